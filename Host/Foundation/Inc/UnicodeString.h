@@ -11,7 +11,7 @@ namespace Kst {
 // Texts compare by code units, a shorter prefix first.
 class CUnicodeString {
 public:
-    CUnicodeString() = default;
+    constexpr CUnicodeString() noexcept : body(nullptr) {}
     CUnicodeString(const char16_t* text); // null: empty
     CUnicodeString(const char16_t* text, int length);
     explicit CUnicodeString(const char* ascii);
@@ -73,7 +73,7 @@ private:
         char16_t* GetText() { return reinterpret_cast<char16_t*>(this + 1); }
     };
 
-    CBody* body = nullptr; // null for the empty text
+    CBody* body; // null for the empty text
 
     static CBody* createBody(int capacity);
     static void destroyBody(CBody* body);
