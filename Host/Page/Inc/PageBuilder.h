@@ -1,0 +1,55 @@
+#pragma once
+
+#include <Array.h>
+#include <Object.h>
+#include <Rational.h>
+#include <Rect.h>
+
+namespace Image {
+class IImage;
+}
+
+namespace Scrivo {
+class IPageObjects;
+struct CPageDescription;
+}
+
+namespace Folian {
+
+class IPageRecognizer;
+
+// What the description of a page does not say. The defaults serve an ordinary scan.
+struct CPageOptions {
+    int PageKind = 0; // 0..11
+    int InfoKind = 0; // 2: a digital page whose words come from its text layer
+    Kst::rational SkewAngle = 0; // degrees
+    bool IsPhoto = false;
+    bool IsSynthetic = false;
+    bool HasTextLayer = false;
+    bool HasMixinOption = false;
+    bool AreSeparatorsTrusted = false;
+    bool IsVerticalTextPage = false;
+    bool IsCleanPage = false;
+    Kst::CArray<CSRect> TextureAreas;
+    Kst::CArray<CSRect> Faces;
+    Kst::CArray<CSRect> Handwriting;
+    Kst::CArray<CSRect> HorzGradientSeparators;
+    Kst::CArray<CSRect> VertGradientSeparators;
+    Kst::CArray<CSRect> Checkmarks;
+    Kst::CArray<int> CheckmarkKinds; // one for each checkmark; missing ones are 0
+    int GutterLeft = -1; // known gutter of a double page
+    int GutterRight = -1;
+};
+
+// Makes the objects of a page from its images and the words that were read on it. Registered as "Folian.PageBuilder".
+class IPageBuilder : public virtual Kst::IObject {
+public:
+    // The grey and the colour image may be null. Both sides of the images are 1..32767 pixels, both resolutions equal.
+    virtual Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description,
+        const CPageOptions& options, Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) = 0;
+
+    // A recognizer that knows the described words of a page of this builder.
+    virtual Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) = 0;
+};
+
+}
