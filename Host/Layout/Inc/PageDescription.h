@@ -1,0 +1,43 @@
+#pragma once
+
+#include <Rect.h>
+#include <UnicodeString.h>
+#include <vector>
+
+// What is known of a page before its analysis: its words, separators and pictures in document order, with boxes in
+// pixels of the page image.
+namespace Scrivo {
+
+struct CDescribedWord {
+    Kst::CRect Rect;
+    Kst::CUnicodeString Text;
+    int Confidence = -1; // 0 to 100, -1 not given
+    int Rotation = 0; // TRotationType, 0 to 3: the turn that brings the word upright
+    bool IsVerticalWriting = false;
+    bool IsInverted = false; // light on dark
+};
+
+struct CDescribedSeparator {
+    Kst::CRect Rect;
+    bool IsVertical = false;
+    int Style = 0; // 0 solid, 1 dotted
+};
+
+struct CDescribedPicture {
+    Kst::CRect Rect;
+    bool IsDrawing = false;
+};
+
+struct CPageDescription {
+    Kst::CUnicodeString ImageName; // relative to the folder of the document
+    Kst::CSize Size;
+    int Resolution = 0; // dots per inch, 0 not given
+    Kst::CUnicodeString Language; // language tag, may be empty
+    int LanguageKind = 0; // 0 to 14
+    std::vector<CDescribedWord> Words;
+    std::vector<CDescribedSeparator> Separators;
+    std::vector<CDescribedPicture> Pictures;
+    std::vector<Kst::CRect> InvertedZones;
+};
+
+}
