@@ -10,12 +10,11 @@ struct CRect;
 // The text of a value. An enumeration brings an overload of its own, beside its definition, that gives the
 // enumerator's name without its prefix.
 CUnicodeString UnicodeStr(int value, int radix = 10); // radix 2 to 36, lower-case digits
-CUnicodeString UnicodeStr(bool value);                // "true", "false"
-CUnicodeString UnicodeStr(double value);              // the shortest text that reads back the same
-CUnicodeString UnicodeStr(const rational& value);     // "n/d"
-CUnicodeString UnicodeStr(const CRect& rect);         // "(left, top, right, bottom)"
-template<class T>
-CUnicodeString UnicodeStr(T*) = delete; // would be taken for a bool
+CUnicodeString UnicodeStr(bool value); // "true", "false"
+CUnicodeString UnicodeStr(double value); // the shortest text that reads back the same
+CUnicodeString UnicodeStr(const rational& value); // "n/d"
+CUnicodeString UnicodeStr(const CRect& rect); // "(left, top, right, bottom)"
+template <class T> CUnicodeString UnicodeStr(T*) = delete; // would be taken for a bool
 
 class CUtfConverter {
 public:

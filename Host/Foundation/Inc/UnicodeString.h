@@ -52,7 +52,7 @@ public:
     // The value that the whole text stands for. False leaves `result` as it is: no such value, no text at all, or a
     // number out of range.
     bool Value(int& result, int base = 10) const;
-    bool Value(bool& result) const;   // "true", "false" in any case, "1", "0"
+    bool Value(bool& result) const; // "true", "false" in any case, "1", "0"
     bool Value(double& result) const; // with a decimal point, whatever the locale
 
     // Puts the parameters in the places of %0 and %1. Any other % stays.
