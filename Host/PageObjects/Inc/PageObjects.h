@@ -1,0 +1,19 @@
+#pragma once
+
+#include <FuzzyInterval.h>
+#include <LineFragment.h>
+#include <ObjectsContainer.h>
+#include <ObjectsSet.h>
+#include <PageAreas.h>
+#include <ProbabilityImage.h>
+#include <Quality.h>
+#include <RasterInfo.h>
+#include <RectangularArea.h>
+#include <RectangularAreaIterators.h>
+#include <RectangularAreasMap.h>
+#include <RegionObject.h>
+#include <RleImages.h>
+#include <Separators.h>
+#include <VectorObject.h>
+#include <WordFragment.h>
+#include <XObjectInfo.h>
