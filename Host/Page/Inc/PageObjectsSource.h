@@ -26,8 +26,8 @@ class IPageInfo;
 // A page as the analysis gets it: its images, what was found on them and the way between page and image.
 //
 // A page may be a copy of a part of another one, turned, mirrored or inverted. All copies share the images, so two
-// kinds of coordinates exist: those of the page and those of the image. From page to image leads the `...ToImagePrepare`
-// conversion followed by `...ToImage`, back `...FromImage` followed by `...FromImageFinish`; between the two steps the
+// kinds of coordinates exist: those of the page and those of the image. The `...ToImagePrepare` conversion followed by
+// `...ToImage` leads from page to image, `...FromImage` followed by `...FromImageFinish` back; between the two steps the
 // coordinates are the image's. Nothing is clipped.
 class IPageObjects : public virtual Kst::IObject {
 public:
