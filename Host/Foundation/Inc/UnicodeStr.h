@@ -14,6 +14,9 @@ CUnicodeString UnicodeStr(bool value); // "true", "false"
 CUnicodeString UnicodeStr(double value); // the shortest text that reads back the same
 CUnicodeString UnicodeStr(const rational& value); // "n/d"
 CUnicodeString UnicodeStr(const CRect& rect); // "(left, top, right, bottom)"
+inline const CUnicodeString& UnicodeStr(const CUnicodeString& text) {
+    return text;
+}
 template <class T> CUnicodeString UnicodeStr(T*) = delete; // would be taken for a bool
 
 class CUtfConverter {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <Images.h>
+#include <PageDescription.h>
+
+namespace Folian {
+
+// The images from which a page is built. A black-and-white page has only the first, a gray one no colour.
+struct CPageImages {
+    Kst::CPtr<Image::IImage> BlackWhite;
+    Kst::CPtr<Image::IImage> Gray;
+    Kst::CPtr<Image::IImage> Colour;
+};
+
+// Reads the page's image, a PNG file, from the folder of its document. Transparent pixels lie on white paper. The
+// resolution is the page's, else the file's.
+//
+// The image is taken as it is or not at all: a file that cannot be read, is damaged or does not fit the page raises
+// "ERR_FOLIAN__PAGE_IMAGE__BAD_FILE" with the file's name and the reason.
+CPageImages ReadPageImages(const Scrivo::CPageDescription& page, const Kst::CUnicodeString& folder);
+
+}

@@ -1,0 +1,249 @@
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <functional>
+#include <gtest/gtest.h>
+#include <Image.h>
+#include <PageImages.h>
+#include <png.h>
+#include <string>
+#include <UnicodeStr.h>
+#include <unistd.h>
+#include <vector>
+
+using Folian::CPageImages;
+using Kst::CUnicodeString;
+
+namespace {
+
+struct CPicture {
+    int Width;
+    int Height;
+    int ColourType;
+    int BitDepth;
+    std::string Pixels; // rows one after another, as the file holds them
+    int XPerMetre = 11811; // 300 dots per inch
+    int YPerMetre = 11811;
+    bool IsInterlaced = false;
+    std::function<void(png_structp, png_infop)> Prepare = nullptr;
+};
+
+std::string makePng(const CPicture& picture) {
+    std::string bytes;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(png);
+    const auto write = [](png_structp target, png_bytep data, size_t size) {
+        static_cast<std::string*>(png_get_io_ptr(target))->append(reinterpret_cast<char*>(data), size);
+    };
+    png_set_write_fn(png, &bytes, write, nullptr);
+    png_set_IHDR(png, info, picture.Width, picture.Height, picture.BitDepth, picture.ColourType,
+        picture.IsInterlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+        PNG_FILTER_TYPE_DEFAULT);
+    if (picture.XPerMetre > 0)
+        png_set_pHYs(png, info, picture.XPerMetre, picture.YPerMetre, PNG_RESOLUTION_METER);
+    if (picture.Prepare)
+        picture.Prepare(png, info);
+    png_write_info(png, info);
+    const size_t rowSize = picture.Pixels.size() / picture.Height;
+    std::vector<png_bytep> rows;
+    for (int y = 0; y < picture.Height; y++)
+        rows.push_back(reinterpret_cast<png_bytep>(const_cast<char*>(picture.Pixels.data())) + rowSize * y);
+    png_write_image(png, rows.data());
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+    return bytes;
+}
+
+std::string rowsOf(const Kst::CPtr<Image::IImage>& image) {
+    const Kst::CPtr<Image::IImageInfo> info = image->GetImageInfo();
+    const Kst::CPtr<Image::IImageReader> reader = image->GetReader();
+    std::string result;
+    for (int y = 0; y < info->GetHeight(); y++) {
+        if (auto* const black = Kst::TryCast<Image::IRLEImageReader>(reader)) {
+            std::string row(info->GetWidth(), '.');
+            for (const Image::CRleRun* run = black->GetRow(y); run->End >= 0; run++)
+                std::fill(row.begin() + run->Start, row.begin() + run->End, '#');
+            result += row + "|";
+        } else if (auto* const gray = Kst::TryCast<Image::IGrayImageReader>(reader)) {
+            result.append(reinterpret_cast<const char*>(gray->GetRow(y)), info->GetWidth());
+        } else {
+            auto* const colour = Kst::TryCast<Image::IRGBImageReader>(reader);
+            result.append(reinterpret_cast<const char*>(colour->GetRow(y)), info->GetWidth() * 3);
+        }
+    }
+    return result;
+}
+
+class PageImages : public testing::Test {
+protected:
+    std::string folder = testing::TempDir() + "PageImages" + std::to_string(getpid());
+    Scrivo::CPageDescription page;
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder);
+        page.ImageName = u"p\u00E4ge.png";
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    void write(const std::string& bytes) {
+        std::FILE* const file = std::fopen((folder + "/" + Kst::CUtfConverter::ToUtf8(page.ImageName)).c_str(), "wb");
+        ASSERT_NE(file, nullptr);
+        std::fwrite(bytes.data(), 1, bytes.size(), file);
+        std::fclose(file);
+    }
+
+    CPageImages read() { return Folian::ReadPageImages(page, Kst::CUtfConverter::FromUtf8(folder)); }
+
+    CPageImages read(const CPicture& picture) {
+        write(makePng(picture));
+        page.Size.Width = picture.Width;
+        page.Size.Height = picture.Height;
+        return read();
+    }
+
+    // The reason why the file is refused, empty when it is not.
+    std::string refusal() {
+        try {
+            read();
+            return "";
+        } catch (Kst::CCheckException* error) {
+            EXPECT_TRUE(error->GetMessageId() == u"ERR_FOLIAN__PAGE_IMAGE__BAD_FILE");
+            EXPECT_GE(error->GetParam(0).Find(page.ImageName), 0);
+            const std::string reason = Kst::CUtfConverter::ToUtf8(error->GetParam(1));
+            delete error;
+            return reason.empty() ? "no reason" : reason;
+        }
+    }
+};
+
+}
+
+TEST_F(PageImages, BlackWhiteFileGivesOneImage) {
+    const CPageImages images = read({10, 2, PNG_COLOR_TYPE_GRAY, 1, std::string("\x3F\xC0\xFF\x80", 4)});
+    EXPECT_EQ(rowsOf(images.BlackWhite), "##........|.........#|");
+    EXPECT_EQ(images.BlackWhite->GetImageInfo()->GetXResolution(), 300);
+    EXPECT_EQ(images.Gray.Ptr(), nullptr);
+    EXPECT_EQ(images.Colour.Ptr(), nullptr);
+}
+
+TEST_F(PageImages, GrayFileCountsInk) {
+    const CPageImages images = read({3, 1, PNG_COLOR_TYPE_GRAY, 8, std::string("\x00\xF0\xFF", 3)});
+    EXPECT_EQ(rowsOf(images.Gray), std::string("\xFF\x0F\x00", 3));
+    EXPECT_EQ(rowsOf(images.BlackWhite), "#..|");
+    EXPECT_EQ(images.Colour.Ptr(), nullptr);
+}
+
+TEST_F(PageImages, EveryKindOfPixelsBecomesEightBits) {
+    const auto setPalette = [](png_structp png, png_infop info) {
+        const png_color colours[] = {{255, 0, 0}, {0, 0, 255}};
+        png_set_PLTE(png, info, colours, 2);
+        const png_byte opacity[] = {0}; // the first colour is transparent
+        png_set_tRNS(png, info, opacity, 1, nullptr);
+    };
+    const struct {
+        CPicture Picture;
+        std::string Expected; // the gray image, or the colour image when there is one
+    } cases[] = {
+        {{2, 1, PNG_COLOR_TYPE_GRAY, 4, "\x0F"}, std::string("\xFF\x00", 2)},
+        {{1, 1, PNG_COLOR_TYPE_GRAY, 16, "\x40\xFF"}, "\xBF"},
+        {{2, 1, PNG_COLOR_TYPE_GRAY_ALPHA, 8, std::string("\x00\x00\x00\x80", 4)}, std::string("\x00\x80", 2)},
+        {{1, 1, PNG_COLOR_TYPE_RGB, 16, "\x10\xFF\x20\xFF\x30\xFF"}, "\x10\x20\x30"},
+        {{2, 1, PNG_COLOR_TYPE_RGB_ALPHA, 8, std::string("\x01\x02\x03\xFF\x01\x02\x03\x00", 8)},
+            "\x01\x02\x03\xFF\xFF\xFF"},
+        {{2, 1, PNG_COLOR_TYPE_PALETTE, 1, "\x40", 11811, 11811, false, setPalette},
+            std::string("\xFF\xFF\xFF\x00\x00\xFF", 6)},
+    };
+    for (const auto& item : cases) {
+        const CPageImages images = read(item.Picture);
+        const bool isColour = (item.Picture.ColourType & PNG_COLOR_MASK_COLOR) != 0;
+        ASSERT_EQ(images.Colour != nullptr, isColour);
+        EXPECT_EQ(rowsOf(isColour ? images.Colour : images.Gray), item.Expected) << item.Picture.ColourType;
+        EXPECT_NE(images.Gray.Ptr(), nullptr);
+    }
+}
+
+TEST_F(PageImages, InterlacedFileGivesTheSamePixels) {
+    CPicture picture = {9, 9, PNG_COLOR_TYPE_RGB, 8, ""};
+    for (int i = 0; i < 9 * 9 * 3; i++)
+        picture.Pixels += static_cast<char>(i);
+    EXPECT_EQ(rowsOf(read(picture).Colour), picture.Pixels);
+    picture.IsInterlaced = true;
+    EXPECT_EQ(rowsOf(read(picture).Colour), picture.Pixels);
+}
+
+// Values are ink.
+TEST_F(PageImages, ThresholdPartsInkFromPaper) {
+    const struct {
+        std::vector<int> Ink;
+        const char* Expected;
+    } cases[] = {
+        {{100, 110, 180, 190}, "..##|"}, // dark paper
+        {{0, 0, 0, 30}, "....|"}, // texture only
+        {{0, 63, 64, 70}, "..##|"}, // never below 64
+        {{191, 192, 255, 255, 255, 255}, ".#####|"}, // never above 192
+        {{255, 255, 255}, "###|"},
+    };
+    for (const auto& item : cases) {
+        CPicture picture = {static_cast<int>(item.Ink.size()), 1, PNG_COLOR_TYPE_GRAY, 8, ""};
+        for (const int ink : item.Ink)
+            picture.Pixels += static_cast<char>(255 - ink);
+        EXPECT_EQ(rowsOf(read(picture).BlackWhite), item.Expected) << item.Ink.front();
+    }
+}
+
+TEST_F(PageImages, ResolutionOfThePageComesFirst) {
+    CPicture picture = {1, 1, PNG_COLOR_TYPE_GRAY, 8, "a"};
+    page.Resolution = 200;
+    EXPECT_EQ(read(picture).Gray->GetImageInfo()->GetYResolution(), 200);
+    page.Resolution = 0;
+    picture.XPerMetre = 5905; // 149.99
+    picture.YPerMetre = 5906;
+    EXPECT_EQ(read(picture).Gray->GetImageInfo()->GetYResolution(), 150);
+
+    for (const int yPerMetre : {0, 3000, 5950}) {
+        picture.XPerMetre = yPerMetre == 0 ? 0 : 5905;
+        picture.YPerMetre = yPerMetre;
+        write(makePng(picture));
+        EXPECT_NE(refusal().find("resolution"), std::string::npos) << yPerMetre;
+    }
+}
+
+TEST_F(PageImages, RefusesWhatIsNoImageOfThePage) {
+    page.Size.Width = 3;
+    page.Size.Height = 2;
+    EXPECT_EQ(refusal(), "No such file or directory");
+    write("");
+    EXPECT_EQ(refusal(), "not a PNG file");
+    write("<html>no image at all</html>");
+    EXPECT_EQ(refusal(), "not a PNG file");
+    write(makePng({2, 3, PNG_COLOR_TYPE_GRAY, 8, "abcdef"}));
+    EXPECT_EQ(refusal(), "the image has 2 x 3 pixels, the page 3 x 2");
+    page.ImageName = u"";
+    EXPECT_NE(refusal(), "");
+}
+
+// A damaged file is refused, or gives the right pixels when the damage lies beside them.
+TEST_F(PageImages, NeverReadsADamagedImage) {
+    for (const bool isInterlaced : {false, true}) {
+        const CPicture picture = {
+            4, 3, PNG_COLOR_TYPE_RGB, 8, "abcdefghijklmnopqrstuvwxyz0123456789", 11811, 11811, isInterlaced};
+        const std::string sound = makePng(picture);
+        page.Resolution = 300;
+        EXPECT_EQ(rowsOf(read(picture).Colour), picture.Pixels);
+        for (size_t size = 0; size < sound.size(); size++) {
+            write(sound.substr(0, size));
+            EXPECT_NE(refusal(), "") << size;
+        }
+        int refusalCount = 0;
+        for (size_t place = 0; place < sound.size(); place++) {
+            std::string damaged = sound;
+            damaged[place] ^= 0x21;
+            write(damaged);
+            if (!refusal().empty())
+                refusalCount++;
+            else
+                EXPECT_EQ(rowsOf(read().Colour), picture.Pixels) << place;
+        }
+        EXPECT_GT(refusalCount, 100);
+    }
+}
