@@ -7,6 +7,7 @@
 
 namespace Image {
 class ICompoundCoordinatesConverter;
+class IGrayImageReader;
 class IImage;
 class IRegion;
 }
@@ -62,6 +63,8 @@ public:
 private:
     Kst::CPtr<Image::IImage> image;
     Kst::CPtr<Image::ICompoundCoordinatesConverter> converter;
+    Kst::CPtr<Image::IGrayImageReader> reader;
+    Kst::CRect imageRect;
 };
 
 }

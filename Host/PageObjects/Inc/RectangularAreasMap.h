@@ -56,37 +56,46 @@ private:
     static constexpr int MaxLevel = 16;
     using CIndices = Kst::CFastArray<int, 128>;
 
-    // Areas lie by size on levels; a level L has square cells of 2^L pixels, and an area of at most that size belongs
-    // to the cell of its corner. So a query needs only the cells around it.
+    // Areas lie on levels by their size. Level L has square cells of 2^L pixels, and an area of at most that size
+    // belongs to the cell of its corner: a query needs only the cells around it.
     struct CCell {
         std::uint32_t Key = 0; // level and place; 0 marks a free entry
-        int First = -1; // the last area added
+        int LastIndex = -1; // the others follow through `previousInCell`
+    };
+
+    // A block of cells that may hold areas overlapping a query.
+    struct CCellsRange {
+        int Left, Top, Right, Bottom; // inclusive
+        CCellsRange(const Kst::CRect& query, int level);
+        int GetCount() const;
+    };
+
+    // Finds an area that is to be deleted. An area added again follows in `Next`.
+    struct CDeletionIndex {
+        Kst::CMap<const CRectangularArea*, int> LowestIndices;
+        Kst::CArray<int> Next;
+        void Add(const CRectangularArea* area, int index);
+        int TakeLowest(const CRectangularArea* area);
     };
 
     CAreasList areas;
     Kst::CArray<CSRect> rects; // as they were when added
-    Kst::CArray<int> nextInCell;
-    Kst::CArray<int> levels[MaxLevel + 1]; // indices of each level, ascending
-    Kst::CArray<CCell> cells; // hash table, a power of two
+    Kst::CArray<int> previousInCell;
+    Kst::CArray<CCell> cells; // hash table, empty or a power of two
     int usedCells = 0;
+    int levelCounts[MaxLevel + 1] = {};
     int count = 0;
-    CSRect objectsRect = {};
-
-    // For deletion, made by the first one: the lowest index of each area, and the next index of the same area.
-    Kst::CMap<const CRectangularArea*, int> lowestIndices;
-    Kst::CArray<int> nextOfSameArea;
+    CSRect objectsRect;
+    Kst::CPtrOwner<CDeletionIndex> deletionIndex; // made by the first deletion
 
     static int getLevel(const CSRect& rect);
     static std::uint32_t getKey(int level, int cellX, int cellY);
+    CCell& getCell(int index);
     int findSlot(std::uint32_t key) const;
     void growCells(int minSize);
-    void addToCell(int index);
-    void removeFromCell(int index);
-    void addToLowestIndices(int index);
-    int takeLowestIndex(const CRectangularArea* area);
 
     void findIndices(const Kst::CRect& query, CIndices& indices) const;
-    void findInCells(const Kst::CRect& query, int level, CIndices& indices) const;
+    void findOnLevel(const Kst::CRect& query, int level, CIndices& indices) const;
     void sortIndices(CIndices& indices) const;
     CObjectsSet findSet(const Kst::CRect& query) const;
 };
