@@ -1,0 +1,382 @@
+#include <Hocr.h>
+
+#include "HocrError.h"
+#include "HocrTitle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+#include <expat.h>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <UnicodeStr.h>
+#include <utility>
+
+namespace Scrivo {
+
+namespace {
+
+constexpr int MaxPageSide = 32767;
+constexpr int MaxLanguageKind = 14;
+
+// The classes that mean something here. All other elements only hold others.
+enum TElement { E_Other, E_Page, E_Word, E_Separator, E_Photo, E_Drawing, E_InvertedZone };
+
+struct CElementName {
+    std::string_view Name;
+    TElement Element;
+};
+constexpr CElementName elementNames[] = {
+    {"ocr_page", E_Page},
+    {"ocrx_word", E_Word},
+    {"ocr_separator", E_Separator},
+    {"ocr_photo", E_Photo},
+    {"ocr_image", E_Photo},
+    {"ocr_linedrawing", E_Drawing},
+    {"ocrx_inverted_zone", E_InvertedZone},
+};
+
+struct CLanguageKindName {
+    std::string_view Language;
+    int Kind;
+};
+constexpr CLanguageKindName languageKindNames[] = {
+    {"zh", 4}, {"ja", 5}, {"ko", 6}, {"he", 8}, {"iw", 8}, {"yi", 8}, {"ar", 9}, {"fa", 9}, {"ur", 9}};
+
+int getLanguageKind(std::string_view language) {
+    std::string name(language.substr(0, language.find_first_of("-_")));
+    for (char& letter : name) {
+        if ('A' <= letter && letter <= 'Z')
+            letter += 'a' - 'A';
+    }
+    for (const CLanguageKindName& known : languageKindNames) {
+        if (known.Language == name)
+            return known.Kind;
+    }
+    return 0;
+}
+
+// Handles the events of one document. The first fault is kept until expat, through which no exception may pass, has
+// returned.
+class CHocrReader {
+public:
+    CHocrReader(std::string_view text, const Kst::CUnicodeString& documentName);
+
+    std::vector<CPageDescription> Read();
+
+private:
+    // What an element hands on to the elements inside it.
+    struct CContext {
+        TElement Element = E_Other;
+        int Rotation = 0;
+        bool IsVerticalWriting = false;
+        bool IsInverted = false;
+        std::string Language;
+    };
+
+    const std::string text;
+    const Kst::CUnicodeString documentName;
+    const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser;
+    std::exception_ptr fault;
+
+    std::vector<CPageDescription> pages;
+    std::vector<CContext> contexts; // of the open elements
+    bool isInPage = false;
+    bool isInWord = false;
+    std::string wordText;
+
+    // The entities that the document declares, with their text until it was looked through.
+    std::map<std::string, std::string, std::less<>> entities;
+
+    template <class THandler> void handle(THandler handler);
+    [[noreturn]] void fail(const std::string& reason) const;
+
+    void startElement(const char** attributes);
+    void endElement();
+    static void readOrientation(const CTitle& title, CContext& context);
+    void addElement(const CTitle& title, const CContext& context);
+    void startPage(const CTitle& title, const std::string& language);
+    void addWord(const CTitle& title, const CContext& context);
+    Kst::CRect readBox(const CTitle& title) const;
+    void checkEntities(std::string_view tag);
+
+    static std::string replaceSpaceEntities(std::string_view text);
+    static CHocrReader& get(void* reader) { return *static_cast<CHocrReader*>(reader); }
+    static TElement findElement(std::string_view classes);
+};
+
+CHocrReader::CHocrReader(std::string_view text, const Kst::CUnicodeString& documentName)
+    : text(replaceSpaceEntities(text)), documentName(documentName), parser(XML_ParserCreate("UTF-8"), XML_ParserFree) {
+    if (parser == nullptr)
+        throw std::bad_alloc();
+    XML_SetUserData(parser.get(), this);
+    XML_SetElementHandler(
+        parser.get(),
+        [](void* reader, const char*, const char** attributes) {
+            get(reader).handle([=](CHocrReader& self) { self.startElement(attributes); });
+        },
+        [](void* reader, const char*) { get(reader).handle([](CHocrReader& self) { self.endElement(); }); });
+    XML_SetCharacterDataHandler(parser.get(), [](void* reader, const char* characters, int length) {
+        get(reader).handle([=](CHocrReader& self) {
+            if (self.isInWord)
+                self.wordText.append(characters, length);
+        });
+    });
+    XML_SetEntityDeclHandler(parser.get(),
+        [](void* reader, const char* name, int isParameter, const char* value, int length, const char*, const char*,
+            const char*, const char*) {
+            if (!isParameter)
+                get(reader).handle([=](CHocrReader& self) {
+                    self.entities.emplace(name, value == nullptr ? std::string() : std::string(value, length));
+                });
+        });
+    XML_SetSkippedEntityHandler(parser.get(), [](void* reader, const char* name, int) {
+        get(reader).handle([=](CHocrReader&) { throw CReason{"undefined entity \"" + std::string(name) + "\""}; });
+    });
+    XML_SetExternalEntityRefHandlerArg(parser.get(), this);
+    XML_SetExternalEntityRefHandler(
+        parser.get(), [](XML_Parser reader, const char*, const char*, const char*, const char*) -> int {
+            get(reader).handle([](CHocrReader&) { throw CReason{"external entity"}; });
+            return XML_STATUS_ERROR;
+        });
+}
+
+std::vector<CPageDescription> CHocrReader::Read() {
+    constexpr size_t maxPart = std::numeric_limits<int>::max() / 2;
+    std::string_view rest = text;
+    XML_Status status = XML_STATUS_OK;
+    do {
+        const std::string_view part = rest.substr(0, maxPart);
+        rest.remove_prefix(part.size());
+        status = XML_Parse(parser.get(), part.data(), static_cast<int>(part.size()), rest.empty());
+    } while (status == XML_STATUS_OK && !rest.empty());
+    if (fault != nullptr)
+        std::rethrow_exception(fault);
+    if (status != XML_STATUS_OK)
+        fail(XML_ErrorString(XML_GetErrorCode(parser.get())));
+    if (pages.empty())
+        fail("no page");
+    return std::move(pages);
+}
+
+template <class THandler> void CHocrReader::handle(THandler handler) {
+    if (fault != nullptr)
+        return; // expat may finish the current event after it was stopped
+    try {
+        try {
+            handler(*this);
+        } catch (const CReason& reason) {
+            fail(reason.Text);
+        }
+    } catch (...) {
+        fault = std::current_exception();
+        XML_StopParser(parser.get(), XML_FALSE);
+    }
+}
+
+void CHocrReader::fail(const std::string& reason) const {
+    const std::string place = std::to_string(XML_GetCurrentLineNumber(parser.get())) + ":" +
+        std::to_string(XML_GetCurrentColumnNumber(parser.get()) + 1);
+    Kst::GenerateCheck(
+        BadHocrDocument, documentName, Kst::CUtfConverter::FromUtf8(place), Kst::CUtfConverter::FromUtf8(reason));
+}
+
+void CHocrReader::startElement(const char** attributes) {
+    std::string_view classes;
+    std::string_view titleText;
+    const char* language = nullptr;
+    const char* xmlLanguage = nullptr;
+    for (; *attributes != nullptr; attributes += 2) {
+        const std::string_view name = attributes[0];
+        if (name == "class")
+            classes = attributes[1];
+        else if (name == "title")
+            titleText = attributes[1];
+        else if (name == "lang")
+            language = attributes[1];
+        else if (name == "xml:lang")
+            xmlLanguage = attributes[1];
+    }
+    const XML_Index tagStart = XML_GetCurrentByteIndex(parser.get());
+    checkEntities(std::string_view(text).substr(tagStart, XML_GetCurrentByteCount(parser.get())));
+
+    const CTitle title(titleText);
+    contexts.push_back(contexts.empty() ? CContext() : contexts.back());
+    contexts.back().Element = findElement(classes);
+    if (language != nullptr || xmlLanguage != nullptr)
+        contexts.back().Language = language != nullptr ? language : xmlLanguage;
+    readOrientation(title, contexts.back());
+    if (contexts.back().Element != E_Other)
+        addElement(title, contexts.back());
+}
+
+void CHocrReader::readOrientation(const CTitle& title, CContext& context) {
+    if (const std::optional<double> angle = title.FindNumber("textangle")) {
+        // Quarter turns counter-clockwise by which the text is turned, as the turn that brings it upright.
+        constexpr int rotations[] = {0, 1, 3, 2};
+        const double positive = std::fmod(*angle, 360) + (*angle < 0 ? 360 : 0);
+        context.Rotation = rotations[static_cast<int>(std::ceil(positive / 90 - 0.5)) & 3];
+    }
+    context.IsVerticalWriting = title.FindInteger("x_vertical", 0, 1).value_or(context.IsVerticalWriting) == 1;
+    context.IsInverted = title.FindInteger("x_inverted", 0, 1).value_or(context.IsInverted) == 1;
+}
+
+void CHocrReader::addElement(const CTitle& title, const CContext& context) {
+    if (context.Element != E_Page && !isInPage)
+        throw CReason{"part of a page outside a page"};
+    switch (context.Element) {
+    case E_Other:
+        break;
+    case E_Page:
+        startPage(title, context.Language);
+        break;
+    case E_Word:
+        addWord(title, context);
+        break;
+    case E_Separator: {
+        const Kst::CRect box = readBox(title);
+        pages.back().Separators.push_back(
+            {box, box.Height() > box.Width(), title.FindInteger("x_style", 0, 1).value_or(0)});
+        break;
+    }
+    case E_Photo:
+    case E_Drawing: {
+        const Kst::CRect box = readBox(title);
+        if (title.FindInteger("x_layer", 0, 1) != 1)
+            pages.back().Pictures.push_back({box, context.Element == E_Drawing});
+        break;
+    }
+    case E_InvertedZone:
+        pages.back().InvertedZones.push_back(readBox(title));
+        break;
+    }
+}
+
+void CHocrReader::endElement() {
+    const TElement element = contexts.back().Element;
+    contexts.pop_back();
+    if (element == E_Page)
+        isInPage = false;
+    if (element != E_Word)
+        return;
+    isInWord = false;
+    Kst::CUnicodeString& word = pages.back().Words.back().Text;
+    for (const char16_t character : Kst::CUtfConverter::FromUtf8(wordText)) {
+        if (!Kst::IsSpace(character))
+            word += character;
+        else if (!word.IsEmpty() && word[word.Length() - 1] != u' ')
+            word += u' ';
+    }
+    if (!word.IsEmpty() && word[word.Length() - 1] == u' ')
+        word = word.Mid(0, word.Length() - 1);
+}
+
+void CHocrReader::startPage(const CTitle& title, const std::string& language) {
+    if (isInPage)
+        throw CReason{"page inside a page"};
+    const std::vector<int> box = title.GetIntegers("bbox", 4);
+    if (box[0] != 0 || box[1] != 0 || std::min(box[2], box[3]) < 1 || std::max(box[2], box[3]) > MaxPageSide)
+        throw CReason{"box of the page is not \"0 0 width height\" with sides of 1 to 32767"};
+    CPageDescription page;
+    page.Size = {box[2], box[3]};
+    if (const auto* const image = title.Find("image")) {
+        if (image->size() != 1)
+            throw CReason{"\"image\" needs 1 value"};
+        page.ImageName = Kst::CUtfConverter::FromUtf8(std::string(image->front()));
+    }
+    if (title.Find("scan_res") != nullptr) {
+        const std::vector<int> resolutions = title.GetIntegers("scan_res", 2);
+        if (resolutions[0] != resolutions[1] || resolutions[0] <= 0)
+            throw CReason{"\"scan_res\" needs two equal values above 0"};
+        page.Resolution = resolutions[0];
+    }
+    page.Language = Kst::CUtfConverter::FromUtf8(language);
+    page.LanguageKind = title.FindInteger("x_language_kind", 0, MaxLanguageKind).value_or(getLanguageKind(language));
+    pages.push_back(std::move(page));
+    isInPage = true;
+}
+
+void CHocrReader::addWord(const CTitle& title, const CContext& context) {
+    if (isInWord)
+        throw CReason{"word inside a word"};
+    CDescribedWord word;
+    word.Rect = readBox(title);
+    if (const std::optional<double> confidence = title.FindNumber("x_wconf")) {
+        if (*confidence < 0 || 100 < *confidence)
+            throw CReason{"value of \"x_wconf\" out of range"};
+        word.Confidence = static_cast<int>(std::floor(*confidence + 0.5));
+    }
+    word.Rotation = context.Rotation;
+    word.IsVerticalWriting = context.IsVerticalWriting;
+    word.IsInverted = context.IsInverted;
+    pages.back().Words.push_back(std::move(word));
+    isInWord = true;
+    wordText.clear();
+}
+
+Kst::CRect CHocrReader::readBox(const CTitle& title) const {
+    const std::vector<int> values = title.GetIntegers("bbox", 4);
+    const Kst::CRect box{values[0], values[1], values[2], values[3]};
+    if (box.IsEmpty())
+        throw CReason{"empty box"};
+    const Kst::CSize& size = pages.back().Size;
+    if (!Kst::CRect{0, 0, size.Width, size.Height}.IncludesRect(box))
+        throw CReason{"box leaves the page"};
+    return box;
+}
+
+// Expat passes over undefined entities in attributes when the document type names an external part. Looks through the
+// tag, or the entity that it comes from, and the text of every entity that is used there.
+void CHocrReader::checkEntities(std::string_view tag) {
+    std::vector<std::string> unread{std::string(tag)};
+    while (!unread.empty()) {
+        const std::string part = std::move(unread.back());
+        unread.pop_back();
+        for (size_t start = part.find('&'); start != std::string::npos; start = part.find('&', start + 1)) {
+            const std::string_view name = std::string_view(part).substr(start + 1, part.find(';', start) - start - 1);
+            if (name.starts_with('#') || name == "amp" || name == "lt" || name == "gt" || name == "quot" ||
+                name == "apos")
+                continue;
+            const auto entity = entities.find(name);
+            if (entity == entities.end())
+                throw CReason{"undefined entity \"" + std::string(name) + "\""};
+            if (!entity->second.empty())
+                unread.push_back(std::exchange(entity->second, {}));
+        }
+    }
+}
+
+// The one named entity that hOCR documents use without declaring it, as the equally long number.
+std::string CHocrReader::replaceSpaceEntities(std::string_view text) {
+    constexpr std::string_view name = "&nbsp;";
+    constexpr std::string_view number = "&#160;";
+    std::string replaced(text);
+    for (size_t found = replaced.find(name); found != std::string::npos; found = replaced.find(name, found))
+        replaced.replace(found, name.size(), number);
+    return replaced;
+}
+
+TElement CHocrReader::findElement(std::string_view classes) {
+    const CElementName* found = nullptr;
+    for (std::string_view name = TakeToken(classes); !name.empty(); name = TakeToken(classes)) {
+        for (const CElementName& known : elementNames) {
+            if (known.Name != name || &known == found)
+                continue;
+            if (found != nullptr)
+                throw CReason{"both \"" + std::string(found->Name) + "\" and \"" + std::string(name) + "\""};
+            found = &known;
+        }
+    }
+    return found == nullptr ? E_Other : found->Element;
+}
+
+}
+
+std::vector<CPageDescription> ReadHocr(std::string_view text, const Kst::CUnicodeString& documentName) {
+    return CHocrReader(text, documentName).Read();
+}
+
+}

@@ -1,0 +1,345 @@
+#include <Hocr.h>
+
+#include "HocrError.h"
+#include "WordLines.h"
+
+#include <Layout.h>
+#include <ostream>
+#include <string>
+#include <UnicodeStr.h>
+
+namespace Scrivo {
+
+namespace {
+
+constexpr std::string_view capabilities = "ocr_page ocrx_block ocr_carea ocr_par ocr_table ocrx_cell ocr_photo "
+                                          "ocr_linedrawing ocr_separator ocrx_checkmark ocr_line ocrx_word";
+
+bool isCharacterOfXml(char16_t character) {
+    return character >= u' ' ? character < 0xFFFE : character == u'\t' || character == u'\n' || character == u'\r';
+}
+
+// Also fit for attributes.
+std::string escape(const Kst::CUnicodeString& text) {
+    Kst::CUnicodeString clean = text;
+    for (int i = 0; i < text.Length(); i++) {
+        if (!isCharacterOfXml(text[i]))
+            clean.SetAt(i, 0xFFFD);
+    }
+    std::string escaped;
+    for (const char character : Kst::CUtfConverter::ToUtf8(clean)) {
+        if (character == '&')
+            escaped += "&amp;";
+        else if (character == '<')
+            escaped += "&lt;";
+        else if (character == '>')
+            escaped += "&gt;";
+        else
+            escaped += character;
+    }
+    return escaped;
+}
+
+std::string escapeAttribute(const Kst::CUnicodeString& text) {
+    std::string escaped = escape(text);
+    for (size_t quote = escaped.find('"'); quote != std::string::npos; quote = escaped.find('"', quote))
+        escaped.replace(quote, 1, "&quot;");
+    return escaped;
+}
+
+std::string toText(const Kst::CRect& rect) {
+    return std::to_string(rect.Left) + " " + std::to_string(rect.Top) + " " + std::to_string(rect.Right) + " " +
+        std::to_string(rect.Bottom);
+}
+
+// An optional attribute or property: nothing when the value says nothing.
+std::string attributeAbove(int least, const char* name, int value) {
+    return value > least ? " " + std::string(name) + "=\"" + std::to_string(value) + "\"" : "";
+}
+
+std::string property(const char* name, int value) {
+    return value != 0 ? "; " + std::string(name) + " " + std::to_string(value) : "";
+}
+
+std::string titleWithBox(const Kst::CRect& box, const std::string& properties = {}) {
+    return " title=\"bbox " + toText(box) + properties + "\"";
+}
+
+std::string rectsProperty(const Image::IRegion& region) {
+    if (region.IsRectangular())
+        return {};
+    Kst::CArray<Kst::CRect> rects;
+    region.GetRects(rects);
+    std::string text = "; x_rects";
+    for (const Kst::CRect& rect : rects)
+        text += " " + toText(rect);
+    return text;
+}
+
+Kst::CRect getBox(const CWordLine& words) {
+    Kst::CRect box;
+    for (const CDescribedWord* word : words)
+        box.UnionRect(word->Rect);
+    return box;
+}
+
+// Every element stands on a line of its own; an element without elements inside is written on one line.
+class CHocrWriter {
+public:
+    std::string Text;
+    int LostWordsCount = 0;
+
+    void WriteDocument(const std::vector<CLayoutPage>& pages);
+
+private:
+    // A text block or table cell with the words that stand in it.
+    struct CTextPlace {
+        const Image::IRegion* Region;
+        CWordLine Words;
+    };
+
+    const CPageDescription* description = nullptr;
+    std::vector<CTextPlace> places; // of the page, in the order in which they are written
+    size_t nextPlace = 0;
+
+    template <class TWriteContent>
+    void writeElement(const char* tag, const std::string& attributes, TWriteContent writeContent);
+    void writeLeaf(const char* tag, const std::string& attributes, const std::string& text = {});
+
+    void writePage(const CLayoutPage& page, int index);
+    void writeChildren(const IBlock& block);
+    void writeBlock(IBlock& block);
+    void writeTable(ITableBlock& table);
+    void writeNextText(const ITextBlock& text);
+    void writeLine(const CWordLine& line, const ITextBlock& text);
+
+    void collectPlaces(IBlock& block);
+    void collectPlace(const IBlock& block);
+    void distributeWords();
+    CTextPlace* findPlace(const CDescribedWord& word);
+};
+
+template <class TWriteContent>
+void CHocrWriter::writeElement(const char* tag, const std::string& attributes, TWriteContent writeContent) {
+    Text += "<" + std::string(tag) + attributes + ">";
+    const size_t contentStart = Text.size();
+    Text += "\n";
+    writeContent();
+    if (Text.size() == contentStart + 1)
+        Text.pop_back();
+    Text += "</" + std::string(tag) + ">\n";
+}
+
+void CHocrWriter::writeLeaf(const char* tag, const std::string& attributes, const std::string& text) {
+    Text += "<" + std::string(tag) + attributes + ">" + text + "</" + tag + ">\n";
+}
+
+void CHocrWriter::WriteDocument(const std::vector<CLayoutPage>& pages) {
+    const auto writeMeta = [this](const char* name, std::string_view content) {
+        Text += "<meta name=\"" + std::string(name) + "\" content=\"" + std::string(content) + "\"/>\n";
+    };
+    Text += "<!DOCTYPE html>\n";
+    writeElement("html", " xmlns=\"http://www.w3.org/1999/xhtml\"", [&] {
+        writeElement("head", "", [&] {
+            Text += "<meta charset=\"utf-8\"/>\n";
+            writeLeaf("title", "");
+            writeMeta("ocr-system", "folian");
+            writeMeta("ocr-capabilities", capabilities);
+            writeMeta("ocr-number-of-pages", std::to_string(pages.size()));
+        });
+        writeElement("body", "", [&] {
+            for (size_t i = 0; i < pages.size(); i++)
+                writePage(pages[i], static_cast<int>(i));
+        });
+    });
+}
+
+void CHocrWriter::writePage(const CLayoutPage& page, int index) {
+    Kst::Check(page.Description != nullptr && page.Layout != nullptr && page.Layout->GetState() == 1);
+    description = page.Description;
+    if (description->ImageName.Find(u'"') >= 0)
+        Kst::GenerateCheck(BadHocrDocument, description->ImageName, {}, u"name of an image with a quotation mark");
+
+    places.clear();
+    nextPlace = 0;
+    for (int i = 0; i < page.Layout->GetRoot()->GetChildCount(); i++)
+        collectPlaces(*page.Layout->GetRoot()->GetChild(i));
+    distributeWords();
+
+    std::string attributes = " class=\"ocr_page\" id=\"page_" + std::to_string(index + 1) + "\"";
+    if (!description->Language.IsEmpty())
+        attributes += " lang=\"" + escapeAttribute(description->Language) + "\"";
+    attributes += " title=\"image &quot;" + escapeAttribute(description->ImageName) + "&quot;; bbox " +
+        toText({0, 0, description->Size.Width, description->Size.Height});
+    if (description->Resolution > 0) {
+        const std::string resolution = std::to_string(description->Resolution);
+        attributes += "; scan_res " + resolution + " " + resolution;
+    }
+    attributes +=
+        "; ppageno " + std::to_string(index) + "; x_language_kind " + std::to_string(description->LanguageKind) + "\"";
+    writeElement("div", attributes, [&] { writeChildren(*page.Layout->GetRoot()); });
+}
+
+void CHocrWriter::writeChildren(const IBlock& block) {
+    for (int i = 0; i < block.GetChildCount(); i++)
+        writeBlock(*block.GetChild(i));
+}
+
+void CHocrWriter::writeBlock(IBlock& block) {
+    const Image::IRegion& region = *block.GetRegion();
+    if (region.IsEmpty())
+        return;
+    const Kst::CRect box = region.GetBoundingRect();
+    switch (block.GetType()) {
+    case BT_Container:
+        writeElement("div", " class=\"ocrx_block\"" + titleWithBox(box), [&] { writeChildren(block); });
+        break;
+    case BT_Text: {
+        const auto& text = Kst::ClassCast<ITextBlock>(&block);
+        const std::string properties = property("x_kind", text.GetTextKind()) + rectsProperty(region);
+        writeElement("div", " class=\"ocr_carea\"" + titleWithBox(box, properties), [&] { writeNextText(text); });
+        break;
+    }
+    case BT_Table:
+        writeElement("table", " class=\"ocr_table\"" + titleWithBox(box),
+            [&] { writeTable(Kst::ClassCast<ITableBlock>(&block)); });
+        break;
+    case BT_RasterPicture: {
+        const int kind = static_cast<int>(Kst::ClassCast<IRasterPictureBlock>(&block).GetPictureKind());
+        writeLeaf("div",
+            std::string(" class=\"") + (kind == 2 ? "ocr_linedrawing" : "ocr_photo") + "\"" +
+                titleWithBox(box, property("x_kind", kind) + rectsProperty(region)));
+        break;
+    }
+    case BT_VectorPicture:
+        writeLeaf("div", " class=\"ocr_linedrawing\"" + titleWithBox(box, property("x_layer", 1)));
+        break;
+    case BT_Separator: {
+        const auto& separator = Kst::ClassCast<ISeparatorBlock>(&block);
+        if (separator.GetStyle() < 0)
+            break; // white
+        writeLeaf("div",
+            " class=\"ocr_separator\"" +
+                titleWithBox(box,
+                    property("x_style", separator.GetStyle()) + property("x_thickness", separator.GetThickness())));
+        break;
+    }
+    case BT_SeparatorsBox:
+        writeElement(
+            "div", " class=\"ocrx_block\"" + titleWithBox(box, property("x_frame", 1)), [&] { writeChildren(block); });
+        break;
+    case BT_Checkmark: {
+        const bool isChecked = block.GetMode() == 2;
+        const int kind = Kst::ClassCast<ICheckmarkBlock>(&block).GetCheckmarkKind();
+        writeLeaf("div",
+            " class=\"ocrx_checkmark\"" +
+                titleWithBox(box, property("x_kind", kind) + property("x_checked", isChecked)),
+            escape(isChecked ? u"\u2611" : u"\u2610"));
+        break;
+    }
+    default:
+        Kst::GenerateInternalError(__FILE__, __LINE__);
+    }
+}
+
+void CHocrWriter::writeTable(ITableBlock& table) {
+    int index = 0;
+    for (int row = 0; row < table.GetRowCount(); row++) {
+        writeElement("tr", "", [&] {
+            for (; index < table.GetCellCount() && table.GetCellAt(index)->GetRow() == row; index++) {
+                const ITableCell& cell = *table.GetCellAt(index);
+                if (cell.GetRegion()->IsEmpty())
+                    continue;
+                writeElement("td",
+                    " class=\"ocrx_cell\"" + attributeAbove(1, "rowspan", cell.GetRowCount()) +
+                        attributeAbove(1, "colspan", cell.GetColumnCount()) +
+                        titleWithBox(cell.GetRegion()->GetBoundingRect()),
+                    [&] { writeNextText(Kst::ClassCast<ITextBlock>(cell.GetContent())); });
+            }
+        });
+    }
+}
+
+void CHocrWriter::writeNextText(const ITextBlock& text) {
+    const CWordLine& words = places[nextPlace++].Words;
+    if (words.empty())
+        return;
+    const bool isRightToLeft = description->LanguageKind == 8 || description->LanguageKind == 9;
+    const std::string direction = isRightToLeft ? " dir=\"rtl\"" : "";
+    writeElement("p", " class=\"ocr_par\"" + direction + titleWithBox(getBox(words)), [&] {
+        for (const CWordLine& line : BuildWordLines(words, *text.GetTextOrientation(), isRightToLeft))
+            writeLine(line, text);
+    });
+}
+
+void CHocrWriter::writeLine(const CWordLine& line, const ITextBlock& text) {
+    constexpr int angles[] = {0, 90, 270, 180};
+    const int rotation = text.GetTextOrientation()->GetOrientation()->GetRotation();
+    const std::string properties = property("textangle", rotation == RT_Undefined ? 0 : angles[rotation]) +
+        property("x_vertical", text.GetTextOrientation()->GetTextDirection()) +
+        property("x_inverted", text.GetInversion() == 1);
+    const bool areWordsSpaced = description->LanguageKind != 4 && description->LanguageKind != 5;
+    std::string content;
+    for (const CDescribedWord* word : line) {
+        if (areWordsSpaced && !content.empty())
+            content += " ";
+        const std::string confidence = word->Confidence < 0 ? "" : "; x_wconf " + std::to_string(word->Confidence);
+        content +=
+            "<span class=\"ocrx_word\"" + titleWithBox(word->Rect, confidence) + ">" + escape(word->Text) + "</span>";
+    }
+    writeLeaf("span", " class=\"ocr_line\"" + titleWithBox(getBox(line), properties), content);
+}
+
+// Goes through the blocks as they are written.
+void CHocrWriter::collectPlaces(IBlock& block) {
+    if (block.GetRegion()->IsEmpty())
+        return;
+    if (block.GetType() == BT_Text)
+        collectPlace(block);
+    if (block.GetType() == BT_Table) {
+        auto& table = Kst::ClassCast<ITableBlock>(&block);
+        for (int i = 0; i < table.GetCellCount(); i++)
+            collectPlace(*table.GetCellAt(i));
+    }
+    for (int i = 0; i < block.GetChildCount(); i++)
+        collectPlaces(*block.GetChild(i));
+}
+
+void CHocrWriter::collectPlace(const IBlock& block) {
+    if (!block.GetRegion()->IsEmpty())
+        places.push_back({block.GetRegion(), {}});
+}
+
+void CHocrWriter::distributeWords() {
+    for (const CDescribedWord& word : description->Words) {
+        if (CTextPlace* const place = findPlace(word))
+            place->Words.push_back(&word);
+        else
+            LostWordsCount++;
+    }
+}
+
+// The place that covers most of the word, which must be more than half of it.
+CHocrWriter::CTextPlace* CHocrWriter::findPlace(const CDescribedWord& word) {
+    CTextPlace* best = nullptr;
+    std::int64_t bestArea = word.Rect.Area() / 2;
+    for (CTextPlace& place : places) {
+        const std::int64_t area = place.Region->GetPixelCountInRect(word.Rect);
+        if (area > bestArea) {
+            best = &place;
+            bestArea = area;
+        }
+    }
+    return best;
+}
+
+}
+
+int WriteHocr(std::ostream& stream, const std::vector<CLayoutPage>& pages) {
+    CHocrWriter writer;
+    writer.WriteDocument(pages);
+    stream << writer.Text;
+    return writer.LostWordsCount;
+}
+
+}

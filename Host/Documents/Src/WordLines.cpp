@@ -1,0 +1,218 @@
+#include "WordLines.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
+
+namespace Scrivo {
+
+namespace {
+
+struct CInterval {
+    int Begin;
+    int End;
+
+    int Length() const { return End - Begin; }
+    std::int64_t TwiceCentre() const { return std::int64_t{Begin} + End; }
+    // Below 0: how far the two are apart.
+    int GetOverlap(const CInterval& other) const { return std::min(End, other.End) - std::max(Begin, other.Begin); }
+    int GetDistance(const CInterval& other) const { return std::max(0, -GetOverlap(other)); }
+    CInterval Negated() const { return {-End, -Begin}; }
+};
+
+// A word seen in the direction of reading: u runs along the lines, v from line to line.
+struct CPlacedWord {
+    const CDescribedWord* Word;
+    CInterval U;
+    CInterval V;
+};
+
+CPlacedWord placeWord(const CDescribedWord& word, int rotation, bool isVerticalWriting) {
+    const CInterval x{word.Rect.Left, word.Rect.Right};
+    const CInterval y{word.Rect.Top, word.Rect.Bottom};
+    CPlacedWord placed{&word, x, y};
+    if (rotation == RT_Clockwise)
+        placed = {&word, y.Negated(), x};
+    else if (rotation == RT_Counterclockwise)
+        placed = {&word, y, x.Negated()};
+    else if (rotation == RT_UpsideDown)
+        placed = {&word, x.Negated(), y.Negated()};
+    if (isVerticalWriting)
+        placed = {&word, placed.V, placed.U.Negated()};
+    return placed;
+}
+
+// Stable: equal places keep the order of the description.
+void sortForReading(std::vector<CPlacedWord>& words) {
+    std::stable_sort(words.begin(), words.end(), [](const CPlacedWord& a, const CPlacedWord& b) {
+        return a.U.Begin != b.U.Begin ? a.U.Begin < b.U.Begin : a.V.Begin < b.V.Begin;
+    });
+}
+
+class CLine {
+public:
+    explicit CLine(const CPlacedWord& word, bool isTall) : Words{word}, isOfTallWords(isTall) { measure(word); }
+
+    std::vector<CPlacedWord> Words;
+
+    const CInterval& GetExtent() const { return extent; }
+
+    // Tall words reach over several lines, so they say nothing about the place of a line that has others.
+    void Add(const CPlacedWord& word, bool isTall) {
+        Words.push_back(word);
+        if (isTall == isOfTallWords)
+            measure(word);
+    }
+
+    // Compares the mean centres of the words.
+    bool operator<(const CLine& other) const { return sumOfCentres * other.count < other.sumOfCentres * count; }
+
+private:
+    bool isOfTallWords;
+    CInterval extent{Words.front().V};
+    std::int64_t sumOfCentres = 0;
+    int count = 0;
+
+    void measure(const CPlacedWord& word) {
+        extent = {std::min(extent.Begin, word.V.Begin), std::max(extent.End, word.V.End)};
+        sumOfCentres += word.V.TwiceCentre();
+        count++;
+    }
+};
+
+class CLinesBuilder {
+public:
+    explicit CLinesBuilder(std::vector<CPlacedWord> words);
+
+    std::vector<CLine> Build();
+
+private:
+    std::vector<CPlacedWord> words;
+    int typicalHeight;
+    std::vector<CLine> lines;
+
+    bool isSmall(const CPlacedWord& word) const { return 2 * word.V.Length() < typicalHeight; }
+    bool isTall(const CPlacedWord& word) const { return word.V.Length() > 2 * typicalHeight; }
+
+    CLine* findLineToContinue(const CPlacedWord& word);
+    CLine* findLineOfSmallWord(const CPlacedWord& word);
+    CLine* findLineOfTallWord(const CPlacedWord& word);
+};
+
+CLinesBuilder::CLinesBuilder(std::vector<CPlacedWord> givenWords) : words(std::move(givenWords)) {
+    std::vector<int> heights;
+    for (const CPlacedWord& word : words)
+        heights.push_back(word.V.Length());
+    const auto middle = heights.begin() + heights.size() / 2;
+    std::nth_element(heights.begin(), middle, heights.end());
+    typicalHeight = *middle;
+    sortForReading(words);
+}
+
+std::vector<CLine> CLinesBuilder::Build() {
+    const auto place = [this](const CPlacedWord& word, CLine* line) {
+        if (line != nullptr)
+            line->Add(word, isTall(word));
+        else
+            lines.emplace_back(word, isTall(word));
+    };
+    for (const CPlacedWord& word : words) {
+        if (!isSmall(word) && !isTall(word))
+            place(word, findLineToContinue(word));
+    }
+    for (const CPlacedWord& word : words) {
+        if (isSmall(word))
+            place(word, findLineOfSmallWord(word));
+    }
+    for (const CPlacedWord& word : words) {
+        if (isTall(word))
+            place(word, findLineOfTallWord(word));
+    }
+    std::stable_sort(lines.begin(), lines.end());
+    return std::move(lines);
+}
+
+// The line whose last word stands most on the same height.
+CLine* CLinesBuilder::findLineToContinue(const CPlacedWord& word) {
+    CLine* best = nullptr;
+    int bestOverlap = 0;
+    for (CLine& line : lines) {
+        const CInterval& last = line.Words.back().V;
+        const int overlap = word.V.GetOverlap(last);
+        if (overlap > bestOverlap && 4 * overlap >= std::min(word.V.Length(), last.Length())) {
+            best = &line;
+            bestOverlap = overlap;
+        }
+    }
+    return best;
+}
+
+// Dots and dashes belong to the line of the words beside them.
+CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
+    CLine* best = nullptr;
+    std::pair<int, std::int64_t> bestDistance;
+    for (CLine& line : lines) {
+        const CPlacedWord& neighbour =
+            *std::min_element(line.Words.begin(), line.Words.end(), [&](const CPlacedWord& a, const CPlacedWord& b) {
+                return a.U.GetDistance(word.U) < b.U.GetDistance(word.U);
+            });
+        const std::pair distance(
+            neighbour.V.GetDistance(word.V), std::abs(neighbour.V.TwiceCentre() - word.V.TwiceCentre()));
+        if (2 * distance.first <= typicalHeight && (best == nullptr || distance < bestDistance)) {
+            best = &line;
+            bestDistance = distance;
+        }
+    }
+    return best;
+}
+
+// A drop capital belongs to the first of the lines that it stands beside.
+CLine* CLinesBuilder::findLineOfTallWord(const CPlacedWord& word) {
+    CLine* first = nullptr;
+    for (CLine& line : lines) {
+        if (line.GetExtent().GetOverlap(word.V) > 0 && (first == nullptr || line < *first))
+            first = &line;
+    }
+    return first;
+}
+
+bool hasRightToLeftText(const CDescribedWord& word) {
+    return std::any_of(word.Text.begin(), word.Text.end(), [](char16_t c) {
+        return (0x590 <= c && c <= 0x8FF) || (0xFB1D <= c && c <= 0xFDFF) || (0xFE70 <= c && c <= 0xFEFF);
+    });
+}
+
+// Words from right to left, but runs of numbers and foreign words as they are read.
+void turnToRightToLeft(CWordLine& line) {
+    std::reverse(line.begin(), line.end());
+    const auto isForeign = [](const CDescribedWord* word) { return !hasRightToLeftText(*word); };
+    for (auto start = line.begin(); start != line.end();) {
+        start = std::find_if(start, line.end(), isForeign);
+        const auto end = std::find_if_not(start, line.end(), isForeign);
+        std::reverse(start, end);
+        start = end;
+    }
+}
+
+}
+
+std::vector<CWordLine> BuildWordLines(const CWordLine& words, const ITextOrientation& orientation, bool isRightToLeft) {
+    if (words.empty())
+        return {};
+    std::vector<CPlacedWord> placedWords;
+    for (const CDescribedWord* word : words)
+        placedWords.push_back(
+            placeWord(*word, orientation.GetOrientation()->GetRotation(), orientation.GetTextDirection() == 1));
+    std::vector<CWordLine> result;
+    for (CLine& line : CLinesBuilder(std::move(placedWords)).Build()) {
+        sortForReading(line.Words);
+        CWordLine& written = result.emplace_back();
+        for (const CPlacedWord& word : line.Words)
+            written.push_back(word.Word);
+        if (isRightToLeft)
+            turnToRightToLeft(written);
+    }
+    return result;
+}
+
+}
