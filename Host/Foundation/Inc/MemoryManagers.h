@@ -74,6 +74,7 @@ private:
     char* freeEnd = nullptr;
     CBlock* freeBlocks[SizeClassCount] = {};
 
+    void startRegion(std::size_t size);
     CRegion* addRegion(std::size_t size);
     void releaseRegion(CRegion* region);
     CBlock* takeBlock(int sizeClass);

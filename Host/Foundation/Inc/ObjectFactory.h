@@ -16,6 +16,7 @@ typedef CPtr<IObject> (*TCreateObjectFunction)();
 void RegisterCreateObjectFunction(TCreateObjectFunction, const std::type_info& type, const CUnicodeString& name);
 void UnregisterCreateObjectFunction(const std::type_info& type); // an unknown one: nothing
 bool IsRegisteredClassName(const CUnicodeString& name);
+CUnicodeString GetRegisteredClassName(const std::type_info& type); // empty: not registered
 
 // An unknown name is an internal error. Some classes answer a shared object. The calling module has no effect.
 CPtr<IObject> DoCreateObject(const CUnicodeString& name, TModuleInstanceGetter caller = nullptr);

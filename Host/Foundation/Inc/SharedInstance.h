@@ -18,9 +18,8 @@ public:
             return result;
         }
         const CMemoryManagerSwitcher switcher(nullptr);
-        const CPtr<IObject> result = new CInstanceControl;
-        instance = static_cast<CInstanceControl*>(result.Ptr());
-        return result;
+        instance = new CInstanceControl;
+        return instance;
     }
 
 private:
