@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <Archive.h>
 #include <gtest/gtest.h>
 #include <limits>
@@ -42,14 +43,8 @@ CPtr<IObject> createChain(int length) {
 // What loading the bytes reports, empty when nothing.
 template <class TAction> CUnicodeString getLoadError(const TBytes& bytes, TAction load) {
     CArchive archive(u"file", bytes.data(), static_cast<int>(bytes.size()));
-    try {
-        load(archive);
-    } catch (CCheckException* exception) {
-        const CUnicodeString text = exception->GetText();
-        delete exception;
-        return text;
-    }
-    return {};
+    const auto exception = Support::Catch<CCheckException>([&] { load(archive); });
+    return exception != nullptr ? exception->GetText() : CUnicodeString();
 }
 
 }
@@ -143,13 +138,8 @@ TEST(Archive, NestingIsLimited) {
     for (const int length : {99, 100}) {
         CPtr<IObject> chain = createChain(length);
         CArchive archive(u"deep");
-        try {
-            archive.SerializeObject(chain);
-            EXPECT_EQ(length, 99);
-        } catch (CCheckException* exception) {
-            EXPECT_EQ(length, 100);
-            delete exception;
-        }
+        const auto exception = Support::Catch<CCheckException>([&] { archive.SerializeObject(chain); });
+        EXPECT_EQ(exception != nullptr, length == 100);
     }
     TBytes bytes;
     for (int i = 0; i < 200; i++) {
@@ -168,6 +158,6 @@ TEST(Archive, WrongDirectionIsAnInternalError) {
     const unsigned char byte = 1;
     CArchive loading(u"file", &byte, 1);
     CArchive storing(u"file");
-    EXPECT_THROW(loading.WriteSmallValue(1), CException*);
-    EXPECT_THROW(storing.ReadSmallValue(), CException*);
+    EXPECT_TRUE(Support::IsInternalError([&] { loading.WriteSmallValue(1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { storing.ReadSmallValue(); }));
 }

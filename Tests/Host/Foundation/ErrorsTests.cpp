@@ -1,6 +1,6 @@
+#include "Support/Exceptions.h"
 #include <Errors.h>
 #include <gtest/gtest.h>
-#include <memory>
 #include <MemoryManagers.h>
 #include <Module.h>
 #include <string>
@@ -9,44 +9,35 @@ using namespace Kst;
 
 namespace {
 
-template <class TException, class TAction> std::unique_ptr<TException> catchException(TAction action) {
-    try {
-        action();
-    } catch (TException* exception) {
-        return std::unique_ptr<TException>(exception);
-    }
-    return nullptr;
-}
-
 CUnicodeString tracedText;
 
 }
 
 TEST(Errors, CheckNamesTheCallersFileAndLine) {
-    EXPECT_EQ(catchException<CException>([] { Check(true); }), nullptr);
+    EXPECT_EQ(Support::Catch([] { Check(true); }), nullptr);
     const int line = __LINE__ + 1;
-    const auto exception = catchException<CException>([] { Check(false); });
+    const auto exception = Support::Catch([] { Check(false); });
     ASSERT_NE(exception, nullptr);
     EXPECT_EQ(exception->GetSource(), u"ErrorsTests.cpp");
     EXPECT_EQ(exception->GetLine(), line);
-    EXPECT_EQ(dynamic_cast<CUserException*>(exception.get()), nullptr);
+    EXPECT_TRUE(Support::IsInternalError([] { Check(false); }));
 }
 
 TEST(Errors, GenerateCheckCarriesMessageAndTexts) {
-    const auto exception = catchException<CCheckException>([] { GenerateCheck(ERR_BAD_ARCHIVE, u"first", u"second"); });
+    const auto exception = Support::Catch<CCheckException>([] { GenerateCheck(ERR_BAD_ARCHIVE, u"first", u"second"); });
     ASSERT_NE(exception, nullptr);
     EXPECT_EQ(exception->GetMessageId(), u"ERR_BAD_ARCHIVE");
     EXPECT_EQ(exception->GetParam(0), u"first");
     EXPECT_EQ(exception->GetParam(1), u"second");
     EXPECT_EQ(exception->GetParam(2), u"");
     EXPECT_EQ(exception->GetText(), u"ERR_BAD_ARCHIVE: first, second");
-    EXPECT_NE(catchException<CException>([&] { exception->GetParam(3); }), nullptr);
+    EXPECT_TRUE(Support::IsInternalError([&] { exception->GetParam(3); }));
 }
 
 TEST(Errors, ExceptionOutlivesThePrivateHeapThatWasCurrent) {
     CHeapManager heap;
     heap.Create(0);
-    const auto exception = catchException<CException>([&] {
+    const auto exception = Support::Catch([&] {
         const CMemoryManagerSwitcher switcher(&heap);
         GenerateInternalError("A source longer than any short string buffer", 7);
     });

@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
@@ -17,16 +18,6 @@ namespace {
 
 bool isAligned(const void* block) {
     return reinterpret_cast<std::uintptr_t>(block) % 16 == 0;
-}
-
-template <class TException = CException, class TAction> bool throws(TAction action) {
-    try {
-        action();
-    } catch (TException* exception) {
-        delete exception;
-        return true;
-    }
-    return false;
 }
 
 struct CVertex : CAllocatedOnBlockManager<CVertex> {
@@ -100,11 +91,11 @@ TEST(MemoryManagers, HeapBlocksOfAllSizesKeepTheirContents) {
 
 TEST(MemoryManagers, HeapLifeCycle) {
     CHeapManager heap;
-    EXPECT_TRUE(throws([&] { heap.Alloc(1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { heap.Alloc(1); }));
     heap.Create(0);
-    EXPECT_TRUE(throws([&] { heap.Create(0); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { heap.Create(0); }));
     void* const block = heap.Alloc(10);
-    EXPECT_TRUE(throws([&] { heap.Destroy(false); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { heap.Destroy(false); }));
     heap.Free(block);
     heap.Destroy(false);
 
@@ -142,10 +133,10 @@ TEST(MemoryManagers, ExhaustedMemoryIsReported) {
     CHeapManager heap;
     heap.Create(0);
     CStackManager arena;
-    EXPECT_TRUE(throws<CMemoryException>([&] { heap.Alloc(size); }));
-    EXPECT_TRUE(throws<CMemoryException>([&] { arena.Alloc(size); }));
+    EXPECT_TRUE(Support::Catch<CMemoryException>([&] { heap.Alloc(size); }) != nullptr);
+    EXPECT_TRUE(Support::Catch<CMemoryException>([&] { arena.Alloc(size); }) != nullptr);
 #ifndef __SANITIZE_ADDRESS__ // it ends the process instead
-    EXPECT_TRUE(throws<CMemoryException>([&] { doFree(doAlloc(size)); }));
+    EXPECT_TRUE(Support::Catch<CMemoryException>([&] { doFree(doAlloc(size)); }) != nullptr);
     EXPECT_EQ(operator new(size, std::nothrow), nullptr);
 #endif
     EXPECT_EQ(heap.GetBlockCount(), 0);
@@ -183,8 +174,8 @@ TEST(MemoryManagers, PoolReusesBlocksOfItsSizeOnly) {
     EXPECT_EQ(blocks.size(), 10000u);
     doFree(*blocks.begin());
     EXPECT_EQ(pool.Alloc(1), *blocks.begin());
-    EXPECT_TRUE(throws([&] { pool.Alloc(33); }));
-    EXPECT_TRUE(throws([] { CBlockManager(0); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { pool.Alloc(33); }));
+    EXPECT_TRUE(Support::IsInternalError([] { CBlockManager(0); }));
 }
 
 TEST(MemoryManagers, ClassObjectsComeFromTheInnermostPoolAndReturnToTheirs) {
@@ -198,7 +189,7 @@ TEST(MemoryManagers, ClassObjectsComeFromTheInnermostPoolAndReturnToTheirs) {
         delete outerVertex;
         CVertex* const next = new CVertex;
         EXPECT_EQ(next - innerVertex, 1) << "from the inner pool, not the place just freed in the outer one";
-        EXPECT_TRUE(throws([] { delete new CLargeVertex; }));
+        EXPECT_TRUE(Support::IsInternalError([] { delete new CLargeVertex; }));
         delete next;
         delete innerVertex;
     }

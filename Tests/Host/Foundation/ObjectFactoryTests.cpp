@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <Archive.h>
 #include <gtest/gtest.h>
 #include <Module.h>
@@ -25,16 +26,6 @@ CPtr<CBox> createBox(int width) {
     return box;
 }
 
-template <class TAction> bool throws(TAction action) {
-    try {
-        action();
-    } catch (CException* exception) {
-        delete exception;
-        return true;
-    }
-    return false;
-}
-
 }
 
 TEST(ObjectFactory, CreatesByExactNameWhileRegistered) {
@@ -43,11 +34,11 @@ TEST(ObjectFactory, CreatesByExactNameWhileRegistered) {
         const CClassRegistrar<CRoundBox> registrar(u"Test.RoundBox");
         EXPECT_EQ(CreateObject<CRoundBox>(u"Test.RoundBox")->GetRefCount(), 1);
         EXPECT_FALSE(IsRegisteredClassName(u"test.roundbox"));
-        EXPECT_TRUE(throws([] { CClassRegistrar<CRoundBox>(u"Test.Other"); }));
-        EXPECT_TRUE(throws([] { CClassRegistrar<CUnregistered>(u"Test.RoundBox"); }));
+        EXPECT_TRUE(Support::IsInternalError([] { CClassRegistrar<CRoundBox>(u"Test.Other"); }));
+        EXPECT_TRUE(Support::IsInternalError([] { CClassRegistrar<CUnregistered>(u"Test.RoundBox"); }));
     }
     EXPECT_FALSE(IsRegisteredClassName(u"Test.RoundBox"));
-    EXPECT_TRUE(throws([] { DoCreateObject(u"Test.RoundBox"); }));
+    EXPECT_TRUE(Support::IsInternalError([] { DoCreateObject(u"Test.RoundBox"); }));
     UnregisterCreateObjectFunction(typeid(CRoundBox));
 }
 
@@ -71,9 +62,9 @@ TEST(ObjectFactory, OnlyObjectsOfOneClassCompareOrCopy) {
     EXPECT_FALSE(IsEqualBySerialization(box.Ptr(), unregistered.Ptr()));
     EXPECT_FALSE(IsEqualBySerialization(box.Ptr(), nullptr));
     EXPECT_TRUE(IsEqualBySerialization(nullptr, nullptr));
-    EXPECT_TRUE(throws([&] { CopyObject(box.Ptr(), unregistered.Ptr()); }));
-    EXPECT_TRUE(throws([&] { CopyObject(box.Ptr(), nullptr); }));
-    EXPECT_TRUE(throws([&] { DuplicateObject(unregistered.Ptr()); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { CopyObject(box.Ptr(), unregistered.Ptr()); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { CopyObject(box.Ptr(), nullptr); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { DuplicateObject(unregistered.Ptr()); }));
 }
 
 TEST(ObjectFactory, RefusedModuleLeavesNoClassBehind) {
@@ -92,5 +83,5 @@ TEST(ObjectFactory, RefusedModuleLeavesNoClassBehind) {
     }
     SetTraceFunction(nullptr);
     EXPECT_TRUE(IsRegisteredClassName(u"Test.Box"));
-    EXPECT_TRUE(throws([] { AddStaticPartError("Version", 1); }));
+    EXPECT_TRUE(Support::IsInternalError([] { AddStaticPartError("Version", 1); }));
 }

@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <Archive.h>
 #include <atomic>
 #include <gtest/gtest.h>
@@ -7,6 +8,7 @@
 #include <SharedInstance.h>
 #include <string>
 #include <thread>
+#include <UnicodeStr.h>
 #include <vector>
 
 using namespace Kst;
@@ -42,17 +44,10 @@ public:
 
 // The error that the action raises: "source line", empty without one.
 template <class TAction> std::string getError(TAction action) {
-    try {
-        action();
-    } catch (CException* exception) {
-        std::string source;
-        for (const char16_t unit : exception->GetSource())
-            source += static_cast<char>(unit);
-        const std::string result = source + ' ' + std::to_string(exception->GetLine());
-        delete exception;
-        return result;
-    }
-    return {};
+    const auto exception = Support::Catch(action);
+    if (exception == nullptr)
+        return {};
+    return CUtfConverter::ToUtf8(exception->GetSource()) + ' ' + std::to_string(exception->GetLine());
 }
 
 class CService : public INamed {
