@@ -1,0 +1,210 @@
+#include "ModelFile.h"
+
+#include "Networks.h"
+
+#include <Classification.h>
+#include <Errors.h>
+#include <UnicodeStr.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Folian {
+
+namespace {
+
+struct CToken {
+    Kst::CUnicodeString Text;
+    bool IsQuoted = false;
+};
+
+class CModelFileReader {
+public:
+    CModelFileReader(const std::string& file, std::string_view text, Kst::CArray<CModelEntry>& models)
+        : file(file), text(text), models(models) {}
+
+    void Read() {
+        while (readStatement())
+            obeyStatement();
+        completeModel();
+    }
+
+private:
+    const std::string& file;
+    std::string_view text; // what is still to be read
+    Kst::CArray<CModelEntry>& models;
+    int nextLine = 1;
+
+    // A line with the indented ones that continue it.
+    Kst::CArray<CToken> tokens;
+    int line = 0;
+    int position = 0;
+
+    Kst::CPtr<CModelRules> rules; // of the last model
+    bool areRulesEmpty = false;
+
+    void check(bool condition) const {
+        if (!condition)
+            Kst::GenerateInternalError(file.c_str(), line);
+    }
+
+    bool readStatement() {
+        tokens.DeleteAll();
+        position = 0;
+        while (!text.empty() && (tokens.IsEmpty() || text.front() == ' ' || text.front() == '\t')) {
+            if (tokens.IsEmpty())
+                line = nextLine;
+            const std::size_t length = std::min(text.find('\n'), text.size());
+            readTokens(text.substr(0, length));
+            text.remove_prefix(std::min(length + 1, text.size()));
+            nextLine++;
+        }
+        return !tokens.IsEmpty();
+    }
+
+    void readTokens(std::string_view rest) {
+        const std::string_view spaces = " \t\r";
+        while (true) {
+            rest.remove_prefix(std::min(rest.find_first_not_of(spaces), rest.size()));
+            if (rest.empty() || rest.front() == '#')
+                return;
+            const bool isQuoted = rest.front() == '"';
+            if (isQuoted)
+                rest.remove_prefix(1);
+            const std::size_t length =
+                isQuoted ? rest.find('"') : std::min(rest.find_first_of(" \t\r\"#"), rest.size());
+            check(length != std::string_view::npos);
+            tokens.Add({Kst::CUtfConverter::FromUtf8(rest.data(), static_cast<int>(length)), isQuoted});
+            rest.remove_prefix(isQuoted ? length + 1 : length);
+        }
+    }
+
+    void obeyStatement() {
+        if (acceptWord(u"model")) {
+            addModel();
+            checkEnd();
+            return;
+        }
+        check(rules != nullptr);
+        areRulesEmpty = false;
+        if (acceptWord(u"kind"))
+            rules->Kind = readKind();
+        else if (acceptWord(u"features"))
+            rules->FeaturesGroup = readName();
+        else if (acceptWord(u"targets"))
+            readNames(rules->Targets);
+        else if (acceptWord(u"bias"))
+            rules->Bias = readNumber();
+        else if (acceptWord(u"method"))
+            rules->Method = readWord();
+        else
+            rules->Terms.Add(readTerm());
+        checkEnd();
+    }
+
+    void addModel() {
+        if (!areRulesEmpty) {
+            completeModel();
+            rules = new CModelRules;
+            rules->File = file;
+            rules->Line = line;
+            areRulesEmpty = true;
+        }
+        const Kst::CUnicodeString group = readName();
+        models.Add({group, readName(), rules});
+    }
+
+    // Ends the rules of the last model; its faults are reported at its first line.
+    void completeModel() const {
+        if (rules == nullptr)
+            return;
+        const bool isClassifier = rules->Kind == MK_Classifier || rules->Kind == MK_Image;
+        const bool hasTerms = rules->Kind == MK_Classifier || rules->Kind == MK_Regressor;
+        const int targetsCount = rules->Targets.Size();
+        const bool isValid = rules->Kind != MK_None &&
+            (isClassifier ? targetsCount == 1 || targetsCount == 2 : targetsCount == 0) &&
+            (!isClassifier || rules->Bias == std::trunc(rules->Bias)) && (hasTerms || rules->Terms.IsEmpty()) &&
+            (rules->Kind == MK_Network ? IsKnownNetwork(rules->Method) : rules->Method.IsEmpty());
+        if (!isValid)
+            Kst::GenerateInternalError(file.c_str(), rules->Line);
+    }
+
+    CModelTerm readTerm() {
+        CModelTerm term;
+        if (acceptWord(u"rest")) {
+            term.IsRest = true;
+            term.Weight = readNumber();
+            check(!rules->FeaturesGroup.IsEmpty());
+            return term;
+        }
+        term.Weight = readNumber();
+        if (acceptWord(u"from")) {
+            term.Shape = CModelTerm::S_Ramp;
+            term.From = readNumber();
+            check(acceptWord(u"to"));
+            term.To = readNumber();
+            check(term.From != term.To);
+        } else if (acceptWord(u"clip")) {
+            term.Shape = CModelTerm::S_Clip;
+            term.To = readNumber();
+            check(term.To > 0);
+            term.From = -term.To;
+        }
+        readNames(term.Features);
+        return term;
+    }
+
+    TModelKind readKind() {
+        static constexpr struct {
+            const char16_t* Name;
+            TModelKind Kind;
+        } kinds[] = {{u"classifier", MK_Classifier}, {u"regressor", MK_Regressor}, {u"image", MK_Image},
+            {u"network", MK_Network}};
+        const Kst::CUnicodeString word = readWord();
+        for (const auto& kind : kinds) {
+            if (word == kind.Name)
+                return kind.Kind;
+        }
+        Kst::GenerateInternalError(file.c_str(), line);
+    }
+
+    void checkEnd() const { check(position == tokens.Size()); }
+
+    bool acceptWord(const char16_t* word) {
+        if (position == tokens.Size() || tokens[position].IsQuoted || !(tokens[position].Text == word))
+            return false;
+        position++;
+        return true;
+    }
+
+    const Kst::CUnicodeString& readToken(bool isQuoted) {
+        check(position < tokens.Size() && tokens[position].IsQuoted == isQuoted);
+        return tokens[position++].Text;
+    }
+    const Kst::CUnicodeString& readWord() { return readToken(false); }
+    const Kst::CUnicodeString& readName() { return readToken(true); }
+
+    void readNames(Kst::CArray<Kst::CUnicodeString>& names) {
+        do
+            names.Add(readName());
+        while (position < tokens.Size());
+    }
+
+    double readNumber() {
+        double number = 0;
+        check(readWord().Value(number) && std::isfinite(number));
+        return number;
+    }
+};
+
+}
+
+Kst::CUnicodeString CModelRules::GetFeatureKey(const Kst::CUnicodeString& name) const {
+    return FeaturesGroup.IsEmpty() ? name : FeaturesGroup + CFeatureInfo::groupFeatureDelimiter + name;
+}
+
+void ReadModels(const std::string& file, std::string_view text, Kst::CArray<CModelEntry>& models) {
+    CModelFileReader(file, text, models).Read();
+}
+
+}

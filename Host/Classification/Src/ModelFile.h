@@ -1,0 +1,51 @@
+#pragma once
+
+#include <Array.h>
+#include <Object.h>
+#include <UnicodeString.h>
+
+#include <string>
+#include <string_view>
+
+namespace Folian {
+
+enum TModelKind { MK_None, MK_Classifier, MK_Regressor, MK_Image, MK_Network };
+
+// A weight for the values of some features.
+struct CModelTerm {
+    enum TShape { S_Plain, S_Ramp, S_Clip };
+
+    double Weight = 0;
+    TShape Shape = S_Plain;
+    double From = 0; // a ramp maps From..To to 0..1, a clip cuts to From..To
+    double To = 0;
+    bool IsRest = false; // for all features of the group that the model does not name
+    Kst::CArray<Kst::CUnicodeString> Features;
+};
+
+// What a file says about a model, or about several with the same rules.
+struct CModelRules : public Kst::IObject {
+    std::string File;
+    int Line = 0;
+    TModelKind Kind = MK_None;
+    Kst::CUnicodeString FeaturesGroup; // empty: the names are free
+    Kst::CArray<Kst::CUnicodeString> Targets;
+    double Bias = 0;
+    Kst::CArray<CModelTerm> Terms;
+    Kst::CUnicodeString Method;
+
+    // The name under which a feature of the model is known.
+    Kst::CUnicodeString GetFeatureKey(const Kst::CUnicodeString& name) const;
+};
+
+struct CModelEntry {
+    Kst::CUnicodeString Group;
+    Kst::CUnicodeString Name;
+    Kst::CPtr<const CModelRules> Rules;
+};
+
+// Appends the models of a file. `StandIns.model` explains the format. A fault is an internal error with the name of the
+// file and the line.
+void ReadModels(const std::string& file, std::string_view text, Kst::CArray<CModelEntry>& models);
+
+}

@@ -1,0 +1,192 @@
+#include "RuleModels.h"
+
+#include "Networks.h"
+
+#include <Classification.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Folian {
+
+namespace {
+
+constexpr int BestQualityValue = CQuality::BestQuality.GetValue();
+
+// A sum of weighted features.
+class CWeightedSum {
+public:
+    explicit CWeightedSum(const CModelRules& rules);
+
+    const CFeaturesSet& GetFeaturesSet() const { return featuresSet; }
+    double Calculate(const CObjectFeatures& features) const;
+
+private:
+    struct CItem {
+        int Feature; // index in the set
+        double Weight;
+        CModelTerm::TShape Shape;
+        double From;
+        double To;
+
+        double Calculate(double value) const;
+    };
+
+    CFeaturesSet featuresSet;
+    Kst::CArray<CItem> items; // in the order of the file, so that the sum is the same everywhere
+
+    void addTerm(const CModelTerm& term, const Kst::CArray<Kst::CUnicodeString>& keys);
+};
+
+Kst::CArray<Kst::CUnicodeString> getKeys(const CModelRules& rules, const CModelTerm& term) {
+    Kst::CArray<Kst::CUnicodeString> keys;
+    for (const Kst::CUnicodeString& name : term.Features) {
+        const Kst::CUnicodeString key = rules.GetFeatureKey(name);
+        if (rules.FeaturesGroup.IsEmpty() || CFeatureInfo::GetMap().Has(key))
+            keys.Add(key);
+    }
+    return keys;
+}
+
+// All features of the group that no term names, by ascending key.
+Kst::CArray<Kst::CUnicodeString> getRestKeys(const CModelRules& rules) {
+    Kst::CArray<Kst::CUnicodeString> keys;
+    for (const auto& entry : CFeatureInfo::GetMap()) {
+        const CFeatureInfo& info = *entry.Value;
+        const bool isNamed = std::any_of(rules.Terms.begin(), rules.Terms.end(),
+            [&info](const CModelTerm& term) { return term.Features.Find(info.GetName()) >= 0; });
+        if (info.GetGroup() == rules.FeaturesGroup && !isNamed)
+            keys.Add(info.GetKey());
+    }
+    keys.QuickSort();
+    return keys;
+}
+
+CWeightedSum::CWeightedSum(const CModelRules& rules) {
+    for (const CModelTerm& term : rules.Terms)
+        addTerm(term, term.IsRest ? getRestKeys(rules) : getKeys(rules, term));
+}
+
+void CWeightedSum::addTerm(const CModelTerm& term, const Kst::CArray<Kst::CUnicodeString>& keys) {
+    for (const Kst::CUnicodeString& key : keys) {
+        int feature = featuresSet.Find(key);
+        if (feature < 0) {
+            feature = featuresSet.Size();
+            featuresSet.Add(key);
+        }
+        items.Add({feature, term.Weight, term.Shape, term.From, term.To});
+    }
+}
+
+double CWeightedSum::CItem::Calculate(double value) const {
+    if (!std::isfinite(value))
+        return 0;
+    switch (Shape) {
+    case CModelTerm::S_Ramp:
+        return Weight * std::clamp((value - From) / (To - From), 0.0, 1.0);
+    case CModelTerm::S_Clip:
+        return Weight * std::clamp(value, From, To);
+    default:
+        return Weight * value;
+    }
+}
+
+double CWeightedSum::Calculate(const CObjectFeatures& features) const {
+    const IFeaturesValues& values = *features.GetValues();
+    const CFeaturesSet& givenSet = features.GetFeaturesSet();
+    const bool isOwnSet = givenSet == featuresSet;
+    double sum = 0;
+    for (const CItem& item : items) {
+        const int index = isOwnSet ? item.Feature : givenSet.Find(featuresSet.GetKey(item.Feature));
+        sum += item.Calculate(index >= 0 ? values.GetAsDouble(index) : 0);
+    }
+    return sum;
+}
+
+// The first target gets the quality, the second one what is left of 1024.
+CQuality getTargetQuality(int quality, const CClassificationTargets& targets, int target) {
+    Kst::Check(target >= 0 && target < targets.Size());
+    return target == 0 ? quality : BestQualityValue - quality;
+}
+
+class CRuleClassifier : public IClassifier {
+public:
+    explicit CRuleClassifier(const CModelRules& rules)
+        : sum(rules), bias(rules.Bias), description{sum.GetFeaturesSet(), CClassificationTargets(rules.Targets)} {}
+
+    int Classify(const CObjectFeatures& features) const override {
+        return description.Targets.IsBinaryTargetCase() && 2 * calculateQuality(features) < BestQualityValue ? 1 : 0;
+    }
+    CQuality GetTargetQuality(const CObjectFeatures& features, int target) const override {
+        return getTargetQuality(calculateQuality(features), description.Targets, target);
+    }
+    const CModelDescription& GetDescription() const override { return description; }
+
+private:
+    CWeightedSum sum;
+    double bias;
+    CModelDescription description;
+
+    // The sum alone is rounded: negated features of a pair then give exactly the rest of 1024.
+    int calculateQuality(const CObjectFeatures& features) const {
+        const double quality = bias + std::round(sum.Calculate(features));
+        return static_cast<int>(std::clamp<double>(quality, 0, BestQualityValue));
+    }
+};
+
+class CRuleRegressor : public IRegressor {
+public:
+    explicit CRuleRegressor(const CModelRules& rules)
+        : sum(rules), bias(rules.Bias), description{sum.GetFeaturesSet(), {}} {}
+
+    double Regress(const CObjectFeatures& features) const override { return bias + sum.Calculate(features); }
+    const CModelDescription& GetDescription() const override { return description; }
+
+private:
+    CWeightedSum sum;
+    double bias;
+    CModelDescription description;
+};
+
+// Says the same of every image.
+class CConstantImageClassifier : public CImageClassifier {
+public:
+    explicit CConstantImageClassifier(const CModelRules& rules)
+        : targets(rules.Targets), quality(static_cast<int>(std::clamp<double>(rules.Bias, 0, BestQualityValue))) {}
+
+    int GetTargetAssociatedWith(const Kst::CUnicodeString& name) const override { return targets.Find(name); }
+    Kst::CSize GetInputImageSize() const override { return {1, 1}; }
+    CQuality EstimateProbability(const Image::IImage&, int target) const override {
+        return getTargetQuality(quality, targets, target);
+    }
+    void EstimateProbabilityForBatch(const Kst::CArray<Kst::CArray<Kst::CPtr<Image::IImage>>>& samples, int target,
+        Kst::CArray<CQuality>& probabilities) const override {
+        const CQuality probability = getTargetQuality(quality, targets, target);
+        probabilities.DeleteAll();
+        for (const Kst::CArray<Kst::CPtr<Image::IImage>>& sample : samples) {
+            Kst::Check(!sample.IsEmpty());
+            probabilities.Add(probability);
+        }
+    }
+
+private:
+    CClassificationTargets targets;
+    int quality;
+};
+
+}
+
+Kst::CPtr<Kst::IObject> CreateModel(const CModelRules& rules) {
+    switch (rules.Kind) {
+    case MK_Classifier:
+        return new CRuleClassifier(rules);
+    case MK_Regressor:
+        return new CRuleRegressor(rules);
+    case MK_Image:
+        return new CConstantImageClassifier(rules);
+    default:
+        return CreateNetwork(rules.Method);
+    }
+}
+
+}
