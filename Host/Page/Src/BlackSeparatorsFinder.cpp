@@ -1,0 +1,212 @@
+#include "BlackSeparatorsFinder.h"
+#include "Points.h"
+#include "RunRows.h"
+#include "Transposition.h"
+#include <ObjectFactory.h>
+#include <Region.h>
+
+#include <algorithm>
+#include <climits>
+#include <tuple>
+
+namespace Folian {
+
+namespace {
+
+// Points.
+constexpr int MinLength = 24;
+constexpr int MaxThickness = 6;
+constexpr int MaxBreak = 2; // between two pieces of a rule
+
+constexpr int MinLengthToThickness = 8;
+constexpr int MaxSkew = 50; // length to height of a slanted rule
+constexpr int MaxStep = 2; // pixels between the runs of neighbouring rows
+
+// Black runs of neighbouring rows, united over small gaps.
+struct CStack {
+    Kst::CRect Rect;
+    long long BlackPixels = 0;
+    Kst::CArray<Kst::CRect> Runs;
+
+    void Add(const CStack& other) {
+        Rect.UnionRect(other.Rect);
+        BlackPixels += other.BlackPixels;
+        Runs.Append(other.Runs);
+    }
+};
+
+class CRulesFinder {
+public:
+    CRulesFinder(const Image::IImage& image, int resolution)
+        : reader(GetRunsReader(image)),
+          height(image.GetImageInfo()->GetHeight()),
+          maxGap(std::max(resolution / 144, 1)), // half a point
+          minLength(PointsToPixels(MinLength, resolution)),
+          maxThickness(PointsToPixels(MaxThickness, resolution)),
+          maxBreak(PointsToPixels(MaxBreak, resolution)) {}
+
+    void Find(const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
+        for (int y = 0; y < height; y++) {
+            closeStacks(y);
+            addLongRuns(y);
+        }
+        closeStacks(INT_MAX);
+        joinPieces();
+        for (const CStack& piece : pieces) {
+            if (!isInsideOneOf(piece.Rect, excluded))
+                rules.push_back(createRule(piece));
+        }
+    }
+
+private:
+    const Kst::CPtr<Image::IRLEImageReader> reader;
+    const int height;
+    const int maxGap;
+    const int minLength;
+    const int maxThickness;
+    const int maxBreak;
+    std::vector<CStack> stacks; // may still grow; from the oldest
+    std::vector<CStack> pieces; // rules, some broken
+
+    void addLongRuns(int y) {
+        const Image::CRleRun* run = reader->GetRow(y);
+        while (!IsRowEnd(*run)) {
+            const int start = run->Start;
+            int end = run->End;
+            int blackPixels = end - start;
+            for (run++; !IsRowEnd(*run) && run->Start - end <= maxGap; run++) {
+                end = run->End;
+                blackPixels += run->End - run->Start;
+            }
+            if (end - start >= minLength)
+                addRun({start, y, end, y + 1}, blackPixels);
+        }
+        reader->ReleaseRow(y);
+    }
+
+    void addRun(const Kst::CRect& run, int blackPixels) {
+        CStack newStack;
+        newStack.Rect = run;
+        newStack.BlackPixels = blackPixels;
+        newStack.Runs.Add(run);
+
+        CStack* oldest = nullptr;
+        for (std::size_t i = 0; i < stacks.size();) {
+            CStack& stack = stacks[i];
+            if (run.Left >= stack.Rect.Right + MaxStep || run.Right <= stack.Rect.Left - MaxStep) {
+                i++;
+            } else if (oldest == nullptr) {
+                oldest = &stack;
+                i++;
+            } else {
+                oldest->Add(stack);
+                stacks.erase(stacks.begin() + i);
+            }
+        }
+        if (oldest != nullptr)
+            oldest->Add(newStack);
+        else
+            stacks.push_back(std::move(newStack));
+    }
+
+    // Ends the stacks that have no run in the row above.
+    void closeStacks(int y) {
+        std::erase_if(stacks, [this, y](CStack& stack) {
+            if (stack.Rect.Bottom >= y)
+                return false;
+            if (isRule(stack))
+                pieces.push_back(std::move(stack));
+            return true;
+        });
+    }
+
+    bool isRule(const CStack& stack) {
+        const long long length = stack.Rect.Width();
+        return stack.BlackPixels <= maxThickness * length &&
+            length * length >= MinLengthToThickness * stack.BlackPixels &&
+            stack.Rect.Height() <= maxThickness + length / MaxSkew && !isStripeOfDarkSurface(stack.Rect);
+    }
+
+    bool isStripeOfDarkSurface(const Kst::CRect& rect) {
+        return isMostlyBlack({rect.Left, rect.Top - 1, rect.Right, rect.Top}) ||
+            isMostlyBlack({rect.Left, rect.Bottom, rect.Right, rect.Bottom + 1});
+    }
+
+    bool isMostlyBlack(const Kst::CRect& rect) { return 2 * CountBlackPixels(*reader, rect) > rect.Area(); }
+
+    void joinPieces() {
+        for (bool hasJoined = true; hasJoined;) {
+            hasJoined = false;
+            std::sort(pieces.begin(), pieces.end(), [](const CStack& a, const CStack& b) {
+                return std::tie(a.Rect.Top, a.Rect.Left, a.Rect.Right, a.Rect.Bottom) <
+                    std::tie(b.Rect.Top, b.Rect.Left, b.Rect.Right, b.Rect.Bottom);
+            });
+            for (std::size_t i = 0; i < pieces.size(); i++) {
+                for (std::size_t j = i + 1; j < pieces.size();) {
+                    if (!areOnOneLine(pieces[i].Rect, pieces[j].Rect)) {
+                        j++;
+                        continue;
+                    }
+                    pieces[i].Add(pieces[j]);
+                    pieces.erase(pieces.begin() + j);
+                    hasJoined = true;
+                }
+            }
+        }
+    }
+
+    // One after another. Slanted rules side by side overlap in both directions and stay apart.
+    bool areOnOneLine(const Kst::CRect& a, const Kst::CRect& b) const {
+        const int gap = std::max(a.Left, b.Left) - std::min(a.Right, b.Right);
+        return gap <= maxBreak && gap >= -maxBreak && a.Top < b.Bottom && b.Top < a.Bottom;
+    }
+
+    static bool isInsideOneOf(const Kst::CRect& rect, const Kst::CArray<CSRect>& excluded) {
+        return std::any_of(excluded.begin(), excluded.end(),
+            [&rect](const CSRect& outer) { return Kst::CRect(outer).IncludesRect(rect); });
+    }
+
+    CFoundRule createRule(const CStack& piece) {
+        CFoundRule rule;
+        rule.Rect = CSRect(piece.Rect);
+        rule.Region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+        rule.Region->SetRects(piece.Runs);
+        rule.Quality = CQuality(countBlackColumns(piece.Rect), piece.Rect.Width());
+        return rule;
+    }
+
+    int countBlackColumns(const Kst::CRect& rect) {
+        std::vector<bool> isBlack(rect.Width());
+        for (int y = rect.Top; y < rect.Bottom; y++) {
+            for (const Image::CRleRun* run = reader->GetRow(y); !IsRowEnd(*run) && run->Start < rect.Right; run++) {
+                const int start = std::max<int>(run->Start, rect.Left);
+                const int end = std::min<int>(run->End, rect.Right);
+                if (start < end)
+                    std::fill(isBlack.begin() + (start - rect.Left), isBlack.begin() + (end - rect.Left), true);
+            }
+            reader->ReleaseRow(y);
+        }
+        return static_cast<int>(std::count(isBlack.begin(), isBlack.end(), true));
+    }
+};
+
+}
+
+void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
+    CRulesFinder(image, image.GetImageInfo()->GetXResolution()).Find(excluded, rules);
+}
+
+void FindVertRules(
+    const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
+    Kst::CArray<CSRect> transposedExcluded;
+    for (const CSRect& rect : excluded)
+        transposedExcluded.Add(Transpose(rect));
+    const std::size_t oldCount = rules.size();
+    FindHorzRules(transposedImage, transposedExcluded, rules);
+    for (std::size_t i = oldCount; i < rules.size(); i++) {
+        rules[i].Rect = Transpose(rules[i].Rect);
+        rules[i].Region->Transpose();
+    }
+}
+
+}

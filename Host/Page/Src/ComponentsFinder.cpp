@@ -1,0 +1,173 @@
+#include "ComponentsFinder.h"
+#include "RunRows.h"
+#include <Region.h>
+
+#include <algorithm>
+
+namespace Folian {
+
+namespace {
+
+// Calls `use(run, begin, end)` for every stretch of the runs of `row` that no run of `other` covers.
+template <class CRow, class TUse> void forEachUncovered(const CRow& row, const CRow& other, TUse use) {
+    std::size_t first = 0;
+    for (const auto& run : row) {
+        while (first < other.size() && other[first].End <= run.Start)
+            first++;
+        int begin = run.Start;
+        for (std::size_t i = first; i < other.size() && other[i].Start < run.End; i++) {
+            if (begin < other[i].Start)
+                use(run, begin, other[i].Start);
+            begin = other[i].End;
+        }
+        if (begin < run.End)
+            use(run, begin, run.End);
+    }
+}
+
+}
+
+CComponentsFinder::CComponentsFinder(int width) : columnStarts(width) {
+}
+
+void CComponentsFinder::AddRow(int newY, const Image::CRleRun* runs) {
+    if (newY != y + 1) {
+        closeColumns(row, {}, y + 1);
+        row.clear();
+    }
+    y = newY;
+    std::swap(upperRow, row);
+    row.clear();
+
+    std::size_t firstTouching = 0;
+    for (const Image::CRleRun* run = runs; !IsRowEnd(*run); run++) {
+        const int label = joinRun(*run, firstTouching);
+        row.push_back({run->Start, run->End, label});
+        labels.push_back(label);
+    }
+    openColumns();
+    closeColumns(upperRow, row, y);
+}
+
+// Finds the part of a run by the runs that it touches in the row above, or begins a new one.
+int CComponentsFinder::joinRun(const Image::CRleRun& run, std::size_t& firstTouching) {
+    while (firstTouching < upperRow.size() && upperRow[firstTouching].End < run.Start)
+        firstTouching++;
+    int label = -1;
+    int touchingPairs = 0;
+    for (std::size_t i = firstTouching; i < upperRow.size() && upperRow[i].Start <= run.End; i++) {
+        label = label < 0 ? findRoot(upperRow[i].Label) : unite(label, findRoot(upperRow[i].Label));
+        touchingPairs++;
+    }
+    if (label < 0) {
+        label = static_cast<int>(parts.size());
+        parts.push_back({label, run.Start, y, run.End, y + 1});
+    }
+
+    CPart& part = parts[label];
+    const int length = run.End - run.Start;
+    part.Left = std::min<int>(part.Left, run.Start);
+    part.Right = std::max<int>(part.Right, run.End);
+    part.Bottom = y + 1;
+    part.BlackPixels += length;
+    part.TouchingPairs += touchingPairs;
+    part.RowRuns++;
+    part.MaxRowRun = std::max(part.MaxRowRun, length);
+    return label;
+}
+
+int CComponentsFinder::findRoot(int label) {
+    while (parts[label].Parent != label) {
+        parts[label].Parent = parts[parts[label].Parent].Parent;
+        label = parts[label].Parent;
+    }
+    return label;
+}
+
+// The older part stays, so that the order of the parts is that of their first runs.
+int CComponentsFinder::unite(int first, int second) {
+    const auto [older, younger] = std::minmax(first, second);
+    parts[younger].Parent = older;
+    return older;
+}
+
+void CComponentsFinder::openColumns() {
+    forEachUncovered(row, upperRow, [this](const CRun& run, int begin, int end) {
+        parts[run.Label].ColumnRuns += end - begin;
+        std::fill(columnStarts.begin() + begin, columnStarts.begin() + end, y);
+    });
+}
+
+void CComponentsFinder::closeColumns(const CRuns& upper, const CRuns& lower, int bottom) {
+    forEachUncovered(upper, lower, [this, bottom](const CRun& run, int begin, int end) {
+        const int start = *std::min_element(columnStarts.begin() + begin, columnStarts.begin() + end);
+        parts[run.Label].MaxColumnRun = std::max(parts[run.Label].MaxColumnRun, bottom - start);
+    });
+}
+
+std::vector<Kst::CPtr<CRasterComponent>> CComponentsFinder::Finish() {
+    closeColumns(row, {}, y + 1);
+    row.clear();
+
+    std::vector<Kst::CPtr<CRasterComponent>> components;
+    componentIndices.resize(parts.size());
+    for (int label = static_cast<int>(parts.size()) - 1; label >= 0; label--) {
+        const CPart& part = parts[label];
+        if (part.Parent == label)
+            continue;
+        CPart& root = parts[findRoot(label)];
+        root.Left = std::min(root.Left, part.Left);
+        root.Right = std::max(root.Right, part.Right);
+        root.Bottom = std::max(root.Bottom, part.Bottom);
+        root.BlackPixels += part.BlackPixels;
+        root.TouchingPairs += part.TouchingPairs;
+        root.RowRuns += part.RowRuns;
+        root.ColumnRuns += part.ColumnRuns;
+        root.MaxRowRun = std::max(root.MaxRowRun, part.MaxRowRun);
+        root.MaxColumnRun = std::max(root.MaxColumnRun, part.MaxColumnRun);
+    }
+    for (int label = 0; label < static_cast<int>(parts.size()); label++) {
+        const CPart& part = parts[label];
+        if (part.Parent != label) {
+            componentIndices[label] = componentIndices[findRoot(label)];
+            continue;
+        }
+        componentIndices[label] = static_cast<int>(components.size());
+        const Kst::CPtr<CRasterComponent> component =
+            new CRasterComponent(CSRect(Kst::CRect{part.Left, part.Top, part.Right, part.Bottom}));
+        component->BlackPixels = part.BlackPixels;
+        component->Holes = part.TouchingPairs - part.RowRuns + 1;
+        component->RowRuns = part.RowRuns;
+        component->ColumnRuns = part.ColumnRuns;
+        component->MaxRowRun = static_cast<short>(part.MaxRowRun);
+        component->MaxColumnRun = static_cast<short>(part.MaxColumnRun);
+        components.push_back(component);
+    }
+    return components;
+}
+
+Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region) {
+    const Kst::CRect rect = region.GetBoundingRect();
+    CComponentsFinder finder(std::max(rect.Right, 0));
+    std::vector<Image::CRleRun> common;
+    for (int y = rect.Top; y < rect.Bottom; y++) {
+        IntersectRuns(reader.GetRow(y), region.GetRowRuns(y), common);
+        reader.ReleaseRow(y);
+        finder.AddRow(y, common.data());
+    }
+
+    const std::vector<Kst::CPtr<CRasterComponent>> pieces = finder.Finish();
+    if (pieces.empty())
+        return nullptr;
+    CSRect bounds;
+    CRasterCounters counters;
+    for (const Kst::CPtr<CRasterComponent>& piece : pieces) {
+        bounds.UnionRect(piece->GetRect());
+        counters.Add(*piece);
+    }
+    const Kst::CPtr<CRasterComponent> whole = new CRasterComponent(bounds);
+    static_cast<CRasterCounters&>(*whole) = counters;
+    return whole;
+}
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <Images.h>
+#include <RasterInfo.h>
+
+#include <vector>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Folian {
+
+// Joins black runs to components: runs that touch belong together, corners included.
+//
+//     CComponentsFinder finder(width);
+//     for (int y = 0; y < height; y++)
+//         finder.AddRow(y, reader->GetRow(y));
+//     const std::vector<Kst::CPtr<CRasterComponent>> components = finder.Finish();
+//     ... components[finder.GetComponentIndex(0)] // owns the first run that was added
+class CComponentsFinder {
+public:
+    explicit CComponentsFinder(int width); // no run ends beyond it
+
+    // Rows come from top to bottom; some may be left out.
+    void AddRow(int y, const Image::CRleRun* runs);
+
+    // The components by their topmost row, then by its leftmost run.
+    std::vector<Kst::CPtr<CRasterComponent>> Finish();
+
+    // Of the runs in the order in which they were added.
+    int GetComponentIndex(int run) const { return componentIndices[labels[run]]; }
+
+private:
+    struct CRun {
+        int Start;
+        int End;
+        int Label;
+    };
+    using CRuns = std::vector<CRun>;
+    // Runs that were found to hang together so far. A part that turns out to belong to an older one names it.
+    struct CPart {
+        int Parent;
+        int Left;
+        int Top;
+        int Right;
+        int Bottom;
+        int BlackPixels = 0;
+        int TouchingPairs = 0;
+        int RowRuns = 0;
+        int ColumnRuns = 0;
+        int MaxRowRun = 1;
+        int MaxColumnRun = 1;
+    };
+
+    std::vector<CPart> parts;
+    std::vector<int> labels; // part of each run
+    std::vector<int> componentIndices; // component of each part
+    CRuns upperRow;
+    CRuns row;
+    int y = -1; // of `row`
+    std::vector<int> columnStarts; // topmost row of the black column that is open at each x
+
+    int findRoot(int label);
+    int unite(int first, int second);
+    int joinRun(const Image::CRleRun& run, std::size_t& firstTouching);
+    void openColumns();
+    // Ends the columns that do not go on in the lower row.
+    void closeColumns(const CRuns& upper, const CRuns& lower, int bottom);
+};
+
+// All black pixels that an image has inside a region, as one component; null when there are none.
+Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region);
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <PageDescription.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+// Whether the text of a word runs from top to bottom or back.
+bool IsVerticalWord(const Scrivo::CDescribedWord& word);
+
+bool ConsistsOfDots(const Kst::CUnicodeString& text);
+
+// Characters that fill a line, such as leaders: they make a separator and no word.
+enum class TFillerKind { None, Dots, Underscores };
+TFillerKind GetFillerKind(const Kst::CUnicodeString& text);
+
+// The word as an object of the page, still without its pixels.
+Kst::CPtr<CWordFragment> CreateWordFragment(const Scrivo::CDescribedWord& description);
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "PageContent.h"
+#include <LineFragment.h>
+#include <PageAreas.h>
+#include <RleImages.h>
+#include <VectorObject.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+// Everything found on a page. See IExtractedObjects for the containers.
+struct CFoundObjects {
+    int Resolution = 0;
+    Kst::CSize Size;
+
+    Kst::CPtr<CWordFragments> Words = new CWordFragments;
+    Kst::CPtr<CWordFragments> VertWords = new CWordFragments;
+    Kst::CPtr<CWordFragments> HandwritingWords = new CWordFragments;
+    Kst::CPtr<CWordFragments> TextLayerWords = new CWordFragments;
+    Kst::CPtr<CWordFragments> XWords = new CWordFragments;
+    Kst::CPtr<CWordFragments> VertXWords = new CWordFragments;
+    Kst::CPtr<CLineFragments> Lines = new CLineFragments;
+    CSeparatorSets Separators;
+    Kst::CPtr<CInvertedZones> InvertedZones = new CInvertedZones;
+    Kst::CPtr<CTextureAreas> TextureAreas = new CTextureAreas;
+    Kst::CPtr<CCheckmarks> Checkmarks = new CCheckmarks;
+    Kst::CPtr<CFaces> Faces = new CFaces;
+    Kst::CPtr<CRasterComponents> SmallComponents = new CRasterComponents;
+    Kst::CPtr<CRasterComponents> LargeComponents = new CRasterComponents;
+    Kst::CPtr<CRectangularObjects> ImageAreas = new CRectangularObjects;
+
+    Kst::CPtr<Image::IImage> BlackWhite;
+    Kst::CPtr<Image::IImage> Transposed; // null while nobody needed it
+    Kst::CPtr<CExtendedRleImage> Image;
+    Kst::CPtr<CExtendedRleImage> InvertedImage;
+
+    // Of the described words, in their order; null for those that are separators.
+    std::vector<CWordFragment*> DescribedWords;
+
+    // All components of the images, which only refer to them.
+    std::vector<Kst::CPtr<CRasterComponent>> Components;
+};
+
+// Finds the objects of a page on its image, with the help of its description.
+CFoundObjects FindObjects(const CPageContent& content);
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <Object.h>
+#include <RleImages.h>
+
+namespace Folian {
+
+// See IPageGrayImage::GetGradientImages. The image must be grey.
+void CreateGradientImages(
+    const Image::IImage& gray, Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second);
+
+// The black pixels of both images.
+Kst::CPtr<Image::IImage> UniteImages(const Image::IImage& first, const Image::IImage& second);
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <ObjectsExtraction.h>
+
+namespace Folian {
+
+// Joins words to lines: each word with the nearest one that may follow it. See IObjectsExtractionSession::BuildLines.
+// The text height is measured when it is -1; `maxGap` is in text heights.
+Kst::CPtr<CLineFragments> BuildTextLines(
+    const CWords& words, const CAreas& obstacles, int textHeight, const Kst::rational& maxGap);
+
+}

@@ -1,0 +1,524 @@
+#include "BlackSeparatorsFinder.h"
+#include "Clusters.h"
+#include "DescribedWords.h"
+#include "FoundObjects.h"
+#include "LinesBuilder.h"
+#include "PageRuns.h"
+#include "Points.h"
+#include "RunRows.h"
+#include "TextMeasures.h"
+#include "Transposition.h"
+#include "WhiteSeparatorsFinder.h"
+#include <ImageServices.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
+#include <Region.h>
+#include <Transformers.h>
+
+#include <algorithm>
+#include <tuple>
+
+namespace Folian {
+
+namespace {
+
+constexpr int GradientStrength = 128;
+constexpr int MinWhiteSeparatorQuality = 615; // to part lines
+constexpr int PictureMargin = 2; // points; a rule so near to the edge is the frame
+constexpr int MinImageAreaSize = 4; // text heights
+const Kst::rational MaxWordGap(3, 2); // text heights
+const Kst::rational MinWhiteSeparatorLength(3); // text heights
+
+Kst::CPtr<Image::IRegion> createRegion(const Kst::CRect& rect) {
+    const Kst::CPtr<Image::IRegion> region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    region->SetRect(rect);
+    return region;
+}
+
+// Objects that are known by their rectangles alone.
+template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularObjectsContainer<T>& areas) {
+    for (const CSRect& rect : rects) {
+        const Kst::CPtr<T> area = new T(rect);
+        area->SetOwnRegion(createRegion(rect).Ptr());
+        if constexpr (requires { area->SetQuality(CQuality::BestQuality); })
+            area->SetQuality(CQuality::BestQuality);
+        areas.AddObject(area.Ptr());
+    }
+}
+
+// The steps of FindObjects, in their order.
+class CObjectsFinder {
+public:
+    explicit CObjectsFinder(const CPageContent& content) : content(content), textHeight(GetTextHeight(content)) {
+        result.Resolution = content.Description.Resolution;
+        result.Size = content.Description.Size;
+        result.BlackWhite = content.BlackWhite;
+    }
+
+    CFoundObjects Find() {
+        takeKnownAreas();
+        createWords();
+        findSeparators();
+        joinRuns();
+        dealComponents();
+        findInvertedLetters();
+        findInvertedZones();
+        findPictures();
+        sortOutComponents();
+        findWhiteSeparators();
+        buildLines();
+        collectHandwriting();
+        return std::move(result);
+    }
+
+private:
+    // Who may own components: a word or a dotted separator.
+    struct CReceiver {
+        CWordFragment* Word;
+        CDottedSeparator* Dots;
+        std::vector<CRasterComponent*> Components = {};
+    };
+
+    // The white letters of a word among all of these.
+    struct CInvertedWord {
+        CSRect Rect;
+        std::size_t FirstRun;
+        std::size_t RunsEnd;
+    };
+
+    const CPageContent& content;
+    const int textHeight;
+    CFoundObjects result;
+    std::vector<CBlackSeparator*> blackSeparators;
+    std::vector<CRasterComponent*> restComponents; // of no word and no separator
+    CWords textWords; // words with text
+    CWords marks; // what is no text: parts of pictures, shadows
+
+    const std::vector<Scrivo::CDescribedWord>& getDescribedWords() const { return content.Description.Words; }
+
+    void takeKnownAreas() {
+        const CPageOptions& options = content.Options;
+        addAreas(options.TextureAreas, *result.TextureAreas);
+        addAreas(options.Faces, *result.Faces);
+        addAreas(options.Checkmarks, *result.Checkmarks);
+        for (int i = 0; i < options.Checkmarks.Size(); i++)
+            (*result.Checkmarks)[i]->SetKind(options.CheckmarkKinds[i]);
+        for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
+            result.ImageAreas->AddObject(new CRectangularObject(CSRect(picture.Rect)));
+    }
+
+    void createWords() {
+        for (const Scrivo::CDescribedWord& description : getDescribedWords()) {
+            if (GetFillerKind(description.Text) != TFillerKind::None) {
+                result.DescribedWords.push_back(nullptr);
+                continue;
+            }
+            const Kst::CPtr<CWordFragment> word = CreateWordFragment(description);
+            (word->IsVertical() ? result.VertWords : result.Words)->AddObject(word.Ptr());
+            result.DescribedWords.push_back(word.Ptr());
+            if (!description.Text.IsEmpty())
+                textWords.Add(word.Ptr());
+        }
+    }
+
+    void findSeparators() {
+        if (content.Separators) {
+            result.Separators = *content.Separators;
+        } else {
+            if (content.Description.Separators.empty())
+                findRules();
+            else
+                takeDescribedSeparators();
+            takeFillers();
+            takeGradientSeparators();
+        }
+        for (const Kst::CPtr<CBlackSeparators>& separators : result.Separators.Black)
+            blackSeparators.insert(blackSeparators.end(), separators->begin(), separators->end());
+    }
+
+    void findRules() {
+        Kst::CArray<CSRect> excluded;
+        for (const Scrivo::CDescribedWord& word : getDescribedWords()) {
+            if (!word.Text.IsEmpty())
+                excluded.Add(CSRect(word.Rect));
+        }
+        const int margin = PointsToPixels(PictureMargin, result.Resolution);
+        for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures) {
+            CSRect inside(picture.Rect);
+            inside.DeflateRect(margin);
+            excluded.Add(inside);
+        }
+        Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
+            ->Transform(result.Transposed, *result.BlackWhite, nullptr, nullptr);
+        for (const bool isVertical : {false, true}) {
+            std::vector<CFoundRule> rules;
+            if (isVertical)
+                FindVertRules(*result.Transposed, excluded, rules);
+            else
+                FindHorzRules(*result.BlackWhite, excluded, rules);
+            for (const CFoundRule& rule : rules) {
+                const Kst::CPtr<CBlackSeparator> separator = new CBlackSeparator(rule.Rect, isVertical, rule.Quality);
+                if (!rule.Region->IsRectangular())
+                    separator->SetOwnRegion(rule.Region.Ptr());
+                result.Separators.Black[isVertical]->AddObject(separator.Ptr());
+            }
+        }
+    }
+
+    void takeDescribedSeparators() {
+        for (const Scrivo::CDescribedSeparator& separator : content.Description.Separators)
+            addSeparator(separator.Rect, separator.IsVertical, separator.Style == 1);
+    }
+
+    // Rows of dots and underscores that were read as words.
+    void takeFillers() {
+        for (const Scrivo::CDescribedWord& word : getDescribedWords()) {
+            const TFillerKind kind = GetFillerKind(word.Text);
+            if (kind != TFillerKind::None)
+                addSeparator(word.Rect, IsVerticalWord(word), kind == TFillerKind::Dots);
+        }
+    }
+
+    void addSeparator(const Kst::CRect& rect, bool isVertical, bool isDotted) {
+        if (isDotted) {
+            result.Separators.Dotted[isVertical]->AddObject(
+                new CDottedSeparator(CSRect(rect), isVertical, CQuality::BestQuality));
+        } else {
+            result.Separators.Black[isVertical]->AddObject(
+                new CBlackSeparator(CSRect(rect), isVertical, CQuality::BestQuality));
+        }
+    }
+
+    void takeGradientSeparators() {
+        for (const bool isVertical : {false, true}) {
+            const Kst::CArray<CSRect>& rects =
+                isVertical ? content.Options.VertGradientSeparators : content.Options.HorzGradientSeparators;
+            for (const CSRect& rect : rects) {
+                const Kst::CPtr<CGradientSeparator> separator =
+                    new CGradientSeparator(rect, isVertical, CQuality::BestQuality);
+                separator->SetStrength(GradientStrength);
+                result.Separators.Gradient[isVertical]->AddObject(separator.Ptr());
+            }
+        }
+    }
+
+    void joinRuns() {
+        const CPageRuns runs(*result.BlackWhite, blackSeparators);
+        result.Components = runs.GetComponents();
+        result.Image = runs.CreateExtendedImage();
+    }
+
+    // Gives every component to the word or dotted separator that it lies in, the one that shares most of it.
+    void dealComponents() {
+        std::vector<CReceiver> receivers;
+        Kst::CArray<CRectangularArea> areas;
+        const auto addReceiver = [&](CWordFragment* word, CDottedSeparator* dots, CSRect rect) {
+            rect.InflateRect(1, 1);
+            areas.Add(rect);
+            receivers.push_back({word, dots});
+        };
+        for (CWordFragment* word : result.DescribedWords) {
+            if (word != nullptr)
+                addReceiver(word, nullptr, word->GetRect());
+        }
+        for (const Kst::CPtr<CDottedSeparators>& separators : result.Separators.Dotted) {
+            for (CDottedSeparator* separator : *separators)
+                addReceiver(nullptr, separator, separator->GetRect());
+        }
+        CRectangularAreasMapBody map(areas.Size());
+        for (const CRectangularArea& area : areas)
+            map.AddObject(&area);
+
+        CAreasList found;
+        for (const Kst::CPtr<CRasterComponent>& component : result.Components) {
+            found.DeleteAll();
+            map.FindAreas(component->GetRect(), found);
+            long long largestShare = 0;
+            CReceiver* owner = nullptr;
+            for (const CRectangularArea* area : found) {
+                CSRect common = area->GetRect();
+                common.IntersectRect(component->GetRect());
+                if (2 * common.Area() >= component->GetRect().Area() && common.Area() > largestShare) {
+                    largestShare = common.Area();
+                    owner = &receivers[area - areas.begin()];
+                }
+            }
+            if (owner != nullptr)
+                owner->Components.push_back(component.Ptr());
+            else
+                restComponents.push_back(component.Ptr());
+        }
+        for (const CReceiver& receiver : receivers)
+            receiveComponents(receiver);
+    }
+
+    static void receiveComponents(const CReceiver& receiver) {
+        if (receiver.Components.empty())
+            return;
+        if (receiver.Dots != nullptr) {
+            const Kst::CPtr<CRasterComponents> dots = new CRasterComponents;
+            for (CRasterComponent* component : receiver.Components)
+                dots->AddObject(component);
+            receiver.Dots->SetDots(dots.Ptr());
+        } else if (!receiver.Word->IsInverted()) {
+            setRasterInfo(receiver.Components, *receiver.Word);
+        }
+        // The black parts inside an inverted word are the holes of its letters.
+    }
+
+    static void setRasterInfo(const std::vector<CRasterComponent*>& components, CWordFragment& word) {
+        const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;
+        for (CRasterComponent* component : components)
+            info->AddComponent(component);
+        word.SetRasterInfo(info.Ptr());
+    }
+
+    // The letters of inverted words are the white parts that do not reach the edge of the word.
+    void findInvertedLetters() {
+        std::vector<COwnedRun> runs;
+        std::vector<CInvertedWord> words;
+        const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*result.BlackWhite);
+        for (CWordFragment* word : result.DescribedWords) {
+            if (word == nullptr || !word->IsInverted())
+                continue;
+            const std::size_t firstRun = runs.size();
+            std::vector<CRasterComponent*> letters;
+            findWhiteParts(*reader, word->GetRect(), runs, letters);
+            for (const CInvertedWord& other : words) {
+                if (other.Rect.Intersects(word->GetRect()))
+                    dropTakenLetters(other, firstRun, runs, letters);
+            }
+            words.push_back({word->GetRect(), firstRun, runs.size()});
+            if (!letters.empty())
+                setRasterInfo(letters, *word);
+        }
+        result.InvertedImage = CreateExtendedImage(result.Size, result.Resolution, runs);
+    }
+
+    void findWhiteParts(Image::IRLEImageReader& reader, const CSRect& rect, std::vector<COwnedRun>& runs,
+        std::vector<CRasterComponent*>& letters) {
+        CComponentsFinder finder(rect.Right);
+        std::vector<COwnedRun> whiteRuns;
+        CRunRow row;
+        for (int y = rect.Top; y < rect.Bottom; y++) {
+            InvertRuns(reader.GetRow(y), rect.Left, rect.Right, row);
+            reader.ReleaseRow(y);
+            finder.AddRow(y, row.data());
+            for (const Image::CRleRun& run : row) {
+                if (!IsRowEnd(run))
+                    whiteRuns.push_back({y, run, nullptr});
+            }
+        }
+        const std::vector<Kst::CPtr<CRasterComponent>> parts = finder.Finish();
+        const auto isLetter = [&rect](const CRasterComponent& part) {
+            return part.GetLeft() > rect.Left && part.GetTop() > rect.Top && part.GetRight() < rect.Right &&
+                part.GetBottom() < rect.Bottom;
+        };
+        for (const Kst::CPtr<CRasterComponent>& part : parts) {
+            if (!isLetter(*part))
+                continue;
+            part->SetInverted(true);
+            letters.push_back(part.Ptr());
+            result.Components.push_back(part);
+        }
+        for (int i = 0; i < static_cast<int>(whiteRuns.size()); i++) {
+            whiteRuns[i].Owner = parts[finder.GetComponentIndex(i)].Ptr();
+            if (isLetter(*whiteRuns[i].Owner))
+                runs.push_back(whiteRuns[i]);
+        }
+    }
+
+    // Where inverted words overlap, a letter belongs to the first of them.
+    static void dropTakenLetters(const CInvertedWord& owner, std::size_t firstRun, std::vector<COwnedRun>& runs,
+        std::vector<CRasterComponent*>& letters) {
+        std::vector<const CRasterComponent*> taken;
+        for (std::size_t i = firstRun; i < runs.size(); i++) {
+            const COwnedRun& run = runs[i];
+            const auto touches = [&run](const COwnedRun& other) {
+                return other.Y == run.Y && other.Run.Start <= run.Run.End && run.Run.Start <= other.Run.End;
+            };
+            if (std::any_of(runs.begin() + owner.FirstRun, runs.begin() + owner.RunsEnd, touches))
+                taken.push_back(run.Owner);
+        }
+        const auto isTaken = [&taken](const CRasterComponent* letter) {
+            return std::find(taken.begin(), taken.end(), letter) != taken.end();
+        };
+        std::erase_if(letters, isTaken);
+        runs.erase(std::remove_if(runs.begin() + firstRun, runs.end(),
+                       [&isTaken](const COwnedRun& run) { return isTaken(run.Owner); }),
+            runs.end());
+    }
+
+    void findInvertedZones() {
+        if (!content.Description.InvertedZones.empty()) {
+            for (const Kst::CRect& zone : content.Description.InvertedZones)
+                addInvertedZone(CSRect(zone));
+            return;
+        }
+        std::vector<const CRasterComponent*> zones;
+        for (const CWordFragment* word : result.DescribedWords) {
+            if (word == nullptr || !word->IsInverted())
+                continue;
+            const CRasterComponent* const zone = findDarkSurface(*word);
+            if (zone == nullptr || std::find(zones.begin(), zones.end(), zone) != zones.end())
+                continue;
+            zones.push_back(zone);
+            addInvertedZone(zone->GetRect());
+        }
+    }
+
+    void addInvertedZone(const CSRect& rect) {
+        const Kst::CPtr<CInvertedZone> zone = new CInvertedZone(rect);
+        zone->SetQuality(CQuality::BestQuality);
+        result.InvertedZones->AddObject(zone.Ptr());
+    }
+
+    const CRasterComponent* findDarkSurface(const CWordFragment& word) const {
+        const CRasterComponent* smallest = nullptr;
+        for (const CRasterComponent* component : restComponents) {
+            if (component->GetRect().IncludesRect(word.GetRect()) &&
+                2LL * component->BlackPixels >= component->GetRect().Area() &&
+                (smallest == nullptr || component->GetRect().Area() < smallest->GetRect().Area()))
+                smallest = component;
+        }
+        return smallest;
+    }
+
+    bool isLarge(const CSRect& rect) const {
+        return std::min(rect.Width(), rect.Height()) >= textHeight ||
+            std::max(rect.Width(), rect.Height()) >= 3 * textHeight;
+    }
+
+    // The surface of an inverted zone is no object beside it.
+    bool isInvertedZone(const CSRect& rect) const {
+        return std::any_of(
+            result.InvertedZones->begin(), result.InvertedZones->end(), [&rect](const CInvertedZone* zone) {
+                CSRect common = rect;
+                common.IntersectRect(zone->GetRect());
+                return 4 * common.Area() >= 3 * std::max(rect.Area(), zone->GetRect().Area());
+            });
+    }
+
+    void findPictures() {
+        std::vector<CRasterComponent*> components;
+        for (CRasterComponent* component : restComponents) {
+            if (!isInvertedZone(component->GetRect()))
+                components.push_back(component);
+        }
+        std::vector<CCluster> clusters = FindClusters(components, textHeight / 4);
+        std::erase_if(clusters, [this](const CCluster& cluster) { return !isLarge(cluster.Rect); });
+        std::stable_sort(clusters.begin(), clusters.end(), [](const CCluster& a, const CCluster& b) {
+            return std::tie(a.Rect.Top, a.Rect.Left) < std::tie(b.Rect.Top, b.Rect.Left);
+        });
+        for (const CCluster& cluster : clusters) {
+            const Kst::CPtr<CWordFragment> mark = new CWordFragment(cluster.Rect);
+            mark->SetQuality(CQuality::WorstQuality);
+            mark->SetSecondQuality(CQuality::WorstQuality);
+            setRasterInfo(cluster.Components, *mark);
+            result.Words->AddObject(mark.Ptr());
+            marks.Add(mark.Ptr());
+        }
+        for (const CCluster& cluster : clusters) {
+            if (std::min(cluster.Rect.Width(), cluster.Rect.Height()) >= MinImageAreaSize * textHeight &&
+                !isKnownContent(cluster.Rect))
+                result.ImageAreas->AddObject(new CRectangularObject(cluster.Rect));
+        }
+    }
+
+    // Whether described pictures or text cover at least half.
+    bool isKnownContent(const CSRect& rect) const {
+        long long covered = 0;
+        const auto addShare = [&rect, &covered](CSRect part) {
+            part.IntersectRect(rect);
+            covered += part.Area();
+        };
+        for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
+            addShare(CSRect(picture.Rect));
+        for (const CWordFragment* word : textWords)
+            addShare(word->GetRect());
+        return 2 * covered >= rect.Area();
+    }
+
+    void sortOutComponents() {
+        for (CRasterComponent* component : restComponents)
+            (isLarge(component->GetRect()) ? result.LargeComponents : result.SmallComponents)->AddObject(component);
+    }
+
+    void findWhiteSeparators() {
+        if (content.Separators)
+            return;
+        for (const bool isVerticalText : {false, true}) {
+            CWords words;
+            Kst::CArray<CSRect> rects;
+            for (CWordFragment* word : textWords) {
+                if (word->IsVertical() != isVerticalText)
+                    continue;
+                words.Add(word);
+                rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
+            }
+            const int height = MeasureTextHeight(words);
+            if (height < 0)
+                continue;
+            Kst::CArray<CSRect> obstacles;
+            addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
+            addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, obstacles);
+            addObstacles(*result.ImageAreas, isVerticalText, obstacles);
+            addObstacles(marks, isVerticalText, obstacles);
+            Kst::CArray<CWhiteBand> bands;
+            CWhiteSeparatorsFinder(height, true, MinWhiteSeparatorLength).Find(rects, obstacles, bands);
+            for (const CWhiteBand& band : bands) {
+                result.Separators.White[!isVerticalText]->AddObject(new CWhiteSeparator(
+                    isVerticalText ? Transpose(band.Rect) : band.Rect, !isVerticalText, band.Quality));
+            }
+        }
+    }
+
+    template <class TObjects>
+    static void addObstacles(const TObjects& objects, bool isTransposed, Kst::CArray<CSRect>& obstacles) {
+        for (const CRectangularArea* object : objects)
+            obstacles.Add(isTransposed ? Transpose(object->GetRect()) : object->GetRect());
+    }
+
+    void buildLines() {
+        CAreas obstacles;
+        for (const CBlackSeparator* separator : *result.Separators.Black[true])
+            obstacles.Add(separator);
+        for (const CWhiteSeparator* separator : *result.Separators.White[true]) {
+            if (separator->GetQuality() >= MinWhiteSeparatorQuality)
+                obstacles.Add(separator);
+        }
+        result.Lines = BuildTextLines(textWords, obstacles, -1, MaxWordGap);
+    }
+
+    void collectHandwriting() {
+        for (CWordFragment* word : result.DescribedWords) {
+            const auto isHandwritten = [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); };
+            const Kst::CArray<CSRect>& areas = content.Options.Handwriting;
+            if (word == nullptr || std::none_of(areas.begin(), areas.end(), isHandwritten))
+                continue;
+            if (word->GetRasterInfo() != nullptr)
+                word->SetOwnRegion(createPixelsRegion(*word).Ptr());
+            result.HandwritingWords->AddObject(word);
+        }
+    }
+
+    Kst::CPtr<Image::IRegion> createPixelsRegion(const CWordFragment& word) const {
+        const CExtendedRleImage& image = word.IsInverted() ? *result.InvertedImage : *result.Image;
+        CSRect rect;
+        for (const Kst::CPtr<CRasterComponent>& component : word.GetRasterInfo()->GetComponents())
+            rect.UnionRect(component->GetRect());
+        const Kst::CPtr<Image::IImage> pixels = image.CreateImage(rect, word.GetRasterInfo()->GetComponents());
+        const Kst::CPtr<Image::IRegion> region =
+            Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateRegionFromImage(*pixels);
+        region->Offset(rect.Left, rect.Top);
+        return region;
+    }
+};
+
+}
+
+CFoundObjects FindObjects(const CPageContent& content) {
+    return CObjectsFinder(content).Find();
+}
+
+}

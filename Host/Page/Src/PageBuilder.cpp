@@ -1,0 +1,91 @@
+#include "BuiltPage.h"
+#include <Metadata.h>
+#include <ObjectFactory.h>
+#include <PageRecognizer.h>
+
+#include <climits>
+
+namespace Folian {
+
+namespace {
+
+constexpr int MaxPageKind = 11;
+
+void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
+    Kst::Check(options.PageKind >= 0 && options.PageKind <= MaxPageKind);
+    Kst::Check(!options.IsPhoto || !options.IsSynthetic);
+    Kst::Check(description.LanguageKind >= 0 && description.LanguageKind <= MaxLanguageKind);
+    for (const Scrivo::CDescribedWord& word : description.Words) {
+        Kst::Check(word.Confidence >= -1 && word.Confidence <= 100);
+        Kst::Check(word.Rotation >= 0 && word.Rotation <= 3);
+    }
+}
+
+void checkImages(const Image::IImage* blackWhite, const Image::IImage* gray, const Image::IImage* colour) {
+    Kst::Check(blackWhite != nullptr && blackWhite->GetFormat() == Image::IF_BlackWhite);
+    Kst::Check(gray == nullptr || gray->GetFormat() == Image::IF_Gray);
+    Kst::Check(colour == nullptr || colour->GetFormat() == Image::IF_Color);
+    const Kst::CPtr<Image::IImageInfo> info = blackWhite->GetImageInfo();
+    Kst::Check(info->GetWidth() >= 1 && info->GetWidth() <= SHRT_MAX);
+    Kst::Check(info->GetHeight() >= 1 && info->GetHeight() <= SHRT_MAX);
+    Kst::Check(info->GetXResolution() == info->GetYResolution());
+    for (const Image::IImage* image : {gray, colour}) {
+        if (image == nullptr)
+            continue;
+        const Kst::CPtr<Image::IImageInfo> other = image->GetImageInfo();
+        Kst::Check(other->GetWidth() == info->GetWidth() && other->GetHeight() == info->GetHeight());
+    }
+}
+
+// Tells the users of the image that the source document has text of its own.
+void markTextLayer(Image::IImage* image) {
+    if (image == nullptr)
+        return;
+    Kst::CPtr<Image::IMetadata> metadata = image->GetMetadata();
+    if (!metadata)
+        metadata = Kst::CreateObject<Image::IMetadata>(u"Image.RootMetadata");
+    metadata->SetInt64(u"isPDFWithTextLayer", 1);
+    image->SetMetadata(metadata.Ptr());
+}
+
+Kst::CPtr<CPageInfo> createPageInfo(const Scrivo::CPageDescription& description, const CPageOptions& options) {
+    const Kst::CPtr<CPageInfo> info = new CPageInfo;
+    info->LanguageKind = static_cast<TLanguageKind>(description.LanguageKind);
+    info->PageKind = options.InfoKind;
+    info->HasTrustedSeparators = options.AreSeparatorsTrusted;
+    info->HasVerticalText = options.IsVerticalTextPage;
+    info->IsClean = options.IsCleanPage;
+    return info;
+}
+
+class CPageBuilder final : public IPageBuilder {
+public:
+    Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description, const CPageOptions& options,
+        Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) override {
+        checkImages(blackWhite, gray, colour);
+        checkOptions(description, options);
+        if (options.HasTextLayer) {
+            for (Image::IImage* image : {blackWhite, gray, colour})
+                markTextLayer(image);
+        }
+        const Kst::CPtr<CSourcePage> source = new CSourcePage;
+        source->Description = description;
+        source->Options = options;
+        source->PageInfo = createPageInfo(description, options);
+        source->BlackWhite = blackWhite;
+        source->Gray = gray;
+        source->Colour = colour;
+        source->GrayImage = new CPageGrayImage(blackWhite, gray, options.IsPhoto);
+        return CBuiltPage::Create(source);
+    }
+
+    Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) override {
+        return Kst::ClassCast<CBuiltPage>(page).CreateRecognizer(nullptr, nullptr, nullptr);
+    }
+};
+
+const Kst::CClassRegistrar<CPageBuilder> pageBuilderRegistrar(u"Folian.PageBuilder");
+
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "ComponentsFinder.h"
+#include <RleImages.h>
+#include <Separators.h>
+
+#include <vector>
+
+namespace Folian {
+
+// The black runs of a page, each with the component that owns it. Separators own their pixels and cut what they touch:
+// the pixels right beside them belong to nobody.
+class CPageRuns {
+public:
+    // Gives the separators their raster information.
+    CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators);
+
+    // All but those of the separators, from top to bottom.
+    const std::vector<Kst::CPtr<CRasterComponent>>& GetComponents() const { return components; }
+
+    Kst::CPtr<CExtendedRleImage> CreateExtendedImage() const;
+
+private:
+    struct CRun {
+        short Start;
+        short End;
+        int Separator; // -1: none
+    };
+
+    const Kst::CPtr<Image::IImage> image;
+    const std::vector<CBlackSeparator*>& separators;
+    Kst::CPtr<Image::IRegion> separatorsRegion;
+    std::vector<CRun> runs;
+    std::vector<int> rowEnds;
+    CComponentsFinder finder;
+    std::vector<Kst::CPtr<CRasterComponent>> components;
+
+    void measureSeparators(Image::IRLEImageReader& reader);
+    void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns);
+    int findOwner(int y, const Image::CRleRun& run) const;
+};
+
+// The same for runs that were found piecemeal, for example of white letters: `image` gets them as black pixels.
+struct COwnedRun {
+    int Y;
+    Image::CRleRun Run;
+    CRasterComponent* Owner;
+};
+Kst::CPtr<CExtendedRleImage> CreateExtendedImage(const Kst::CSize& size, int resolution, std::vector<COwnedRun>& runs);
+
+}

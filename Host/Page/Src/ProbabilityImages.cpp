@@ -1,0 +1,59 @@
+#include "ProbabilityImages.h"
+#include <CoordinatesConverters.h>
+#include <ImageServices.h>
+#include <ObjectFactory.h>
+#include <Region.h>
+
+#include <algorithm>
+#include <vector>
+
+namespace Folian {
+
+namespace {
+
+constexpr int CellSize = 8;
+
+}
+
+Kst::CPtr<CProbabilityImage> CreateCoverageImage(
+    const Kst::CSize& pageSize, int resolution, const Kst::CArray<Kst::CRect>& rects) {
+    const int width = (pageSize.Width + CellSize - 1) / CellSize;
+    const int height = (pageSize.Height + CellSize - 1) / CellSize;
+
+    std::vector<int> coveredPixels(width * height);
+    const auto region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    region->SetRects(rects);
+    Kst::CArray<Kst::CRect> differentRects;
+    region->GetRects(differentRects);
+    for (const Kst::CRect& rect : differentRects) {
+        for (int cellY = rect.Top / CellSize; cellY * CellSize < rect.Bottom; cellY++) {
+            const int rows = std::min(rect.Bottom, (cellY + 1) * CellSize) - std::max(rect.Top, cellY * CellSize);
+            for (int cellX = rect.Left / CellSize; cellX * CellSize < rect.Right; cellX++) {
+                const int columns =
+                    std::min(rect.Right, (cellX + 1) * CellSize) - std::max(rect.Left, cellX * CellSize);
+                coveredPixels[cellY * width + cellX] += rows * columns;
+            }
+        }
+    }
+
+    Kst::CPtr<Image::IImage> image;
+    Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+        ->CreateGrayImage(image, width, height, std::max(resolution / CellSize, 1), 4);
+    const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(image->GetWriter());
+    for (int y = 0; y < height; y++) {
+        unsigned char* const row = writer->GetRow(y);
+        for (int x = 0; x < width; x++)
+            row[x] = static_cast<unsigned char>(coveredPixels[y * width + x] * 255 / (CellSize * CellSize));
+        writer->ReleaseRow(y);
+    }
+
+    const auto converter =
+        Kst::CreateObject<Image::ICompoundCoordinatesConverter>(u"Image.CompoundCoordinatesConverter");
+    converter->AddConverter(
+        Kst::CreateObject<Image::ICoordinatesConvertersCreator>(u"Image.CoordinatesConvertersCreator")
+            ->CreateScaleConverter({width * CellSize, height * CellSize}, {width, height})
+            .Ptr());
+    return new CProbabilityImage(image.Ptr(), converter.Ptr());
+}
+
+}

@@ -1,0 +1,86 @@
+#include "SourcePage.h"
+#include "GradientImages.h"
+#include "RunRows.h"
+#include <MemoryManagers.h>
+#include <ObjectFactory.h>
+#include <Transformers.h>
+
+#include <numeric>
+
+namespace Folian {
+
+CPageGrayImage::CPageGrayImage(Image::IImage* blackWhite, Image::IImage* gray, bool isPhoto)
+    : blackWhite(blackWhite), isPhoto(isPhoto), gray(gray) {
+}
+
+Image::IImage* CPageGrayImage::GetImage() const {
+    const Kst::CCriticalSectionLock lock(section);
+    if (!gray) {
+        const Kst::CMemoryManagerSwitcher switcher(nullptr);
+        Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
+            ->Transform(gray, *blackWhite, nullptr, nullptr);
+    }
+    return gray.Ptr();
+}
+
+void CPageGrayImage::GetGradientImages(
+    Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) const {
+    const Kst::CCriticalSectionLock lock(section);
+    if (!gradients[0]) {
+        const Kst::CMemoryManagerSwitcher switcher(nullptr);
+        CreateGradientImages(*GetImage(), gradients[0], gradients[1]);
+    }
+    first = gradients[0];
+    second = gradients[1];
+}
+
+Kst::CRect CSourcePage::GetImageRect() const {
+    const Kst::CPtr<Image::IImageInfo> info = BlackWhite->GetImageInfo();
+    return {0, 0, info->GetWidth(), info->GetHeight()};
+}
+
+Kst::CPtr<CSourcePage> CSourcePage::CreateRepainted(const Kst::CPtr<Image::IImage>& blackWhite) const {
+    const Kst::CPtr<CSourcePage> result = new CSourcePage;
+    result->Description = Description;
+    result->Options = Options;
+    result->PageInfo = PageInfo;
+    result->BlackWhite = blackWhite;
+    result->TextLayer = TextLayer;
+    result->GrayImage = new CPageGrayImage(blackWhite.Ptr(), nullptr, Options.IsPhoto);
+    const Kst::CRect rect = result->GetImageRect();
+    Kst::Check(rect.Right == GetImageRect().Right && rect.Bottom == GetImageRect().Bottom);
+    return result;
+}
+
+int CSourcePage::GetBackgroundLevel() const {
+    const Kst::CCriticalSectionLock lock(section);
+    if (backgroundLevel < 0)
+        backgroundLevel = measureBackgroundLevel();
+    return backgroundLevel;
+}
+
+int CSourcePage::measureBackgroundLevel() const {
+    if (!Gray)
+        return 0;
+    const Kst::CRect rect = GetImageRect();
+    const Kst::CPtr<Image::IRLEImageReader> runsReader = GetRunsReader(*BlackWhite);
+    const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(Gray->GetReader());
+    long long sum = 0;
+    long long count = 0;
+    CRunRow whiteRuns;
+    for (int y = 0; y < rect.Bottom; y++) {
+        InvertRuns(runsReader->GetRow(y), 0, rect.Right, whiteRuns);
+        runsReader->ReleaseRow(y);
+        const unsigned char* const row = reader->GetRow(y);
+        for (const Image::CRleRun& run : whiteRuns) {
+            if (IsRowEnd(run))
+                break;
+            sum = std::accumulate(row + run.Start, row + run.End, sum);
+            count += run.End - run.Start;
+        }
+        reader->ReleaseRow(y);
+    }
+    return count > 0 ? static_cast<int>(sum / count) : 0;
+}
+
+}

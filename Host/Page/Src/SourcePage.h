@@ -1,0 +1,59 @@
+#pragma once
+
+#include "PageInfoValues.h"
+#include <Array.h>
+#include <CriticalSection.h>
+#include <Images.h>
+#include <PageBuilder.h>
+#include <PageDescription.h>
+#include <PageGrayImage.h>
+#include <RleImages.h>
+#include <TextLayer.h>
+
+namespace Folian {
+
+// The grey image of a page, made from the black-and-white one when it is missing. Made on the first request.
+class CPageGrayImage final : public IPageGrayImage {
+public:
+    CPageGrayImage(Image::IImage* blackWhite, Image::IImage* gray, bool isPhoto);
+
+    Image::IImage* GetImage() const override;
+    int GetImageKind() const override { return isPhoto ? 1 : 0; }
+    void GetGradientImages(Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) const override;
+
+private:
+    const Kst::CPtr<Image::IImage> blackWhite;
+    const bool isPhoto;
+    mutable Kst::CCriticalSection section;
+    mutable Kst::CPtr<Image::IImage> gray;
+    mutable Kst::CPtr<CGradientRleImage> gradients[2];
+};
+
+// What a page and all copies of its parts share. Coordinates are those of the image.
+class CSourcePage final : public Kst::IObject {
+public:
+    Scrivo::CPageDescription Description;
+    CPageOptions Options;
+    Kst::CPtr<CPageInfo> PageInfo;
+    Kst::CPtr<Image::IImage> BlackWhite;
+    Kst::CPtr<Image::IImage> Gray; // or null
+    Kst::CPtr<Image::IImage> Colour; // or null
+    Kst::CPtr<IXTextLayer> TextLayer; // or null
+    Kst::CPtr<CPageGrayImage> GrayImage;
+
+    Kst::CRect GetImageRect() const;
+
+    // The same page with another image, of the same size, in place of all.
+    Kst::CPtr<CSourcePage> CreateRepainted(const Kst::CPtr<Image::IImage>& blackWhite) const;
+
+    // Mean ink of the pixels that are white in the black-and-white image.
+    int GetBackgroundLevel() const;
+
+private:
+    mutable Kst::CCriticalSection section;
+    mutable int backgroundLevel = -1;
+
+    int measureBackgroundLevel() const;
+};
+
+}

@@ -1,0 +1,193 @@
+#include "WhiteSeparatorsFinder.h"
+#include <RectangularAreasMap.h>
+
+#include <algorithm>
+#include <tuple>
+
+namespace Folian {
+
+namespace {
+
+constexpr int MaxRowsDistance = 6; // text heights
+constexpr int FullLength = 12; // text heights, for the best quality
+
+// The rows of a rectangle in which a neighbour hides what stands behind it. Of separate parts it keeps the largest:
+// it only serves to stop looking early.
+class CHiddenRows {
+public:
+    explicit CHiddenRows(const CSRect& rect) : rect(rect), top(rect.Bottom), bottom(rect.Bottom) {}
+
+    void Add(const CSRect& neighbour) {
+        if (neighbour.Top <= bottom && neighbour.Bottom >= top) {
+            top = std::min(top, neighbour.Top);
+            bottom = std::max(bottom, neighbour.Bottom);
+        } else if (neighbour.Height() > bottom - top) {
+            top = neighbour.Top;
+            bottom = neighbour.Bottom;
+        }
+    }
+
+    bool AreAll() const { return top <= rect.Top && bottom >= rect.Bottom; }
+
+private:
+    const CSRect& rect;
+    short top;
+    short bottom;
+};
+
+}
+
+// Text and obstacles by place.
+class CWhiteSeparatorsFinder::CSurroundings {
+public:
+    CSurroundings(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles)
+        : map(textRects.Size() + obstacles.Size()) {
+        areas.SetBufferSize(textRects.Size() + obstacles.Size());
+        for (const Kst::CArray<CSRect>* rects : {&textRects, &obstacles}) {
+            for (const CSRect& rect : *rects) {
+                areas.Add(CRectangularArea(rect));
+                map.AddObject(&areas.Last());
+            }
+        }
+    }
+
+    void FindIn(const CSRect& rect, CAreasList& found) const {
+        found.DeleteAll();
+        map.FindAreas(rect, found);
+    }
+
+    bool IsFree(const CSRect& rect) const {
+        Kst::CFastArray<const CRectangularArea*, 16> found;
+        FindIn(rect, found);
+        return found.IsEmpty();
+    }
+
+private:
+    Kst::CArray<CRectangularArea> areas;
+    CRectangularAreasMapBody map;
+};
+
+CWhiteSeparatorsFinder::CWhiteSeparatorsFinder(int textHeight, bool isScannedPage, const Kst::rational& minLength)
+    : textHeight(textHeight),
+      minWidth(std::max(isScannedPage ? 3 * textHeight / 4 : textHeight / 2, 2)),
+      minLength((minLength * textHeight).Ceil()) {
+    Kst::Check(textHeight >= 1);
+}
+
+void CWhiteSeparatorsFinder::Find(
+    const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
+    const CSurroundings surroundings(textRects, obstacles);
+    Kst::CArray<CSRect> gaps;
+    findRowGaps(textRects, surroundings, gaps);
+    Kst::CArray<CSRect> bands;
+    joinGaps(gaps, surroundings, bands);
+    dropCoveredBands(bands);
+
+    std::sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) {
+        return std::tie(a.Left, a.Top, a.Right, a.Bottom) < std::tie(b.Left, b.Top, b.Right, b.Bottom);
+    });
+    for (const CSRect& band : bands)
+        result.Add({band, calculateQuality(band)});
+}
+
+// White between neighbours in one row, unless it is narrow for their height: a heading has wide word spaces.
+void CWhiteSeparatorsFinder::findRowGaps(
+    const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CSRect>& gaps) const {
+    Kst::CArray<CSRect> sorted = textRects;
+    std::sort(sorted.begin(), sorted.end(),
+        [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
+    for (const CSRect& left : sorted) {
+        CHiddenRows hiddenRows(left);
+        const CSRect* right = std::lower_bound(sorted.begin(), sorted.end(), left.Right,
+            [](const CSRect& rect, short position) { return rect.Left < position; });
+        for (; right != sorted.end() && !hiddenRows.AreAll(); right++) {
+            if (left.Top >= right->Bottom || right->Top >= left.Bottom)
+                continue;
+            hiddenRows.Add(*right);
+            const CSRect gap = {
+                left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
+            const int lowerHeight = std::min(left.Height(), right->Height());
+            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap))
+                gaps.Add(gap);
+        }
+    }
+    std::sort(gaps.begin(), gaps.end(), [](const CSRect& a, const CSRect& b) {
+        return std::tie(a.Top, a.Left, a.Right, a.Bottom) < std::tie(b.Top, b.Left, b.Right, b.Bottom);
+    });
+}
+
+void CWhiteSeparatorsFinder::joinGaps(
+    const Kst::CArray<CSRect>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
+    Kst::CArray<CSRect> openBands;
+    for (const CSRect& gap : gaps) {
+        bool isBandOfItsOwn = true;
+        int remaining = 0;
+        const int openCount = openBands.Size();
+        for (int i = 0; i < openCount; i++) {
+            CSRect& band = openBands[i];
+            if (gap.Top - band.Bottom > MaxRowsDistance * textHeight) {
+                bands.Add(band);
+                continue;
+            }
+            if (joinGap(gap, surroundings, band) && 2 * band.Width() >= gap.Width())
+                isBandOfItsOwn = false;
+            openBands[remaining++] = band;
+        }
+        openBands.SetSize(remaining);
+        if (isBandOfItsOwn)
+            openBands.Add(gap);
+    }
+    bands.Append(openBands);
+    int longCount = 0;
+    for (const CSRect& band : bands) {
+        if (band.Height() >= minLength)
+            bands[longCount++] = band;
+    }
+    bands.SetSize(longCount);
+}
+
+// Continues the band with the gap where both are white and the rows between them are free.
+bool CWhiteSeparatorsFinder::joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const {
+    CSRect between = {std::max(band.Left, gap.Left), band.Bottom, std::min(band.Right, gap.Right), gap.Top};
+    if (between.Width() < minWidth)
+        return false;
+    if (between.Top < between.Bottom) {
+        Kst::CFastArray<const CRectangularArea*, 16> found;
+        surroundings.FindIn(between, found);
+        const CSRect shared = between;
+        for (const CRectangularArea* area : found) {
+            if (area->GetRect().Left <= shared.Left)
+                between.Left = std::max(between.Left, area->GetRect().Right);
+            if (area->GetRect().Right >= shared.Right)
+                between.Right = std::min(between.Right, area->GetRect().Left);
+        }
+        if (between.Right - between.Left < minWidth || !surroundings.IsFree(between))
+            return false;
+    }
+    band = {between.Left, band.Top, between.Right, std::max(band.Bottom, gap.Bottom)};
+    return true;
+}
+
+// Of two bands that are largely the same the larger one stays.
+void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
+    std::stable_sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) { return a.Area() > b.Area(); });
+    int keptCount = 0;
+    for (const CSRect& band : bands) {
+        const bool isCovered = std::any_of(bands.begin(), bands.begin() + keptCount, [&band](const CSRect& larger) {
+            CSRect common = band;
+            common.IntersectRect(larger);
+            return 2 * common.Area() >= band.Area();
+        });
+        if (!isCovered)
+            bands[keptCount++] = band;
+    }
+    bands.SetSize(keptCount);
+}
+
+CQuality CWhiteSeparatorsFinder::calculateQuality(const CSRect& band) const {
+    const int fullLength = FullLength * textHeight;
+    const int byLength = 1024 * std::min(band.Height(), fullLength) / fullLength;
+    return byLength * std::min(band.Width(), textHeight) / textHeight;
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <Array.h>
+#include <Quality.h>
+#include <Rational.h>
+#include <Rect.h>
+
+namespace Folian {
+
+struct CWhiteBand {
+    CSRect Rect;
+    CQuality Quality;
+};
+
+// Finds vertical white bands, such as the gutters between text columns: gaps in single rows of text that continue from
+// row to row. Neither text nor an obstacle stands in a band. Bands come by left, then top.
+class CWhiteSeparatorsFinder {
+public:
+    // The length is in text heights. A scanned page needs wider bands than a digital one.
+    CWhiteSeparatorsFinder(int textHeight, bool isScannedPage, const Kst::rational& minLength);
+
+    void Find(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles,
+        Kst::CArray<CWhiteBand>& bands) const;
+
+private:
+    const int textHeight;
+    const int minWidth;
+    const int minLength;
+
+    class CSurroundings;
+    void findRowGaps(
+        const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CSRect>& gaps) const;
+    void joinGaps(const Kst::CArray<CSRect>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const;
+    bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
+    static void dropCoveredBands(Kst::CArray<CSRect>& bands);
+    CQuality calculateQuality(const CSRect& band) const;
+};
+
+}
