@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -103,16 +104,13 @@ protected:
 
     // The reason why the file is refused, empty when it is not.
     std::string refusal() {
-        try {
-            read();
+        const auto error = Support::Catch<Kst::CCheckException>([this] { read(); });
+        if (error == nullptr)
             return "";
-        } catch (Kst::CCheckException* error) {
-            EXPECT_TRUE(error->GetMessageId() == u"ERR_FOLIAN__PAGE_IMAGE__BAD_FILE");
-            EXPECT_GE(error->GetParam(0).Find(page.ImageName), 0);
-            const std::string reason = Kst::CUtfConverter::ToUtf8(error->GetParam(1));
-            delete error;
-            return reason.empty() ? "no reason" : reason;
-        }
+        EXPECT_TRUE(error->GetMessageId() == u"ERR_FOLIAN__PAGE_IMAGE__BAD_FILE");
+        EXPECT_GE(error->GetParam(0).Find(page.ImageName), 0);
+        const std::string reason = Kst::CUtfConverter::ToUtf8(error->GetParam(1));
+        return reason.empty() ? "no reason" : reason;
     }
 };
 

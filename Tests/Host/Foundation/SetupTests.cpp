@@ -1,3 +1,4 @@
+#include "Support/Exceptions.h"
 #include <gtest/gtest.h>
 #include <Setup.h>
 
@@ -41,13 +42,7 @@ TEST(Enum, FirstNameInAnyCase) {
     EXPECT_FALSE(colourNames.FindValue(u"blue", value));
     EXPECT_EQ(value, C_Red);
     EXPECT_TRUE(colourNames.GetName(7) == u"red");
-    try {
-        colourNames.GetName(2);
-        ADD_FAILURE();
-    } catch (Kst::CException* error) {
-        EXPECT_TRUE(error->GetSource() == u"Enum");
-        delete error;
-    }
+    EXPECT_TRUE(Support::Catch([] { colourNames.GetName(2); })->GetSource() == u"Enum");
 }
 
 TEST_F(Setups, SectionAndKeyNameTheTextExactly) {

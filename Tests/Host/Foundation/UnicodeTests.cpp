@@ -1,4 +1,4 @@
-#include <Errors.h>
+#include "Support/Exceptions.h"
 #include <gtest/gtest.h>
 #include <Unicode.h>
 #include <UnicodeStr.h>
@@ -15,16 +15,6 @@ int count(const CUnicodeSet& set) {
     for (int character = 0; character <= 0xFFFF; character++)
         result += set.Has(static_cast<char16_t>(character)) ? 1 : 0;
     return result;
-}
-
-template <class TCall> void expectInternalError(TCall call) {
-    try {
-        call();
-        ADD_FAILURE() << "no internal error";
-    } catch (Kst::CException* error) {
-        EXPECT_FALSE(error->GetSource().IsEmpty());
-        delete error;
-    }
 }
 
 }
@@ -106,7 +96,8 @@ TEST(UnicodeNames, OnlyTheNamedDashBringsBothIntoASet) {
 
 TEST(UnicodeNames, UnknownNamesAreInternalErrors) {
     for (const char16_t* names : {u"star", u"a black_stars", u"_a", u"0x24", u"0xZZZZ", u"a\tb"})
-        expectInternalError([names] { CreateStringFromNames(names); });
-    expectInternalError([] { GetSymbol(u"a b"); });
-    expectInternalError([] { GetSymbol(u""); });
+        EXPECT_TRUE(Support::IsInternalError([names] { CreateStringFromNames(names); }))
+            << Kst::CUtfConverter::ToUtf8(names);
+    EXPECT_TRUE(Support::IsInternalError([] { GetSymbol(u"a b"); }));
+    EXPECT_TRUE(Support::IsInternalError([] { GetSymbol(u""); }));
 }
