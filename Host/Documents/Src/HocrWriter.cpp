@@ -52,11 +52,11 @@ std::string toText(const Kst::CRect& rect) {
         std::to_string(rect.Bottom);
 }
 
-// An optional attribute or property: nothing when the value says nothing.
-std::string attributeAbove(int least, const char* name, int value) {
-    return value > least ? " " + std::string(name) + "=\"" + std::to_string(value) + "\"" : "";
+std::string spanAttribute(const char* name, int count) {
+    return count > 1 ? " " + std::string(name) + "=\"" + std::to_string(count) + "\"" : "";
 }
 
+// Nothing when the value says nothing.
 std::string property(const char* name, int value) {
     return value != 0 ? "; " + std::string(name) + " " + std::to_string(value) : "";
 }
@@ -238,7 +238,7 @@ void CHocrWriter::writeBlock(IBlock& block) {
         break;
     }
     default:
-        Kst::GenerateInternalError(__FILE__, __LINE__);
+        Kst::GenerateInternalError(std::source_location::current());
     }
 }
 
@@ -251,8 +251,8 @@ void CHocrWriter::writeTable(ITableBlock& table) {
                 if (cell.GetRegion()->IsEmpty())
                     continue;
                 writeElement("td",
-                    " class=\"ocrx_cell\"" + attributeAbove(1, "rowspan", cell.GetRowCount()) +
-                        attributeAbove(1, "colspan", cell.GetColumnCount()) +
+                    " class=\"ocrx_cell\"" + spanAttribute("rowspan", cell.GetRowCount()) +
+                        spanAttribute("colspan", cell.GetColumnCount()) +
                         titleWithBox(cell.GetRegion()->GetBoundingRect()),
                     [&] { writeNextText(Kst::ClassCast<ITextBlock>(cell.GetContent())); });
             }

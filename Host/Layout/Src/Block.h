@@ -24,8 +24,8 @@ public:
     }
 
     int GetChildCount() const override { return 0; }
-    IBlock* GetChild(int) const override { Kst::GenerateInternalError(__FILE__, __LINE__); }
-    void InsertChild(IBlock*, int) override { Kst::GenerateInternalError(__FILE__, __LINE__); }
+    IBlock* GetChild(int) const override { Kst::GenerateInternalError(std::source_location::current()); }
+    void InsertChild(IBlock*, int) override { Kst::GenerateInternalError(std::source_location::current()); }
     void AppendChild(IBlock* child) override { this->InsertChild(child, this->GetChildCount()); }
 
     void Serialize(Kst::CArchive& archive) override {

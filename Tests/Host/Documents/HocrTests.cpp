@@ -4,6 +4,7 @@
 #include <Hocr.h>
 #include <random>
 #include <sstream>
+#include <Support/Exceptions.h>
 #include <UnicodeStr.h>
 
 using namespace Scrivo;
@@ -38,16 +39,11 @@ CPageDescription readPage(const std::string& text) {
 
 // "name line:column reason", empty for a good document.
 std::string findFault(const std::string& text) {
-    try {
-        ReadHocr(text, u"page.hocr");
-    } catch (Kst::CCheckException* exception) {
-        EXPECT_TRUE(exception->GetMessageId() == u"ERR_SCRIVO__HOCR__BAD_DOCUMENT");
-        const std::string fault =
-            toText(exception->GetParam(0) + u" " + exception->GetParam(1) + u" " + exception->GetParam(2));
-        delete exception;
-        return fault;
-    }
-    return {};
+    const auto exception = Support::Catch<Kst::CCheckException>([&] { ReadHocr(text, u"page.hocr"); });
+    if (exception == nullptr)
+        return {};
+    EXPECT_TRUE(exception->GetMessageId() == u"ERR_SCRIVO__HOCR__BAD_DOCUMENT");
+    return toText(exception->GetParam(0) + u" " + exception->GetParam(1) + u" " + exception->GetParam(2));
 }
 
 TEST(HocrReader, ReadsAWholePage) {
@@ -334,26 +330,14 @@ TEST(HocrWriter, RefusesWhatItCannotWriteAndWritesNothing) {
     page.ImageName = u"a\".png";
     std::ostringstream stream;
     const Kst::CPtr<ILayout> layout = makeExampleLayout();
-    EXPECT_THROW(
-        try {
-            WriteHocr(stream, {{&page, layout.Ptr()}});
-        } catch (Kst::CCheckException* exception) {
-            EXPECT_TRUE(exception->GetParam(0) == page.ImageName);
-            EXPECT_TRUE(exception->GetParam(1).IsEmpty());
-            delete exception;
-            throw 1;
-        },
-        int);
+    const auto write = [&] { WriteHocr(stream, {{&page, layout.Ptr()}}); };
+    const auto exception = Support::Catch<Kst::CCheckException>(write);
+    ASSERT_NE(exception, nullptr);
+    EXPECT_TRUE(exception->GetParam(0) == page.ImageName);
+    EXPECT_TRUE(exception->GetParam(1).IsEmpty());
     page.ImageName = {};
     layout->SetState(0);
-    EXPECT_THROW(
-        try {
-            WriteHocr(stream, {{&page, layout.Ptr()}});
-        } catch (Kst::CException* exception) {
-            delete exception;
-            throw 1;
-        },
-        int);
+    EXPECT_TRUE(Support::IsInternalError(write));
     EXPECT_EQ(stream.str(), "");
 }
 

@@ -2,21 +2,11 @@
 
 #include <gtest/gtest.h>
 #include <PageInfo.h>
+#include <Support/Exceptions.h>
 
 using namespace Scrivo;
 
 namespace {
-
-template <class TAction> bool isInternalError(TAction action) {
-    try {
-        action();
-    } catch (Kst::CException* exception) {
-        const bool isInternal = exception->GetLine() > 0;
-        delete exception;
-        return isInternal;
-    }
-    return false;
-}
 
 TEST(Blocks, EachNameMakesItsKindOfBlock) {
     const std::pair<const char16_t*, TBlockType> names[] = {{u"Scrivo.ContainerBlock", BT_Container},
@@ -42,18 +32,18 @@ TEST(Blocks, OnlyContainersAndSeparatorsBoxesTakeChildren) {
     ASSERT_EQ(box->GetChildCount(), 2);
     EXPECT_EQ(box->GetChild(0), first.Ptr());
     EXPECT_EQ(box->GetChild(1), child.Ptr());
-    EXPECT_TRUE(isInternalError([&] { box->InsertChild(child.Ptr(), 3); }));
-    EXPECT_TRUE(isInternalError([&] { box->AppendChild(nullptr); }));
-    EXPECT_TRUE(isInternalError([&] { first->AppendChild(child.Ptr()); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { box->InsertChild(child.Ptr(), 3); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { box->AppendChild(nullptr); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { first->AppendChild(child.Ptr()); }));
 }
 
 TEST(Blocks, ValuesOutsideTheListedOnesAreRefused) {
     const auto text = MakeText({0, 0, 5, 5});
-    EXPECT_TRUE(isInternalError([&] { text->SetMode(3); }));
-    EXPECT_TRUE(isInternalError([&] { text->SetInversion(2); }));
-    EXPECT_TRUE(isInternalError([&] { text->SetRegion(nullptr); }));
-    EXPECT_TRUE(isInternalError([&] { text->GetTextOrientation()->GetOrientation()->SetRotation(4); }));
-    EXPECT_TRUE(isInternalError([&] { text->GetTextOrientation()->SetTextDirection(-1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { text->SetMode(3); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { text->SetInversion(2); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { text->SetRegion(nullptr); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { text->GetTextOrientation()->GetOrientation()->SetRotation(4); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { text->GetTextOrientation()->SetTextDirection(-1); }));
 }
 
 TEST(TextOrientation, AClonedOneIsEqualUntilAnyOfTheThreeValuesChanges) {
@@ -104,10 +94,6 @@ Kst::CRect getRect(ITableBlock& table, int column, int row) {
     return cell->GetRegion()->GetBoundingRect();
 }
 
-bool operator==(const Kst::CRect& a, const Kst::CRect& b) {
-    return a.Left == b.Left && a.Top == b.Top && a.Right == b.Right && a.Bottom == b.Bottom;
-}
-
 TEST(TableBlock, CellsLieBetweenTheSeparatorsAndFollowTheTable) {
     const auto table = MakeTable({10, 20, 100, 80}, {40, 70}, {50});
     table->SetCellSpan(1, 2, 0, 1);
@@ -127,14 +113,14 @@ TEST(TableBlock, CellsLieBetweenTheSeparatorsAndFollowTheTable) {
 
 TEST(TableBlock, RefusesWhatWouldTearTheGrid) {
     const auto table = MakeTable({0, 0, 100, 100}, {30, 60}, {50});
-    EXPECT_TRUE(isInternalError([&] { table->AddColumnSeparator(59); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->AddColumnSeparator(59); }));
     table->AddColumnSeparator(60); // an equal position gives an empty column
     table->SetCellSpan(0, 2, 0, 2);
-    EXPECT_TRUE(isInternalError([&] { table->AddRowSeparator(90); }));
-    EXPECT_TRUE(isInternalError([&] { table->SetCellSpan(1, 2, 1, 1); }));
-    EXPECT_TRUE(isInternalError([&] { table->SetCellSpan(2, 3, 0, 1); }));
-    EXPECT_TRUE(isInternalError([&] { table->SetCellSpan(2, 0, 0, 1); }));
-    EXPECT_TRUE(isInternalError([&] { table->GetCellAt(5); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->AddRowSeparator(90); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->SetCellSpan(1, 2, 1, 1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->SetCellSpan(2, 3, 0, 1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->SetCellSpan(2, 0, 0, 1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { table->GetCellAt(5); }));
     EXPECT_EQ(table->GetCellCount(), 5);
 }
 
