@@ -1,0 +1,30 @@
+#include <ObjectFactory.h>
+#include <Region.h>
+#include <RegionObject.h>
+
+namespace Folian {
+
+CRegionObject::CRegionObject() = default;
+CRegionObject::CRegionObject(const CSRect& rect) : CRectangularObject(rect) {
+}
+CRegionObject::CRegionObject(const CRegionObject& other) = default;
+CRegionObject& CRegionObject::operator=(const CRegionObject& other) = default;
+CRegionObject::~CRegionObject() = default;
+
+void CRegionObject::SetOwnRegion(Image::IRegion* newRegion) {
+    region = newRegion;
+}
+
+Kst::CPtr<Image::IRegion> CRegionObject::GetRegion() const {
+    if (region)
+        return region;
+    Kst::CPtr<Image::IRegion> result = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    result->SetRect(GetRect());
+    return result;
+}
+
+bool CRegionObject::HasFreeShape() const {
+    return region && !region->IsRectangular();
+}
+
+}
