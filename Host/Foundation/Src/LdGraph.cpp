@@ -1,0 +1,9 @@
+#include "LdGraph.h"
+
+namespace Tovik {
+
+void ThrowInternalError() {
+    Kst::GenerateInternalError("Tovik", __LINE__);
+}
+
+}
