@@ -91,8 +91,9 @@ public:
         }
         if (file.IsColour()) {
             images.Colour = readColour();
+            const auto params = Kst::CreateObject<Image::IColorityConversionParams>(u"Image.ColorityConversionParams");
             Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
-                ->Transform(images.Gray, *images.Colour, nullptr, nullptr);
+                ->Transform(images.Gray, *images.Colour, params.Ptr(), nullptr);
         } else {
             images.Gray = readGray();
         }

@@ -242,6 +242,6 @@ TEST_F(PageImages, NeverReadsADamagedImage) {
             else
                 EXPECT_EQ(rowsOf(read().Colour), picture.Pixels) << place;
         }
-        EXPECT_GT(refusalCount, 100);
+        EXPECT_GT(refusalCount, static_cast<int>(sound.size() / 2));
     }
 }
