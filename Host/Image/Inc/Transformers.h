@@ -17,7 +17,7 @@ namespace Image {
 // "Image.CutTransformer"                          the part inside the bounds of ICutParams' region, or null
 // "Image.StretchTransformer"                      scaled as IStretchParams says, by area-weighted means
 // "Image.PaintingTransformer"                     IPaintingParams' regions painted in their order
-// "Image.ColorityConversionToGrayTransformer"     a gray image; IColorityConversionParams
+// "Image.ColorityConversionToGrayTransformer"     a gray image; IColorityConversionParams or none
 // "Image.MorphologicalFilter"                     IMorphologicalFilteringParams, black-and-white only
 class IImageTransformer : public virtual Kst::IObject {
 public:

@@ -175,7 +175,7 @@ class CGrayTransformer final : public IImageTransformer, public CProcessHeapObje
 public:
     void Transform(Kst::CPtr<IImage>& out, const IImage& image, const Kst::IObject* params,
         ICompoundCoordinatesConverter*) override {
-        Kst::ClassCast<const IColorityConversionParams>(params);
+        Kst::Check(params == nullptr || Kst::TryCast<const IColorityConversionParams>(params) != nullptr);
         if (image.GetFormat() == IF_Gray) {
             out = GetByteImage(image).Copy();
             return;

@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "ImageSupport.h"
+#include "Support/Exceptions.h"
 
 using namespace ImageTest;
 using Image::CImageColor;
 using Image::CRLEImageData;
 using Image::CRleRun;
 using Image::IImage;
+using Support::IsInternalError;
 
 namespace {
 
@@ -42,7 +44,7 @@ TEST(RleImageData, IsOneBlockBetweenTerminators) {
     EXPECT_EQ(data->GetData(), first + 1);
     for (const int i : {0, 1, 2, 3, 6})
         EXPECT_EQ(first[i], Image::RleRowEnd) << i;
-    EXPECT_TRUE(Fails([] { CRLEImageData::Create(5, -1, 10); }));
+    EXPECT_TRUE(IsInternalError([] { CRLEImageData::Create(5, -1, 10); }));
 }
 
 TEST(BWImage, PutsWrittenRowsInOrder) {
@@ -62,12 +64,12 @@ TEST(BWImage, PutsWrittenRowsInOrder) {
     const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
     EXPECT_EQ(*reader->GetRow(-1), Image::RleRowEnd);
     EXPECT_EQ(*reader->GetRow(3), Image::RleRowEnd);
-    EXPECT_TRUE(Fails([&] { write(0, {{2, 3}, {0, 1}}); })) << "descending runs";
-    EXPECT_TRUE(Fails([&] {
+    EXPECT_TRUE(IsInternalError([&] { write(0, {{2, 3}, {0, 1}}); })) << "descending runs";
+    EXPECT_TRUE(IsInternalError([&] {
         const CRleRun* const buffer = writer->GetRowBuffer(0, 1);
         writer->CommitRow(0, buffer + 3);
     })) << "more than the buffer holds";
-    EXPECT_TRUE(Fails([&] { writer->GetRowBuffer(3); }));
+    EXPECT_TRUE(IsInternalError([&] { writer->GetRowBuffer(3); }));
 }
 
 TEST(BWImage, LeavesRowsHandedOutAsTheyWere) {
@@ -86,14 +88,14 @@ TEST(ImageServices, MakeWhiteImagesOfEveryFormat) {
     const auto reader = Kst::InterfaceCast<Image::IRGBImageReader>(image->GetReader());
     EXPECT_EQ(reader->GetRow(1)[5], 255);
     EXPECT_EQ(Kst::TryCast<Image::IGrayImageReader>(Kst::CPtr<Image::IImageReader>(reader)), nullptr);
-    EXPECT_TRUE(Fails([&] { reader->GetRow(2); }));
+    EXPECT_TRUE(IsInternalError([&] { reader->GetRow(2); }));
     GetServices()->CreateGrayImage(image, 2, 2, 100, 4);
     EXPECT_EQ(ReadImage(*image), (CRows{"00", "00"}));
     GetServices()->CreateBWImage(image, 2, 1, 100);
     EXPECT_EQ(ReadImage(*image), (CRows{".."}));
-    EXPECT_TRUE(Fails([&] { GetServices()->CreateBWImage(image, 0, 1, 100); }));
-    EXPECT_TRUE(Fails([&] { GetServices()->CreateGrayImage(image, 1, 32768, 100, 4); }));
-    EXPECT_TRUE(Fails([&] { GetServices()->GetRleImageData(*createColorRow({0})); }));
+    EXPECT_TRUE(IsInternalError([&] { GetServices()->CreateBWImage(image, 0, 1, 100); }));
+    EXPECT_TRUE(IsInternalError([&] { GetServices()->CreateGrayImage(image, 1, 32768, 100, 4); }));
+    EXPECT_TRUE(IsInternalError([&] { GetServices()->GetRleImageData(*createColorRow({0})); }));
 }
 
 TEST(ImageServices, CopyPixelsAndShareMetadata) {
@@ -182,6 +184,27 @@ TEST(ImageMetadata, ReadsNumbersFromTexts) {
     std::int64_t value = 0;
     EXPECT_TRUE(metadata->GetValue(u"key")->ReadInt64(value));
     EXPECT_EQ(value, 1);
+}
+
+TEST(ImageModule, SharesOnlyObjectsWithoutState) {
+    struct {
+        const char16_t* Name;
+        bool IsShared;
+    } const classes[] = {{u"Image.Region", false}, {u"Image.ImageServices", true},
+        {u"Image.ImageTransformationServices", true}, {u"Image.AlgorithmClass", false},
+        {u"Image.BWImageTransposingTransformer", true}, {u"Image.CutRectTransformer", true},
+        {u"Image.CutTransformer", true}, {u"Image.StretchTransformer", true}, {u"Image.PaintingTransformer", true},
+        {u"Image.ColorityConversionToGrayTransformer", true}, {u"Image.MorphologicalFilter", true},
+        {u"Image.CutRectParams", false}, {u"Image.CutParams", false}, {u"Image.StretchParams", false},
+        {u"Image.PaintingParams", false}, {u"Image.ColorityConversionParams", false},
+        {u"Image.MorphologicalFilteringParams", false}, {u"Image.PaintRegions", false},
+        {u"Image.CoordinatesConvertersCreator", true}, {u"Image.CompoundCoordinatesConverter", false},
+        {u"Image.CheckmarkClassifier", true}, {u"Image.Analysis.DetectedObjects", false},
+        {u"Image.RootMetadata", false}};
+    for (int i = 0; i < static_cast<int>(std::size(classes)); i++) {
+        const Kst::CPtr<Kst::IObject> first = Kst::DoCreateObject(classes[i].Name);
+        EXPECT_EQ(first == Kst::DoCreateObject(classes[i].Name), classes[i].IsShared) << i;
+    }
 }
 
 TEST(CheckmarkClassifier, AcceptsRectanglesOnTheImage) {

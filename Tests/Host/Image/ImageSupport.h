@@ -1,6 +1,5 @@
 #pragma once
 
-#include <Errors.h>
 #include <Image.h>
 #include <ObjectFactory.h>
 
@@ -70,18 +69,6 @@ inline Kst::CPtr<Image::IRegion> CreateRegion(const std::vector<Kst::CRect>& rec
     for (const Kst::CRect& rect : rects)
         region->UniteRect(rect);
     return region;
-}
-
-// Whether the action ends with an internal error.
-template <class TAction> bool Fails(TAction action) {
-    try {
-        action();
-    } catch (Kst::CException* exception) {
-        const bool isInternalError = exception->GetLine() > 0;
-        delete exception;
-        return isInternalError;
-    }
-    return false;
 }
 
 }

@@ -1,4 +1,4 @@
-#include <Errors.h>
+#include <Archive.h>
 #include <MemoryManagers.h>
 #include <ObjectFactory.h>
 #include <Region.h>
@@ -11,6 +11,8 @@
 #include <vector>
 
 #include <gtest/gtest.h>
+
+#include "Support/Exceptions.h"
 
 namespace {
 
@@ -264,12 +266,7 @@ TEST(Region, TakesRunRowsAsTheyCome) {
     EXPECT_EQ(list(*region), (CNumbers{{102, 10, 107, 11}, {120, 10, 122, 11}, {100, 12, 101, 13}}));
 
     const CRleRun descending[] = {{5, 6}, {2, 3}, End};
-    try {
-        region->SetRuns(descending, 1, {0, 0});
-        FAIL() << "descending runs are accepted";
-    } catch (Kst::CException* exception) {
-        delete exception;
-    }
+    EXPECT_TRUE(Support::IsInternalError([&] { region->SetRuns(descending, 1, {0, 0}); }));
     EXPECT_EQ(region->GetArea(), 8) << "a failed operation must leave the region unchanged";
 
     region->SetRuns(nullptr, 0, {0, 0});
@@ -487,6 +484,18 @@ TEST(Region, IsStoredAsItsRectangles) {
     EXPECT_TRUE(Kst::IsEqualBySerialization(copy.Ptr(), region.Ptr()));
     copy->UniteRect({20, 20, 21, 21});
     EXPECT_FALSE(Kst::IsEqualBySerialization(copy.Ptr(), region.Ptr()));
+}
+
+TEST(Region, RefusesBrokenArchives) {
+    const CRegionPtr region = createRegion({{0, 0, 4, 4}});
+    for (const std::vector<int>& data :
+        {std::vector<int>{2, 0}, {1, -1}, {1, 1, 5, 5, 5, 9}, {1, 2000000000, 0, 0, 1, 1}}) {
+        Kst::CArchive archive(u"data", data.data(), static_cast<int>(data.size() * sizeof(int)));
+        const auto error = Support::Catch<Kst::CCheckException>([&] { region->Serialize(archive); });
+        ASSERT_NE(error, nullptr) << ::testing::PrintToString(data);
+        EXPECT_EQ(error->GetMessageId(), Kst::ERR_BAD_ARCHIVE.GetId());
+        EXPECT_EQ(region->GetArea(), 16);
+    }
 }
 
 // Regions of the host change while an analysis has its own heap, and stay after it.

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "ImageSupport.h"
+#include "Support/Exceptions.h"
 
 using namespace ImageTest;
 using Image::CImageColor;
 using Image::IImage;
+using Support::IsInternalError;
 
 namespace {
 
@@ -35,7 +37,7 @@ CRows stretch(const IImage& image, int width, int height) {
 TEST(Transformers, Transpose) {
     const Kst::CPtr<IImage> image = CreateBWImage({"##..", "#..#"});
     EXPECT_EQ(ReadImage(*transform(u"Image.BWImageTransposingTransformer", *image)), (CRows{"##", "#.", "..", ".#"}));
-    EXPECT_TRUE(Fails([] { transform(u"Image.BWImageTransposingTransformer", *CreateGrayImage({"0"})); }));
+    EXPECT_TRUE(IsInternalError([] { transform(u"Image.BWImageTransposingTransformer", *CreateGrayImage({"0"})); }));
 }
 
 TEST(Transformers, CutARectangle) {
@@ -52,7 +54,8 @@ TEST(Transformers, CutARectangle) {
         ReadImage(*transform(u"Image.CutRectTransformer", *CreateGrayImage(gray), params.Ptr())), (CRows{"56", "9a"}));
     params->SetRect({4, 0, 9, 9});
     EXPECT_EQ(transform(u"Image.CutRectTransformer", *CreateGrayImage(gray), params.Ptr()), nullptr);
-    EXPECT_TRUE(Fails([&] { transform(u"Image.CutRectTransformer", *CreateGrayImage(gray)); })) << "no parameters";
+    EXPECT_TRUE(IsInternalError([&] { transform(u"Image.CutRectTransformer", *CreateGrayImage(gray)); }))
+        << "no parameters";
 }
 
 TEST(Transformers, CutARegionAndFillTheRest) {
@@ -84,7 +87,7 @@ TEST(Transformers, MakeGrayImages) {
     const auto params = Kst::CreateObject<Image::IColorityConversionParams>(u"Image.ColorityConversionParams");
     const char16_t* const name = u"Image.ColorityConversionToGrayTransformer";
     EXPECT_EQ(ReadImage(*transform(name, *CreateBWImage({"#.", ".#"}), params.Ptr())), (CRows{"f0", "0f"}));
-    EXPECT_EQ(ReadImage(*transform(name, *CreateGrayImage({"3c"}), params.Ptr())), (CRows{"3c"}));
+    EXPECT_EQ(ReadImage(*transform(name, *CreateGrayImage({"3c"}))), (CRows{"3c"}));
     Kst::CPtr<IImage> color;
     GetServices()->CreateRGBImage(color, 3, 1, 100, 4);
     const unsigned char pixels[] = {255, 0, 0, 0, 255, 0, 0, 0, 255};
@@ -105,7 +108,7 @@ TEST(Transformers, KeepLinesOfADirection) {
     EXPECT_EQ(
         ReadImage(*transform(u"Image.MorphologicalFilter", *image, params.Ptr())), (CRows{"#...#", "#...#", "#...#"}));
     params->SetOperation(1);
-    EXPECT_TRUE(Fails([&] { transform(u"Image.MorphologicalFilter", *image, params.Ptr()); }));
+    EXPECT_TRUE(IsInternalError([&] { transform(u"Image.MorphologicalFilter", *image, params.Ptr()); }));
 }
 
 TEST(Transformers, StretchByArea) {
@@ -154,7 +157,7 @@ TEST(CoordinatesConverters, LeadThereAndBack) {
     const Kst::CPtr<Image::IRegion> region = CreateRegion({{10, 20, 13, 23}, {16, 20, 19, 26}});
     converter->ConvertRegion(*region);
     EXPECT_TRUE(region->Equals(*CreateRegion({{0, 0, 2, 1}, {4, 0, 6, 2}})));
-    EXPECT_TRUE(Fails([&] { creator->CreateScaleConverter({30, 0}, {20, 10}); }));
+    EXPECT_TRUE(IsInternalError([&] { creator->CreateScaleConverter({30, 0}, {20, 10}); }));
 }
 
 TEST(CoordinatesConverters, TakeThePartsOfACompoundAsTheyAre) {
