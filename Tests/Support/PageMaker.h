@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <Images.h>
 #include <PageBuilder.h>
 #include <PageDescription.h>
 #include <PageObjectsSource.h>

@@ -108,7 +108,8 @@ Kst::CPtr<CRecognizedText> CDescribedPageRecognizer::Recognize(
     }
 
     const Kst::CPtr<CRecognizedText> text = new CRecognizedText;
-    for (const CLineFragment* line : *BuildTextLines(words, {}, -1, MaxWordGap)) {
+    const Kst::CPtr<CLineFragments> lines = BuildTextLines(words, {}, -1, MaxWordGap);
+    for (const CLineFragment* line : *lines) {
         CRecognizedLine recognizedLine;
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
             recognizedLine.Words.Add(createWord(*static_cast<const Scrivo::CDescribedWord*>(word->Owner)));

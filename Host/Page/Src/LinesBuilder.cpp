@@ -190,7 +190,7 @@ private:
     bool areOfOneSize(const CTextBox& a, const CTextBox& b) const {
         if (IsSmall(a, textHeight) || IsSmall(b, textHeight))
             return true;
-        const auto [smaller, larger] = std::minmax(a.BodyHeight(), b.BodyHeight());
+        const auto [smaller, larger] = std::minmax({a.BodyHeight(), b.BodyHeight()});
         return MaxSizesRatioDenominator * larger <= MaxSizesRatioNumerator * smaller;
     }
 };

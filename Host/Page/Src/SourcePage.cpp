@@ -18,7 +18,8 @@ Image::IImage* CPageGrayImage::GetImage() const {
     if (!gray) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
         Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
-            ->Transform(gray, *blackWhite, nullptr, nullptr);
+            ->Transform(gray, *blackWhite,
+                Kst::CreateObject<Image::IColorityConversionParams>(u"Image.ColorityConversionParams").Ptr(), nullptr);
     }
     return gray.Ptr();
 }

@@ -1,0 +1,244 @@
+#include "Support/Exceptions.h"
+#include "Support/PageMaker.h"
+#include <ObjectFactory.h>
+#include <Page.h>
+#include <PageObjects.h>
+#include <Region.h>
+
+#include <gtest/gtest.h>
+
+using namespace Folian;
+using Support::CPageMaker;
+
+namespace {
+
+class CExtraction {
+public:
+    const Kst::CPtr<IObjectsExtraction> Factory = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtractionSession> Session =
+        Factory->CreateSession(Kst::CreateObject<Scrivo::IPageInfo>(u"Scrivo.PageInfo").Ptr());
+    const Kst::CPtr<ILinesExtractionParams> Params = Factory->CreateParameters({});
+    CWordFragments Words;
+
+    CWordFragment& Add(const CSRect& rect, int quality = 900) {
+        const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
+        word->SetQuality(quality);
+        word->SetSecondQuality(0);
+        Words.AddObject(word.Ptr());
+        return *word;
+    }
+
+    CWords GetWords() const {
+        CWords words;
+        for (CWordFragment* word : Words)
+            words.Add(word);
+        return words;
+    }
+
+    // The words of each line by their numbers, such as "01 2".
+    std::string BuildLines(const CAreas& obstacles = {}) const {
+        const Kst::CPtr<CLineFragments> lines =
+            Session->BuildLinesAtResolution(GetWords(), obstacles, 300, Params.Ptr());
+        std::string result;
+        for (const CLineFragment* line : *lines) {
+            result += result.empty() ? "" : " ";
+            for (const auto& word : line->GetWordFragments())
+                result += static_cast<char>('0' + std::find(Words.begin(), Words.end(), word.Ptr()) - Words.begin());
+        }
+        return result;
+    }
+};
+
+}
+
+TEST(LinesBuilder, JoinsWordsOfOneRow) {
+    struct {
+        const char* Name;
+        std::vector<CSRect> Words;
+        const char* Lines;
+    } const cases[] = {
+        {"in any order", {{200, 0, 260, 20}, {0, 0, 90, 20}, {100, 0, 190, 20}}, "120"},
+        {"two rows", {{0, 0, 90, 20}, {0, 30, 90, 50}, {100, 30, 190, 50}, {100, 0, 190, 20}}, "03 12"},
+        {"gap of 3/2 heights", {{0, 0, 90, 20}, {120, 0, 190, 20}}, "01"},
+        {"a wider gap", {{0, 0, 90, 20}, {121, 0, 190, 20}}, "0 1"},
+        {"half beside each other", {{0, 0, 90, 20}, {100, 10, 190, 30}}, "01"},
+        {"less than half", {{0, 0, 90, 20}, {100, 11, 190, 31}}, "0 1"},
+        {"5/2 of the size", {{0, 0, 90, 20}, {100, 0, 110, 50}}, "01"},
+        {"a larger one", {{0, 0, 90, 20}, {100, 0, 110, 51}}, "0 1"},
+        {"punctuation", {{0, 0, 90, 20}, {92, 17, 95, 21}, {100, 0, 190, 20}}, "012"},
+        {"the nearest follows", {{0, 0, 90, 20}, {95, 8, 190, 28}, {92, 0, 185, 20}}, "02 1"},
+        {"nothing", {}, ""},
+    };
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        for (const CSRect& rect : test.Words)
+            extraction.Add(rect);
+        extraction.Params->SetTextHeight(20);
+        EXPECT_EQ(extraction.BuildLines(), test.Lines) << test.Name;
+    }
+}
+
+TEST(LinesBuilder, StopsAtObstacles) {
+    CExtraction extraction;
+    extraction.Add({0, 0, 90, 20});
+    extraction.Add({100, 0, 190, 20});
+    const CRectangularArea rule(CSRect(94, 0, 96, 10));
+    const CRectangularArea shortRule(CSRect(94, 0, 96, 9));
+    const CRectangularArea underline(CSRect(0, 18, 190, 22));
+    EXPECT_EQ(extraction.BuildLines({}), "01");
+    CAreas obstacles;
+    obstacles.Add(&shortRule);
+    obstacles.Add(&underline);
+    obstacles.Add(extraction.Words[0]);
+    EXPECT_EQ(extraction.BuildLines(obstacles), "01");
+    obstacles.Add(&rule);
+    EXPECT_EQ(extraction.BuildLines(obstacles), "0 1");
+
+    // The same with many obstacles elsewhere, which are looked up by place.
+    Kst::CArray<CRectangularArea> others;
+    for (int i = 0; i < 40; i++)
+        others.Add(CRectangularArea(CSRect(94, 100 + i, 96, 200)));
+    for (const CRectangularArea& other : others)
+        obstacles.Add(&other);
+    EXPECT_EQ(extraction.BuildLines(obstacles), "0 1");
+    obstacles.DeleteAt(3);
+    EXPECT_EQ(extraction.BuildLines(obstacles), "01");
+}
+
+TEST(LinesBuilder, SeparatesDirectionsAndInversion) {
+    CExtraction extraction;
+    extraction.Add({0, 0, 90, 20});
+    extraction.Add({100, 0, 190, 20}).SetInverted(true);
+    extraction.Add({300, 0, 320, 90}).SetVertical(true);
+    extraction.Add({300, 100, 320, 190}).SetVertical(true);
+    CWords words = extraction.GetWords();
+    words.Add(words[0]); // counts once
+    const Kst::CPtr<CLineFragments> lines =
+        extraction.Session->BuildLinesAtResolution(words, {}, 300, extraction.Params.Ptr());
+    ASSERT_EQ(lines->Size(), 3);
+    EXPECT_TRUE((*lines)[1]->IsInverted());
+    EXPECT_TRUE((*lines)[2]->IsVertical());
+    EXPECT_EQ((*lines)[2]->GetRect(), CSRect(300, 0, 320, 190));
+    EXPECT_EQ((*lines)[2]->GetWordFragments()[0], extraction.Words[2]);
+}
+
+TEST(TextMeasures, AreTakenFromUsableWords) {
+    CExtraction extraction;
+    IObjectsExtractionSession& session = *extraction.Session;
+    const auto getWords = [&extraction] { return extraction.GetWords(); };
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), -1);
+    extraction.Add({0, 0, 500, 90}, 0);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), -1);
+    extraction.Add({0, 0, 500, 80}, 500);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), 80);
+
+    for (int row = 0; row < 4; row++) {
+        extraction.Add({0, 100 + 30 * row, 90, 120 + 30 * row});
+        extraction.Add({100, 100 + 30 * row, 190, 122 + 30 * row});
+    }
+    extraction.Add({0, 400, 100, 460}); // a heading far below
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), 22);
+    EXPECT_EQ(session.MeasureLineGap(getWords(), false, 300, 20), 10);
+    EXPECT_EQ(session.MeasureWordGap(getWords(), {}, 300, 20), 15);
+    EXPECT_EQ(session.MeasureVerticalTextHeight(getWords(), false, 300), 90);
+
+    const CRectangularArea rule(CSRect(94, 0, 96, 500));
+    CAreas separators;
+    separators.Add(&rule);
+    EXPECT_EQ(session.MeasureWordGap(getWords(), separators, 300, 20), -1);
+    EXPECT_TRUE(Support::IsInternalError([&] { session.MeasureLineGap(getWords(), false, 300, 0); }));
+}
+
+TEST(TextMeasures, TurnVerticalWords) {
+    CExtraction extraction;
+    for (int column = 0; column < 3; column++) {
+        extraction.Add({30 * column, 0, 20 + 30 * column, 90}).SetVertical(true);
+        extraction.Add({30 * column, 102, 20 + 30 * column, 190}).SetVertical(true);
+    }
+    IObjectsExtractionSession& session = *extraction.Session;
+    EXPECT_EQ(session.MeasureTextHeight(extraction.GetWords(), false, 300), 20);
+    EXPECT_EQ(session.MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
+    EXPECT_EQ(session.MeasureWordGap(extraction.GetWords(), {}, 300, 20), 18);
+}
+
+TEST(WhiteSeparators, RunBetweenColumns) {
+    // Two columns of ten rows of height 20, step 30, with a gutter from 300 to 340.
+    CExtraction extraction;
+    Kst::CArray<CLineFragment*> lines;
+    CLineFragments container;
+    const auto addLine = [&](const CSRect& rect) {
+        container.AddObject(new CLineFragment(&extraction.Add(rect)));
+        lines.Add(container[container.Size() - 1]);
+    };
+    for (int row = 0; row < 10; row++) {
+        addLine({0, 30 * row, 300 - 3 * (row % 2), 20 + 30 * row});
+        if (row != 4) // a short line
+            addLine({340, 30 * row, 600, 20 + 30 * row});
+    }
+    const auto find = [&](const std::vector<CSRect>& obstacles, const Kst::rational& minLength) {
+        Kst::CArray<CRectangularArea> areas;
+        for (const CSRect& rect : obstacles)
+            areas.Add(CRectangularArea(rect));
+        CAreas list;
+        for (const CRectangularArea& area : areas)
+            list.Add(&area);
+        const auto params = extraction.Factory->CreateWhiteSeparatorsParams();
+        params->SetMinLength(minLength);
+        std::vector<std::pair<CSRect, int>> result;
+        const Kst::CPtr<CWhiteSeparators> separators =
+            extraction.Session->FindWhiteSeparators(lines, list, 300, params.Ptr());
+        for (const CWhiteSeparator* separator : *separators) {
+            EXPECT_TRUE(separator->IsVertical());
+            result.push_back({separator->GetRect(), separator->GetQuality().GetValue()});
+        }
+        return result;
+    };
+    using CResult = std::vector<std::pair<CSRect, int>>;
+    EXPECT_EQ(find({}, 3), (CResult{{{300, 0, 340, 290}, 1024}}));
+    EXPECT_EQ(find({}, 15), CResult());
+    // A picture that reaches into the gutter narrows it, a rule across it ends it.
+    EXPECT_EQ(find({{200, 21, 310, 29}}, 3), (CResult{{{310, 0, 340, 290}, 1024}}));
+    EXPECT_EQ(find({{0, 142, 600, 145}}, 3), (CResult{{{300, 0, 340, 110}, 469}, {{300, 150, 340, 290}, 597}}));
+}
+
+TEST(ObjectsExtraction, MakesAWordOfAnImage) {
+    CPageMaker maker(100, 50);
+    const CExtraction extraction;
+    EXPECT_EQ(extraction.Session->CreateWordFragment(maker.CreateImage().Ptr(), false), nullptr);
+    const Kst::CRect rect = maker.AddLine(10, 40, u"ink");
+    const Kst::CPtr<CWordFragment> word = extraction.Session->CreateWordFragment(maker.CreateImage().Ptr(), true);
+    EXPECT_EQ(word->GetRect(), CSRect(rect));
+    EXPECT_EQ(word->GetQuality(), 716);
+    EXPECT_EQ(word->GetRasterInfo()->GetComponents().Size(), 4);
+    EXPECT_TRUE(word->IsInverted());
+}
+
+TEST(ObjectsExtraction, FindsRulesWithTheirRegions) {
+    CPageMaker maker;
+    maker.AddGrid({100, 400}, {100, 300});
+    const auto session = Kst::InterfaceCast<IObjectsExtractionSessionPrivate>(CExtraction().Session);
+    const Kst::CPtr<CBlackSeparators> rules = session->FindBlackSeparators(maker.CreateImage().Ptr(), 1);
+    ASSERT_EQ(rules->Size(), 4);
+    EXPECT_EQ((*rules)[1]->GetRect(), CSRect(100, 300, 403, 303));
+    EXPECT_EQ((*rules)[3]->GetRect(), CSRect(400, 100, 403, 303));
+    EXPECT_TRUE((*rules)[3]->IsVertical());
+    EXPECT_EQ((*rules)[3]->GetOwnRegion()->GetArea(), (*rules)[3]->GetRasterInfo()->BlackPixels);
+    EXPECT_TRUE(Support::IsInternalError([&] { session->FindBlackSeparators(maker.CreateImage().Ptr(), 0); }));
+}
+
+TEST(ObjectsExtraction, KeepsSettingsByValue) {
+    const CExtraction extraction;
+    EXPECT_EQ(extraction.Params->GetTextHeight(), -1);
+    EXPECT_EQ(extraction.Params->GetRatioA(), Kst::rational(3, 2));
+    const Kst::CPtr<ILinesExtractionParams> copy = extraction.Params->Clone();
+    EXPECT_TRUE(copy->IsEqual(extraction.Params.Ptr()));
+    copy->SetRatioC(Kst::rational(7, 3));
+    EXPECT_FALSE(copy->IsEqual(extraction.Params.Ptr()));
+    EXPECT_EQ(copy->Clone()->GetRatioC(), Kst::rational(7, 3));
+    EXPECT_TRUE(Support::IsInternalError([&] { copy->SetRatioA(0); }));
+
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction.Factory->CreateOptions();
+    options->SetFlagE(true);
+    EXPECT_TRUE(options->Clone()->GetFlagE());
+    EXPECT_FALSE(options->IsEqual(extraction.Factory->CreateOptions().Ptr()));
+}

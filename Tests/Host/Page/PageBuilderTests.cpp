@@ -1,0 +1,415 @@
+#include "Support/Exceptions.h"
+#include "Support/PageMaker.h"
+#include <ImageServices.h>
+#include <Metadata.h>
+#include <ObjectFactory.h>
+#include <Page.h>
+#include <PageObjects.h>
+#include <Region.h>
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+using namespace Folian;
+using Support::CPageMaker;
+
+namespace {
+
+template <class TObjects> std::vector<CSRect> getRects(const TObjects& objects) {
+    std::vector<CSRect> rects;
+    for (const CRectangularArea* object : objects)
+        rects.push_back(object->GetRect());
+    return rects;
+}
+
+const IExtractedObjects& getObjects(const Kst::CPtr<Scrivo::IPageObjects>& page) {
+    return *page->GetExtractedObjects();
+}
+
+// Every run must have a component that holds it, and runs of one row must not touch.
+void checkExtendedImage(const CExtendedRleImage& image, bool haveCommonPixels = false) {
+    const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image.GetImage()->GetReader());
+    std::map<const CRasterComponent*, int> pixels;
+    for (int y = 0; y < image.GetImage()->GetImageInfo()->GetHeight(); y++) {
+        const CRunInfo* info = image.GetData()->GetLine(y);
+        int lastEnd = -1;
+        for (const Image::CRleRun* run = reader->GetRow(y); *run != Image::RleRowEnd; run++, info++) {
+            ASSERT_NE(info->Component, nullptr);
+            ASSERT_GT(run->Start, lastEnd);
+            lastEnd = run->End;
+            pixels[info->Component] += run->End - run->Start;
+            ASSERT_TRUE(info->Component->GetTop() <= y && y < info->Component->GetBottom());
+        }
+        ASSERT_EQ(info->Component, nullptr);
+    }
+    for (const auto& [component, count] : pixels)
+        EXPECT_TRUE(component->BlackPixels == count || (haveCommonPixels && component->BlackPixels > count));
+}
+
+}
+
+TEST(PageBuilder, FindsColumnsOfText) {
+    CPageMaker maker;
+    const Kst::CRect left = maker.AddColumn(100, 100, 700, 8);
+    const Kst::CRect rule = maker.AddVertRule(750, 100, 500);
+    const Kst::CRect right = maker.AddColumn(800, 100, 1400, 8);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+
+    EXPECT_EQ(objects.GetWordFragments().Size(), static_cast<int>(maker.Description.Words.size()));
+    EXPECT_TRUE(objects.GetVertWordFragments().IsEmpty());
+    ASSERT_EQ(objects.GetLineFragments().Size(), 16);
+    for (int i = 0; i < 16; i++) {
+        const CSRect& line = objects.GetLineFragments()[i]->GetRect();
+        const Kst::CRect& column = i % 2 == 0 ? left : right;
+        EXPECT_TRUE(column.IncludesRect(line)) << i;
+        EXPECT_GE(line.Width(), column.Width() - 2) << i;
+    }
+    EXPECT_EQ(getRects(objects.GetVertBlackSeparators()), std::vector{CSRect(rule)});
+    EXPECT_TRUE(objects.GetHorzBlackSeparators().IsEmpty());
+    ASSERT_EQ(objects.GetVertWhiteSeparators().Size(), 1);
+    EXPECT_TRUE(CSRect(left.Right, left.Top, right.Left, left.Bottom)
+                    .IncludesRect(objects.GetVertWhiteSeparators()[0]->GetRect()));
+    EXPECT_TRUE(objects.GetRasterComponents().IsEmpty());
+    EXPECT_TRUE(objects.GetExtraRasterComponents().IsEmpty());
+    EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
+    checkExtendedImage(*objects.GetImage());
+}
+
+TEST(PageBuilder, AcceptsAnEmptyPage) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = CPageMaker(1, 1).Build();
+    const IExtractedObjects& objects = getObjects(page);
+    EXPECT_EQ(objects.GetObjectsCount(), 0);
+    EXPECT_EQ(objects.GetPageRect(), CSRect(0, 0, 1, 1));
+    EXPECT_NE(objects.GetGradientImage(), nullptr);
+    EXPECT_EQ(objects.GetProbabilityImage(PIT_Text)->GetPixelValue(0, 0), 0);
+    checkExtendedImage(*objects.GetInvertedImage());
+}
+
+TEST(PageBuilder, CountsPixelsHolesAndRuns) {
+    CPageMaker maker(100, 100);
+    maker.AddBlackRect({10, 10, 30, 20});
+    CPageMaker white = maker;
+    maker.AddBlackRect({10, 20, 12, 40});
+    maker.AddBlackRect({28, 20, 30, 40});
+    maker.AddBlackRect({12, 38, 28, 40}); // closes the ring
+    maker.AddBlackRect({30, 40, 31, 41}); // touches its corner
+    maker.Description.Words.push_back({{10, 10, 32, 42}, u"o"});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CRasterObjectInfo* const info = getObjects(page).GetWordFragments()[0]->GetRasterInfo();
+    ASSERT_EQ(info->GetComponents().Size(), 1);
+    EXPECT_EQ(info->GetComponents()[0]->GetRect(), CSRect(10, 10, 31, 41));
+    EXPECT_EQ(info->BlackPixels, 200 + 2 * 40 + 32 + 1);
+    EXPECT_EQ(info->Holes, 1);
+    EXPECT_EQ(info->RowRuns, 10 + 2 * 18 + 2 + 1);
+    EXPECT_EQ(info->ColumnRuns, 2 + 2 * 16 + 2 + 1);
+    EXPECT_EQ(info->MaxRowRun, 20);
+    EXPECT_EQ(info->MaxColumnRun, 30);
+}
+
+TEST(PageBuilder, TakesQualitiesAndKernelsFromTheText) {
+    struct {
+        const char16_t* Text;
+        int Confidence;
+        int Quality;
+        int SecondQuality;
+        int Upper; // in a word from 100 to 200
+        int Base;
+    } const cases[] = {
+        {u"noon", 100, 1024, 0, 100, 200},
+        {u"Moon", 50, 512, 0, 131, 200},
+        {u"soap", 0, 0, 0, 100, 171},
+        {u"Soap", -1, 921, 0, 124, 178},
+        {u"\u010Fan", -1, 921, 0, 131, 200}, // d with caron
+        {u"\uFB01n", -1, 921, 0, 131, 200}, // ligature fi
+        {u"a,", -1, 921, 0, 100, 171},
+        {u"1", -1, 921, 0, 131, 200},
+        {u"\u6587", -1, 921, 0, 100, 200}, // a letter without kernel
+        {u"-", -1, 921, 768, 100, 200},
+        {u"", -1, 0, 768, -1, -1},
+    };
+    CPageMaker maker;
+    for (const auto& test : cases)
+        maker.Description.Words.push_back({{100, 100, 300, 200}, test.Text, test.Confidence});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    ASSERT_EQ(words.Size(), static_cast<int>(std::size(cases)));
+    for (int i = 0; i < words.Size(); i++) {
+        EXPECT_EQ(words[i]->GetQuality(), cases[i].Quality) << i;
+        EXPECT_EQ(words[i]->GetSecondQuality(), cases[i].SecondQuality) << i;
+        EXPECT_EQ(words[i]->GetUpperLine(), cases[i].Upper) << i;
+        EXPECT_EQ(words[i]->GetBaseLine(), cases[i].Base) << i;
+    }
+}
+
+TEST(PageBuilder, CutsWhatASeparatorTouches) {
+    CPageMaker maker;
+    const Kst::CRect word = maker.AddLine(100, 200, u"kept");
+    // The rule runs through the feet of the letters, and a stroke stands on it.
+    maker.AddHorzRule(50, 198, 600, 4);
+    maker.AddBlackRect({400, 150, 405, 198});
+    maker.Description.Separators.push_back({{50, 198, 600, 202}});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetHorzBlackSeparators().Size(), 1);
+    EXPECT_EQ(objects.GetHorzBlackSeparators()[0]->GetRasterInfo()->BlackPixels, 4 * 550);
+    EXPECT_EQ(getRects(objects.GetRasterComponents()), std::vector{CSRect(400, 150, 405, 197)});
+    for (const auto& component : objects.GetWordFragments()[0]->GetRasterInfo()->GetComponents())
+        EXPECT_TRUE(
+            word.IncludesRect(component->GetRect()) && (component->GetBottom() <= 197 || component->GetTop() >= 203));
+    checkExtendedImage(*objects.GetImage());
+}
+
+TEST(PageBuilder, FindsRulesThatAreBrokenOrSlanted) {
+    CPageMaker maker;
+    maker.AddHorzRule(100, 100, 600);
+    maker.AddHorzRule(606, 100, 1100); // a short break
+    for (int i = 0; i < 20; i++)
+        maker.AddHorzRule(100 + 50 * i, 300 + i, 152 + 50 * i); // slanted
+    maker.AddBlackRect({100, 500, 1100, 560}); // too thick
+    maker.AddHorzRule(100, 700, 190); // too short
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CBlackSeparators& rules = getObjects(page).GetHorzBlackSeparators();
+    ASSERT_EQ(getRects(rules), (std::vector{CSRect(100, 100, 1100, 103), CSRect(100, 301, 1102, 321)}));
+    EXPECT_EQ(rules[0]->GetQuality(), 1024 * 994 / 1000);
+    EXPECT_TRUE(rules[1]->HasFreeShape());
+    EXPECT_EQ(rules[1]->EstimateThickness().Round(), 3);
+    EXPECT_TRUE(getObjects(page).GetVertBlackSeparators().IsEmpty());
+}
+
+TEST(PageBuilder, FindsTheRulesOfATable) {
+    CPageMaker maker;
+    maker.AddGrid({100, 400, 700}, {100, 200, 300, 400});
+    for (const int y : {160, 260, 360})
+        maker.AddLine(150, y, u"cell");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    EXPECT_EQ(objects.GetHorzBlackSeparators().Size(), 4);
+    EXPECT_EQ(getRects(objects.GetVertBlackSeparators()),
+        (std::vector{CSRect(100, 100, 103, 403), CSRect(400, 100, 403, 403), CSRect(700, 100, 703, 403)}));
+    EXPECT_EQ(objects.GetWordFragments().Size(), 3);
+    checkExtendedImage(*objects.GetImage(), true); // where rules cross
+}
+
+TEST(PageBuilder, MakesSeparatorsOfRowsOfDotsAndUnderscores) {
+    CPageMaker maker;
+    maker.AddLine(100, 200, u"Contents ........ 7");
+    maker.AddLine(100, 300, u"Index . . . . . 9"); // dot by dot
+    maker.AddLine(100, 400, u"Wait . . .");
+    maker.AddLine(100, 500, u"Name _____________");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetHorzDottedSeparators().Size(), 2);
+    EXPECT_EQ(objects.GetHorzDottedSeparators()[0]->GetDots()->Size(), 8);
+    EXPECT_EQ(objects.GetHorzDottedSeparators()[1]->GetDots()->Size(), 5);
+    ASSERT_EQ(objects.GetHorzBlackSeparators().Size(), 1);
+    EXPECT_GT(objects.GetHorzBlackSeparators()[0]->GetRasterInfo()->BlackPixels, 0);
+    EXPECT_EQ(objects.GetWordFragments().Size(), 2 + 2 + 2 + 1);
+    EXPECT_TRUE(objects.GetRasterComponents().IsEmpty());
+}
+
+TEST(PageBuilder, ReadsLightLettersOnADarkSurface) {
+    CPageMaker maker;
+    const Kst::CRect surface = maker.AddDarkArea({100, 100, 700, 220});
+    maker.AddLine(150, 170, u"bold title");
+    maker.AddLine(100, 300, u"text");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetWordFragments().Size(), 3);
+    const CWordFragment& word = *objects.GetWordFragments()[0];
+    EXPECT_TRUE(word.IsInverted());
+    EXPECT_EQ(word.GetRasterInfo()->GetComponents().Size(), 4);
+    EXPECT_EQ(word.GetRasterInfo()->Holes, 3);
+    EXPECT_TRUE(word.GetRasterInfo()->GetComponents()[0]->IsInverted());
+    EXPECT_EQ(getRects(objects.GetInvertedZones()), std::vector{CSRect(surface)});
+    EXPECT_EQ(getRects(objects.GetExtraRasterComponents()), std::vector{CSRect(surface)});
+    checkExtendedImage(*objects.GetImage());
+    checkExtendedImage(*objects.GetInvertedImage());
+    EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
+}
+
+TEST(PageBuilder, GivesALetterOfTwoInvertedWordsToTheFirst) {
+    CPageMaker maker;
+    maker.AddDarkArea({100, 100, 700, 220});
+    maker.AddLine(150, 170, u"one");
+    maker.Description.Words.push_back(maker.Description.Words[0]);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    EXPECT_EQ(words[0]->GetRasterInfo()->GetComponents().Size(), 3);
+    EXPECT_EQ(words[1]->GetRasterInfo(), nullptr);
+    checkExtendedImage(*getObjects(page).GetInvertedImage());
+}
+
+TEST(PageBuilder, TakesLargeLeftoversForPictures) {
+    CPageMaker maker;
+    maker.AddColumn(100, 100, 700, 3);
+    const int wordsCount = static_cast<int>(maker.Description.Words.size());
+    const Kst::CRect picture = maker.AddPicture({800, 100, 1304, 604}, false);
+    maker.AddBlackRect({300, 800, 304, 804}); // specks
+    maker.AddBlackRect({500, 900, 503, 905});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetWordFragments().Size(), wordsCount + 1);
+    const CWordFragment& mark = *objects.GetWordFragments()[wordsCount];
+    EXPECT_EQ(mark.GetQuality(), CQuality::WorstQuality);
+    EXPECT_GT(mark.GetRasterInfo()->GetComponents().Size(), 10);
+    ASSERT_EQ(objects.GetImageAreas().Size(), 1);
+    EXPECT_EQ(objects.GetImageAreas()[0]->GetRect(), mark.GetRect());
+    EXPECT_TRUE(picture.IncludesRect(mark.GetRect()));
+    EXPECT_EQ(objects.GetProbabilityImage(PIT_Picture)->GetPixelValue(130, 40), 1);
+    EXPECT_EQ(objects.GetProbabilityImage(PIT_Picture)->GetPixelValue(20, 40), 0);
+
+    maker.Description.Pictures.push_back({picture, false});
+    const Kst::CPtr<Scrivo::IPageObjects> describedPage = maker.Build();
+    EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
+}
+
+TEST(PageBuilder, KeepsVerticalWordsApart) {
+    CPageMaker maker;
+    maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217");
+    maker.AddVertWord(400, 100, u"\u6587\u5B57");
+    maker.AddLine(100, 800, u"across");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    EXPECT_EQ(objects.GetWordFragments().Size(), 1);
+    ASSERT_EQ(objects.GetVertWordFragments().Size(), 2);
+    EXPECT_EQ(objects.GetVertWordFragments()[0]->GetBaseLine(), -1);
+    ASSERT_EQ(objects.GetLineFragments().Size(), 3);
+    EXPECT_FALSE(objects.GetLineFragments()[0]->IsVertical());
+    EXPECT_EQ(objects.GetLineFragments()[1]->GetRect().Left, 400);
+
+    const auto region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    region->SetRect({0, 0, 450, 1200});
+    const Kst::CPtr<CWordFragments> found = objects.GetRegionWordFragments(*region);
+    ASSERT_EQ(found->Size(), 2);
+    EXPECT_EQ((*found)[0], objects.GetWordFragments()[0]);
+    EXPECT_EQ((*found)[1], objects.GetVertWordFragments()[1]);
+}
+
+TEST(PageBuilder, TakesKnownAreasFromTheOptions) {
+    CPageMaker maker;
+    const Kst::CRect word = maker.AddLine(100, 200, u"signed");
+    maker.Options.Handwriting.Add(CSRect(90, 100, 400, 300));
+    maker.Options.Faces.Add(CSRect(1500, 1100, 1700, 1300)); // partly outside
+    maker.Options.Checkmarks.Add(CSRect(-20, 0, -10, 10)); // quite outside
+    maker.Options.Checkmarks.Add(CSRect(20, 20, 40, 40));
+    maker.Options.CheckmarkKinds.Add(0);
+    maker.Options.CheckmarkKinds.Add(1);
+    maker.Options.VertGradientSeparators.Add(CSRect(700, 10, 702, 900));
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetHandwritingWords().Size(), 1);
+    const CWordFragment& handwriting = *objects.GetHandwritingWords()[0];
+    ASSERT_TRUE(handwriting.HasFreeShape());
+    EXPECT_EQ(handwriting.GetOwnRegion()->GetArea(), handwriting.GetRasterInfo()->BlackPixels);
+    EXPECT_EQ(handwriting.GetOwnRegion()->GetBoundingRect(), word);
+    EXPECT_EQ(getRects(objects.GetFaces()), std::vector{CSRect(1500, 1100, 1600, 1200)});
+    ASSERT_EQ(objects.GetCheckmarks().Size(), 1);
+    EXPECT_EQ(objects.GetCheckmarks()[0]->GetKind(), 1);
+    ASSERT_EQ(objects.GetVertGradientSeparators().Size(), 1);
+    EXPECT_EQ(objects.GetVertGradientSeparators()[0]->GetStrength(), 128);
+}
+
+TEST(PageBuilder, MakesATextLayer) {
+    CPageMaker maker;
+    maker.AddLine(100, 200, u"two words");
+    maker.AddLine(100, 300, u"more");
+    maker.AddPicture({500, 500, 700, 700});
+    maker.Options.HasTextLayer = true;
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    const IXTextLayer& layer = *page->GetTextLayer();
+    ASSERT_EQ(layer.GetGroupsCount(), 2);
+    EXPECT_EQ(layer.GetRunsCount(0), 2);
+    EXPECT_EQ(layer.GetRun(0, 0)->GetOrder(), 1); // after the picture
+    CXCharacter character;
+    layer.GetRun(0, 0)->GetCharacter(2, character);
+    EXPECT_EQ(character.Char, u'o');
+    EXPECT_EQ(character.Rect.Right, maker.Description.Words[0].Rect.Right);
+
+    ASSERT_EQ(objects.GetXWords().Size(), 3);
+    EXPECT_EQ(objects.GetLineFragments()[0]->ExtractXText(page->GetImageRect()), u"two words");
+    EXPECT_TRUE(objects.GetLineFragments()[0]->IsPurePDFTextContainer());
+    ASSERT_EQ(objects.GetTextLayerWords().Size(), 1);
+    EXPECT_TRUE(objects.GetTextLayerWords()[0]->IsXPicture());
+
+    std::int64_t mark = 0;
+    EXPECT_TRUE(
+        page->GetBlackWhiteImageSource()->GetMetadata()->GetValue(u"isPDFWithTextLayer")->ReadInt64(mark) && mark == 1);
+}
+
+TEST(PageBuilder, AnswersWhatTheOptionsSay) {
+    CPageMaker maker(200, 100);
+    maker.Description.LanguageKind = 5;
+    const Kst::CPtr<Scrivo::IPageObjects> plainPage = maker.Build();
+    EXPECT_EQ(Kst::TryCast<IExtractedObjectsMixinOption>(plainPage->GetExtractedObjects()), nullptr);
+    EXPECT_EQ(plainPage->GetTextLayer(), nullptr);
+    EXPECT_EQ(plainPage->GetPageCode(), 1);
+
+    maker.Options.IsSynthetic = true;
+    maker.Options.PageKind = 10;
+    maker.Options.InfoKind = 2;
+    maker.Options.IsCleanPage = true;
+    maker.Options.HasMixinOption = true;
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    EXPECT_TRUE(page->IsSourceImageSynthetic());
+    EXPECT_EQ(page->GetPageKind(), 10);
+    auto* const option = Kst::TryCast<IExtractedObjectsMixinOption>(page->GetExtractedObjects());
+    ASSERT_NE(option, nullptr);
+    option->SetMixinOption(1);
+    EXPECT_EQ(option->GetMixinOption(), 1);
+
+    const auto copy = Kst::CreateObject<Scrivo::IPageInfo>(u"Scrivo.PageInfo");
+    Kst::CopyObject(page->GetPageInfo(), copy.Ptr());
+    EXPECT_EQ(copy->GetLanguageKind(), 5);
+    EXPECT_EQ(copy->GetPageKind(), 2);
+    EXPECT_TRUE(copy->IsCleanPage());
+    EXPECT_FALSE(copy->IsVerticalTextPage());
+}
+
+TEST(PageBuilder, MeasuresTheGrayImage) {
+    const CPageMaker maker(4, 2);
+    Kst::CPtr<Image::IImage> gray;
+    Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateGrayImage(gray, 4, 2, 300, 4);
+    const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(gray->GetWriter());
+    const unsigned char rows[2][4] = {{0, 0, 64, 64}, {0, 0, 64, 200}};
+    for (const int y : {0, 1})
+        std::copy_n(rows[y], 4, writer->GetRow(y));
+    const Kst::CPtr<Scrivo::IPageObjects> page =
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")
+            ->Build(maker.Description, {}, maker.CreateImage().Ptr(), gray.Ptr(), nullptr);
+    EXPECT_EQ(page->GetPageLevel(), (3 * 64 + 200) / 8);
+
+    Kst::CPtr<CGradientRleImage> images[2];
+    page->GetDocumentImage()->GetGradientImages(images[0], images[1]);
+    const std::vector<Kst::CRect> expected[] = {{{1, 0, 3, 1}, {1, 1, 4, 2}}, {{3, 0, 4, 2}}};
+    for (const int i : {0, 1}) {
+        const auto region = Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+                                ->CreateRegionFromImage(*images[i]->GetImage());
+        Kst::CArray<Kst::CRect> rects;
+        region->GetRects(rects);
+        EXPECT_EQ(std::vector<Kst::CRect>(rects.begin(), rects.end()), expected[i]) << i;
+    }
+}
+
+TEST(PageBuilder, RefusesContradictions) {
+    const auto isRefused = [](auto change) {
+        CPageMaker maker(100, 100);
+        change(maker);
+        return Support::IsInternalError([&maker] { maker.Build(); });
+    };
+    EXPECT_FALSE(isRefused([](CPageMaker&) {}));
+    EXPECT_TRUE(isRefused([](CPageMaker& maker) { maker.Options.IsPhoto = maker.Options.IsSynthetic = true; }));
+    EXPECT_TRUE(isRefused([](CPageMaker& maker) { maker.Options.PageKind = 12; }));
+    EXPECT_TRUE(isRefused([](CPageMaker& maker) { maker.Description.LanguageKind = 15; }));
+
+    const auto builder = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder");
+    const CPageMaker maker(100, 100);
+    Kst::CPtr<Image::IImage> gray;
+    Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateGrayImage(gray, 100, 99, 300, 4);
+    EXPECT_TRUE(Support::IsInternalError(
+        [&] { builder->Build(maker.Description, {}, maker.CreateImage().Ptr(), gray.Ptr(), nullptr); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { builder->Build(maker.Description, {}, nullptr, nullptr, nullptr); }));
+}

@@ -1,0 +1,173 @@
+#include "Support/Exceptions.h"
+#include "Support/PageMaker.h"
+#include <ImageServices.h>
+#include <ObjectFactory.h>
+#include <Page.h>
+#include <PageObjects.h>
+#include <Region.h>
+#include <Transformers.h>
+
+#include <gtest/gtest.h>
+
+using namespace Folian;
+using Support::CPageMaker;
+
+namespace {
+
+Kst::CPtr<Image::IRegion> createRegion(const Kst::CRect& rect) {
+    const auto region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    region->SetRect(rect);
+    return region;
+}
+
+Kst::CRect toPage(const Scrivo::IPageObjects& page, Kst::CRect rect) {
+    page.ConvertRectFromImage(rect);
+    page.ConvertRectFromImageFinish(rect);
+    return rect;
+}
+
+Kst::CRect toImage(const Scrivo::IPageObjects& page, Kst::CRect rect) {
+    page.ConvertRectToImagePrepare(rect);
+    page.ConvertRectToImage(rect);
+    return rect;
+}
+
+Kst::CPtr<Image::IRegion> getBlackPixels(const Scrivo::IPageObjects& page) {
+    return Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+        ->CreateRegionFromImage(*page.GetExtractedObjects()->GetRunLengthImage());
+}
+
+}
+
+TEST(PageCopies, ShowAPartTurnedAndMirrored) {
+    // A mark near the corner of a part that is 300 wide and 100 high.
+    const Kst::CRect part = {100, 200, 400, 300};
+    const Kst::CRect mark = {110, 220, 115, 240};
+    CPageMaker maker;
+    maker.AddBlackRect(mark);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    struct {
+        int Rotation;
+        bool IsMirrored;
+        Kst::CRect Mark;
+        CSRect Page;
+    } const cases[] = {
+        {0, false, {10, 20, 15, 40}, {0, 0, 300, 100}},
+        {1, false, {60, 10, 80, 15}, {0, 0, 100, 300}},
+        {2, false, {20, 285, 40, 290}, {0, 0, 100, 300}},
+        {3, false, {285, 60, 290, 80}, {0, 0, 300, 100}},
+        {0, true, {285, 20, 290, 40}, {0, 0, 300, 100}},
+        {1, true, {20, 10, 40, 15}, {0, 0, 100, 300}},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Rotation);
+        const Kst::CPtr<Scrivo::IPageObjects> copy =
+            page->CreateTurnedCopy(*createRegion(part), test.Rotation, 0, false, test.IsMirrored, false);
+        EXPECT_EQ(copy->GetExtractedObjects()->GetPageRect(), test.Page);
+        EXPECT_EQ(getBlackPixels(*copy)->GetBoundingRect(), test.Mark);
+        EXPECT_EQ(toPage(*copy, mark), test.Mark);
+        EXPECT_EQ(toImage(*copy, test.Mark), mark);
+        EXPECT_EQ(copy->GetImageRect(), page->GetImageRect());
+        EXPECT_TRUE(copy->GetRegion()->Equals(*createRegion(part)));
+
+        const Kst::CPtr<Image::IRegion> region = createRegion(test.Mark);
+        copy->ConvertRegionToImagePrepare(*region);
+        EXPECT_TRUE(region->Equals(*createRegion(mark)));
+        Kst::CPoint point = {110, 220};
+        copy->ConvertPointFromImageFinish(point);
+        EXPECT_TRUE(point.X >= test.Mark.Left && point.X < test.Mark.Right && point.Y >= test.Mark.Top &&
+            point.Y < test.Mark.Bottom);
+
+        // A copy of the copy leads to the same image.
+        const Kst::CPtr<Scrivo::IPageObjects> second =
+            copy->CreateTurnedCopy(*createRegion({100, 210, 300, 300}), 1, 0, false, true, false);
+        EXPECT_EQ(toImage(*second, getBlackPixels(*second)->GetBoundingRect()), mark);
+    }
+}
+
+TEST(PageCopies, TurnVerticalTextToLines) {
+    CPageMaker maker;
+    maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217");
+    maker.AddVertWord(400, 100, u"\u6587\u5B57\u5217");
+    maker.AddVertRule(460, 100, 600);
+    maker.AddLine(100, 800, u"across");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Scrivo::IPageObjects> copy =
+        page->CreateTurnedCopy(*createRegion(page->GetImageRect()), 2, 2, false, false, false);
+    const IExtractedObjects& objects = *copy->GetExtractedObjects();
+    ASSERT_EQ(objects.GetWordFragments().Size(), 2);
+    EXPECT_LT(objects.GetWordFragments()[0]->GetTop(), objects.GetWordFragments()[1]->GetTop());
+    EXPECT_EQ(objects.GetWordFragments()[0]->GetRasterInfo()->GetComponents().Size(), 3);
+    EXPECT_EQ(objects.GetVertWordFragments().Size(), 1);
+    ASSERT_EQ(objects.GetHorzBlackSeparators().Size(), 1);
+    EXPECT_EQ(toImage(*copy, objects.GetHorzBlackSeparators()[0]->GetRect()), Kst::CRect(460, 100, 463, 600));
+    EXPECT_TRUE(objects.GetVertBlackSeparators().IsEmpty());
+}
+
+TEST(PageCopies, ExchangeBlackAndWhite) {
+    CPageMaker maker;
+    const Kst::CRect surface = maker.AddDarkArea({100, 100, 700, 220});
+    maker.AddLine(150, 170, u"title");
+    maker.AddLine(100, 300, u"text");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Image::IRegion> area = createRegion(surface);
+    area->SubtractRect({600, 200, 700, 220});
+    const Kst::CPtr<Scrivo::IPageObjects> copy = page->CreateTurnedCopy(*area, 0, 2, true, false, false);
+    const IExtractedObjects& objects = *copy->GetExtractedObjects();
+    ASSERT_EQ(objects.GetWordFragments().Size(), 1);
+    EXPECT_FALSE(objects.GetWordFragments()[0]->IsInverted());
+    EXPECT_EQ(objects.GetWordFragments()[0]->GetRasterInfo()->GetComponents().Size(), 6); // the dot of the i too
+    EXPECT_TRUE(objects.GetInvertedZones().IsEmpty());
+    EXPECT_TRUE(objects.GetExtraRasterComponents().IsEmpty()); // white outside the area
+}
+
+TEST(PageCopies, KeepTheTextLayer) {
+    CPageMaker maker;
+    maker.AddLine(100, 200, u"first line");
+    maker.AddLine(100, 300, u"second line");
+    maker.Options.HasTextLayer = true;
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Scrivo::IPageObjects> copy =
+        page->CreateTurnedCopy(*createRegion({0, 250, 1600, 400}), 0, 0, false, false, false);
+    EXPECT_EQ(copy->GetTextLayer(), page->GetTextLayer());
+    const IExtractedObjects& objects = *copy->GetExtractedObjects();
+    ASSERT_EQ(objects.GetLineFragments().Size(), 1);
+    EXPECT_EQ(objects.GetLineFragments()[0]->ExtractXText(page->GetImageRect()), u"second line");
+}
+
+TEST(PageCopies, AreRepaintedFromTheImage) {
+    CPageMaker maker;
+    maker.AddHorzRule(100, 100, 600);
+    maker.AddHorzRule(100, 400, 600);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const auto regions = Kst::CreateObject<Image::IPaintRegions>(u"Image.PaintRegions");
+    regions->AddRegion(createRegion({0, 0, 1600, 200}).Ptr(), Image::CImageColor::White());
+    const auto params = Kst::CreateObject<Image::IPaintingParams>(u"Image.PaintingParams");
+    params->SetPaintRegions(regions.Ptr());
+    const auto algorithm = Kst::CreateObject<Image::IAlgorithm>(u"Image.AlgorithmClass");
+    algorithm->SetTransformerName(u"Image.PaintingTransformer");
+    algorithm->SetParams(params.Ptr());
+
+    const Kst::CPtr<Scrivo::IPageObjects> copy = page->CreateRepaintedCopy(*algorithm);
+    EXPECT_EQ(copy->GetExtractedObjects()->GetHorzBlackSeparators().Size(), 1);
+    EXPECT_NE(copy->GetBlackWhiteImageSource(), page->GetBlackWhiteImageSource());
+
+    const Kst::CPtr<Scrivo::IPageObjects> part =
+        page->CreateTurnedCopy(*createRegion({0, 50, 700, 500}), 1, 0, false, false, false);
+    EXPECT_EQ(part->GetExtractedObjects()->GetVertBlackSeparators().Size(), 2);
+    EXPECT_EQ(part->CreateRepaintedCopy(*algorithm)->GetExtractedObjects()->GetVertBlackSeparators().Size(), 1);
+}
+
+TEST(PageCopies, NeedAPartOfTheImage) {
+    CPageMaker maker(100, 100);
+    maker.Options.SkewAngle = Kst::rational(3, 2);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const auto copy = [&page](const Kst::CRect& rect, int rotation, int skewMode) {
+        return page->CreateTurnedCopy(*createRegion(rect), rotation, skewMode, false, false, false);
+    };
+    EXPECT_TRUE(Support::IsInternalError([&] { copy({100, 0, 200, 100}, 0, 0); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { copy({0, 0, 50, 50}, 4, 0); }));
+    EXPECT_EQ(copy({50, 0, 200, 100}, 0, 0)->GetExtractedObjects()->GetPageRect(), CSRect(0, 0, 50, 100));
+    EXPECT_TRUE(copy({0, 0, 50, 50}, 0, 2)->HasSkew());
+    EXPECT_FALSE(copy({0, 0, 50, 50}, 0, 1)->HasSkew());
+}
