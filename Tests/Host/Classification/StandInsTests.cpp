@@ -1,0 +1,201 @@
+#include "RegisteredFeatures.h"
+#include "Support/Exceptions.h"
+
+#include <Classification.h>
+#include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <UnicodeStr.h>
+
+#include <utility>
+#include <vector>
+
+namespace Folian {
+namespace {
+
+struct CNamedValue {
+    const char16_t* Name;
+    double Value;
+};
+
+CObjectFeatures createFeatures(const Kst::CUnicodeString& prefix, const std::vector<CNamedValue>& values) {
+    CTempObjectFeatures features;
+    for (const CNamedValue& value : values)
+        features.AddFeatureValue(prefix + value.Name, value.Value);
+    return features.ToObjectFeatures();
+}
+
+CClassifiersManager& manager() {
+    return CClassifiersManager::GetObject();
+}
+
+// All features of the tests below, where nobody else registers them.
+struct CStandInsFeatures {
+    Support::CRegisteredFeatures Lines{
+        u"TextBlockBuilderFeatures", {u"ScoreByKernelVertDistance", u"ScoreByHorzDistance"}};
+    Support::CRegisteredFeatures Edges{u"MCDivisionGraphEdge", {u"ScoreByMinQuality", u"ScoreByHorzDistance"}};
+    Support::CRegisteredFeatures Cuts{u"TextColumnSplitPoint", {u"RelativeEffectiveThickness"}};
+    Support::CRegisteredFeatures Tables{u"TableStructuresPair", {u"DiffByVertSplits_Votes", u"DiffByEmptyRow"}};
+};
+
+TEST(StandIns, ClassifiersJudgeByTheirRules) {
+    const CStandInsFeatures registration;
+    const struct {
+        const char16_t* Group;
+        const char16_t* Name;
+        const char16_t* FeaturesGroup;
+        std::vector<CNamedValue> Features;
+        const char16_t* Target;
+        int Quality;
+    } cases[] = {
+        {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier", u"TextBlockBuilderFeatures", {},
+            u"NotDivisible", 900},
+        {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier", u"TextBlockBuilderFeatures",
+            {{u"ScoreByKernelVertDistance", 0.25}}, u"NotDivisible", 600},
+        {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier.TextExtraction.Accurate",
+            u"TextBlockBuilderFeatures", {{u"ScoreByHorzDistance", 0.75}}, u"NotDivisible", 100},
+        {u"MultyColumn", u"MC.DivisionGraphEdgeClassifier", u"MCDivisionGraphEdge", {{u"ScoreByMinQuality", 1}},
+            u"NotDivisible", 900},
+        {u"MultyColumn", u"MC.DivisionGraphEdgeClassifier", u"MCDivisionGraphEdge",
+            {{u"ScoreByHorzDistance", 0.75}, {u"ScoreByMinQuality", 1}}, u"NotDivisible", 200},
+        {u"Folian.TextColumnAnalysis", u"TextColumnAnalysis.SplitPoint", u"TextColumnSplitPoint",
+            {{u"RelativeEffectiveThickness", 1.9}}, u"Positive", 600},
+        {u"Folian.EmptyPage", u"EmptyPage", u"EmptyPageFeatures", {}, u"Empty", 1024},
+        {u"Folian.Tables", u"Tables.TableStructuresPairs", u"TableStructuresPair",
+            {{u"DiffByVertSplits_Votes", 30}, {u"DiffByEmptyRow", -10}}, u"FirstBetter", 612},
+        {u"Folian.Tables", u"Tables.TableStructuresPairs", u"TableStructuresPair",
+            {{u"DiffByVertSplits_Votes", -30}, {u"DiffByEmptyRow", 10}}, u"FirstBetter", 412},
+    };
+    for (const auto& item : cases) {
+        const Kst::CPtr<IClassifier> classifier = manager().GetClassifier(item.Group, item.Name);
+        ASSERT_TRUE(classifier);
+        const CObjectFeatures features = createFeatures(Kst::CUnicodeString(item.FeaturesGroup) + u".", item.Features);
+        const int target = classifier->GetTargetIndexAssociatedWith(item.Target);
+        EXPECT_EQ(classifier->GetTargetQuality(features, target).GetValue(), item.Quality)
+            << Kst::CUtfConverter::ToUtf8(item.Name);
+        // The classifier's own set gives the same as the caller's.
+        const CFeaturesSet& ownSet = classifier->GetDescription().FeaturesSet;
+        EXPECT_EQ(classifier->GetTargetQuality(features.GetSubset(ownSet), target).GetValue(), item.Quality);
+    }
+}
+
+TEST(StandIns, RegressorsScore) {
+    const Kst::CPtr<IRegressor> tables = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
+    std::vector<CNamedValue> values{{u"RowsCount", 6}, {u"ColumnsCount", 4}, {u"LinesRectsElongationHisto[7]", 0.95}};
+    const CFeaturesSet& set = tables->GetDescription().FeaturesSet;
+    for (int i = 0; i < set.Size(); i++) {
+        const Kst::CUnicodeString& key = set.GetKey(i);
+        if (key.Find(u"Quality") >= 0 || key.Find(u"Penalty") >= 0)
+            values.push_back({key.Ptr(), 1});
+    }
+    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.3, 1e-12);
+
+    const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
+    EXPECT_NEAR(
+        ranking->Regress(createFeatures({}, {{u"Quality", 0.75}, {u"ByTextColumnsPenalty", 50}})), -0.25, 1e-12);
+    EXPECT_EQ(ranking->Regress(createFeatures({}, {{u"Quality", 0.0 / 0.0}})), 0) << "no number counts 0";
+}
+
+TEST(StandIns, ExchangingAPairExchangesTheQualities) {
+    const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {u"ScoreByNoiseSeparatorsCombined"});
+    const Kst::CPtr<IClassifier> classifier =
+        manager().GetClassifier(u"Folian.Shadow", u"HypothesesSorter.Recognizable");
+    const int first = classifier->GetTargetIndexAssociatedWith(Kst::UnicodeStr(PCT_FirstBetter));
+    const int second = classifier->GetTargetIndexAssociatedWith(Kst::UnicodeStr(PCT_SecondBetter));
+    ASSERT_TRUE(first == 0 && second == 1);
+    for (const double score : {0.0, 0.04, 0.05, 0.25, 3.0, 1000.0}) {
+        const CObjectFeatures pair =
+            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByNoiseSeparatorsCombined", score}});
+        const CObjectFeatures exchanged =
+            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByNoiseSeparatorsCombined", -score}});
+        const int quality = classifier->GetTargetQuality(pair, first).GetValue();
+        EXPECT_EQ(classifier->GetTargetQuality(exchanged, first).GetValue(), 1024 - quality);
+        EXPECT_EQ(classifier->GetTargetQuality(pair, second).GetValue(), 1024 - quality);
+        EXPECT_EQ(classifier->Classify(pair), 0);
+        EXPECT_EQ(classifier->Classify(exchanged), score < 0.05 ? 0 : 1) << score;
+    }
+    EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), -1); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), 2); }));
+}
+
+// Every model that the analysis asks for, with the target that it looks up.
+TEST(StandIns, EveryModelIsThere) {
+    const struct {
+        const char16_t* Group;
+        std::vector<const char16_t*> Names;
+        Kst::CUnicodeString Target;
+    } classifiers[] = {
+        {u"TextBlockBuilder",
+            {u"TextBlockBuilder.LineSeparationClassifier", u"TextBlockBuilder.LineSeparationClassifier.Accurate",
+                u"TextBlockBuilder.LineSeparationClassifier.SaveAllText",
+                u"TextBlockBuilder.LineSeparationClassifier.SaveAllText.Accurate",
+                u"TextBlockBuilder.LineSeparationClassifier.TextExtraction",
+                u"TextBlockBuilder.LineSeparationClassifier.TextExtraction.Accurate"},
+            u"NotDivisible"},
+        {u"MultyColumn", {u"MC.DivisionGraphEdgeClassifier"}, u"NotDivisible"},
+        {u"Folian.TextColumnAnalysis", {u"TextColumnAnalysis.SplitPoint"}, u"Positive"},
+        {u"Folian.TextColumnAnalysis", {u"TextColumnAnalysis.ColumnsPairs"}, Kst::UnicodeStr(PCT_SecondBetter)},
+        {u"Monospace", {u"Monospace"}, Kst::UnicodeStr(true)},
+        {u"Folian.EmptyPage", {u"EmptyPage"}, u"Empty"},
+        {u"Folian.Handwrite", {u"HandwritingVsText", u"HandwritingVsPicture"}, Kst::UnicodeStr(PO_Handwriting)},
+        {u"Folian.Tables", {u"Tables.TableStructuresPairs", u"Tables.TableHeaderStructuresPairs"},
+            Kst::UnicodeStr(PCT_SecondBetter)},
+        {u"Pictures", {u"Pictures.PictureDescriptive", u"Pictures.PictureVsText"}, u"2"},
+        {u"Folian.Compound", {u"Compound.ModelAnalysisSplitClassifier", u"Compound.SplitClassifier"}, u"NotBad"},
+        {u"Folian.Compound_X", {u"Compound.ModelAnalysisSplitClassifier", u"Compound.SplitClassifier"}, u"NotBad"},
+        {u"Folian.Compound", {u"Compound.SplitsComparator"}, Kst::UnicodeStr(PCT_SecondBetter)},
+        {u"Folian.Compound_X", {u"Compound.SplitsComparator"}, Kst::UnicodeStr(PCT_SecondBetter)},
+        {u"Folian.Shadow",
+            {u"HypothesesSorter.Recognizable", u"HypothesesSorter.NonRecognizable",
+                u"HypothesesSorter.HandwritingsSave"},
+            Kst::UnicodeStr(PCT_SecondBetter)},
+    };
+    for (const auto& item : classifiers) {
+        for (const char16_t* name : item.Names) {
+            const Kst::CPtr<IClassifier> classifier = manager().GetClassifier(item.Group, name);
+            ASSERT_TRUE(classifier) << Kst::CUtfConverter::ToUtf8(name);
+            EXPECT_GE(classifier->GetTargetIndexAssociatedWith(item.Target), 0) << Kst::CUtfConverter::ToUtf8(name);
+        }
+    }
+    const std::pair<const char16_t*, const char16_t*> regressors[] = {{u"Ranking", u"DocumentModelInstancesScoring"},
+        {u"Ranking", u"DocumentModelInstancesScoring_X"}, {u"Ranking", u"DocumentModelInstancesScoring.HW"},
+        {u"Folian.Tables", u"QualityEstimator"}, {u"Folian.Tables", u"QualityEstimator_X"},
+        {u"Folian.Tables", u"QualityEstimator.TextExtraction"},
+        {u"Folian.Tables", u"QualityEstimator_X.TextExtraction"}, {u"Folian.Tables", u"TableStructuresScoring"},
+        {u"Folian.Tables", u"TableStructuresScoring.Accurate"}};
+    for (const auto& [group, name] : regressors)
+        EXPECT_TRUE(manager().GetRegressor(group, name)) << Kst::CUtfConverter::ToUtf8(name);
+    const auto chartArc = manager().GetRleImageClassifier(u"Folian.TextColumnAnalysis", u"TextColumnAnalysis.ChartArc");
+    EXPECT_EQ(chartArc->GetTargetAssociatedWith(u"Positive"), 0);
+    const auto letters = manager().GetRleImageClassifier(u"BlackLines", u"BusinessDocumentClassifier");
+    EXPECT_EQ(letters->GetTargetAssociatedWith(u"BusinessDocument"), 0);
+    EXPECT_EQ(letters->GetTargetAssociatedWith(u"Positive"), -1);
+}
+
+TEST(ClassifiersManager, GivesNullForWhatItDoesNotKnow) {
+    EXPECT_FALSE(manager().GetClassifier(u"Monospace", u"monospace"));
+    EXPECT_FALSE(manager().GetRegressor(u"Monospace", u"Monospace")) << "a model of another kind";
+    EXPECT_FALSE(manager().GetImageToImageClassifier(u"SplitModel", u"SPLERGE")) << "the group comes first";
+}
+
+class CConstantRegressor : public IRegressor {
+public:
+    double Regress(const CObjectFeatures&) const override { return 7; }
+    const CModelDescription& GetDescription() const override { return description; }
+
+private:
+    CModelDescription description;
+};
+
+TEST(ClassifiersManager, ARegisteredClassComesBeforeTheFiles) {
+    {
+        const Kst::CClassRegistrar<CConstantRegressor> registrar(u"Folian.Model.Folian.Tables.QualityEstimator");
+        const Kst::CPtr<IRegressor> regressor = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
+        EXPECT_EQ(regressor->Regress(createFeatures({}, {})), 7);
+        EXPECT_TRUE(Support::IsInternalError([] { manager().GetClassifier(u"Folian.Tables", u"QualityEstimator"); }));
+    }
+    EXPECT_TRUE(manager().GetRegressor(u"Folian.Tables", u"QualityEstimator"));
+    EXPECT_FALSE(Kst::TryCast<CConstantRegressor>(manager().GetRegressor(u"Folian.Tables", u"QualityEstimator")));
+}
+
+}
+}
