@@ -20,10 +20,8 @@ constexpr int LeastColumnBandThickness = 4;
 
 Kst::CPtr<Image::IImage> convertToGray(const Image::IImage& image) {
     Kst::CPtr<Image::IImage> result;
-    const auto transformer = Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer");
-    const auto params = Kst::CreateObject<Image::IColorityConversionParams>(u"Image.ColorityConversionParams");
-    params->SetConversion(0);
-    transformer->Transform(result, image, params.Ptr(), nullptr);
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
+        ->Transform(result, image, nullptr, nullptr);
     return result;
 }
 
