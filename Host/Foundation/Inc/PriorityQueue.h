@@ -61,19 +61,25 @@ protected:
             exchange(index, parent);
             index = parent;
         }
-        return index != start;
+        if (index == start)
+            return false;
+        OnIndexChanged(heap[index], index);
+        return true;
     }
 
     void sink(int index) {
+        const int start = index;
         const int size = Size();
         for (int left = 2 * index + 1; left < size; left = 2 * index + 1) {
             const int right = left + 1;
             if (!isBefore(left, index) && (right >= size || !isBefore(right, index)))
-                return;
+                break;
             const int child = right >= size || isBefore(left, right) ? left : right; // of equal ones the right one
             exchange(index, child);
             index = child;
         }
+        if (index != start)
+            OnIndexChanged(heap[index], index);
     }
 
     // The last element takes the place, unless it is the one that leaves.
@@ -91,10 +97,10 @@ protected:
 private:
     bool isBefore(int first, int second) const { return Comparer()(heap[first], heap[second]); }
 
-    void exchange(int first, int second) {
-        std::swap(heap[first], heap[second]);
-        OnIndexChanged(heap[first], first);
-        OnIndexChanged(heap[second], second);
+    // The element that goes on moving is told its place at the end.
+    void exchange(int moving, int other) {
+        std::swap(heap[moving], heap[other]);
+        OnIndexChanged(heap[moving], moving);
     }
 };
 

@@ -95,17 +95,18 @@ private:
     }
     static rational reduceWide(TWide numerator, TWide denominator);
 
-    // The binary algorithm: no divisions. b is not 0.
+    // The binary algorithm: no divisions, and no branch that could be guessed wrongly. b is not 0.
     static constexpr long long findCommonDivisor(unsigned long long a, unsigned long long b) {
         if (a == 0)
             return static_cast<long long>(b);
         const int commonTwos = std::countr_zero(a | b);
         a >>= std::countr_zero(a);
-        while (b != 0) {
-            b >>= std::countr_zero(b);
-            const unsigned long long smaller = a < b ? a : b;
-            b = a < b ? b - a : a - b;
-            a = smaller;
+        b >>= std::countr_zero(b);
+        while (a != b) {
+            const unsigned long long difference = a - b;
+            const bool isLess = a < b;
+            b = isLess ? a : b;
+            a = (isLess ? -difference : difference) >> std::countr_zero(difference);
         }
         return static_cast<long long>(a << commonTwos);
     }

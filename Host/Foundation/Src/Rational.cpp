@@ -32,25 +32,28 @@ rational rational::reduceWide(TWide numerator, TWide denominator) {
 
 rational rational::FromDouble(double value, double tolerance) {
     constexpr double Limit = 2147483648.0;
+    constexpr double MaxExact = 9007199254740992.0; // 2^53: a double holds all integers up to it
     const double magnitude = std::fabs(value);
     if (!(magnitude <= Limit))
         GenerateInternalError("Rational", __LINE__);
-    long long previousNumerator = 0;
-    long long numerator = 1;
-    long long previousDenominator = 1;
-    long long denominator = 0;
+    double previousNumerator = 0;
+    double numerator = 1;
+    double previousDenominator = 1;
+    double denominator = 0;
     for (double rest = magnitude;;) {
         const double whole = std::floor(rest);
-        const long long factor = static_cast<long long>(whole);
-        previousNumerator = std::exchange(numerator, factor * numerator + previousNumerator);
-        previousDenominator = std::exchange(denominator, factor * denominator + previousDenominator);
-        const double error = static_cast<double>(numerator) / static_cast<double>(denominator) - magnitude;
-        // With a tolerance finer than the number itself the fraction ends where its digits do.
-        if (std::fabs(error) <= tolerance || rest - whole < 1e-12 || denominator > INT_MAX)
+        const double nextNumerator = whole * numerator + previousNumerator;
+        const double nextDenominator = whole * denominator + previousDenominator;
+        // A tolerance finer than the digits of the number is met as well as they allow.
+        if (!(nextNumerator <= MaxExact && nextDenominator <= MaxExact))
+            break;
+        previousNumerator = std::exchange(numerator, nextNumerator);
+        previousDenominator = std::exchange(denominator, nextDenominator);
+        if (std::fabs(numerator / denominator - magnitude) <= tolerance)
             break;
         rest = 1 / (rest - whole);
     }
-    return value < 0 ? rational(-numerator, denominator) : rational(numerator, denominator);
+    return rational(static_cast<long long>(value < 0 ? -numerator : numerator), static_cast<long long>(denominator));
 }
 
 }
