@@ -9,6 +9,10 @@
 #include <atomic>
 #include <climits>
 
+namespace Kst {
+class rational;
+}
+
 namespace Folian {
 
 template <class T> class CFuzzyIntervalBase;

@@ -6,6 +6,8 @@
 #include <RectangularArea.h>
 #include <RectangularAreasMap.h>
 
+#include <utility>
+
 namespace Folian {
 
 // Objects of one kind in the order in which they came, with a spatial map beside them. The list holds references and
@@ -59,25 +61,33 @@ public:
     // These append the objects of the map that strictly overlap the rectangle or strip, or hold the point, in the
     // order of the map. `U` is `T*` or `const T*`.
     template <class U> void GetObjectsIntersectingRect(const CSRect& rect, Kst::CArray<U>& out) const {
-        find(rect, out);
+        CFoundAreas areas;
+        map.FindAreasInRect(rect, areas);
+        appendObjects(areas, out);
     }
     template <class U> void GetObjectsInHorzStrip(int from, int to, Kst::CArray<U>& out) const {
-        find(map.GetHorzStripQuery(from, to), out);
+        CFoundAreas areas;
+        map.FindAreasInHorzStrip(from, to, areas);
+        appendObjects(areas, out);
     }
     template <class U> void GetObjectsInVertStrip(int from, int to, Kst::CArray<U>& out) const {
-        find(map.GetVertStripQuery(from, to), out);
+        CFoundAreas areas;
+        map.FindAreasInVertStrip(from, to, areas);
+        appendObjects(areas, out);
     }
     template <class U> void GetObjectsAtPoint(int x, int y, Kst::CArray<U>& out) const {
-        find(map.GetPointQuery(x, y), out);
+        CFoundAreas areas;
+        map.FindAreasAtPoint(x, y, areas);
+        appendObjects(areas, out);
     }
 
 private:
+    using CFoundAreas = Kst::CFastArray<const CRectangularArea*, 64>;
+
     Kst::CArray<T*> objects;
     CRectangularAreasMapBody map;
 
-    template <class U> void find(const Kst::CRect& query, Kst::CArray<U>& out) const {
-        Kst::CFastArray<const CRectangularArea*, 64> areas;
-        map.FindAreas(query, areas);
+    template <class U> static void appendObjects(const CFoundAreas& areas, Kst::CArray<U>& out) {
         for (const CRectangularArea* area : areas)
             out.Add(static_cast<T*>(static_cast<CRectangularObject*>(const_cast<CRectangularArea*>(area))));
     }

@@ -5,8 +5,6 @@
 #include <ObjectsSet.h>
 #include <RectangularArea.h>
 
-#include <cstdint>
-
 namespace Folian {
 
 using CAreasList = Kst::CArray<const CRectangularArea*>;
@@ -42,33 +40,35 @@ public:
 
     bool IsEmpty() const { return count == 0; }
 
-    // What the queries stand for, as rectangles without limits to the sides.
-    static Kst::CRect GetPointQuery(int x, int y) { return {x, y, x + 1, y + 1}; }
-    static Kst::CRect GetHorzStripQuery(int from, int to) { return {-Far, from, Far, to}; }
-    static Kst::CRect GetVertStripQuery(int from, int to) { return {from, -Far, to, Far}; }
-
-    // Appends the areas that overlap the query, in index order. Quicker than a set.
-    void FindAreas(const Kst::CRect& query, CAreasList& out) const;
+    // The same queries, answered as areas that are appended in index order. Quicker than a set.
+    void FindAreasInRect(const CSRect& rect, CAreasList& out) const;
+    void FindAreasAtPoint(int x, int y, CAreasList& out) const;
+    void FindAreasInHorzStrip(int from, int to, CAreasList& out) const;
+    void FindAreasInVertStrip(int from, int to, CAreasList& out) const;
 
 private:
-    static constexpr int Far = 1 << 17; // outside all coordinates
-    static constexpr int MinLevel = 5;
-    static constexpr int MaxLevel = 16;
-    using CIndices = Kst::CFastArray<int, 128>;
+    static constexpr int BlockSize = 8;
+    static constexpr int MaxLevels = 8;
 
-    // Areas lie on levels by their size. Level L has square cells of 2^L pixels, and an area of at most that size
-    // belongs to the cell of its corner: a query needs only the cells around it.
-    struct CCell {
-        std::uint32_t Key = 0; // level and place; 0 marks a free entry
-        int LastIndex = -1; // the others follow through `previousInCell`
+    // The sides of eight rectangles, laid out so that all are compared at once. Free places overlap nothing.
+    struct CBlock {
+        short Left[BlockSize];
+        short Top[BlockSize];
+        short Right[BlockSize];
+        short Bottom[BlockSize];
+
+        CBlock();
+        void SetSides(int place, const CSRect& rect);
+        CSRect GetSides(int place) const;
+        void Widen(int place, const CSRect& rect);
+        CSRect GetExtent() const;
     };
 
-    // A block of cells that may hold areas overlapping a query.
-    struct CCellsRange {
-        int Left, Top, Right, Bottom; // inclusive
-        CCellsRange(const Kst::CRect& query, int level);
-        int GetCount() const;
-    };
+    // Areas that are added one after another usually lie close together. So the first level holds the areas as they
+    // came, and each higher one the extents of the blocks below; the last level is one block. A query goes down
+    // through the extents that it overlaps.
+    Kst::CArray<CBlock> levels[MaxLevels];
+    int levelsCount = 0;
 
     // Finds an area that is to be deleted. An area added again follows in `Next`.
     struct CDeletionIndex {
@@ -79,25 +79,20 @@ private:
     };
 
     CAreasList areas;
-    Kst::CArray<CSRect> rects; // as they were when added
-    Kst::CArray<int> previousInCell;
-    Kst::CArray<CCell> cells; // hash table, empty or a power of two
-    int usedCells = 0;
-    int levelCounts[MaxLevel + 1] = {};
     int count = 0;
     CSRect objectsRect;
     Kst::CPtrOwner<CDeletionIndex> deletionIndex; // made by the first deletion
 
-    static int getLevel(const CSRect& rect);
-    static std::uint32_t getKey(int level, int cellX, int cellY);
-    CCell& getCell(int index);
-    int findSlot(std::uint32_t key) const;
-    void growCells(int minSize);
+    void addToLevels(int index, const CSRect& rect);
+    void deleteFromLevels(int index);
+    void calculateObjectsRect();
 
-    void findIndices(const Kst::CRect& query, CIndices& indices) const;
-    void findOnLevel(const Kst::CRect& query, int level, CIndices& indices) const;
-    void sortIndices(CIndices& indices) const;
-    CObjectsSet findSet(const Kst::CRect& query) const;
+    struct CQuery;
+    template <class Action> void forEachIndex(const CQuery& query, const Action& action) const;
+    template <class Action>
+    void forEachIndexInBlock(const CQuery& query, int level, int block, const Action& action) const;
+    void findAreas(const CQuery& query, CAreasList& out) const;
+    CObjectsSet findSet(const CQuery& query) const;
 };
 
 }

@@ -126,8 +126,6 @@ void CLineFragment::forgetMeasures() {
     wordsHeight.Forget();
 }
 
-// Kernel
-
 void CLineFragment::SetKernelLines(int upper, int base) {
     upperLine = upper;
     baseLine = base;
@@ -245,8 +243,6 @@ void CLineFragment::CalculateKernelByLetters(bool isCjk, bool /*isPageInfoKind2*
     base = extent.End;
 }
 
-// Measures
-
 CQuality CLineFragment::GetTextQuality() const {
     return textQuality.GetOrCalculate([this] { return calculateTextQuality().GetValue(); });
 }
@@ -326,8 +322,6 @@ CQuality CLineFragment::CalculateWordFragmentCorrelationQuality(const CWordFragm
     return placeInterval(top, upperLine, kernelHeight).CalculateQuality(extent.Begin) *
         placeInterval(base, baseLine, kernelHeight).CalculateQuality(extent.End);
 }
-
-// Text layer
 
 bool CLineFragment::IsPurePDFTextContainer() const {
     return !words.IsEmpty() &&

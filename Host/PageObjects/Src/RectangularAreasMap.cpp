@@ -3,41 +3,64 @@
 
 #include <algorithm>
 #include <bit>
+#include <climits>
 #include <cstdint>
+#include <cstring>
 
 namespace Folian {
 
-namespace {
+// A rectangle without limits to the sides where it is a strip.
+struct CRectangularAreasMapBody::CQuery {
+    short Left, Top, Right, Bottom;
 
-// Looking up a cell costs as much as comparing this many rectangles one after another.
-constexpr int CellCost = 4;
+    CQuery(int left, int top, int right, int bottom)
+        : Left(clamp(left)), Top(clamp(top)), Right(clamp(right)), Bottom(clamp(bottom)) {}
+    explicit CQuery(const CSRect& rect) : Left(rect.Left), Top(rect.Top), Right(rect.Right), Bottom(rect.Bottom) {}
+    static CQuery MakePoint(int x, int y) { return {x, y, x + 1, y + 1}; }
+    static CQuery MakeHorzStrip(int from, int to) { return {SHRT_MIN, from, SHRT_MAX, to}; }
+    static CQuery MakeVertStrip(int from, int to) { return {from, SHRT_MIN, to, SHRT_MAX}; }
 
-bool overlaps(const CSRect& rect, const Kst::CRect& query) {
-    return (rect.Left < query.Right) & (query.Left < rect.Right) & (rect.Top < query.Bottom) &
-        (query.Top < rect.Bottom);
+    // One bit for each place of the block, the lowest of its byte.
+    std::uint64_t GetOverlapping(const CBlock& block) const {
+        unsigned char hits[BlockSize];
+        for (int i = 0; i < BlockSize; i++)
+            hits[i] =
+                (block.Left[i] < Right) & (Left < block.Right[i]) & (block.Top[i] < Bottom) & (Top < block.Bottom[i]);
+        std::uint64_t bits;
+        std::memcpy(&bits, hits, sizeof(bits));
+        return bits;
+    }
+
+private:
+    static short clamp(int value) { return static_cast<short>(std::clamp(value, SHRT_MIN, SHRT_MAX)); }
+};
+
+CRectangularAreasMapBody::CBlock::CBlock() {
+    for (int i = 0; i < BlockSize; i++)
+        SetSides(i, CSRect(SHRT_MAX, SHRT_MAX, SHRT_MIN, SHRT_MIN));
 }
 
-bool touchesBorder(const CSRect& inner, const CSRect& outer) {
-    return inner.Left == outer.Left || inner.Top == outer.Top || inner.Right == outer.Right ||
-        inner.Bottom == outer.Bottom;
+void CRectangularAreasMapBody::CBlock::SetSides(int place, const CSRect& rect) {
+    Left[place] = rect.Left;
+    Top[place] = rect.Top;
+    Right[place] = rect.Right;
+    Bottom[place] = rect.Bottom;
 }
 
-int toCell(int coordinate, int level) {
-    return std::clamp(coordinate, -32768, 32767) >> level;
+CSRect CRectangularAreasMapBody::CBlock::GetSides(int place) const {
+    return {Left[place], Top[place], Right[place], Bottom[place]};
 }
 
+void CRectangularAreasMapBody::CBlock::Widen(int place, const CSRect& rect) {
+    Left[place] = std::min(Left[place], rect.Left);
+    Top[place] = std::min(Top[place], rect.Top);
+    Right[place] = std::max(Right[place], rect.Right);
+    Bottom[place] = std::max(Bottom[place], rect.Bottom);
 }
 
-// An area of the level is no larger than a cell, so it begins less than a cell before what it overlaps.
-CRectangularAreasMapBody::CCellsRange::CCellsRange(const Kst::CRect& query, int level)
-    : Left(toCell(query.Left - (1 << level) + 1, level)),
-      Top(toCell(query.Top - (1 << level) + 1, level)),
-      Right(toCell(query.Right - 1, level)),
-      Bottom(toCell(query.Bottom - 1, level)) {
-}
-
-int CRectangularAreasMapBody::CCellsRange::GetCount() const {
-    return std::max(0, Right - Left + 1) * std::max(0, Bottom - Top + 1);
+CSRect CRectangularAreasMapBody::CBlock::GetExtent() const {
+    return {*std::min_element(Left, Left + BlockSize), *std::min_element(Top, Top + BlockSize),
+        *std::max_element(Right, Right + BlockSize), *std::max_element(Bottom, Bottom + BlockSize)};
 }
 
 void CRectangularAreasMapBody::CDeletionIndex::Add(const CRectangularArea* area, int index) {
@@ -74,25 +97,37 @@ void CRectangularAreasMapBody::SetEstimatedObjectsCount(int estimatedCount) {
     if (estimatedCount == 0)
         return;
     areas.SetBufferSize(estimatedCount);
-    rects.SetBufferSize(estimatedCount);
-    previousInCell.SetBufferSize(estimatedCount);
+    levels[0].SetBufferSize((estimatedCount - 1) / BlockSize + 1);
 }
 
 int CRectangularAreasMapBody::AddObject(const CRectangularArea* area) {
     Kst::Check(area != nullptr);
     const int index = areas.Size();
     areas.Add(area);
-    rects.Add(area->GetRect());
-    CCell& cell = getCell(index);
-    previousInCell.Add(cell.LastIndex);
-    cell.LastIndex = index;
-
-    levelCounts[getLevel(area->GetRect())]++;
+    addToLevels(index, area->GetRect());
     count++;
     objectsRect.UnionRect(area->GetRect());
     if (deletionIndex)
         deletionIndex->Add(area, index);
     return index;
+}
+
+void CRectangularAreasMapBody::addToLevels(int index, const CSRect& rect) {
+    for (int level = 0, place = index;; level++, place /= BlockSize) {
+        Kst::Check(level < MaxLevels);
+        Kst::CArray<CBlock>& blocks = levels[level];
+        if (level == levelsCount) {
+            levelsCount++;
+            blocks.Add(CBlock());
+            if (level > 0)
+                blocks[0].SetSides(0, levels[level - 1][0].GetExtent());
+        } else if (place / BlockSize == blocks.Size()) {
+            blocks.Add(CBlock());
+        }
+        blocks[place / BlockSize].Widen(place % BlockSize, rect);
+        if (blocks.Size() == 1)
+            return;
+    }
 }
 
 void CRectangularAreasMapBody::DeleteObject(const CRectangularArea* area) {
@@ -104,143 +139,90 @@ void CRectangularAreasMapBody::DeleteObject(const CRectangularArea* area) {
     const int index = deletionIndex->TakeLowest(area);
     if (index < 0)
         return;
-
-    int* place = &getCell(index).LastIndex;
-    while (*place != index)
-        place = &previousInCell[*place];
-    *place = previousInCell[index];
-
-    const CSRect rect = rects[index];
+    const CSRect rect = levels[0][index / BlockSize].GetSides(index % BlockSize);
     areas[index] = nullptr;
-    levelCounts[getLevel(rect)]--;
+    deleteFromLevels(index);
     count--;
-    if (!rect.IsEmpty() && touchesBorder(rect, objectsRect)) {
-        objectsRect = {};
-        for (int i = 0; i < areas.Size(); i++)
-            if (areas[i] != nullptr)
-                objectsRect.UnionRect(rects[i]);
+    const bool isInside = rect.Left > objectsRect.Left && rect.Top > objectsRect.Top &&
+        rect.Right < objectsRect.Right && rect.Bottom < objectsRect.Bottom;
+    if (!rect.IsEmpty() && !isInside)
+        calculateObjectsRect();
+}
+
+void CRectangularAreasMapBody::deleteFromLevels(int index) {
+    int place = index;
+    CSRect extent = CBlock().GetSides(0);
+    for (int level = 0; level < levelsCount; level++, place /= BlockSize) {
+        CBlock& block = levels[level][place / BlockSize];
+        block.SetSides(place % BlockSize, extent);
+        extent = block.GetExtent();
     }
 }
 
-CObjectsSet CRectangularAreasMapBody::GetNearbyRectObjectsSet(const CSRect& rect) const {
-    return findSet(rect);
+void CRectangularAreasMapBody::calculateObjectsRect() {
+    objectsRect = {};
+    for (int i = 0; i < areas.Size(); i++)
+        if (areas[i] != nullptr)
+            objectsRect.UnionRect(levels[0][i / BlockSize].GetSides(i % BlockSize));
 }
 
-CObjectsSet CRectangularAreasMapBody::GetNearbyPointObjectsSet(const CSPoint& point) const {
-    return findSet(GetPointQuery(point.X, point.Y));
+template <class Action> void CRectangularAreasMapBody::forEachIndex(const CQuery& query, const Action& action) const {
+    if (levelsCount > 0)
+        forEachIndexInBlock(query, levelsCount - 1, 0, action);
 }
 
-CObjectsSet CRectangularAreasMapBody::GetNearbyHorzStripObjectsSet(int from, int to) const {
-    return findSet(GetHorzStripQuery(from, to));
+template <class Action>
+void CRectangularAreasMapBody::forEachIndexInBlock(
+    const CQuery& query, int level, int block, const Action& action) const {
+    for (std::uint64_t hits = query.GetOverlapping(levels[level][block]); hits != 0; hits &= hits - 1) {
+        const int place = block * BlockSize + std::countr_zero(hits) / CHAR_BIT;
+        if (level == 0)
+            action(place);
+        else
+            forEachIndexInBlock(query, level - 1, place, action);
+    }
 }
 
-CObjectsSet CRectangularAreasMapBody::GetNearbyVertStripObjectsSet(int from, int to) const {
-    return findSet(GetVertStripQuery(from, to));
+void CRectangularAreasMapBody::findAreas(const CQuery& query, CAreasList& out) const {
+    forEachIndex(query, [&](int index) { out.Add(areas[index]); });
 }
 
-void CRectangularAreasMapBody::FindAreas(const Kst::CRect& query, CAreasList& out) const {
-    CIndices indices;
-    findIndices(query, indices);
-    for (const int index : indices)
-        out.Add(areas[index]);
+void CRectangularAreasMapBody::FindAreasInRect(const CSRect& rect, CAreasList& out) const {
+    findAreas(CQuery(rect), out);
 }
 
-CObjectsSet CRectangularAreasMapBody::findSet(const Kst::CRect& query) const {
-    CIndices indices;
-    findIndices(query, indices);
+void CRectangularAreasMapBody::FindAreasAtPoint(int x, int y, CAreasList& out) const {
+    findAreas(CQuery::MakePoint(x, y), out);
+}
+
+void CRectangularAreasMapBody::FindAreasInHorzStrip(int from, int to, CAreasList& out) const {
+    findAreas(CQuery::MakeHorzStrip(from, to), out);
+}
+
+void CRectangularAreasMapBody::FindAreasInVertStrip(int from, int to, CAreasList& out) const {
+    findAreas(CQuery::MakeVertStrip(from, to), out);
+}
+
+CObjectsSet CRectangularAreasMapBody::findSet(const CQuery& query) const {
     CObjectsSet set;
-    for (const int index : indices)
-        set.Include(index);
+    forEachIndex(query, [&](int index) { set.Include(index); });
     return set;
 }
 
-void CRectangularAreasMapBody::findIndices(const Kst::CRect& query, CIndices& indices) const {
-    int cellsCount = 0;
-    for (int level = MinLevel; level <= MaxLevel; level++)
-        if (levelCounts[level] > 0)
-            cellsCount += CCellsRange(query, level).GetCount();
-
-    if (rects.Size() <= cellsCount * CellCost) {
-        for (int i = 0; i < rects.Size(); i++)
-            if (overlaps(rects[i], query) && areas[i] != nullptr)
-                indices.Add(i);
-        return;
-    }
-    for (int level = MinLevel; level <= MaxLevel; level++)
-        if (levelCounts[level] > 0)
-            findOnLevel(query, level, indices);
-    sortIndices(indices);
+CObjectsSet CRectangularAreasMapBody::GetNearbyRectObjectsSet(const CSRect& rect) const {
+    return findSet(CQuery(rect));
 }
 
-void CRectangularAreasMapBody::findOnLevel(const Kst::CRect& query, int level, CIndices& indices) const {
-    const CCellsRange range(query, level);
-    for (int y = range.Top; y <= range.Bottom; y++)
-        for (int x = range.Left; x <= range.Right; x++)
-            for (int i = cells[findSlot(getKey(level, x, y))].LastIndex; i >= 0; i = previousInCell[i])
-                if (overlaps(rects[i], query))
-                    indices.Add(i);
+CObjectsSet CRectangularAreasMapBody::GetNearbyPointObjectsSet(const CSPoint& point) const {
+    return findSet(CQuery::MakePoint(point.X, point.Y));
 }
 
-// Few indices are sorted, many are marked and read off.
-void CRectangularAreasMapBody::sortIndices(CIndices& indices) const {
-    const int wordsCount = areas.Size() / 64 + 1;
-    if (indices.Size() * 8 < wordsCount) {
-        std::sort(indices.begin(), indices.end());
-        return;
-    }
-    Kst::CFastArray<std::uint64_t, 128> marks;
-    marks.SetSize(wordsCount);
-    for (const int index : indices)
-        marks[index / 64] |= std::uint64_t(1) << index % 64;
-    int* out = indices.GetPtr();
-    for (int i = 0; i < wordsCount; i++)
-        for (std::uint64_t word = marks[i]; word != 0; word &= word - 1)
-            *out++ = i * 64 + std::countr_zero(word);
+CObjectsSet CRectangularAreasMapBody::GetNearbyHorzStripObjectsSet(int from, int to) const {
+    return findSet(CQuery::MakeHorzStrip(from, to));
 }
 
-int CRectangularAreasMapBody::getLevel(const CSRect& rect) {
-    const int size = std::max(rect.Width(), rect.Height());
-    int level = MinLevel;
-    while (size > 1 << level)
-        level++;
-    return level;
-}
-
-std::uint32_t CRectangularAreasMapBody::getKey(int level, int cellX, int cellY) {
-    constexpr int MaxCells = 65536 >> MinLevel;
-    return static_cast<std::uint32_t>((level * MaxCells + cellY + MaxCells / 2) * MaxCells + cellX + MaxCells / 2);
-}
-
-CRectangularAreasMapBody::CCell& CRectangularAreasMapBody::getCell(int index) {
-    if (usedCells * 2 >= cells.Size())
-        growCells(std::max(64, areas.Size()));
-    const CSRect& rect = rects[index];
-    const int level = getLevel(rect);
-    const std::uint32_t key = getKey(level, rect.Left >> level, rect.Top >> level);
-    CCell& cell = cells[findSlot(key)];
-    if (cell.Key == 0) {
-        cell.Key = key;
-        usedCells++;
-    }
-    return cell;
-}
-
-// The cell's place in the hash table, or the free one that it would take.
-int CRectangularAreasMapBody::findSlot(std::uint32_t key) const {
-    const std::uint32_t mask = static_cast<std::uint32_t>(cells.Size()) - 1;
-    std::uint32_t slot = key * 0x9E3779B1u;
-    for (slot = (slot ^ slot >> 15) & mask; cells[slot].Key != key && cells[slot].Key != 0;)
-        slot = (slot + 1) & mask;
-    return static_cast<int>(slot);
-}
-
-void CRectangularAreasMapBody::growCells(int minSize) {
-    const Kst::CArray<CCell> old = std::move(cells);
-    cells = {};
-    cells.SetSize(static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(minSize, old.Size() * 2)))));
-    for (const CCell& cell : old)
-        if (cell.Key != 0)
-            cells[findSlot(cell.Key)] = cell;
+CObjectsSet CRectangularAreasMapBody::GetNearbyVertStripObjectsSet(int from, int to) const {
+    return findSet(CQuery::MakeVertStrip(from, to));
 }
 
 }
