@@ -1,4 +1,4 @@
-#include "../Tests/Support/PageMaker.h"
+#include "Support/PageMaker.h"
 #include <ObjectFactory.h>
 #include <Page.h>
 

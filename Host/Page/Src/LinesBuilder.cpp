@@ -56,7 +56,7 @@ public:
                 [&](const CRectangularArea* area) { return blocks(*area, getRect(*area), left, right); });
         }
         CAreasList found;
-        map.FindAreas(
+        map.FindAreasInRect(
             {left.CentreX() / 2, getCommonTop(left, right), (right.CentreX() + 1) / 2, getCommonBottom(left, right)},
             found);
         return std::any_of(found.begin(), found.end(), [&](const CRectangularArea* area) {

@@ -232,7 +232,7 @@ private:
         CAreasList found;
         for (const Kst::CPtr<CRasterComponent>& component : result.Components) {
             found.DeleteAll();
-            map.FindAreas(component->GetRect(), found);
+            map.FindAreasInRect(component->GetRect(), found);
             long long largestShare = 0;
             CReceiver* owner = nullptr;
             for (const CRectangularArea* area : found) {

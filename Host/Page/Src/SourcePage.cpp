@@ -18,8 +18,7 @@ Image::IImage* CPageGrayImage::GetImage() const {
     if (!gray) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
         Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
-            ->Transform(gray, *blackWhite,
-                Kst::CreateObject<Image::IColorityConversionParams>(u"Image.ColorityConversionParams").Ptr(), nullptr);
+            ->Transform(gray, *blackWhite, nullptr, nullptr);
     }
     return gray.Ptr();
 }

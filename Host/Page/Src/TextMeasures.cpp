@@ -72,7 +72,7 @@ void addWordGaps(const Kst::CArray<CTextBox>& boxes, const CRectangularAreasMapB
         if (next == nullptr || next->Left <= box.Right || next->Left - box.Right > MaxWordGap * textHeight)
             continue;
         found.DeleteAll();
-        separators.FindAreas(
+        separators.FindAreasInRect(
             {box.Right, std::max(box.Top, next->Top), next->Left, std::min(box.Bottom, next->Bottom)}, found);
         if (found.IsEmpty())
             gaps.Add(next->Left - box.Right);

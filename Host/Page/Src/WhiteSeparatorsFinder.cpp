@@ -53,7 +53,7 @@ public:
 
     void FindIn(const CSRect& rect, CAreasList& found) const {
         found.DeleteAll();
-        map.FindAreas(rect, found);
+        map.FindAreasInRect(rect, found);
     }
 
     bool IsFree(const CSRect& rect) const {
