@@ -1,0 +1,70 @@
+#pragma once
+
+#include <IteratorBase.h>
+#include <Object.h>
+#include <RectangularArea.h>
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CCaption;
+
+enum TDocumentModelObjectType {
+    MOT_Line,
+    MOT_DropCap,
+    MOT_RunningTitle,
+    MOT_Paragraph,
+    MOT_TextColumn,
+    MOT_Table,
+    MOT_TableOfContents,
+    MOT_Picture,
+    MOT_Screenshot,
+    MOT_Chart,
+    MOT_UnconstrainedText,
+    MOT_IndependentCellsAgglomerate,
+    MOT_HandwrittenMark,
+    MOT_NumberingColumn,
+    MOT_TwinTables,
+    MOT_Requisites,
+    MOT_SealSignature,
+    MOT_Checkmark
+};
+
+// Something that a document model found on the page: a line, a table, a picture ... Its rectangle is set by the
+// derived class.
+class CDocumentModelObject : public CRectangularObject {
+public:
+    // The id comes from the instance counter of the derived class. The page objects are those that the object was found
+    // on and must not be null.
+    CDocumentModelObject(TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects);
+    ~CDocumentModelObject() override;
+
+    TDocumentModelObjectType GetType() const { return type; }
+    int GetId() const { return id; }
+    Scrivo::IPageObjects* GetPageObjects() const;
+
+private:
+    TDocumentModelObjectType type;
+    int id;
+    Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+};
+
+// Offered by the objects that may have captions: tables, pictures, charts ... There are four places for them: 0 above,
+// 1 below, 2 and 3 at the sides.
+class ICaptionedDocumentModelObject {
+public:
+    static constexpr int CaptionPositionsCount = 4;
+
+    virtual bool HasCaption(int position) const = 0;
+    virtual const CCaption& GetCaption(int position) const = 0; // there must be one
+    // Takes the caption over and deletes the one that was there.
+    virtual void SetCaption(CCaption* caption, int position) = 0;
+
+protected:
+    ~ICaptionedDocumentModelObject() = default;
+};
+
+}
