@@ -1,0 +1,25 @@
+#pragma once
+
+#include <Quality.h>
+#include <Rational.h>
+
+namespace Folian {
+
+// How a measure becomes a quality: the best at one bound of a range, the worst at the other, evenly between them and
+// truncated. Equal bounds make a plain step, at which the value itself still belongs to the lower side.
+//
+//     quality = CalculateQualityByRange(gap, {height / 2, 2 * height}) * quality;
+template <class T> struct CQualityRange {
+    T First;
+    T Second;
+};
+
+// Small values are good: {good, bad}.
+CQuality CalculateQualityByRange(int value, const CQualityRange<int>& range);
+CQuality CalculateQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
+
+// Large values are good: {low, high}.
+CQuality CalculateIncreasingQualityByRange(int value, const CQualityRange<int>& range);
+CQuality CalculateRisingQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
+
+}
