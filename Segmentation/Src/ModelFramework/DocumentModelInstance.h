@@ -35,6 +35,8 @@ public:
     virtual Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const; // a new object
     // Appends the instances that this one is made of.
     virtual void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const;
+    // The instance that really describes the page, when this one only adds something to it; else null.
+    virtual const CDocumentModelInstance* GetInnerInstance() const;
     virtual void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const = 0; // appends
 
     int GetId() const { return id; }

@@ -1,0 +1,17 @@
+#include "ModelFramework/DocumentModelObject.h"
+#include <PageObjectsSource.h>
+
+namespace Folian {
+
+CDocumentModelObject::CDocumentModelObject(TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects)
+    : type(type), id(id), pageObjects(pageObjects) {
+    Kst::Check(pageObjects != nullptr);
+}
+
+CDocumentModelObject::~CDocumentModelObject() = default;
+
+Scrivo::IPageObjects* CDocumentModelObject::GetPageObjects() const {
+    return pageObjects.Ptr();
+}
+
+}
