@@ -114,8 +114,6 @@ Kst::CRect CPageMaker::addWord(int left, int baseLine, const Kst::CUnicodeString
         rect.UnionRect(drawLetter(left, baseLine, word[i], !isInverted));
         left += getLetterWidth(word[i]) + std::max(TextSize / 6, 2);
     }
-    if (isInverted)
-        rect.InflateRect(1, 1); // light letters do not touch the edge of their box
 
     Scrivo::CDescribedWord description;
     description.Rect = rect;

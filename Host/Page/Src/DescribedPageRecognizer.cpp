@@ -16,7 +16,6 @@ namespace {
 constexpr int UsualConfidence = 90; // per cent
 constexpr int MaxCharacterConfidence = 55;
 constexpr unsigned WordFlags = 0x10;
-const Kst::rational MaxWordGap(3, 2); // text heights
 
 enum TWordKind { WK_Text = 1, WK_Number = 4, WK_Marks = 14 };
 
@@ -108,7 +107,7 @@ Kst::CPtr<CRecognizedText> CDescribedPageRecognizer::Recognize(
     }
 
     const Kst::CPtr<CRecognizedText> text = new CRecognizedText;
-    const Kst::CPtr<CLineFragments> lines = BuildTextLines(words, {}, -1, MaxWordGap);
+    const Kst::CPtr<CLineFragments> lines = BuildTextLines(words, {}, -1, UsualMaxWordGap);
     for (const CLineFragment* line : *lines) {
         CRecognizedLine recognizedLine;
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())

@@ -4,6 +4,9 @@
 
 namespace Folian {
 
+// Text heights.
+inline const Kst::rational UsualMaxWordGap(3, 2);
+
 // Joins words to lines: each word with the nearest one that may follow it. See IObjectsExtractionSession::BuildLines.
 // The text height is measured when it is -1; `maxGap` is in text heights.
 Kst::CPtr<CLineFragments> BuildTextLines(

@@ -67,7 +67,7 @@ public:
 
 private:
     int textHeight = -1;
-    Kst::rational ratioA{3, 2};
+    Kst::rational ratioA = UsualMaxWordGap;
     Kst::rational ratioB{1};
     Kst::rational ratioC{2};
 };

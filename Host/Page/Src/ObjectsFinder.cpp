@@ -26,7 +26,6 @@ constexpr int GradientStrength = 128;
 constexpr int MinWhiteSeparatorQuality = 615; // to part lines
 constexpr int PictureMargin = 2; // points; a rule so near to the edge is the frame
 constexpr int MinImageAreaSize = 4; // text heights
-const Kst::rational MaxWordGap(3, 2); // text heights
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 
 Kst::CPtr<Image::IRegion> createRegion(const Kst::CRect& rect) {
@@ -81,7 +80,7 @@ private:
 
     // The white letters of a word among all of these.
     struct CInvertedWord {
-        CSRect Rect;
+        CSRect Surface;
         std::size_t FirstRun;
         std::size_t RunsEnd;
     };
@@ -273,7 +272,7 @@ private:
         word.SetRasterInfo(info.Ptr());
     }
 
-    // The letters of inverted words are the white parts that do not reach the edge of the word.
+    // The letters of inverted words are the white parts that the dark surface encloses.
     void findInvertedLetters() {
         std::vector<COwnedRun> runs;
         std::vector<CInvertedWord> words;
@@ -283,16 +282,25 @@ private:
                 continue;
             const std::size_t firstRun = runs.size();
             std::vector<CRasterComponent*> letters;
-            findWhiteParts(*reader, word->GetRect(), runs, letters);
+            const CSRect surface = getSurface(*word);
+            findWhiteParts(*reader, surface, runs, letters);
             for (const CInvertedWord& other : words) {
-                if (other.Rect.Intersects(word->GetRect()))
+                if (other.Surface.Intersects(surface))
                     dropTakenLetters(other, firstRun, runs, letters);
             }
-            words.push_back({word->GetRect(), firstRun, runs.size()});
+            words.push_back({surface, firstRun, runs.size()});
             if (!letters.empty())
                 setRasterInfo(letters, *word);
         }
         result.InvertedImage = CreateExtendedImage(result.Size, result.Resolution, runs);
+    }
+
+    // Letters reach to the edge of a tight box, but there is black right around it.
+    CSRect getSurface(const CWordFragment& word) const {
+        CSRect surface = word.GetRect();
+        surface.InflateRect(1, 1);
+        surface.IntersectRect(CSRect(0, 0, result.Size.Width, result.Size.Height));
+        return surface;
     }
 
     void findWhiteParts(Image::IRLEImageReader& reader, const CSRect& rect, std::vector<COwnedRun>& runs,
@@ -487,7 +495,7 @@ private:
             if (separator->GetQuality() >= MinWhiteSeparatorQuality)
                 obstacles.Add(separator);
         }
-        result.Lines = BuildTextLines(textWords, obstacles, -1, MaxWordGap);
+        result.Lines = BuildTextLines(textWords, obstacles, -1, UsualMaxWordGap);
     }
 
     void collectHandwriting() {

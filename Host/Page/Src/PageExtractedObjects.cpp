@@ -2,6 +2,7 @@
 #include "GradientImages.h"
 #include "Points.h"
 #include "ProbabilityImages.h"
+#include "TextMeasures.h"
 #include <MemoryManagers.h>
 #include <ObjectFactory.h>
 #include <Region.h>
@@ -12,8 +13,6 @@
 namespace Folian {
 
 namespace {
-
-constexpr int MinTextQuality = 512;
 
 void addWordsInRegion(const CWordFragments& all, const Image::IRegion& region, Kst::CArray<CWordFragment*>& words) {
     Kst::CArray<CWordFragment*> candidates;
@@ -113,7 +112,7 @@ CProbabilityImage* CPageExtractedObjects::GetProbabilityImage(TProbabilityImageT
 // What is known of the kinds that a network would tell apart; of the others nothing is.
 void CPageExtractedObjects::getCoveredRects(TProbabilityImageType type, Kst::CArray<Kst::CRect>& rects) const {
     if (type == PIT_Text) {
-        for (const Kst::CPtr<CWordFragments>& words : {objects.Words, objects.VertWords}) {
+        for (const CWordFragments* words : {objects.Words.Ptr(), objects.VertWords.Ptr()}) {
             for (const CWordFragment* word : *words) {
                 if (word->GetQuality() >= MinTextQuality)
                     rects.Add(word->GetRect());

@@ -10,7 +10,6 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinTextQuality = 512;
 constexpr int MaxLineGap = 4; // text heights
 constexpr int MaxWordGap = 2; // text heights
 

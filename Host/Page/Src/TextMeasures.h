@@ -4,6 +4,9 @@
 
 namespace Folian {
 
+// Words of this quality are surely text.
+constexpr int MinTextQuality = 512;
+
 // A word seen along its text: vertical words have x and y exchanged. The body is the kernel or, without one, the
 // whole height.
 struct CTextBox {

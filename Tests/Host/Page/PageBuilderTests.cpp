@@ -91,7 +91,6 @@ TEST(PageBuilder, AcceptsAnEmptyPage) {
 TEST(PageBuilder, CountsPixelsHolesAndRuns) {
     CPageMaker maker(100, 100);
     maker.AddBlackRect({10, 10, 30, 20});
-    CPageMaker white = maker;
     maker.AddBlackRect({10, 20, 12, 40});
     maker.AddBlackRect({28, 20, 30, 40});
     maker.AddBlackRect({12, 38, 28, 40}); // closes the ring
