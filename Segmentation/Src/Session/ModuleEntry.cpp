@@ -2,6 +2,7 @@
 
 #include "Session/ModuleEntry.h"
 
+#include "Session/ModuleRegistry.h"
 #include <Errors.h>
 #ifdef _WIN32
 #include <windows.h>
@@ -44,8 +45,7 @@ bool ModuleEntryPoint(Kst::HModule module, TEntryReason reason) {
         Kst::UnregisterModule(module);
         return true;
     }
-    Kst::RegisterModule(
-        module, [] {}, [] {});
+    Kst::RegisterModule(module, InitializeModule, FinalizeModule);
     Kst::EndStaticPart();
     return !Kst::HasStaticPartError();
 }

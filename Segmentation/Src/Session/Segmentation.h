@@ -1,0 +1,42 @@
+#pragma once
+
+#include <CriticalSection.h>
+#include <Segmentation.h>
+
+namespace Image {
+class IImageInfo;
+}
+
+namespace Folian {
+
+class CSegmentationSession;
+
+// The one segmentation object of the process. It lists the living sessions, which do not keep it alive.
+class CSegmentation : public ISegmentation {
+public:
+    CSegmentation();
+    ~CSegmentation() override;
+
+    Kst::CPtr<ISegmentationSession> CreateSegmentationSession(Scrivo::IPageObjects* pageObjects,
+        IPageRecognizer* recognizer, IPageAnalysisParams* pageParams, ITableAnalysisParams* tableParams) override;
+    Kst::CPtr<IPageAnalysisParams> GetEffectivePageAnalysisParams(const IPageAnalysisParams* params) override;
+    Kst::CPtr<ITableAnalysisParams> GetEffectiveTableAnalysisParams(const ITableAnalysisParams* params) override;
+    Kst::CPtr<IPageAnalysisParams> CreatePageAnalysisParams() override;
+    Kst::CPtr<ITableAnalysisParams> CreateTableAnalysisParams() override;
+    bool SetUpAdditionalThreads(Scrivo::IPageObjects* pageObjects, const IPageAnalysisParams* params) override;
+
+    // By the sessions themselves.
+    void AddSession(CSegmentationSession* session);
+    bool RemoveSession(CSegmentationSession* session); // false: it was not listed
+
+private:
+    Kst::CCriticalSection sessionsSection;
+    Kst::CArray<CSegmentationSession*> sessions;
+};
+
+// Null when the object is gone.
+Kst::CPtr<CSegmentation> GetCurrentSegmentation();
+
+bool IsPageLargerThan40Inches(const Image::IImageInfo* image);
+
+}
