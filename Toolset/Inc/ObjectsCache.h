@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <MemoryManagers.h>
+#include <Object.h>
 
 namespace Folian {
 

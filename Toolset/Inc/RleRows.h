@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <climits>
 #include <Rect.h>
 #include <RleData.h>
 
@@ -12,6 +13,28 @@ namespace Folian {
 constexpr bool IsRleRowEnd(const Image::CRleRun& run) {
     return run.Start == Image::RleRowEnd.Start;
 }
+
+// Walks the places where a row changes its colour:
+//
+//     for (CRleRowEdges edges(row); !edges.IsAtEnd(); edges.Pass(edges.GetX())) ...
+class CRleRowEdges {
+public:
+    explicit CRleRowEdges(const Image::CRleRun* row) : run(row) {}
+
+    bool IsAtEnd() const { return !isInRun && IsRleRowEnd(*run); }
+    bool IsInRun() const { return isInRun; } // whether the pixels before the next edge are black
+    int GetX() const { return isInRun ? run->End : IsRleRowEnd(*run) ? INT_MAX : run->Start; } // of the next edge
+    void Pass(int x) { // steps over the next edge if it is at x
+        if (GetX() == x) {
+            run += isInRun;
+            isInRun = !isInRun;
+        }
+    }
+
+private:
+    const Image::CRleRun* run;
+    bool isInRun = false;
+};
 
 int CalculateRunRowLength(const Image::CRleRun* row); // the number of its black pixels
 

@@ -22,7 +22,7 @@ inline Kst::CPtr<Image::IImage> CreateBWImage(const CRows& rows, int resolution 
     GetServices()->CreateBWImage(image, static_cast<int>(rows[0].size()), static_cast<int>(rows.size()), resolution);
     const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(image->GetWriter());
     for (int y = 0; y < static_cast<int>(rows.size()); y++) {
-        Image::CRleRun* run = writer->GetRowBuffer(y);
+        Image::CRleRun* run = writer->GetRowBuffer(y, static_cast<int>(rows[y].size()));
         for (short x = 0; x < static_cast<short>(rows[y].size()); x++) {
             if (rows[y][x] == '#')
                 *run++ = {x, static_cast<short>(x + 1)};
