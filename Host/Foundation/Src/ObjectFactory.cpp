@@ -5,6 +5,7 @@
 #include "StaticPart.h"
 #include <map>
 #include <typeindex>
+#include <unordered_map>
 
 namespace Kst {
 
@@ -19,7 +20,8 @@ struct CClass {
 struct CClasses {
     CCriticalSection Section;
     std::map<CUnicodeString, CClass> ByName;
-    std::map<std::type_index, CUnicodeString> Names;
+    // Not a map in order: the order of type_info is none when some types are local to their files.
+    std::unordered_map<std::type_index, CUnicodeString> Names;
 };
 
 // Never destroyed: it serves the first initialiser and the last destructor of every module.
