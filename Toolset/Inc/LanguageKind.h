@@ -5,10 +5,25 @@
 
 namespace Folian {
 
+// Whether the kind is one of a set, given as bits. A value that is no kind is an internal error.
+inline bool IsLanguageKindOf(TLanguageKind kind, unsigned kinds) {
+    Kst::Check(kind >= 0 && kind <= 14);
+    return (kinds >> kind & 1) != 0;
+}
+
 // Chinese, Japanese or Korean.
 inline bool IsCjkLanguageKind(TLanguageKind kind) {
-    Kst::Check(kind >= 0 && kind <= 14);
-    return kind >= 4 && kind <= 6;
+    return IsLanguageKindOf(kind, 0b111'0000);
+}
+
+// Written from right to left.
+inline bool IsRtlLanguageKind(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b11'0000'0000);
+}
+
+// With so many small marks around the letters that some measures do not hold: kinds 7, 9, 10, 12 and 13.
+inline bool IsRichDiacriticsLanguageKind(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b11'0110'1000'0000);
 }
 
 }

@@ -13,6 +13,8 @@ class IPageInfo;
 
 namespace Folian {
 
+struct CProducedInstance;
+
 // Thrown out of an analysis that the host does not want to go on.
 class CAnalysisCancelException : public Kst::CUserException {};
 
@@ -69,8 +71,6 @@ protected:
     bool HasEqualContext(const CDocumentModelGenerator& other) const;
 
 private:
-    friend class CDocumentModelGeneratorCache;
-
     int id;
     bool isPrepared = false;
     bool isStopped = false;
@@ -79,8 +79,13 @@ private:
     int producedCount = 0;
 
     void prepare(const CDocumentModelContext& newContext);
-    CQuality getNextInstanceUpperQuality(bool bypassCache) const;
-    Kst::CPtr<CDocumentModelInstance> fetchOrGenerateNextInstance(bool forSharer);
+    void checkCancellation() const;
+
+    CDocumentModelGenerator& getProducer() const;
+    const CProducedInstance* findNextProducedInstance() const;
+    CQuality calculateNextQualityBound() const;
+    Kst::CPtr<CDocumentModelInstance> fetchOrGenerateNextInstance();
+    Kst::CPtr<CDocumentModelInstance> produceInstance();
 };
 
 }

@@ -58,7 +58,7 @@ public:
 
 protected:
     virtual Kst::CPtr<CFoundLayout> CreateFoundLayout() const = 0; // never null
-    virtual Kst::CPtr<Image::IRegion> CreateRegion() const = 0; // never null
+    virtual Kst::CPtr<const Image::IRegion> CreateRegion() const = 0; // never null
     virtual CQuality CalculateQuality(bool isThoroughMode) const;
 
 private:
@@ -70,7 +70,7 @@ private:
     CQuality quality;
     int coefficient = 1024;
     mutable Kst::CPtr<CFoundLayout> foundLayout;
-    mutable Kst::CPtr<Image::IRegion> region;
+    mutable Kst::CPtr<const Image::IRegion> region;
 };
 
 }

@@ -1,0 +1,20 @@
+#include "FoundLayout/FoundPictureBlock.h"
+#include <Region.h>
+
+namespace Folian {
+
+void CFoundPictureBlock::SetSealRegion(const Image::IRegion* region) {
+    SetRegion(region);
+    Kst::Check(IsValid(true));
+    hasFirstFlag = true;
+    kind = SealKind;
+}
+
+Kst::CPtr<CFoundBlock> CFoundPictureBlock::Clone() const {
+    const Kst::CPtr<CFoundPictureBlock> clone = new CFoundPictureBlock(GetRegion()->Copy().Ptr(), kind);
+    clone->hasFirstFlag = hasFirstFlag;
+    clone->hasSecondFlag = hasSecondFlag;
+    return clone;
+}
+
+}

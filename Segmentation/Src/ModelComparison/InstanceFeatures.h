@@ -1,0 +1,24 @@
+#pragma once
+
+#include <Classification.h>
+
+// What the ranking wants to know about an instance alone. Each function adds its features.
+namespace Folian {
+
+class CDocumentModelContext;
+class CDocumentModelInstance;
+class CTableVsListConflictResolver;
+
+// Of the instance as a whole and of the page.
+void AddInstanceFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
+
+// Of its tables, pictures, screenshots, charts and separators.
+void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
+    CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
+
+// Those that only some models have: columns, margins, key-value tables, requisites, business letters.
+void AddModelFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
+
+}
