@@ -14,6 +14,11 @@ constexpr bool IsRleRowEnd(const Image::CRleRun& run) {
     return run.Start == Image::RleRowEnd.Start;
 }
 
+// The number of pairs in a row with every other pixel black, its end included.
+constexpr int GetLargestRleRowSize(int width) {
+    return (width + 3) / 2;
+}
+
 // Walks the places where a row changes its colour:
 //
 //     for (CRleRowEdges edges(row); !edges.IsAtEnd(); edges.Pass(edges.GetX())) ...

@@ -40,7 +40,7 @@ void copyRleRows(const IImage& image, IImage& result, const CMargins& margins, b
     const Kst::CPtr<IRLEImageReader> reader = GetRleImageReader(image);
     const Kst::CPtr<IRLEImageWriter> writer = GetRleImageWriter(result);
     Kst::CArray<CRleRun> oldRow;
-    oldRow.SetSize((margins.OldSize.Width + 3) / 2);
+    oldRow.SetSize(GetLargestRleRowSize(margins.OldSize.Width));
     for (int y = 0; y < margins.NewSize.Height; y++) {
         CRleRun* const buffer = writer->GetRowBuffer(y);
         if (margins.HasOldRow(y)) {

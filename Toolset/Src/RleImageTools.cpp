@@ -2,6 +2,7 @@
 #include "ImageWrapper.h"
 #include "RleRows.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Folian {
@@ -58,7 +59,7 @@ int CountBlackPixelsInRegion(const IImage& image, const Image::IRegion& region) 
     const Kst::CRect rect = region.GetBoundingRect();
     Kst::Check(imageRect.IncludesRect(rect));
     Kst::CArray<CRleRun> common;
-    common.SetSize((imageRect.Width() + 3) / 2);
+    common.SetSize(GetLargestRleRowSize(imageRect.Width()));
     int count = 0;
     forEachRow(image, rect.Top, rect.Bottom, [&](int y, const CRleRun* row) {
         IntersectRleRows(region.GetRowRuns(y), row, common.GetPtr());

@@ -48,10 +48,6 @@ template <class TAction> const CRleRun* forEachRunInRange(const CRleRun* row, in
     return row + 1;
 }
 
-int getLargestRowSize(int width) { // every other pixel black, and the end of the row
-    return (width + 3) / 2;
-}
-
 }
 
 int CalculateRunRowLength(const CRleRun* row) {
@@ -145,7 +141,7 @@ Kst::CPtr<const Image::CRLEImageData> CropRleImageData(const Image::CRLEImageDat
     if (rect.IsEmpty())
         return nullptr;
 
-    const int capacity = std::min(getLargestRowSize(rect.Width()) * rect.Height(), image.Capacity);
+    const int capacity = std::min(GetLargestRleRowSize(rect.Width()) * rect.Height(), image.Capacity);
     const Kst::CPtr<Image::CRLEImageData> result = Image::CRLEImageData::Create(capacity, rect.Height(), rect.Width());
     const CRleRun* rows = image.GetData();
     for (int y = 0; y < rect.Top; y++)
