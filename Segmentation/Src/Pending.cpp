@@ -1,18 +1,38 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
+#include "Charts/ChartsExtractor.h"
+#include "Charts/SolidLayersFinder.h"
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
+#include "Pictures/CornersSeparatorsBoxesBuilder.h"
+#include "Pictures/PictureClassifier.h"
 #include "Separators/RxycPage.h"
 #include "Session/BusinessDocument.h"
 #include "Session/SegmentationSession.h"
+#include "Shadows/ShadowExpert.h"
+#include "SingleColumnModels/SkippedXRasterImagesAdder.h"
+#include "Tables/TableHypothesesFinder.h"
+#include "Tables/TableHypothesesFinderParams.h"
+#include "Tables/TableQualityCalculator.h"
+#include "Tables/TablesExtractor.h"
 #include "Tables/TableVsListConflictResolver.h"
+#include "TextColumnAnalysis/TextColumnAnalyzer.h"
+#include "TextColumns/TextColumnQualityCalculator.h"
+#include "TextExtraction/CjkDocumentModelGenerator.h"
+#include "TextExtraction/CjkNumerals.h"
+#include "TextExtraction/CjkRxycSplitter.h"
+#include "TextExtraction/DetectedObjectsCache.h"
+#include "TextExtraction/WordFragmentsCutter.h"
+#include <Blocks.h>
 #include <Errors.h>
+#include <ObjectFactory.h>
 #include <PageObjectsSource.h>
+#include <Region.h>
 
 namespace Folian {
 
@@ -84,6 +104,193 @@ CTableVsListConflictResolver::CTableVsListConflictResolver(int, Scrivo::IPageInf
 CTableVsListConflictResolver::~CTableVsListConflictResolver() = default;
 bool CTableVsListConflictResolver::IsListNotTable(const CTableDocumentModelObject&) const {
     return false;
+}
+
+void CTablesExtractor::CreateCache() {
+}
+void CTablesExtractor::DestroyCache() {
+}
+
+CTableHypothesesFinder::CTableHypothesesFinder(const Image::IRegion*, Scrivo::IPageObjects*)
+    : params(new CTableHypothesesFinderParams) {
+}
+CTableHypothesesFinder::~CTableHypothesesFinder() = default;
+void CTableHypothesesFinder::CreateStaticCache() {
+}
+void CTableHypothesesFinder::DestroyStaticCache() {
+}
+ITableHypothesesFinderParams& CTableHypothesesFinder::GetParams() {
+    return *params;
+}
+void CTableHypothesesFinder::SetParams(const ITableHypothesesFinderParams& newParams) {
+    params = newParams.Clone();
+}
+void CTableHypothesesFinder::AddTableColumns(const Kst::CArray<CTableColumnInfo>&) {
+}
+void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) {
+    hypotheses.DeleteAll();
+}
+void CTableHypothesesFinder::BuildTableColumns(
+    IExtractedObjects*, TLanguageKind, const CLineFragments&, bool, bool, Kst::CArray<CTableColumnInfo>&) {
+}
+void CTableHypothesesFinder::BuildAreaTableColumns(
+    const Image::IRegion*, Scrivo::IPageObjects*, bool, Kst::CArray<CTableColumnInfo>&) {
+}
+
+// Nothing speaks against a table.
+CTableQualityCalculator::CTableQualityCalculator(const CTableStructure&, const CTableQualityCalculatorParams&) {
+}
+CTableQualityCalculator::~CTableQualityCalculator() = default;
+CQuality CTableQualityCalculator::CalculateTableQuality(unsigned) const {
+    return CQuality::BestQuality;
+}
+CQuality CTableQualityCalculator::CalculateStructureQuality(unsigned) const {
+    return CQuality::BestQuality;
+}
+void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const {
+    rows = columns = CQuality::BestQuality;
+}
+
+// Text columns
+
+CTextColumnAnalyzer::CTextColumnAnalyzer(
+    const Image::IRegion*, CRxycPage*, Scrivo::IPageObjects*, IPageRecognizer*, bool, bool, bool) {
+}
+CTextColumnAnalyzer::~CTextColumnAnalyzer() = default;
+void CTextColumnAnalyzer::SetKeepOnlyBestColumn(bool) {
+}
+void CTextColumnAnalyzer::SetTablesOfContentsAllowed(bool) {
+}
+void CTextColumnAnalyzer::SetTablesAllowed(bool) {
+}
+void CTextColumnAnalyzer::SetPicturesAllowed(bool) {
+}
+void CTextColumnAnalyzer::SetKnownChartsAllowed(bool) {
+}
+void CTextColumnAnalyzer::SetUnknownChartsAllowed(bool) {
+}
+void CTextColumnAnalyzer::Analyze() {
+}
+CQuality CTextColumnAnalyzer::GetBestRemainingQuality() const {
+    return CQuality::WorstQuality;
+}
+bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
+    return false;
+}
+
+CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects*, bool) {
+}
+CTextColumnQualityCalculator::~CTextColumnQualityCalculator() = default;
+Kst::CPtr<Image::IRegion> CTextColumnQualityCalculator::CreateColumnsRegion(
+    const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>&,
+    const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>&) const {
+    return Kst::CreateObject<Image::IRegion>(u"Image.Region");
+}
+CQuality CTextColumnQualityCalculator::CalculateLostTextQuality(
+    const Image::IRegion*, const Image::IRegion*, int, bool) const {
+    return CQuality::BestQuality;
+}
+
+// Pictures and charts
+
+CSkippedXRasterImagesAdder::CSkippedXRasterImagesAdder(Scrivo::IPageObjects*, const Image::IRegion*) {
+}
+CSkippedXRasterImagesAdder::~CSkippedXRasterImagesAdder() = default;
+void CSkippedXRasterImagesAdder::Add(CFoundLayout&) {
+}
+
+CPictureClassifier::CPictureClassifier(Scrivo::IPageObjects*, Scrivo::IPageInfo*, bool) {
+}
+CPictureClassifier::~CPictureClassifier() = default;
+CQuality CPictureClassifier::GetPictureQuality(const Image::IRegion&, const Kst::CUnicodeString&) {
+    return CQuality::WorstQuality;
+}
+
+CCornersSeparatorsBoxesBuilder::CCornersSeparatorsBoxesBuilder(
+    const Kst::CArray<CSeparatorVariant>&, const Kst::CArray<CSeparatorVariant>&, int, int, int) {
+}
+void CCornersSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>&) {
+}
+
+void CChartsExtractorCache::Create() {
+}
+void CChartsExtractorCache::Destroy() {
+}
+
+CChartsExtractor::CChartsExtractor(
+    const Image::IRegion*, Scrivo::IPageObjects*, Scrivo::IPageInfo*, IPageRecognizer*, bool) {
+}
+CChartsExtractor::~CChartsExtractor() = default;
+void CChartsExtractor::SetFindGraphicCharts(bool) {
+}
+void CChartsExtractor::SetFindFlowCharts(bool) {
+}
+void CChartsExtractor::SetFindBarCharts(bool) {
+}
+void CChartsExtractor::SetCollectChartTexts(bool) {
+}
+void CChartsExtractor::Extract(Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>&) {
+}
+
+CSolidLayersFinder::CSolidLayersFinder(Scrivo::IPageObjects*) {
+}
+void CSolidLayersFinder::FindLayers(
+    const Image::IRegion*, Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>>& blocks) {
+    blocks.DeleteAll();
+}
+
+// Shadows: the whole page is the document.
+
+CShadowExpert::CShadowExpert(const Image::IRegion*, Scrivo::IPageObjects*, bool, int, bool, IPageRecognizer*) {
+}
+CShadowExpert::~CShadowExpert() = default;
+Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
+    return nullptr;
+}
+
+// Chinese, Japanese and Korean text
+
+CCjkDocumentModelGenerator::~CCjkDocumentModelGenerator() = default;
+void CCjkDocumentModelGenerator::CreateCache() {
+}
+void CCjkDocumentModelGenerator::DestroyCache() {
+}
+
+CCjkRxycSplitter::CCjkRxycSplitter(IExtractedObjects*, Scrivo::IPageInfo*, CRxycPage&, CWordFragments*,
+    const Kst::CArray<CSRect>&, const Kst::CArray<CSRect>&, const Kst::CArray<Kst::CPtr<Image::IRegion>>&) {
+}
+CCjkRxycSplitter::~CCjkRxycSplitter() = default;
+void CCjkRxycSplitter::Split() {
+}
+
+bool CCjkNumeral::IsInverted() const {
+    return false;
+}
+bool CCjkNumeralLine::HasCloseNumerals() const {
+    return false;
+}
+CCjkNumeralsFinder::CCjkNumeralsFinder(const Kst::CArray<CWordFragment*>&, bool, const CBlackSeparators&,
+    const CBlackSeparators&, const CSRect&, int, int, bool) {
+}
+void CCjkNumeralsFinder::FindNumerals(Kst::CPointerArray<CCjkNumeral>& numerals) {
+    numerals.DeleteAll();
+}
+CCjkNumeralLinesBuilder::CCjkNumeralLinesBuilder(const Kst::CPointerArray<CCjkNumeral>&, int) {
+}
+void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) {
+    lines.DeleteAll();
+}
+
+void CreateDetectedObjectsCache() {
+}
+void DestroyDetectedObjectsCache() {
+}
+
+// The whole word is among the parts already and stays as it is.
+void CutFragmentAtBlackSeparators(
+    const CWordFragment&, Kst::CArray<Kst::CPtr<CBlackSeparator>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
+}
+void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 
 // Separators

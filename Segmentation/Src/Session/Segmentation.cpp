@@ -13,6 +13,7 @@
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
+#include <RecognizerTools.h>
 #include <SharedInstance.h>
 
 namespace Folian {
@@ -173,7 +174,7 @@ Kst::CPtr<ITableAnalysisParams> CSegmentation::CreateTableAnalysisParams() {
 
 bool CSegmentation::SetUpAdditionalThreads(Scrivo::IPageObjects* pageObjects, const IPageAnalysisParams* params) {
     Kst::Check(pageObjects != nullptr && params != nullptr);
-    if (IsPageLargerThan40Inches(pageObjects->GetBlackWhiteImageSource()->GetImageInfo().Ptr()))
+    if (IsPageLargerThan40Inches(GetPageImageSource(*pageObjects)->GetImageInfo().Ptr()))
         return false;
     if (params->GetSpeedQualityMode() != SQM_Accurate)
         return false;

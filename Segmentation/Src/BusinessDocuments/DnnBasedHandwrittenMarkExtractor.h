@@ -1,0 +1,28 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CHandwrittenMarkDocumentModelObject;
+
+// Finds handwriting where a network saw it.
+class CDnnBasedHandwrittenMarkExtractor : private CDebugInfoLogger {
+public:
+    explicit CDnnBasedHandwrittenMarkExtractor(Scrivo::IPageObjects* pageObjects);
+    ~CDnnBasedHandwrittenMarkExtractor() override;
+
+    void Extract(const Image::IRegion* area, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks);
+};
+
+}

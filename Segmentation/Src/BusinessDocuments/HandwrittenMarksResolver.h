@@ -1,0 +1,26 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <PageInfo.h>
+
+namespace Folian {
+
+class CHandwrittenMarkDocumentModelObject;
+class CTableDocumentModelObject;
+class CUnconstrainedText;
+
+// Moves marks of handwritten text out of `marks`, into the object that they are written in.
+class CHandwrittenMarksResolver : private CDebugInfoLogger {
+public:
+    CHandwrittenMarksResolver(int maxDistance, TLanguageKind languageKind, int resolution);
+    ~CHandwrittenMarksResolver() override;
+
+    void ResolveInFreeTexts(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
+        const Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) const;
+    void ResolveInTables(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
+        const Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) const;
+};
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <Array.h>
+#include <Object.h>
+
+namespace Folian {
+
+class CBlackSeparator;
+class CPageSeparator;
+class CWordFragment;
+
+// Both cut the parts of a word where separators run through them. The caller puts the whole word in first.
+void CutFragmentAtBlackSeparators(const CWordFragment& fragment, Kst::CArray<Kst::CPtr<CBlackSeparator>>& separators,
+    Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
+void CutPartsAtSeparator(
+    const CPageSeparator& separator, const CWordFragment& fragment, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
+
+}
