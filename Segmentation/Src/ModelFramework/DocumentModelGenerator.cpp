@@ -1,6 +1,7 @@
 #include "ModelFramework/DocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "ModelFramework/DocumentModelGeneratorCache.h"
+#include "ModelFramework/RequestedModels.h"
 #include "Session/SegmentationHeapScope.h"
 #include <AnalysisCallback.h>
 #include <cmath>
@@ -107,6 +108,11 @@ bool CDocumentModelGenerator::IsInstanceAcceptable(const CDocumentModelInstance&
 
 int CDocumentModelGenerator::PriorityFromQuality(CQuality quality) {
     return static_cast<int>(std::round(quality.ToInt() * 256 / 1024.0));
+}
+
+unsigned CDocumentModelGenerator::GetRequestedModels(const Scrivo::IPageInfo& pageInfo,
+    const IPageAnalysisParams& params, const ITableAnalysisParams* tableAnalysisParams, int pageKind) {
+    return ApplyModelSwitches(GetAllowedModels(pageInfo, params, tableAnalysisParams, pageKind));
 }
 
 bool CDocumentModelGenerator::GetCachedInstanceFlag() const {
