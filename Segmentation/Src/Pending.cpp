@@ -16,6 +16,8 @@
 #include "Session/SegmentationSession.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
+#include "Tables/TableAnalyzer.h"
+#include "Tables/TableDocumentModelObject.h"
 #include "Tables/TableHypothesesFinder.h"
 #include "Tables/TableHypothesesFinderParams.h"
 #include "Tables/TableQualityCalculator.h"
@@ -106,9 +108,39 @@ bool CTableVsListConflictResolver::IsListNotTable(const CTableDocumentModelObjec
     return false;
 }
 
+CTablesExtractor::CTablesExtractor(const Image::IRegion*, Scrivo::IPageObjects*, IPageRecognizer*, unsigned, bool) {
+}
+CTablesExtractor::~CTablesExtractor() = default;
 void CTablesExtractor::CreateCache() {
 }
 void CTablesExtractor::DestroyCache() {
+}
+void CTablesExtractor::SetSeparatorTablesOnly(bool) {
+}
+void CTablesExtractor::SetSecondaryThresholds(bool) {
+}
+void CTablesExtractor::SetAggressiveDetection(bool) {
+}
+void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSeparator>>&) {
+}
+void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
+    tables.DeleteAll();
+}
+
+// Every table has one cell.
+void CTableAnalyzer::CreateCache() {
+}
+void CTableAnalyzer::DestroyCache() {
+}
+void CTableAnalyzer::SetStopper(ITableAnalysisStopper*) {
+}
+void CTableAnalyzer::SetWhiteSeparators(CWhiteSeparators*) {
+}
+Kst::CPtr<CTableStructure> CTableAnalyzer::Analyze(unsigned) {
+    return nullptr;
+}
+Kst::CPtr<CTableStructure> CTableAnalyzer::AnalyzeOnlyHeader() {
+    return CreateEmptyStructure();
 }
 
 CTableHypothesesFinder::CTableHypothesesFinder(const Image::IRegion*, Scrivo::IPageObjects*)

@@ -14,6 +14,4 @@ Scrivo::IPageObjects* CDocumentModelObject::GetPageObjects() const {
     return pageObjects.Ptr();
 }
 
-void CDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>&) const {}
-
 }
