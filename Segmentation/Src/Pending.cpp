@@ -93,8 +93,8 @@ const Kst::CArray<CPenaltyFeature>& GetPenaltyFeatures() {
     static constinit const Kst::CArray<CPenaltyFeature> none;
     return none;
 }
-void AddContentFeatures(
-    const CDocumentModelContext&, const CDocumentModelInstance&, CTableVsListConflictResolver&, CTempObjectFeatures&) {
+void AddContentFeatures(const CDocumentModelContext&, const CDocumentModelInstance&,
+    const CTableVsListConflictResolver&, CTempObjectFeatures&) {
 }
 void AddModelFeatures(const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures&) {
 }

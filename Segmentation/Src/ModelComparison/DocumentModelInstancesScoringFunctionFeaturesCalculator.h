@@ -30,7 +30,7 @@ private:
     const CDocumentModelContext context;
     Kst::CArray<Kst::CPtr<CDocumentModelInstance>> instances; // the best quality first
     Kst::CArray<CPenalties> penalties;
-    mutable CTableVsListConflictResolver listResolver;
+    const CTableVsListConflictResolver listResolver;
 };
 
 }

@@ -43,7 +43,7 @@ int calculateWordWeight(const CWordFragment& word) {
     if (shorterSide < 1)
         return 0;
     const int elongation = std::max(std::max(rect.Width(), rect.Height()) / shorterSide, 1);
-    const CQuality quality = CalculateIncreasingQualityByRange(word.GetQuality().ToInt(), LostWordQualityRange);
+    const CQuality quality = CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), LostWordQualityRange);
     return static_cast<int>(std::round(quality.ToDouble() * elongation));
 }
 

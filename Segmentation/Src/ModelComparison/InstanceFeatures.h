@@ -15,7 +15,7 @@ void AddInstanceFeatures(
 
 // Of its tables, pictures, screenshots, charts and separators.
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
-    CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
+    const CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
 
 // Those that only some models have: columns, margins, key-value tables, requisites, business letters.
 void AddModelFeatures(
