@@ -2,6 +2,7 @@
 
 #include "Session/ValidationServices.h"
 #include <BitSetSerialization.h>
+#include <climits>
 #include <ObjectFactory.h>
 
 namespace Folian {

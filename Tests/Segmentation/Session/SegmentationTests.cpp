@@ -6,6 +6,8 @@
 #include <ObjectFactory.h>
 #include <PageRecognizer.h>
 #include <Setup.h>
+#include <thread>
+#include <vector>
 
 using namespace Folian;
 
@@ -119,6 +121,28 @@ TEST(Segmentation, SessionMayOutliveItsMaker) {
     }
     EXPECT_EQ(reportsCount, 2);
     Kst::SetTraceFunction(nullptr);
+}
+
+TEST(Segmentation, ThreadsMakeAndDropTheObjectAtOnce) {
+    static std::atomic<int> reportsCount = 0;
+    Kst::SetTraceFunction([](const Kst::CUnicodeString&) { reportsCount++; });
+    const auto use = [] {
+        const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(100, 100).Build();
+        const auto builder = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder");
+        for (int i = 0; i < 300; i++) {
+            const auto segmentation = Kst::CreateObject<ISegmentation>(u"Folian.Segmentation");
+            const Kst::CPtr<ISegmentationSession> session =
+                segmentation->CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
+                    segmentation->CreatePageAnalysisParams().Ptr(), segmentation->CreateTableAnalysisParams().Ptr());
+        }
+    };
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; i++)
+        threads.emplace_back(use);
+    for (std::thread& thread : threads)
+        thread.join();
+    Kst::SetTraceFunction(nullptr);
+    EXPECT_EQ(reportsCount, 0);
 }
 
 TEST_F(SegmentationTest, EffectiveParamsFollowTheSettings) {
