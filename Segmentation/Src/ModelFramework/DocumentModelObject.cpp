@@ -14,4 +14,6 @@ Scrivo::IPageObjects* CDocumentModelObject::GetPageObjects() const {
     return pageObjects.Ptr();
 }
 
+void CDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>&) const {}
+
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <IteratorBase.h>
 #include <Object.h>
 #include <RectangularArea.h>
@@ -45,6 +46,10 @@ public:
     TDocumentModelObjectType GetType() const { return type; }
     int GetId() const { return id; }
     Scrivo::IPageObjects* GetPageObjects() const;
+
+    // Appends the objects that this one directly consists of, as the lines of a paragraph. Captions do not belong to
+    // them.
+    virtual void CollectParts(Kst::CArray<const CDocumentModelObject*>& parts) const;
 
 private:
     TDocumentModelObjectType type;
