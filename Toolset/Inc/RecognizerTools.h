@@ -40,6 +40,9 @@ constexpr int ConvertInchesToPixels(const Kst::rational& inches, int resolution)
 // The best image that the page has: the colour one, else the gray one, else the black-and-white one.
 Image::IImage* GetPageImageSource(const Scrivo::IPageObjects& page);
 
+// The part of the page image that shows a rectangle of the page, with the margin that the recognizer wants.
+CSRect GetRecognitionRect(const CSRect& rect, const Scrivo::IPageObjects& page, const IPageRecognizer& recognizer);
+
 // Is there a currency symbol, or a dash, alone in a rectangle of the page? The answer comes from the recognizer of the
 // page image, with its confidence and the character. What it saw is appended to `debugText`, unless that is null.
 // Without such a symbol the other results stay as they are.

@@ -10,18 +10,6 @@ namespace Folian {
 
 namespace {
 
-// The part of the page image that shows a rectangle of the page, with the margin that the recognizer wants.
-CSRect getRecognitionRect(const CSRect& rect, const Scrivo::IPageObjects& page, const IPageRecognizer& recognizer) {
-    Kst::CRect imageRect = rect;
-    page.ConvertRectToImagePrepare(imageRect);
-    page.ConvertRectToImage(imageRect);
-    imageRect.InflateRect(recognizer.GetMargin(), recognizer.GetMargin());
-    const Kst::CPtr<Image::IImageInfo> info = GetPageImageSource(page)->GetImageInfo();
-    imageRect.IntersectRect({0, 0, info->GetWidth(), info->GetHeight()});
-    Kst::Check(!imageRect.IsEmpty());
-    return CSRect(imageRect);
-}
-
 Kst::CUnicodeString describeRecognitionVariants(const Kst::CArray<CRecognitionVariant>& variants) {
     Kst::CUnicodeString text;
     for (const CRecognitionVariant& variant : variants) {
@@ -39,7 +27,7 @@ bool recognizeSymbolInSet(const CSRect& rect, bool isInverted, const Kst::CUnico
     Kst::CUnicodeString* debugText) {
     Kst::Check(page != nullptr && recognizer != nullptr);
     Kst::CArray<CRecognitionVariant> variants;
-    recognizer->RecognizeVariants(getRecognitionRect(rect, *page, *recognizer), isInverted, 0, variants);
+    recognizer->RecognizeVariants(GetRecognitionRect(rect, *page, *recognizer), isInverted, 0, variants);
     if (debugText != nullptr)
         *debugText += describeRecognitionVariants(variants);
     for (const CRecognitionVariant& variant : variants) {
@@ -63,6 +51,17 @@ Image::IImage* GetPageImageSource(const Scrivo::IPageObjects& page) {
             return image;
     }
     Kst::GenerateInternalError(std::source_location::current());
+}
+
+CSRect GetRecognitionRect(const CSRect& rect, const Scrivo::IPageObjects& page, const IPageRecognizer& recognizer) {
+    Kst::CRect imageRect = rect;
+    page.ConvertRectToImagePrepare(imageRect);
+    page.ConvertRectToImage(imageRect);
+    imageRect.InflateRect(recognizer.GetMargin(), recognizer.GetMargin());
+    const Kst::CPtr<Image::IImageInfo> info = GetPageImageSource(page)->GetImageInfo();
+    imageRect.IntersectRect({0, 0, info->GetWidth(), info->GetHeight()});
+    Kst::Check(!imageRect.IsEmpty());
+    return CSRect(imageRect);
 }
 
 bool RecognizeCurrencySymbol(const CSRect& rect, bool isInverted, const Scrivo::IPageObjects* page,

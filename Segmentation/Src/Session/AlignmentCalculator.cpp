@@ -1,0 +1,102 @@
+#include "Session/AlignmentCalculator.h"
+#include "Lines/LineDocumentModelObject.h"
+#include <algorithm>
+#include <FuzzyInterval.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr CQuality MinLineQuality = 512;
+constexpr int SkewStep = 256; // a skewed line may be off by one more pixel for each so many pixels across the text
+
+}
+
+// The centre is doubled.
+int CAlignmentCalculator::CRecord::GetEdge(TEdge edge) const {
+    return edge == E_Start ? Start : edge == E_End ? End : Start + End;
+}
+
+void CAlignmentCalculator::AddLine(const CLineDocumentModelObject& line) {
+    const CSRect& rect = line.GetRect();
+    const int middle = (line.GetBaseLine() + line.GetUpperLine()) / 2;
+    records.Add(isVertical ? CRecord{rect.Top, rect.Bottom, line.GetKernelHeight(), middle}
+                           : CRecord{rect.Left, rect.Right, line.GetKernelHeight(), middle});
+    isCalculated = false;
+}
+
+void CAlignmentCalculator::AddRectangle(const CRectangularArea& object) {
+    const CSRect& rect = object.GetRect();
+    records.Add(isVertical ? CRecord{rect.Top, rect.Bottom, rect.Width(), (rect.Left + rect.Right) / 2}
+                           : CRecord{rect.Left, rect.Right, rect.Height(), (rect.Top + rect.Bottom) / 2});
+    isCalculated = false;
+}
+
+void CAlignmentCalculator::Calculate() {
+    const int count = records.Size();
+    int sum = 0;
+    for (const CRecord& record : records)
+        sum += record.Height;
+    lineHeight = count == 0 ? -1 : (sum + count / 2) / count;
+    for (const TEdge edge : {E_Start, E_End, E_Centre})
+        references[edge] = findReference(edge);
+    isCalculated = true;
+}
+
+CQuality CAlignmentCalculator::GetAlignmentQuality(TParagraphAlignment alignment) const {
+    Kst::Check(isCalculated);
+    const int count = records.Size();
+    switch (alignment) {
+    case PA_Left:
+        return calculateEdgeQuality(E_Start, 1, count);
+    case PA_Right:
+        return calculateEdgeQuality(E_End, 0, count);
+    case PA_Justified:
+        return calculateEdgeQuality(E_Start, 1, count) * calculateEdgeQuality(E_End, 0, count - 1);
+    case PA_Centre:
+        return calculateEdgeQuality(E_Centre, 0, count);
+    default:
+        Kst::GenerateInternalError(std::source_location::current());
+    }
+}
+
+// The first line may be indented and the last one short. Of the others a few may stand out.
+int CAlignmentCalculator::findReference(TEdge edge) const {
+    const int count = records.Size();
+    if (count == 0)
+        return -1;
+    const int first = edge == E_Start && count > 1 ? 1 : 0;
+    const int end = edge == E_End && count > 1 ? count - 1 : count;
+    Kst::CFastArray<int, 32> edges;
+    for (int i = first; i < end; i++)
+        edges.Add(records[i].GetEdge(edge));
+    if (edge == E_End)
+        edges.QuickSort(Kst::Descending<int>());
+    else
+        edges.QuickSort();
+    return edges[edge == E_Centre ? count / 2 : count / 8];
+}
+
+CQuality CAlignmentCalculator::calculateEdgeQuality(TEdge edge, int from, int to) const {
+    Kst::Check(0 <= from && from <= to && to <= records.Size());
+    const int reference = references[edge];
+    if (reference == -1)
+        return CQuality::UndefinedQuality;
+
+    const int half = (lineHeight + 1) / 2;
+    const int near = 4 * lineHeight;
+    const int far = edge == E_Centre ? near : 8 * lineHeight;
+    CQuality quality = CQuality::BestQuality;
+    for (int i = from; i < to; i++) {
+        const int skew =
+            edge == E_Centre ? 0 : std::abs(records[(from + to) / 2].Middle - records[i].Middle) / SkewStep;
+        // Text that stands in is more usual than text that stands out.
+        const CFuzzyIntervalBase<int> tolerance(-(edge == E_End ? far : near) - skew, -half - skew / 2, half + skew / 2,
+            (edge == E_End ? near : far) + skew);
+        const CQuality lineQuality = tolerance.CalculateQuality(records[i].GetEdge(edge) - reference);
+        quality = quality * std::max(lineQuality, MinLineQuality);
+    }
+    return quality;
+}
+
+}
