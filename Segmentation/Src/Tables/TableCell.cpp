@@ -57,9 +57,9 @@ TTableCellSide GetOppositeSide(TTableCellSide side) {
 }
 
 Kst::CUnicodeString GetTableCellSideName(TTableCellSide side) {
-    static constexpr const char16_t* names[] = {u"Left", u"Top", u"Right", u"Bottom"};
-    Kst::Check(isSide(side));
-    return names[side];
+    static constexpr const char16_t* names[] = {u"Unknown", u"Left", u"Top", u"Right", u"Bottom"};
+    Kst::Check(side == TCS_Unknown || isSide(side));
+    return names[side + 1];
 }
 
 int GetRectSide(const CSRect& rect, TTableCellSide side) {

@@ -17,7 +17,7 @@ enum TTableCellSide { TCS_Unknown = -1, TCS_Left, TCS_Top, TCS_Right, TCS_Bottom
 constexpr TTableCellSide TableCellSides[] = {TCS_Left, TCS_Top, TCS_Right, TCS_Bottom};
 
 TTableCellSide GetOppositeSide(TTableCellSide side);
-Kst::CUnicodeString GetTableCellSideName(TTableCellSide side); // "Left" ... "Bottom"
+Kst::CUnicodeString GetTableCellSideName(TTableCellSide side); // "Unknown", "Left" ... "Bottom"
 int GetRectSide(const CSRect& rect, TTableCellSide side); // its coordinate
 bool IsSameRectSide(const CSRect& a, const CSRect& b, TTableCellSide side);
 
