@@ -3,6 +3,7 @@
 #include "Support/Exceptions.h"
 #include <AnalysisCallback.h>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Folian;
 using Support::CTestGenerator;
@@ -147,4 +148,5 @@ TEST(DocumentModelGeneratorCache, IsThereOnce) {
     EXPECT_TRUE(Support::IsInternalError([] { DestroyGeneratorCache(); }));
     const CCacheScope cache;
     EXPECT_TRUE(Support::IsInternalError([] { CreateGeneratorCache(); }));
+    std::thread([] { const CCacheScope cacheOfAnotherAnalysis; }).join();
 }
