@@ -73,7 +73,7 @@ bool CLayoutDocumentModelGenerator::createTwoPagesChild(CDocumentModelContext& c
 
     generator->EnsurePrepared(context);
     if (!generator->GetNextInstanceFlag()) {
-        createNestedLayoutChild(context); // surely no double page
+        createNestedLayoutChild(context); // no sure double page
         return true;
     }
     AddChild(generator.Ptr());

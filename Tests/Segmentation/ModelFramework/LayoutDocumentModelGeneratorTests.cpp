@@ -14,12 +14,15 @@ namespace {
 
 std::map<TDocumentModel, std::vector<int>> foundQualities; // what each model finds
 std::map<TDocumentModel, bool> flags;
+std::map<TDocumentModel, int> acceptedModels;
 bool wasOnlyModel = false;
 
 template <TDocumentModel model> CDocumentModelGenerator* makeGenerator(const CModelGeneratorParams& params) {
     wasOnlyModel = params.IsOnlyModel;
     CTestGenerator* const generator = new CTestGenerator(foundQualities[model], model);
     generator->Flag = flags[model];
+    if (acceptedModels.count(model) != 0)
+        generator->AcceptedModel = acceptedModels[model];
     return generator;
 }
 
@@ -30,6 +33,7 @@ public:
     ~CTestMakers() {
         foundQualities.clear();
         flags.clear();
+        acceptedModels.clear();
     }
 
 private:
@@ -143,6 +147,26 @@ TEST_F(LayoutDocumentModelGeneratorTest, SureChildExcludesTheOthers) {
     EXPECT_EQ(Support::PullQualities(*make(models)).size(), 3u);
     flags[DM_SingleColumnModel] = true;
     EXPECT_EQ(Support::PullQualities(*make(models)).size(), 2u);
+}
+
+TEST_F(LayoutDocumentModelGeneratorTest, ChildrenGiveUpAfterInstancesThatTheyDoNotAccept) {
+    foundQualities[DM_SingleColumnModel] = {900};
+    foundQualities[DM_MultyColumnModel] = {890};
+    foundQualities[DM_ExhaustiveSingleColumnModel] = {880};
+    acceptedModels[DM_ExhaustiveSingleColumnModel] = DM_SingleColumnModel;
+    const auto models = GetModelsMask(DM_SingleColumnModel, DM_MultyColumnModel, DM_ExhaustiveSingleColumnModel);
+    EXPECT_EQ(Support::PullQualities(*make(models)).size(), 2u);
+    acceptedModels.clear();
+    EXPECT_EQ(Support::PullQualities(*make(models)).size(), 3u);
+}
+
+TEST_F(LayoutDocumentModelGeneratorTest, PreprintedPagesAreAskedBeforeShadows) {
+    foundQualities[DM_ShadowModel] = {900};
+    foundQualities[DM_LegalPreprintedModel] = {900};
+    flags[DM_LegalPreprintedModel] = true;
+    const auto generator = make(GetModelsMask(DM_ShadowModel, DM_LegalPreprintedModel));
+    EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), DM_LegalPreprintedModel);
+    EXPECT_EQ(generator->GetNextInstance(0), nullptr);
 }
 
 TEST(LayoutDocumentModelGenerator, WithoutAllGeneratorsTheTextIsReadAtLeast) {

@@ -57,7 +57,7 @@ public:
         : qualities(std::move(qualities)), model(model) {}
 
     bool Flag = false;
-    int AcceptedGenerator = -1; // the others' instances are not acceptable; -1: all are
+    int AcceptedModel = -1; // whose instances are acceptable; -1: all
     int GeneratedCount = 0;
 
     Folian::TDocumentModel GetModel() const { return model; }
@@ -67,7 +67,7 @@ public:
             static_cast<const CTestGenerator&>(other).qualities == qualities;
     }
     bool IsInstanceAcceptable(const Folian::CDocumentModelInstance& instance) const override {
-        return AcceptedGenerator == -1 || instance.GetModel() == AcceptedGenerator;
+        return AcceptedModel == -1 || instance.GetModel() == AcceptedModel;
     }
 
 protected:
