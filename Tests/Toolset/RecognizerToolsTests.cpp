@@ -1,36 +1,11 @@
 #include "Support/Exceptions.h"
+#include "Support/FakeRecognizer.h"
 #include "Support/PageMaker.h"
-#include <PageRecognizer.h>
 #include <RecognizerTools.h>
 
 #include <gtest/gtest.h>
 
 using namespace Folian;
-
-namespace {
-
-// Answers what it is given and remembers where it was asked.
-class CFakeRecognizer final : public IPageRecognizer {
-public:
-    Kst::CArray<CRecognitionVariant> Variants;
-    CSRect Rect;
-
-    bool IsAvailable() const override { return true; }
-    int GetMargin() const override { return 10; }
-    Kst::CPtr<CRecognizedText> Recognize(const CSRect&, bool, int, int) override { return nullptr; }
-    void RecognizeVariants(const CSRect& imageRect, bool, int, Kst::CArray<CRecognitionVariant>& variants) override {
-        Rect = imageRect;
-        variants = Variants;
-    }
-    const CRecognitionLanguages& GetLanguages() const override { return languages; }
-    Scrivo::IHandwritingSource* GetHandwritingSource() const override { return nullptr; }
-    Kst::IObject* GetImageContext() const override { return nullptr; }
-
-private:
-    CRecognitionLanguages languages;
-};
-
-}
 
 TEST(RecognizerTools, ConvertLengths) {
     const struct {
@@ -51,7 +26,7 @@ TEST(RecognizerTools, ConvertLengths) {
 
 TEST(RecognizerTools, FindASingleSymbol) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(400, 300).Build();
-    const Kst::CPtr<CFakeRecognizer> recognizer = new CFakeRecognizer;
+    const Kst::CPtr<Support::CFakeRecognizer> recognizer = new Support::CFakeRecognizer;
     int confidence = -1;
     char16_t character = 0;
     Kst::CUnicodeString text;
