@@ -1,0 +1,37 @@
+#pragma once
+
+#include <Rect.h>
+
+namespace Folian {
+
+// For rectangles that are given; one that grows or shrinks has `UnionRect` and `IntersectRect`. Empty rectangles are
+// ignored by the union, whatever their coordinates. Without a common area, or without any, all sides are 0.
+constexpr CSRect UniteRects(const CSRect& a, const CSRect& b) {
+    CSRect result = a;
+    result.UnionRect(b);
+    return result;
+}
+constexpr CSRect IntersectRects(const CSRect& a, const CSRect& b) {
+    CSRect result = a;
+    result.IntersectRect(b);
+    return result;
+}
+
+// How far apart two intervals lie; 0 when they touch or overlap.
+constexpr int CalculateGap(int beginA, int endA, int beginB, int endB) {
+    const int gap = (beginA > beginB ? beginA : beginB) - (endA < endB ? endA : endB);
+    return gap > 0 ? gap : 0;
+}
+constexpr int CalculateHorzGap(const CSRect& a, const CSRect& b) {
+    return CalculateGap(a.Left, a.Right, b.Left, b.Right);
+}
+constexpr int CalculateVertGap(const CSRect& a, const CSRect& b) {
+    return CalculateGap(a.Top, a.Bottom, b.Top, b.Bottom);
+}
+
+// To the nearest whole number; halves go away from 0.
+constexpr int Round(double value) {
+    return static_cast<int>(value > 0 ? value + 0.5 : value - 0.5);
+}
+
+}
