@@ -1,0 +1,39 @@
+#include <MergedSeparator.h>
+
+#include <RectObjects.h>
+#include <RectTools.h>
+
+namespace Folian {
+
+// The pieces are gone through across the rules: horizontal ones from top to bottom.
+void CMergedSeparatorBuilder::SortObjects(Kst::CList<CMergedSeparator>& list) {
+    SortList(list, [this](const CMergedSeparator& a, const CMergedSeparator& b) {
+        return IsBeforeByPosition(&a, &b, !isVertical);
+    });
+}
+
+bool CMergedSeparatorBuilder::TryMerge(CMergedSeparator& separator, CMergedSeparator* other) {
+    const int horzGap = CalculateHorzGap(separator.GetRect(), other->GetRect());
+    const int vertGap = CalculateVertGap(separator.GetRect(), other->GetRect());
+    if (separator.IsVertical != other->IsVertical || (isVertical ? vertGap : horzGap) > maxGapAlong ||
+        (isVertical ? horzGap : vertGap) > maxGapAcross)
+        return false;
+
+    separator.IsSeed |= other->IsSeed;
+    separator.IsJoined |= other->IsJoined;
+    separator.SetRect(UniteRects(separator.GetRect(), other->GetRect()));
+    delete other;
+    return true;
+}
+
+// The scan goes further than the gap allowed across: the next piece may lie higher than the ones before it reach.
+bool CMergedSeparatorBuilder::CanFollow(const CMergedSeparator& separator, const CMergedSeparator& next) const {
+    return isVertical ? separator.GetRight() + maxGapAlong >= next.GetLeft()
+                      : separator.GetBottom() + maxGapAlong >= next.GetTop();
+}
+
+bool CMergedSeparatorBuilder::CanPrecede(const CMergedSeparator& separator, const CMergedSeparator& previous) const {
+    return CanFollow(previous, separator);
+}
+
+}
