@@ -16,7 +16,7 @@ public:
     bool IsJoined; // has, or is, a piece that is no separator itself
 };
 
-// Joins pieces of broken rules that lie behind each other. Pieces of different orientation stay apart.
+// Joins the pieces of broken rules, which lie one behind the other. Pieces of different orientation stay apart.
 //
 //     CMergedSeparatorBuilder(lineHeight, 0, false).Build(horzSeparators);
 class CMergedSeparatorBuilder : public CAbstractObjectBuilder<CMergedSeparator> {

@@ -26,7 +26,6 @@ bool CMergedSeparatorBuilder::TryMerge(CMergedSeparator& separator, CMergedSepar
     return true;
 }
 
-// The scan goes further than the gap allowed across: the next piece may lie higher than the ones before it reach.
 bool CMergedSeparatorBuilder::CanFollow(const CMergedSeparator& separator, const CMergedSeparator& next) const {
     return isVertical ? separator.GetRight() + maxGapAlong >= next.GetLeft()
                       : separator.GetBottom() + maxGapAlong >= next.GetTop();
