@@ -1,7 +1,10 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
+#include "Charts/BarChart.h"
+#include "Charts/ChartDocumentModelObject.h"
 #include "Charts/ChartsExtractor.h"
+#include "Charts/FlowChart.h"
 #include "Charts/SolidLayersFinder.h"
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
@@ -10,7 +13,11 @@
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
 #include "Pictures/CornersSeparatorsBoxesBuilder.h"
+#include "Pictures/PictureBuilder.h"
 #include "Pictures/PictureClassifier.h"
+#include "Pictures/PictureDocumentModelObject.h"
+#include "Pictures/ScreenshotDocumentModelObject.h"
+#include "Pictures/ScreenshotsExtractor.h"
 #include "Separators/RxycPage.h"
 #include "Session/BusinessDocument.h"
 #include "Session/SegmentationSession.h"
@@ -30,6 +37,7 @@
 #include "TextExtraction/CjkNumerals.h"
 #include "TextExtraction/CjkRxycSplitter.h"
 #include "TextExtraction/DetectedObjectsCache.h"
+#include "TextExtraction/TextExtractionConflictsResolver.h"
 #include "TextExtraction/WordFragmentsCutter.h"
 #include <Blocks.h>
 #include <Errors.h>
@@ -243,6 +251,25 @@ CQuality CPictureClassifier::GetPictureQuality(const Image::IRegion&, const Kst:
     return CQuality::WorstQuality;
 }
 
+CPictureBuilder::CPictureBuilder(const Image::IRegion*, Scrivo::IPageObjects*,
+    const Kst::CArray<Kst::CPtr<CLineFragment>>&, const Kst::CArray<const CRectangularArea*>&) {
+}
+CPictureBuilder::~CPictureBuilder() = default;
+void CPictureBuilder::Build(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures) {
+    pictures.DeleteAll();
+}
+
+CScreenshotsExtractor::CScreenshotsExtractor(const Image::IRegion*, Scrivo::IPageObjects*, int) {
+}
+CScreenshotsExtractor::~CScreenshotsExtractor() = default;
+void CScreenshotsExtractor::SetFetchText(bool) {
+}
+void CScreenshotsExtractor::Extract(CQuality, Kst::CArray<Kst::CPtr<CScreenshotDocumentModelObject>>&) {
+}
+Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
+    return nullptr;
+}
+
 CCornersSeparatorsBoxesBuilder::CCornersSeparatorsBoxesBuilder(
     const Kst::CArray<CSeparatorVariant>&, const Kst::CArray<CSeparatorVariant>&, int, int, int) {
 }
@@ -267,6 +294,14 @@ void CChartsExtractor::SetFindBarCharts(bool) {
 void CChartsExtractor::SetCollectChartTexts(bool) {
 }
 void CChartsExtractor::Extract(Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>&) {
+}
+
+// Nobody makes these charts.
+CBarChart::~CBarChart() = default;
+void CBarChart::mergeWith(CChart&) {
+}
+CFlowChart::~CFlowChart() = default;
+void CFlowChart::mergeWith(CChart&) {
 }
 
 CSolidLayersFinder::CSolidLayersFinder(Scrivo::IPageObjects*) {
@@ -321,6 +356,14 @@ void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) 
 void CreateDetectedObjectsCache() {
 }
 void DestroyDetectedObjectsCache() {
+}
+
+// Lines and objects do not conflict.
+CTextExtractionConflictsResolver::CTextExtractionConflictsResolver(const CDocumentModelContext&, const unsigned&) {
+}
+CTextExtractionConflictsResolver::~CTextExtractionConflictsResolver() = default;
+void CTextExtractionConflictsResolver::Resolve(
+    CTextExtractionObjects&, Kst::CArray<Kst::CPtr<CLineFragment>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) const {
 }
 
 // The whole word is among the parts already and stays as it is.

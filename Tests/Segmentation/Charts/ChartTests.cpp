@@ -1,5 +1,6 @@
 #include "Charts/Chart.h"
 #include "Charts/ChartDocumentModelObject.h"
+#include "Charts/GraphicChart.h"
 #include "Paragraphs/ParagraphDocumentModelObject.h"
 #include "Segmentation/Lines/LineMaker.h"
 #include "Segmentation/Session/TextBlockMaker.h"
@@ -128,4 +129,19 @@ TEST(ChartDocumentModelObject, HoldsTheChartWithTextsAndCaptions) {
     }
     EXPECT_EQ(clone->GetTexts()[0], object->GetTexts()[0]);
     EXPECT_NE(&clone->GetCaption(1), &object->GetCaption(1));
+}
+
+TEST(GraphicChart, KnowsLineArtByItsSizeAndInk) {
+    const auto isGraphic = [](const CSRect& rect, int blackPixels) {
+        const Kst::CPtr<CWordFragment> word = maker.MakeWord(rect);
+        const Kst::CPtr<CRasterComponent> component = new CRasterComponent(rect);
+        component->BlackPixels = blackPixels;
+        word->SetRasterInfo(new CRasterObjectInfo);
+        word->GetRasterInfo()->AddComponent(component.Ptr());
+        return IsGraphicWordFragment(*word, 20);
+    };
+    EXPECT_TRUE(isGraphic({0, 0, 21, 100}, 420));
+    EXPECT_FALSE(isGraphic({0, 0, 21, 100}, 421));
+    EXPECT_FALSE(isGraphic({0, 0, 20, 100}, 0));
+    EXPECT_FALSE(IsGraphicWordFragment(*maker.MakeWord({0, 0, 21, 100}), 20));
 }
