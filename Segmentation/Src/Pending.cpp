@@ -36,7 +36,6 @@
 #include "TextExtraction/CjkDocumentModelGenerator.h"
 #include "TextExtraction/CjkNumerals.h"
 #include "TextExtraction/CjkRxycSplitter.h"
-#include "TextExtraction/DetectedObjectsCache.h"
 #include "TextExtraction/TextExtractionConflictsResolver.h"
 #include "TextExtraction/WordFragmentsCutter.h"
 #include <Blocks.h>
@@ -351,11 +350,6 @@ CCjkNumeralLinesBuilder::CCjkNumeralLinesBuilder(const Kst::CPointerArray<CCjkNu
 }
 void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) {
     lines.DeleteAll();
-}
-
-void CreateDetectedObjectsCache() {
-}
-void DestroyDetectedObjectsCache() {
 }
 
 // Lines and objects do not conflict.
