@@ -31,6 +31,7 @@ private:
         int End; // exclusive
         bool Has(int x) const { return x >= Begin && x < End; }
         bool Meets(const CRange& other) const { return std::max(Begin, other.Begin) < std::min(End, other.End); }
+        bool operator==(const CRange&) const = default;
     };
 
     // What it costs to arrive in a part of a row.
@@ -39,19 +40,21 @@ private:
         bool IsContinued; // a segment from the row before goes on here
 
         bool IsLike(const CInterval& other) const { return Cost == other.Cost && IsContinued == other.IsContinued; }
+        bool operator==(const CInterval&) const = default;
     };
     using CRow = Kst::CFastArray<CInterval, MaxCorridorIntervals + 2>;
 
     Kst::CArray<CRange> ranges;
-    Kst::CArray<CInterval> intervals; // of all rows, one after another
-    Kst::CArray<int> rowStarts;
+    Kst::CArray<CInterval> intervals;
+    Kst::CArray<CRange> rows; // the places of their intervals; equal rows may share them
 
     void joinRanges();
     void addRow(const CRow& row);
     static CRow propagateCosts(const CInterval* previous, const CInterval* previousEnd, const CRange& range);
     static void coverRange(CRow& row, const CRange& range, int newCost);
 
-    const CInterval* getRow(int row) const { return intervals.GetPtr() + rowStarts[row]; }
+    const CInterval* getRow(int row) const { return intervals.GetPtr() + rows[row].Begin; }
+    const CInterval* getRowEnd(int row) const { return intervals.GetPtr() + rows[row].End; }
     const CInterval& getCheapestInterval(int row) const;
     int getCost(int row, int x) const;
     int findSegmentStart(int lastRow, int x, int cost) const;
@@ -65,12 +68,19 @@ CCorridor::CCorridor(const Kst::CArray<int>& begins, const Kst::CArray<int>& end
     }
     joinRanges();
 
-    intervals.SetBufferSize(2 * ranges.Size());
-    rowStarts.SetBufferSize(ranges.Size() + 1);
-    rowStarts.Add(0);
+    rows.SetBufferSize(ranges.Size());
     addRow({CInterval{ranges.First(), 0, false}});
-    for (int i = 1; i < ranges.Size(); i++)
-        addRow(propagateCosts(getRow(i - 1), getRow(i), ranges[i]));
+    bool isSettled = false; // nothing changes until the range does
+    for (int i = 1; i < ranges.Size(); i++) {
+        const bool isSameRange = ranges[i] == ranges[i - 1];
+        if (isSettled && isSameRange) {
+            rows.Add(rows.Last());
+            continue;
+        }
+        const CRow row = propagateCosts(getRow(i - 1), getRowEnd(i - 1), ranges[i]);
+        isSettled = isSameRange && std::equal(row.begin(), row.end(), getRow(i - 1), getRowEnd(i - 1));
+        addRow(row);
+    }
 }
 
 void CCorridor::joinRanges() {
@@ -84,8 +94,8 @@ void CCorridor::joinRanges() {
 
 void CCorridor::addRow(const CRow& row) {
     Kst::Check(row.Size() <= MaxCorridorIntervals);
+    rows.Add({intervals.Size(), intervals.Size() + row.Size()});
     intervals.Append(row);
-    rowStarts.Add(intervals.Size());
 }
 
 CCorridor::CRow CCorridor::propagateCosts(
@@ -157,11 +167,11 @@ Kst::CArray<int> CCorridor::TraceBorder() const {
 
 const CCorridor::CInterval& CCorridor::getCheapestInterval(int row) const {
     return *std::min_element(
-        getRow(row), getRow(row + 1), [](const CInterval& a, const CInterval& b) { return a.Cost < b.Cost; });
+        getRow(row), getRowEnd(row), [](const CInterval& a, const CInterval& b) { return a.Cost < b.Cost; });
 }
 
 int CCorridor::getCost(int row, int x) const {
-    for (const CInterval *interval = getRow(row), *end = getRow(row + 1); interval != end; interval++) {
+    for (const CInterval *interval = getRow(row), *end = getRowEnd(row); interval != end; interval++) {
         if (interval->Has(x))
             return interval->Cost;
     }
