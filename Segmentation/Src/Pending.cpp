@@ -1,6 +1,11 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
+#include "BusinessDocuments/DnnBasedHandwrittenMarkExtractor.h"
+#include "BusinessDocuments/HandwrittenMarkDocumentModelObject.h"
+#include "BusinessDocuments/HandwrittenMarksResolver.h"
+#include "BusinessDocuments/SealsExtractor.h"
+#include "BusinessDocuments/SealSignatureDocumentModelObject.h"
 #include "Charts/BarChart.h"
 #include "Charts/ChartDocumentModelObject.h"
 #include "Charts/ChartsExtractor.h"
@@ -12,6 +17,8 @@
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
+#include "Paragraphs/ParagraphDocumentModelObject.h"
+#include "Pictures/CaptionsFinder.h"
 #include "Pictures/CornersSeparatorsBoxesBuilder.h"
 #include "Pictures/PictureBuilder.h"
 #include "Pictures/PictureClassifier.h"
@@ -275,6 +282,17 @@ CCornersSeparatorsBoxesBuilder::CCornersSeparatorsBoxesBuilder(
 void CCornersSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>&) {
 }
 
+CCaptionsFinder::CCaptionsFinder(const CRectangularArea&, const CParagraphs&, int, int) {
+}
+void CCaptionsFinder::FindCaptions(const CParagraphs&, CParagraphs& above, CParagraphs& below) const {
+    above.DeleteAll();
+    below.DeleteAll();
+}
+void CCaptionsFinder::SelectCaptionCandidates(
+    const Kst::CArray<const CRectangularArea*>&, const CParagraphs&, CParagraphs& candidates) {
+    candidates.DeleteAll();
+}
+
 void CChartsExtractorCache::Create() {
 }
 void CChartsExtractorCache::Destroy() {
@@ -317,6 +335,33 @@ CShadowExpert::CShadowExpert(const Image::IRegion*, Scrivo::IPageObjects*, bool,
 CShadowExpert::~CShadowExpert() = default;
 Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
     return nullptr;
+}
+
+// Seals and handwriting
+
+CSealsExtractor::CSealsExtractor(Scrivo::IPageObjects*) {
+}
+CSealsExtractor::~CSealsExtractor() = default;
+void CSealsExtractor::Extract(const Image::IRegion*, Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>& seals) {
+    seals.DeleteAll();
+}
+
+CDnnBasedHandwrittenMarkExtractor::CDnnBasedHandwrittenMarkExtractor(Scrivo::IPageObjects*) {
+}
+CDnnBasedHandwrittenMarkExtractor::~CDnnBasedHandwrittenMarkExtractor() = default;
+void CDnnBasedHandwrittenMarkExtractor::Extract(
+    const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
+    marks.DeleteAll();
+}
+
+CHandwrittenMarksResolver::CHandwrittenMarksResolver(int, TLanguageKind, int) {
+}
+CHandwrittenMarksResolver::~CHandwrittenMarksResolver() = default;
+void CHandwrittenMarksResolver::ResolveInFreeTexts(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
+    const Kst::CArray<Kst::CPtr<CUnconstrainedText>>&) const {
+}
+void CHandwrittenMarksResolver::ResolveInTables(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
+    const Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>&) const {
 }
 
 // Chinese, Japanese and Korean text
