@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <Array.h>
 #include <gtest/gtest.h>
+#include <Rect.h>
 #include <Sort.h>
 #include <string>
 
@@ -50,24 +51,45 @@ TEST(QuickSort, SortsAllShapes) {
     }
 }
 
+// Small elements are sorted in a way of their own. Equal ones must not end anywhere else for it.
+TEST(QuickSort, SmallElementsGetTheSameOrder) {
+    unsigned random = 1;
+    for (int n = 4; n < 3000; n += 1 + n / 8) {
+        for (const int keyCount : {1, 3, 20, 1000, 30000}) {
+            Kst::CArray<CSPoint> points;
+            Kst::CArray<std::pair<CSPoint, int>> largeItems;
+            for (int i = 0; i < n; i++) {
+                random = random * 1664525 + 1013904223;
+                const int key = keyCount == 1000 ? i / 3 : static_cast<int>(random >> 8) % keyCount;
+                points.Add(CSPoint(key, i));
+                largeItems.Add({points.Last(), 0});
+            }
+            points.QuickSort([](const CSPoint& a, const CSPoint& b) { return a.X < b.X; });
+            largeItems.QuickSort([](const auto& a, const auto& b) { return a.first.X < b.first.X; });
+            for (int i = 0; i < n; i++)
+                ASSERT_EQ(points[i], largeItems[i].first) << n << " " << keyCount;
+        }
+    }
+}
+
 // A comparer that contradicts itself must not lead out of the array, whatever it answers.
 TEST(QuickSort, StaysInsideWithBadComparers) {
-    for (int n = 0; n < 100; n++) {
+    constexpr int Outside = -1;
+    for (int n = 0; n < 400; n += 1 + n / 50) {
         for (unsigned seed = 0; seed < 20; seed++) {
             Kst::CArray<int> numbers;
-            for (int i = 0; i < n; i++)
-                numbers.Add(i);
-            const int* const begin = numbers.begin();
-            const int* const end = numbers.end();
+            for (int i = -n; i < 2 * n; i++)
+                numbers.Add(i >= 0 && i < n ? i : Outside);
             unsigned random = seed;
-            numbers.QuickSort([&](const int& a, const int& b) {
-                EXPECT_TRUE(&a >= begin && &a < end && &b >= begin && &b < end);
+            const auto isBefore = [&](const int& a, const int& b) {
+                EXPECT_TRUE(a != Outside && b != Outside);
                 random = random * 1664525 + 1013904223;
                 return seed == 0 || (seed > 1 && random >> 31 != 0);
-            });
-            numbers.QuickSort();
-            for (int i = 0; i < n; i++)
-                ASSERT_EQ(numbers[i], i);
+            };
+            Kst::QuickSort(numbers.GetPtr() + n, n, isBefore);
+            Kst::QuickSort(numbers.GetPtr() + n, n);
+            for (int i = -n; i < 2 * n; i++)
+                ASSERT_EQ(numbers[n + i], i >= 0 && i < n ? i : Outside);
         }
     }
 }
