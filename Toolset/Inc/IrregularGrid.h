@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GridRange.h"
 #include "IteratorBase.h"
 
 #include <Array.h>
@@ -19,20 +20,10 @@ public:
 
 using CIrregularGridObjectsSet = CDynamicPagedBitSetForFL<128, CIrregularGridObjectsSetPageAllocator>;
 
-// A block of cells; both ends are in it.
-struct CIrregularGridCellsRange {
-    int FirstRow = 0;
-    int LastRow = 0;
-    int FirstColumn = 0;
-    int LastColumn = 0;
-
-    constexpr bool operator==(const CIrregularGridCellsRange&) const = default;
-};
-
 // What all kinds of CIrregularGrid have in common; see there.
 class CIrregularGridBody {
 public:
-    using CCellsRange = CIrregularGridCellsRange;
+    using CCellsRange = CGridRange;
 
     CIrregularGridBody(
         const CSRect& rect, const Kst::CArray<short>& horizontalLines, const Kst::CArray<short>& verticalLines);
