@@ -14,26 +14,27 @@ public:
     TNode* GetLeft() const { return left; }
     TNode* GetRight() const { return right; }
 
+    // Grows with time.
+    int GetLastUse() const { return lastUse; }
+
 private:
     template <class, class, class> friend class CSplayTree;
 
     TNode* left = nullptr;
     TNode* right = nullptr;
     TNode* parent = nullptr;
+    int lastUse = 0;
 };
 
-// A search tree in which keys may be equal. The node that was asked for last is at the root and the others of late are
-// near it. The nodes belong to the caller.
+// A search tree that keeps the nodes of late near its root. The nodes belong to the caller.
 //
-// A new node stands right behind the first equal one that is met from the root. So the way in which the tree turns decides
-// the order of three and more equal nodes.
+// Keys may be equal. A new node then stands right behind the equal one that was used last: inserted, found, or moved up
+// when its neighbour was deleted. So the order of equal nodes does not depend on how the tree is balanced.
 template <class TNode, class TKey, class TOrder = Kst::Ascending<TKey>> class CSplayTree {
 public:
     CSplayTree() = default;
     CSplayTree(const CSplayTree&) = delete;
     CSplayTree& operator=(const CSplayTree&) = delete;
-
-    bool IsEmpty() const { return root == nullptr; }
 
     void Insert(TNode* node);
     // Takes the node out.
@@ -49,59 +50,61 @@ public:
 protected:
     TNode* root = nullptr;
 
-    // Moves the node to the root.
-    void Splay(TNode* node);
+    // Notes the use of the node, if any, and answers it.
+    TNode* use(TNode* node);
 
 private:
     using CLink = TNode* CSplayTreeNode<TNode, TKey>::*;
 
+    int time = 0;
+
     static bool isLess(const TKey& a, const TKey& b) { return TOrder()(a, b); }
+    template <class TIsFound> TNode* findFirst(const TIsFound& isFound) const;
+    void splay(TNode* node);
+    template <CLink Side, CLink OtherSide> static TNode* getNeighbour(TNode* node);
     static void link(TNode* parent, CLink side, TNode* child);
     static void moveUp(TNode* node);
-    template <CLink Side, CLink OtherSide> static TNode* getNeighbour(TNode* node);
-    TNode* splayFound(TNode* node);
 };
 
 template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::Insert(TNode* node) {
     const TKey key = node->GetKey();
-    TNode* parent = nullptr;
-    bool isBefore = false;
-    for (TNode* next = root; next != nullptr; next = isBefore ? parent->left : parent->right) {
-        parent = next;
-        isBefore = isLess(key, parent->GetKey());
-        if (!isBefore && !isLess(parent->GetKey(), key))
-            break;
+    TNode* next = findFirst([&](const TNode& other) { return !isLess(other.GetKey(), key); });
+    const TNode* lastUsed = nullptr;
+    for (TNode* equal = next; equal != nullptr && !isLess(key, equal->GetKey()); equal = GetNext(equal)) {
+        if (lastUsed == nullptr || equal->lastUse > lastUsed->lastUse) {
+            lastUsed = equal;
+            next = GetNext(equal);
+        }
     }
+
+    splay(next);
     node->left = node->right = node->parent = nullptr;
-    if (parent == nullptr) {
-        root = node;
-        return;
-    }
-    if (isBefore) {
-        link(parent, &TNode::left, node);
+    if (next != nullptr) {
+        link(node, &TNode::left, next->left);
+        next->left = nullptr;
+        next->Update();
+        link(node, &TNode::right, next);
     } else {
-        link(node, &TNode::right, parent->right);
-        link(parent, &TNode::right, node);
+        link(node, &TNode::left, root);
     }
-    Splay(node);
+    node->Update();
+    root = node;
+    use(node);
 }
 
 template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::Delete(TNode* node) {
-    Splay(node);
+    splay(node);
     TNode* const left = node->left;
     TNode* const right = node->right;
-    if (left == nullptr || right == nullptr) {
-        root = left != nullptr ? left : right;
-        if (root != nullptr)
-            root->parent = nullptr;
+    root = right != nullptr ? right : left;
+    if (root != nullptr)
+        root->parent = nullptr;
+    if (left == nullptr || right == nullptr)
         return;
-    }
-    right->parent = nullptr;
-    root = right;
     TNode* first = right;
     while (first->left != nullptr)
         first = first->left;
-    Splay(first);
+    use(first);
     link(first, &TNode::left, left);
     first->Update();
 }
@@ -113,30 +116,31 @@ template <class TNode, class TKey, class TOrder> TNode* CSplayTree<TNode, TKey, 
         found = isFound ? node : found;
         node = isFound ? node->right : node->left;
     }
-    return splayFound(found);
+    return use(found);
 }
 
 template <class TNode, class TKey, class TOrder>
 TNode* CSplayTree<TNode, TKey, TOrder>::FindFirstGreater(const TKey& key) {
-    TNode* found = nullptr;
-    for (TNode* node = root; node != nullptr;) {
-        const bool isFound = isLess(key, node->GetKey());
-        found = isFound ? node : found;
-        node = isFound ? node->left : node->right;
-    }
-    return splayFound(found);
+    return use(findFirst([&](const TNode& node) { return isLess(key, node.GetKey()); }));
 }
 
 template <class TNode, class TKey, class TOrder>
 TNode* CSplayTree<TNode, TKey, TOrder>::FindFirstEqual(const TKey& key) {
+    TNode* const node = findFirst([&](const TNode& other) { return !isLess(other.GetKey(), key); });
+    return node != nullptr && !isLess(key, node->GetKey()) ? use(node) : nullptr;
+}
+
+// The first node for which the predicate holds; it holds for all behind, too.
+template <class TNode, class TKey, class TOrder>
+template <class TIsFound>
+TNode* CSplayTree<TNode, TKey, TOrder>::findFirst(const TIsFound& isFound) const {
     TNode* found = nullptr;
     for (TNode* node = root; node != nullptr;) {
-        const bool isBehind = isLess(node->GetKey(), key);
-        if (!isBehind && !isLess(key, node->GetKey()))
-            found = node;
-        node = isBehind ? node->right : node->left;
+        const bool isNodeFound = isFound(*node);
+        found = isNodeFound ? node : found;
+        node = isNodeFound ? node->left : node->right;
     }
-    return splayFound(found);
+    return found;
 }
 
 template <class TNode, class TKey, class TOrder>
@@ -153,16 +157,25 @@ TNode* CSplayTree<TNode, TKey, TOrder>::getNeighbour(TNode* node) {
     return node->parent;
 }
 
-template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::Splay(TNode* node) {
-    while (node->parent != nullptr)
-        moveUp(node);
-    root = node;
+template <class TNode, class TKey, class TOrder> TNode* CSplayTree<TNode, TKey, TOrder>::use(TNode* node) {
+    if (node != nullptr) {
+        node->lastUse = ++time;
+        splay(node);
+    }
+    return node;
 }
 
-template <class TNode, class TKey, class TOrder> TNode* CSplayTree<TNode, TKey, TOrder>::splayFound(TNode* node) {
-    if (node != nullptr)
-        Splay(node);
-    return node;
+// Moves the node, if any, to the root. That keeps every way down short on average.
+template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::splay(TNode* node) {
+    if (node == nullptr)
+        return;
+    while (node->parent != nullptr) {
+        TNode* const parent = node->parent;
+        if (TNode* const grandparent = parent->parent)
+            moveUp((grandparent->left == parent) == (parent->left == node) ? parent : node);
+        moveUp(node);
+    }
+    root = node;
 }
 
 template <class TNode, class TKey, class TOrder>
