@@ -44,8 +44,9 @@ private:
     TNode* findLast() const;
 };
 
-// Uses the interval that a search would meet first from the root if the node used last were always the root, the one used
-// last among those before it its left child, and so on. Without an overlap it ends at the next interval behind.
+// One node counts as used, which decides where equal ones will stand. Without an overlap it is the next one behind the
+// interval, or the last of all. Otherwise it is the overlapping one that a search from the root comes to first, if the
+// node used last were always the root of those between which it stands.
 template <class TNode> bool CIntervalTree<TNode>::Intersects(const CShortInterval& interval) {
     TNode* const first = findFirstEndingBehind(interval.Begin);
     const bool isFound = first != nullptr && first->GetKey() < interval.End;
