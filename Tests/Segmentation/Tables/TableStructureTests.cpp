@@ -4,6 +4,7 @@
 #include "Tables/TableCellsMerger.h"
 #include "Tables/TableTools.h"
 #include <gtest/gtest.h>
+#include <Segmentation/Session/TaskHost.h>
 #include <Support/Exceptions.h>
 #include <Support/TableMaker.h>
 
@@ -194,6 +195,8 @@ TEST(TableStructure, AllowsModelsByTheParameters) {
     EXPECT_EQ(GetEnabledTableStructureModels(params.Ptr()), 1u << TSM_SingleLineModel);
     params->SetSplitOnlyBySeparators(true);
     EXPECT_EQ(GetEnabledTableStructureModels(params.Ptr()), 1u << TSM_ExplicitSeparatorsModel);
+    const CTaskOptionsHost host(u"Tq.TaskOptionsHost", {{u"EnableOnlySPLERGEModel", u"true"}});
+    EXPECT_EQ(GetEnabledTableStructureModels(params.Ptr()), 1u << TSM_SPLERGE);
 }
 
 TEST(TableGridStructure, KeepsSplitsSorted) {
