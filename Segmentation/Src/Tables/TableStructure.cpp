@@ -3,6 +3,7 @@
 #include "Session/ModuleRegistry.h"
 #include "Session/TaskOptions.h"
 #include "Tables/TableTools.h"
+#include "Tables/TableWordSpacingCalculator.h"
 #include <algorithm>
 #include <AnalysisParams.h>
 #include <HashTable.h>
@@ -152,6 +153,12 @@ const CSRect& CTableStructure::GetContentRect() const {
     return *measures.ContentRect;
 }
 
+int CTableStructure::GetWordSpacingInPuncts() const {
+    if (!measures.WordSpacing)
+        measures.WordSpacing = calculateWordSpacing();
+    return *measures.WordSpacing;
+}
+
 bool CTableStructure::IsExplicitSeparatorsTable() const {
     return getFlags().IsExplicitSeparatorsTable;
 }
@@ -173,6 +180,16 @@ CSRect CTableStructure::calculateBodyRect() const {
         getPosition(horzSplits, headerSizes[TCS_Top] - 1, vertExtent),
         getPosition(vertSplits, vertSplits.Size() - headerSizes[TCS_Right], horzExtent),
         getPosition(horzSplits, horzSplits.Size() - headerSizes[TCS_Bottom], vertExtent)};
+}
+
+int CTableStructure::calculateWordSpacing() const {
+    const Kst::CPointerArray<CTableSplitPoint>& vertSplits = GetGrid().GetVertSplits();
+    Kst::CArray<CSeparatedObject> wordObjects;
+    for (const CLineFragment* line : *lines) {
+        for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
+            wordObjects.Add(CSeparatedObject(word.Ptr(), false));
+    }
+    return CTableWordSpacingCalculator(GetRect(), textHeight, resolution, wordObjects).Calculate(vertSplits);
 }
 
 const CTableStructure::CFlags& CTableStructure::getFlags() const {

@@ -240,6 +240,13 @@ TEST(TableCellsStructure, SplitsACell) {
     table->UpdateGrid(); // the grid knows the split
     EXPECT_EQ(split->GetSegments().CellsAcross.Size(), 2);
     EXPECT_TRUE(Support::IsInternalError([&] { cells.SplitCellVertically(cell, split); })); // at its right edge
+
+    // The grid may also take the split over afterwards.
+    Kst::CPtrOwner<CTableSplitPoint> laterSplit(new CTableSplitPoint(maker.MakeSplitPoint(true, 50).Ptr()));
+    cells.SplitCellVertically(cell, laterSplit.Ptr());
+    table->GetGridForChange().AddVertSplit(std::move(laterSplit));
+    table->UpdateGrid();
+    EXPECT_EQ(table->GetGrid().GetVertSplits().First()->GetSegments().CellsAfter.Size(), 1);
 }
 
 TEST(TableCellsStructure, ComparesCells) {
