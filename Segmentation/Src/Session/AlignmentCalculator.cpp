@@ -1,5 +1,10 @@
 #include "Session/AlignmentCalculator.h"
+#include "BusinessDocuments/RequisitesDocumentModelObject.h"
 #include "Lines/LineDocumentModelObject.h"
+#include "MultiColumn/IndependentCellsAgglomerate.h"
+#include "SingleColumnModels/TwinTablesDocumentModelObject.h"
+#include "TableHeaders/TableOfContentsDocumentModelObject.h"
+#include "Tables/TableDocumentModelObject.h"
 #include <algorithm>
 #include <FuzzyInterval.h>
 
@@ -9,6 +14,63 @@ namespace {
 
 constexpr CQuality MinLineQuality = 512;
 constexpr int SkewStep = 256; // a skewed line may be off by one more pixel for each so many pixels across the text
+
+// Lines of one alignment: those that decide, and those that only decide between equals.
+struct CAlignmentWeights {
+    int Primary = 0;
+    int Secondary = 0;
+
+    auto operator<=>(const CAlignmentWeights&) const = default;
+};
+
+void addWeight(const CDocumentModelObject& object, CAlignmentWeights* weights) {
+    switch (object.GetType()) {
+    case MOT_Paragraph: {
+        const auto& paragraph = Kst::ClassCast<const CParagraphDocumentModelObject>(&object);
+        const bool isPrimary = paragraph.GetKind() == PK_Regular || paragraph.GetKind() == PK_OwnLayout;
+        CAlignmentWeights& weight = weights[paragraph.GetAlignment()];
+        (isPrimary ? weight.Primary : weight.Secondary) += paragraph.GetLines().Size();
+        break;
+    }
+    case MOT_Table:
+        weights[PA_Justified].Primary +=
+            Kst::ClassCast<const CTableDocumentModelObject>(&object).GetTableInfo().Structure->GetRowsCount();
+        break;
+    case MOT_TableOfContents: {
+        const auto& table = Kst::ClassCast<const CTableOfContentsDocumentModelObject>(&object);
+        weights[table.GetAlignment()].Primary += table.GetEntries().Size();
+        break;
+    }
+    case MOT_Picture:
+        weights[PA_Justified].Secondary++;
+        break;
+    case MOT_Screenshot:
+    case MOT_Chart:
+        weights[PA_Justified].Primary++;
+        break;
+    case MOT_IndependentCellsAgglomerate:
+        weights[PA_Justified].Primary +=
+            Kst::ClassCast<const CIndependentCellsAgglomerate>(&object).GetTableStructure().GetRowsCount();
+        break;
+    case MOT_TwinTables: {
+        const auto& tables = Kst::ClassCast<const CTwinTablesDocumentModelObject>(&object);
+        weights[PA_Justified].Primary +=
+            std::max(tables.GetFirstTable().GetRowsCount(), tables.GetSecondTable().GetRowsCount());
+        break;
+    }
+    case MOT_Requisites: {
+        const auto& requisites = Kst::ClassCast<const CRequisitesDocumentModelObject>(&object);
+        weights[PA_Justified].Primary += std::max(requisites.GetLeftLines().Size(), requisites.GetRightLines().Size());
+        break;
+    }
+    case MOT_HandwrittenMark:
+    case MOT_SealSignature:
+    case MOT_Checkmark:
+        break;
+    default:
+        Kst::GenerateInternalError(std::source_location::current());
+    }
+}
 
 }
 
@@ -97,6 +159,18 @@ CQuality CAlignmentCalculator::calculateEdgeQuality(TEdge edge, int from, int to
         quality = quality * std::max(lineQuality, MinLineQuality);
     }
     return quality;
+}
+
+TParagraphAlignment SelectPredominantAlignment(const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) {
+    CAlignmentWeights weights[PA_Centre + 1];
+    for (const Kst::CPtr<CDocumentModelObject>& object : objects)
+        addWeight(*object, weights);
+    int best = PA_None;
+    for (int alignment = PA_Left; alignment <= PA_Centre; alignment++) {
+        if (weights[best] < weights[alignment])
+            best = alignment;
+    }
+    return static_cast<TParagraphAlignment>(best);
 }
 
 }

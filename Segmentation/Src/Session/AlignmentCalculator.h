@@ -49,4 +49,8 @@ private:
     CQuality calculateEdgeQuality(TEdge edge, int from, int to) const;
 };
 
+// The alignment that most lines of the objects have. Tables, pictures and the like count as justified, marks not at all;
+// lines of regular paragraphs decide first. Without any line the answer is `PA_None`.
+TParagraphAlignment SelectPredominantAlignment(const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects);
+
 }
