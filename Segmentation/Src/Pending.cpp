@@ -26,7 +26,6 @@
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
 #include "Separators/RxycPage.h"
-#include "Session/BusinessDocument.h"
 #include "Session/SegmentationSession.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
@@ -79,10 +78,6 @@ void CSegmentationSession::BuildSeparatorsBoxes(const Image::IRegion*, const ISe
 void CSegmentationSession::FindTableHypotheses(
     const Image::IRegion*, const ITableHypothesesFinderParams&, Kst::CArray<CSRect>&) {
     Kst::GenerateInternalError(std::source_location::current());
-}
-
-CQuality GetBusinessDocumentProbability(IPageGrayImage*) {
-    return CQuality::WorstQuality;
 }
 
 // Document models

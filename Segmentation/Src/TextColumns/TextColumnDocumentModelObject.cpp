@@ -300,7 +300,9 @@ void CTextColumnDocumentModelObject::calculateRect() {
 }
 
 void CTextColumnDocumentModelObject::measure() {
-    objects.QuickSort(Kst::AscendingPtrByMethod<CDocumentModelObject, int, &CDocumentModelObject::GetTop>());
+    objects.QuickSort([](const Kst::CPtr<CDocumentModelObject>& a, const Kst::CPtr<CDocumentModelObject>& b) {
+        return a->GetTop() < b->GetTop();
+    });
     MergeIntervals(leftIncutIntervals, 0);
     MergeIntervals(rightIncutIntervals, 0);
     calculateRect();

@@ -1,0 +1,70 @@
+#include "Session/AnalysisCaches.h"
+#include "Charts/ChartsExtractor.h"
+#include "ModelFramework/DocumentModelGeneratorCache.h"
+#include "ModelFramework/RtlDocumentModelGenerator.h"
+#include "Session/BusinessDocument.h"
+#include "Tables/TableAnalyzer.h"
+#include "Tables/TableHypothesesFinder.h"
+#include "Tables/TablesExtractor.h"
+#include "TextExtraction/CjkDocumentModelGenerator.h"
+#include "TextExtraction/DetectedObjectsCache.h"
+
+#include <iterator>
+
+namespace Folian {
+
+namespace {
+
+struct CAnalysisCache {
+    void (*Create)();
+    void (*Destroy)();
+    int DestructionOrder;
+};
+
+constexpr CAnalysisCache Caches[] = {
+    {CreateGeneratorCache, DestroyGeneratorCache, 1},
+    {CTableAnalyzer::CreateCache, CTableAnalyzer::DestroyCache, 0},
+    {CCjkDocumentModelGenerator::CreateCache, CCjkDocumentModelGenerator::DestroyCache, 2},
+    {CreateRtlCache, DestroyRtlCache, 3},
+    {CChartsExtractorCache::Create, CChartsExtractorCache::Destroy, 5},
+    {CTablesExtractor::CreateCache, CTablesExtractor::DestroyCache, 4},
+    {CTableHypothesesFinder::CreateStaticCache, CTableHypothesesFinder::DestroyStaticCache, 6},
+    {ResetBusinessDocumentProbability, ResetBusinessDocumentProbability, 7},
+    {CreateDetectedObjectsCache, DestroyDetectedObjectsCache, 8},
+};
+constexpr int CachesCount = std::size(Caches);
+
+constinit thread_local unsigned AnalysisCachesUseCount = 0;
+
+// Of the first caches in the table.
+void destroyCaches(int count) {
+    for (int order = 0; order < CachesCount; order++) {
+        for (int i = 0; i < count; i++) {
+            if (Caches[i].DestructionOrder == order)
+                Caches[i].Destroy();
+        }
+    }
+}
+
+}
+
+CAnalysisCachesScope::CAnalysisCachesScope() {
+    if (AnalysisCachesUseCount == 0) {
+        int count = 0;
+        try {
+            for (; count < CachesCount; count++)
+                Caches[count].Create();
+        } catch (...) {
+            destroyCaches(count);
+            throw;
+        }
+    }
+    AnalysisCachesUseCount++;
+}
+
+CAnalysisCachesScope::~CAnalysisCachesScope() {
+    if (--AnalysisCachesUseCount == 0)
+        destroyCaches(CachesCount);
+}
+
+}

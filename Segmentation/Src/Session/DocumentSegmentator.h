@@ -1,0 +1,33 @@
+#pragma once
+
+#include <DebugInfoLogger.h>
+#include <Object.h>
+
+namespace Image {
+class IImage;
+}
+
+namespace Kst {
+class IMemoryManager;
+}
+
+namespace Folian {
+
+class CProbabilityImage;
+
+// Tells by a network where on a page image something stands.
+class CDocumentSegmentator : private CDebugInfoLogger {
+public:
+    // The answers are made under the given manager.
+    CDocumentSegmentator(Image::IImage* image, Kst::IMemoryManager* resultMemoryManager);
+    ~CDocumentSegmentator() override;
+
+    // Kind 0, the only one: lines of text. The answer is never null.
+    Kst::CPtr<CProbabilityImage> ExtractHeatmap(int kind) const;
+
+private:
+    const Kst::CPtr<Image::IImage> image;
+    Kst::IMemoryManager* const resultMemoryManager;
+};
+
+}
