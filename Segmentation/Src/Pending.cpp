@@ -14,6 +14,7 @@
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
+#include "Lines/LinesBuilderForTableAnalysis.h"
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
@@ -26,6 +27,8 @@
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
 #include "Separators/RxycPage.h"
+#include "Separators/SeparatorsBoxesBuilder.h"
+#include "Separators/SeparatorsBoxesBuildingParams.h"
 #include "Session/SegmentationSession.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
@@ -135,6 +138,16 @@ void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSepa
 }
 void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
     tables.DeleteAll();
+}
+
+CLinesBuilderForTableAnalysis::CLinesBuilderForTableAnalysis(const Image::IRegion*, Scrivo::IPageObjects*) {
+}
+CLinesBuilderForTableAnalysis::~CLinesBuilderForTableAnalysis() = default;
+Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() {
+    return new CLineFragments;
+}
+Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>&) {
+    return new CLineFragments;
 }
 
 // Every table has one cell.
@@ -408,6 +421,19 @@ void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArra
 }
 
 // Separators
+
+CSeparatorsBoxesBuilder::CSeparatorsBoxesBuilder(const Image::IRegion*, int, const CObstacles&, const CObstacles&)
+    : params(new CSeparatorsBoxesBuildingParams) {
+}
+CSeparatorsBoxesBuilder::~CSeparatorsBoxesBuilder() = default;
+void CSeparatorsBoxesBuilder::SetParams(const ISeparatorsBoxesBuildingParams& newParams) {
+    params = newParams.Clone();
+}
+void CSeparatorsBoxesBuilder::AddSeparatorVariant(const CSeparatorVariant&) {
+}
+void CSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes, Kst::CPointerArray<CSeparatorsBoxSide>*) {
+    boxes.DeleteAll();
+}
 
 CRxycPage::CRxycPage(const Image::IRegion*, IExtractedObjects*, Scrivo::IPageInfo*, const Kst::CArray<CSRect>&, bool) {
 }

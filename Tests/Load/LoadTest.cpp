@@ -16,8 +16,8 @@ const Kst::CUnicodeString modulePath = u"./Segmentation.so";
 #endif
 
 const char16_t* const classNames[] = {u"Folian.PageAnalysisParams", u"Folian.Segmentation",
-    u"Folian.TableAnalysisParams", u"Folian.TableHypothesesFinderParamsClass",
-    u"Folian.SegmentationValidationServices"};
+    u"Folian.TableAnalysisParams", u"Folian.TableHypothesesFinderParamsClass", u"Folian.SegmentationValidationServices",
+    u"Folian.SeparatorsBoxesBuildingParamsClass"};
 
 int failuresCount = 0;
 
