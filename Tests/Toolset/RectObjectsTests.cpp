@@ -72,3 +72,18 @@ TEST(RectObjects, SortsByPosition) {
     EXPECT_TRUE(AreObjectsSortedByPosition(sorted, false));
     EXPECT_FALSE(AreObjectsSortedByPosition(sorted, true));
 }
+
+TEST(RectObjects, SortLists) {
+    struct CNode : Kst::CListNode<CNode>, CRectangularArea {
+        CNode(int left, int top) : CRectangularArea(CSRect(left, top, left + 5, top + 5)) {}
+    };
+    Kst::CList<CNode> list;
+    for (int i = 0; i < 300; i++)
+        list.Append(new CNode(i % 7, i * 37 % 300 / 3));
+    for (const bool isByTop : {true, false}) {
+        SortRectListByPosition(list, isByTop);
+        EXPECT_EQ(list.Size(), 300);
+        for (CNode* node = list.GetFirst(); list.GetNext(node) != nullptr; node = list.GetNext(node))
+            EXPECT_FALSE(IsBeforeByPosition(list.GetNext(node), node, isByTop));
+    }
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <List.h>
 #include <ObjectsContainer.h>
 #include <RectangularAreasMap.h>
 
@@ -76,6 +77,22 @@ template <class TPointer> bool IsBeforeByPosition(const TPointer& a, const TPoin
 
 template <class TPointer> void SortRectObjectsByPosition(Kst::CArray<TPointer>& objects, bool isByTop) {
     objects.QuickSort([isByTop](const TPointer& a, const TPointer& b) { return IsBeforeByPosition(a, b, isByTop); });
+}
+
+// The same for a list whose nodes are rectangular.
+template <class T> void SortRectListByPosition(Kst::CList<T>& list, bool isByTop) {
+    Kst::CFastArray<T*, 256> nodes;
+    for (T* node = list.GetFirst(); node != nullptr; node = list.GetNext(node))
+        nodes.Add(node);
+    SortRectObjectsByPosition(nodes, isByTop);
+    list.DetachAll();
+    for (T* node : nodes)
+        list.Append(node);
+}
+
+// By the top edge only.
+inline void SortRectsByTop(Kst::CArray<CSRect>& rects) {
+    rects.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
 }
 
 template <class TPointer> bool IsSortedByPosition(const Kst::CArray<TPointer>& objects, bool isByTop) {

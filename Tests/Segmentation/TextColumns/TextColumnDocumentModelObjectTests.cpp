@@ -2,6 +2,7 @@
 #include "Segmentation/Lines/LineMaker.h"
 #include "Session/AlignmentCalculator.h"
 #include "Support/Exceptions.h"
+#include "TextColumnAnalysis/Caption.h"
 #include "TextColumns/TextColumnDocumentModelObject.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
@@ -79,4 +80,17 @@ TEST_F(TextColumnDocumentModelObject, PredominantAlignmentGoesByLines) {
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Right); // which only decides between equals
     objects.Add(makeParagraph({100, 600, 300, 620}, 1, PA_Left).Ptr());
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Left);
+}
+
+TEST_F(TextColumnDocumentModelObject, CollectsLinesByAlignment) {
+    const Kst::CPtr<CPictureDocumentModelObject> picture = makePicture({100, 0, 300, 90});
+    picture->SetCaption(new CCaption(makeParagraph({100, 95, 300, 115}, 1, PA_Centre).Ptr()), 1);
+    column->AddObject(makeParagraph({100, 200, 300, 220}, 2, PA_Left).Ptr());
+    column->AddObject(makeParagraph({100, 300, 300, 320}, 2, PA_Right).Ptr());
+    column->AddObject(picture.Ptr());
+    CLineObjects lines;
+    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
+    column->CollectTextLines(lines, entries, 1u << PA_Left | 1u << PA_Centre);
+    ASSERT_EQ(lines.Size(), 3);
+    EXPECT_EQ(lines.First()->GetTop(), 95);
 }
