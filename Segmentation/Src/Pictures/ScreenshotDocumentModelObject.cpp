@@ -179,6 +179,11 @@ bool CScreenshotDocumentModelObject::HasConfidentHeader() const {
     return headerControlsQuality > 512;
 }
 
+bool CScreenshotDocumentModelObject::IsHeaderFound() const {
+    Kst::Check(isCalculated);
+    return isHeaderFound;
+}
+
 Sidelo::IDocumentImage* CScreenshotDocumentModelObject::GetDocumentImage() const {
     Kst::Check(isCalculated);
     return documentImage.Ptr();
@@ -192,6 +197,11 @@ CWordFragment* CScreenshotDocumentModelObject::GetPictureWord() const {
 int CScreenshotDocumentModelObject::GetTextHeight() const {
     Kst::Check(isCalculated);
     return textHeight;
+}
+
+CQuality CScreenshotDocumentModelObject::GetTextQuality() const {
+    Kst::Check(isCalculated);
+    return textQuality;
 }
 
 int CScreenshotDocumentModelObject::GetContentLevel() const {

@@ -41,9 +41,11 @@ public:
     CQuality GetQuality() const;
     int GetHeaderHeight() const;
     bool HasConfidentHeader() const;
+    bool IsHeaderFound() const;
     Sidelo::IDocumentImage* GetDocumentImage() const; // or null
     CWordFragment* GetPictureWord() const; // null also when the word reaches out of the frame
     int GetTextHeight() const;
+    CQuality GetTextQuality() const;
     int GetContentLevel() const;
     int GetPageLevel() const;
 

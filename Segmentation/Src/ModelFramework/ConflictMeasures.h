@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Tables/TableStructure.h"
+#include <Array.h>
+#include <Object.h>
+#include <Quality.h>
+#include <Rect.h>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Folian {
+
+struct CConflictContext;
+class CChartDocumentModelObject;
+class CScreenshotDocumentModelObject;
+class CTableDocumentModelObject;
+
+// Measures that the rules about conflicting objects share, and that other comparisons of objects use as well.
+
+constexpr bool IsAreaMuchLarger(long long area, long long other) {
+    return area > other * 5 / 2;
+}
+// Whether the second quality is below seven eighths of the first.
+constexpr bool IsQualityClearlyLower(CQuality quality, CQuality other) {
+    return other.GetValue() < CQuality::Multiply(quality.GetValue(), 896);
+}
+
+// Touching is not enough.
+constexpr bool DoRectsOverlap(const CSRect& a, const CSRect& b) {
+    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
+}
+constexpr bool IsInsideMuchLarger(const CSRect& rect, const CSRect& outer) {
+    return outer.IncludesRect(rect) && IsAreaMuchLarger(outer.Area(), rect.Area());
+}
+// Grown to all sides, but never beyond the range of page coordinates.
+CSRect InflateWithinPage(const CSRect& rect, int dx, int dy);
+int GetOverlap(const CShortInterval& a, const CShortInterval& b);
+
+const CTableStructure& GetTableStructure(const CTableDocumentModelObject& table);
+
+using CTableSplits = Kst::CPointerArray<CTableSplitPoint>;
+// The cuts between the rows, or those between the columns.
+const CTableSplits& GetSplits(const CTableStructure& table, bool areRows);
+// Whether more than a third of their length has parts of the kinds.
+bool AreSplitsDrawn(const CTableSplits& splits, unsigned kinds);
+// Cells that hold nothing, and cells without text lines, make up most of the list.
+bool AreMostlyEmptyCells(const Kst::CArray<const CTableCell*>& cells);
+bool HasManyEmptyCells(const CTableStructure& table, int distance);
+
+// Does the brightness of the window differ from that of the page?
+bool IsScreenshotToned(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot);
+
+// Everything in the rectangle that is not surely text.
+Kst::CPtr<Image::IRegion> CreateGraphicsRegion(const CConflictContext& context, const CSRect& rect);
+
+}
