@@ -17,6 +17,11 @@ constexpr CSRect IntersectRects(const CSRect& a, const CSRect& b) {
     return result;
 }
 
+// Do both reach into each other? Touching is not enough, but a rectangle without thickness overlaps what it runs through.
+constexpr bool DoRectsOverlap(const CSRect& a, const CSRect& b) {
+    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
+}
+
 // How far apart two intervals lie; 0 when they touch or overlap.
 constexpr int CalculateGap(int beginA, int endA, int beginB, int endB) {
     const int gap = (beginA > beginB ? beginA : beginB) - (endA < endB ? endA : endB);

@@ -4,7 +4,7 @@
 #include <Array.h>
 #include <Object.h>
 #include <Quality.h>
-#include <Rect.h>
+#include <RectTools.h>
 
 namespace Image {
 class IRegion;
@@ -27,10 +27,6 @@ constexpr bool IsQualityClearlyLower(CQuality quality, CQuality other) {
     return other.GetValue() < CQuality::Multiply(quality.GetValue(), 896);
 }
 
-// Touching is not enough.
-constexpr bool DoRectsOverlap(const CSRect& a, const CSRect& b) {
-    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
-}
 constexpr bool IsInsideMuchLarger(const CSRect& rect, const CSRect& outer) {
     return outer.IncludesRect(rect) && IsAreaMuchLarger(outer.Area(), rect.Area());
 }
