@@ -17,9 +17,17 @@ constexpr CSRect IntersectRects(const CSRect& a, const CSRect& b) {
     return result;
 }
 
+// Have they columns, or rows, in common? Touching is not enough.
+constexpr bool OverlapHorizontally(const CSRect& a, const CSRect& b) {
+    return a.Left < b.Right && b.Left < a.Right;
+}
+constexpr bool OverlapVertically(const CSRect& a, const CSRect& b) {
+    return a.Top < b.Bottom && b.Top < a.Bottom;
+}
+
 // Do both reach into each other? Touching is not enough, but a rectangle without thickness overlaps what it runs through.
 constexpr bool DoRectsOverlap(const CSRect& a, const CSRect& b) {
-    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
+    return OverlapHorizontally(a, b) && OverlapVertically(a, b);
 }
 
 // How far apart two intervals lie; 0 when they touch or overlap.

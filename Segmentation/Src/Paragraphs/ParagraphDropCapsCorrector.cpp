@@ -21,12 +21,6 @@ namespace {
 const CQuality MinLetterQuality = 512;
 constexpr int MaxFreeSquareSide = 16; // points, of text between the letter and the edge of the column
 
-bool overlapsVertically(const CRectangularArea& a, const CSRect& b) {
-    return a.GetTop() < b.Bottom && b.Top < a.GetBottom();
-}
-bool overlapsHorizontally(const CRectangularArea& a, const CSRect& b) {
-    return a.GetLeft() < b.Right && b.Left < a.GetRight();
-}
 
 template <class TObjects> long long sumAreas(const TObjects& objects) {
     long long area = 0;
@@ -140,7 +134,7 @@ bool CParagraphDropCapsCorrector::findCandidateInIncut(
     while (last + 1 < paragraphs.Size() && paragraphs[last + 1]->GetLines().First()->GetUpperLine() < incutRect.Bottom)
         last++;
     const CParagraphDocumentModelObject& paragraph = *paragraphs[last];
-    if (!overlapsVertically(paragraph, incutRect))
+    if (!OverlapVertically(paragraph.GetRect(), incutRect))
         return false;
 
     CFreeFragments letterFragments;
@@ -165,7 +159,7 @@ bool CParagraphDropCapsCorrector::findCandidateInIncut(
             candidate.Rect.UnionRect(rect);
         }
     }
-    Kst::Check(overlapsVertically(paragraph, candidate.Rect));
+    Kst::Check(OverlapVertically(paragraph.GetRect(), candidate.Rect));
 
     int first = last;
     while (first > 0) {
@@ -213,7 +207,7 @@ void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
             continue;
         const bool isTextBelow = std::any_of(paragraph.GetLines().begin(), paragraph.GetLines().end(),
             [&](const Kst::CPtr<CLineDocumentModelObject>& other) {
-                return other->GetUpperLine() < rect.Bottom && overlapsHorizontally(*other, rect);
+                return other->GetUpperLine() < rect.Bottom && OverlapHorizontally(other->GetRect(), rect);
             });
         if (!isTextBelow)
             letterFragments.Add(fragment);
@@ -280,18 +274,18 @@ bool CParagraphDropCapsCorrector::canBecomeIncut(const CSRect& rect, const CColu
     int top = columnRect.Top;
     int bottom = columnRect.Bottom;
     for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : column.Paragraphs) {
-        if (overlapsHorizontally(*paragraph, rect)) {
+        if (OverlapHorizontally(paragraph->GetRect(), rect)) {
             if (paragraph->GetBottom() <= rect.Top)
                 top = std::max(top, paragraph->GetBottom());
             if (paragraph->GetTop() >= rect.Bottom)
                 bottom = std::min(bottom, paragraph->GetTop());
         }
-        if (!overlapsVertically(*paragraph, rect))
+        if (!OverlapVertically(paragraph->GetRect(), rect))
             continue;
         for (const Kst::CPtr<CLineDocumentModelObject>& line : paragraph->GetLines()) {
-            if (!overlapsVertically(*line, rect))
+            if (!OverlapVertically(line->GetRect(), rect))
                 continue;
-            if (overlapsHorizontally(*line, rect))
+            if (OverlapHorizontally(line->GetRect(), rect))
                 return false;
             isLineLeft |= GetLineCentre(*line) <= (rect.Left + rect.Right) / 2;
             isLineRight |= GetLineCentre(*line) >= (rect.Left + rect.Right) / 2;

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <Classification.h>
+#include <initializer_list>
+#include <ObjectFactory.h>
+
+namespace Folian {
+
+// Registers the features of a group for as long as the module is loaded, and calculates them:
+//
+//     const CFeaturesTable<double, CLinesPair> features(u"LinesPair", {{u"Gap", calculateGap}, {u"Slant", ...}});
+//     ...
+//     const CObjectFeatures values = CalculateFeatures<double>(classifier->GetDescription().FeaturesSet, linesPair);
+//
+// TValue is `double`, or `char` for features that are votes of -100 to 100.
+template <class TValue, class TCalculator> class CFeaturesTable {
+public:
+    struct CFeature {
+        const char16_t* Name;
+        TValue (*Calculate)(const TCalculator&);
+    };
+
+    CFeaturesTable(const char16_t* group, std::initializer_list<CFeature> features) {
+        constexpr auto type = std::is_same_v<TValue, double> ? CFeatureInfo::VT_Double : CFeatureInfo::VT_SignedByte;
+        for (const CFeature& feature : features) {
+            infos.Add(new CFeatureInfo(group, feature.Name, feature.Name, type,
+                new CFeatureInfo::CCalculateFunction<TValue, TCalculator>(feature.Calculate)));
+        }
+    }
+
+private:
+    Kst::CPointerArray<CFeatureInfo> infos;
+};
+
+// The values of a set of features, in its order.
+template <class TValue, class TCalculator>
+CObjectFeatures CalculateFeatures(const CFeaturesSet& set, const TCalculator& calculator) {
+    const Kst::CPtr<ISimpleFeaturesValues<TValue>> values = Kst::CreateObject<ISimpleFeaturesValues<TValue>>(
+        std::is_same_v<TValue, double> ? u"Folian.DoubleSimpleFeaturesValues" : u"Folian.CharSimpleFeaturesValues");
+    values->SetSize(set.Size());
+    for (int i = 0; i < set.Size(); i++)
+        values->GetBuffer()[i] = set.GetFeatureInfo(i).template Calculate<TValue>(calculator);
+    return CObjectFeatures(Kst::CPtr<IFeaturesValues>(values), set);
+}
+
+}

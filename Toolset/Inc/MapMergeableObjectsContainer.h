@@ -1,0 +1,162 @@
+#pragma once
+
+#include <algorithm>
+#include <Array.h>
+#include <climits>
+#include <List.h>
+#include <Map.h>
+#include <Rational.h>
+#include <RectangularAreasMap.h>
+
+namespace Folian {
+
+// Makes one object that stands for two.
+template <class T> class IMergedObjectCreator {
+public:
+    virtual Kst::CPtr<T> CreateMergedObject(T& a, T& b) const = 0;
+
+protected:
+    ~IMergedObjectCreator() = default;
+};
+
+// The objects that are still there while neighbours are merged, see `CBestFoundBuilder`.
+template <class T> class IMergeableObjectsContainer {
+public:
+    virtual ~IMergeableObjectsContainer() = default;
+
+    virtual T* GetFirstObject() const = 0; // or null
+    virtual T* GetNextObject(const T& object) const = 0; // null after the last
+    virtual void GetNeighbours(const T& object, Kst::CArray<Kst::CPtr<T>>& neighbours) const = 0;
+    virtual T* Merge(T& a, T& b) = 0; // answers the object in their place
+};
+
+// How far an object looks for neighbours: its size times the factor, within limits in pixels.
+struct CNeighbourhoodParameters {
+    Kst::rational HorzFactor;
+    Kst::rational VertFactor;
+    int MaxHorzDistance = 0;
+    int MaxVertDistance = 0;
+    int MinHorzDistance = 0;
+    int MinVertDistance = 0;
+
+    bool IsValid() const {
+        return HorzFactor > 0 && VertFactor > 0 && 0 <= MinHorzDistance && MinHorzDistance <= MaxHorzDistance &&
+            0 <= MinVertDistance && MinVertDistance <= MaxVertDistance;
+    }
+    CSRect GetNeighbourhoodRect(const CSRect& rect) const {
+        const auto clamp = [](int value) { return static_cast<short>(std::clamp<int>(value, SHRT_MIN, SHRT_MAX)); };
+        const int dx = std::clamp((rect.Width() * HorzFactor).Round(), MinHorzDistance, MaxHorzDistance);
+        const int dy = std::clamp((rect.Height() * VertFactor).Round(), MinVertDistance, MaxVertDistance);
+        const short left = clamp(rect.Left - dx);
+        const short top = clamp(rect.Top - dy);
+        return {left, top, std::max(left, clamp(rect.Right + dx)), std::max(top, clamp(rect.Bottom + dy))};
+    }
+};
+
+// Neighbours are the objects that lie in the neighbourhood of one another. First all objects are added, then connected.
+// A merged object keeps the neighbours of both and finds those that only it reaches.
+template <class T> class CMapMergeableObjectsContainer : public IMergeableObjectsContainer<T> {
+public:
+    // The creator must outlive the container.
+    CMapMergeableObjectsContainer(const CNeighbourhoodParameters& parameters, const IMergedObjectCreator<T>& creator)
+        : parameters(parameters), creator(creator) {
+        Kst::Check(parameters.IsValid());
+    }
+
+    // Of two neighbours at least one is mergeable.
+    void AddObject(T* object, bool isMergeable) {
+        Kst::Check(!isConnected);
+        addNode(object, isMergeable);
+    }
+    void ConnectAllNeighbours() {
+        for (CNode* node = nodes.GetFirst(); node != nullptr; node = nodes.GetNext(node))
+            connectToNeighbours(*node);
+        isConnected = true;
+    }
+
+    CSRect GetNeighbourhoodRect(const CSRect& rect) const { return parameters.GetNeighbourhoodRect(rect); }
+    const CRectangularAreasMapBody& GetMap() const { return map; }
+
+    T* GetFirstObject() const override { return getObject(nodes.GetFirst()); }
+    T* GetNextObject(const T& object) const override { return getObject(nodes.GetNext(&getNode(object))); }
+    void GetNeighbours(const T& object, Kst::CArray<Kst::CPtr<T>>& neighbours) const override {
+        Kst::Check(isConnected);
+        neighbours.DeleteAll();
+        for (const CNode* neighbour : getNode(object).Neighbours)
+            neighbours.Add(neighbour->Object);
+    }
+    T* Merge(T& a, T& b) override {
+        CNode& first = getNode(a);
+        CNode& second = getNode(b);
+        Kst::Check(first.IsMergeable || second.IsMergeable);
+        disconnect(first, second);
+        CNode& merged = addNode(creator.CreateMergedObject(a, b).Ptr(), true);
+        for (CNode* node : {&first, &second}) {
+            for (CNode* neighbour : node->Neighbours)
+                connect(merged, *neighbour);
+        }
+        removeNode(first);
+        removeNode(second);
+        connectToNeighbours(merged);
+        return merged.Object.Ptr();
+    }
+
+private:
+    struct CNode : public Kst::CListNode<CNode> {
+        CNode(T* object, bool isMergeable) : Object(object), IsMergeable(isMergeable) {}
+
+        const Kst::CPtr<T> Object;
+        const bool IsMergeable;
+        Kst::CFastArray<CNode*, 15> Neighbours;
+    };
+
+    const CNeighbourhoodParameters parameters;
+    const IMergedObjectCreator<T>& creator;
+    bool isConnected = false;
+    Kst::CList<CNode> nodes;
+    CRectangularAreasMapBody map;
+    Kst::CMap<const CRectangularArea*, CNode*> nodesOfObjects;
+
+    static T* getObject(const CNode* node) { return node == nullptr ? nullptr : node->Object.Ptr(); }
+    CNode& getNode(const CRectangularArea& object) const { return *nodesOfObjects.Get(&object); }
+
+    CNode& addNode(T* object, bool isMergeable) {
+        CNode* const node = new CNode(object, isMergeable);
+        nodes.Append(node);
+        map.AddObject(object);
+        nodesOfObjects.Set(object, node);
+        return *node;
+    }
+    void removeNode(CNode& node) {
+        while (!node.Neighbours.IsEmpty())
+            disconnect(*node.Neighbours.Last(), node);
+        map.DeleteObject(node.Object.Ptr());
+        nodesOfObjects.Delete(node.Object.Ptr());
+        delete &node;
+    }
+    static void connect(CNode& a, CNode& b) {
+        Kst::Check(&a != &b);
+        if (a.Neighbours.Find(&b) != -1)
+            return;
+        a.Neighbours.Add(&b);
+        b.Neighbours.Add(&a);
+    }
+    static void disconnect(CNode& a, CNode& b) {
+        const int index = a.Neighbours.Find(&b);
+        if (index == -1)
+            return;
+        a.Neighbours.DeleteAt(index);
+        b.Neighbours.DeleteAt(b.Neighbours.Find(&a));
+    }
+    void connectToNeighbours(CNode& node) {
+        Kst::CFastArray<const CRectangularArea*, 64> areas;
+        map.FindAreasInRect(GetNeighbourhoodRect(node.Object->GetRect()), areas);
+        for (const CRectangularArea* area : areas) {
+            CNode& other = getNode(*area);
+            if (&other != &node && (node.IsMergeable || other.IsMergeable))
+                connect(node, other);
+        }
+    }
+};
+
+}
