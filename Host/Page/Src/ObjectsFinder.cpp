@@ -78,12 +78,8 @@ private:
         std::vector<CRasterComponent*> Components = {};
     };
 
-    // The white letters of a word among all of these.
-    struct CInvertedWord {
-        CSRect Surface;
-        std::size_t FirstRun;
-        std::size_t RunsEnd;
-    };
+    // Disjoint runs of white letters that belong to a word, in each row of the page from left to right.
+    using CTakenRuns = std::vector<std::vector<Image::CRleRun>>;
 
     const CPageContent& content;
     const int textHeight;
@@ -275,7 +271,7 @@ private:
     // The letters of inverted words are the white parts that the dark surface encloses.
     void findInvertedLetters() {
         std::vector<COwnedRun> runs;
-        std::vector<CInvertedWord> words;
+        CTakenRuns takenRuns(result.Size.Height);
         const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*result.BlackWhite);
         for (CWordFragment* word : result.DescribedWords) {
             if (word == nullptr || !word->IsInverted())
@@ -284,11 +280,11 @@ private:
             std::vector<CRasterComponent*> letters;
             const CSRect surface = getSurface(*word);
             findWhiteParts(*reader, surface, runs, letters);
-            for (const CInvertedWord& other : words) {
-                if (other.Surface.Intersects(surface))
-                    dropTakenLetters(other, firstRun, runs, letters);
+            dropTakenLetters(takenRuns, firstRun, runs, letters);
+            for (std::size_t i = firstRun; i < runs.size(); i++) {
+                std::vector<Image::CRleRun>& row = takenRuns[runs[i].Y];
+                row.insert(findRunNotBefore(row, runs[i].Run), runs[i].Run);
             }
-            words.push_back({surface, firstRun, runs.size()});
             if (!letters.empty())
                 setRasterInfo(letters, *word);
         }
@@ -336,20 +332,26 @@ private:
         }
     }
 
+    // The first run of the row that touches the given one or lies behind it.
+    static std::vector<Image::CRleRun>::const_iterator findRunNotBefore(
+        const std::vector<Image::CRleRun>& row, const Image::CRleRun& run) {
+        return std::partition_point(
+            row.begin(), row.end(), [&run](const Image::CRleRun& other) { return other.End < run.Start; });
+    }
+
     // Where inverted words overlap, a letter belongs to the first of them.
-    static void dropTakenLetters(const CInvertedWord& owner, std::size_t firstRun, std::vector<COwnedRun>& runs,
+    static void dropTakenLetters(const CTakenRuns& takenRuns, std::size_t firstRun, std::vector<COwnedRun>& runs,
         std::vector<CRasterComponent*>& letters) {
         std::vector<const CRasterComponent*> taken;
         for (std::size_t i = firstRun; i < runs.size(); i++) {
-            const COwnedRun& run = runs[i];
-            const auto touches = [&run](const COwnedRun& other) {
-                return other.Y == run.Y && other.Run.Start <= run.Run.End && run.Run.Start <= other.Run.End;
-            };
-            if (std::any_of(runs.begin() + owner.FirstRun, runs.begin() + owner.RunsEnd, touches))
-                taken.push_back(run.Owner);
+            const std::vector<Image::CRleRun>& row = takenRuns[runs[i].Y];
+            const auto other = findRunNotBefore(row, runs[i].Run);
+            if (other != row.end() && other->Start <= runs[i].Run.End)
+                taken.push_back(runs[i].Owner);
         }
+        std::sort(taken.begin(), taken.end());
         const auto isTaken = [&taken](const CRasterComponent* letter) {
-            return std::find(taken.begin(), taken.end(), letter) != taken.end();
+            return std::binary_search(taken.begin(), taken.end(), letter);
         };
         std::erase_if(letters, isTaken);
         runs.erase(std::remove_if(runs.begin() + firstRun, runs.end(),
