@@ -26,6 +26,7 @@
 #include "Pictures/PictureDocumentModelObject.h"
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
+#include "Separators/RxycBlock.h"
 #include "Separators/RxycPage.h"
 #include "Separators/SeparatorsBoxesBuilder.h"
 #include "Separators/SeparatorsBoxesBuildingParams.h"
@@ -49,6 +50,7 @@
 #include "TextExtraction/WordFragmentsCutter.h"
 #include <Blocks.h>
 #include <Errors.h>
+#include <ExtractedObjects.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -435,8 +437,14 @@ void CSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes, Kst
     boxes.DeleteAll();
 }
 
-CRxycPage::CRxycPage(const Image::IRegion*, IExtractedObjects*, Scrivo::IPageInfo*, const Kst::CArray<CSRect>&, bool) {
+CRxycPage::CRxycPage(const Image::IRegion* analysedArea, IExtractedObjects* extractedObjects,
+    Scrivo::IPageInfo* pageInfo, const Kst::CArray<CSRect>&, bool isHorizontalTextOnly)
+    : analysedArea(analysedArea),
+      extractedObjects(extractedObjects),
+      pageInfo(pageInfo),
+      isHorizontalTextOnly(isHorizontalTextOnly) {
 }
+CRxycPage::~CRxycPage() = default;
 
 // Found layout
 
