@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Lines/LineKernel.h"
+#include "Lines/LineRecord.h"
+
+namespace Folian {
+
+class CLinesExtractionContext;
+
+// Cuts the fragments that reach over several lines and gives each piece to its line. A line without fragments may get
+// one so and moves from `emptyRecords` to `records`.
+void SplitCrossingFragments(const CLinesExtractionContext& context, const CLineKernels& kernels, CLineRecords& records,
+    CLineRecords& emptyRecords, const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments);
+
+}
