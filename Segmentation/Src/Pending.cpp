@@ -33,8 +33,6 @@
 #include "Pictures/PictureDocumentModelObject.h"
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
-#include "Separators/RxycBlock.h"
-#include "Separators/RxycPage.h"
 #include "Separators/SeparatorsBoxesBuilder.h"
 #include "Separators/SeparatorsBoxesBuildingParams.h"
 #include "Session/SegmentationSession.h"
@@ -443,15 +441,6 @@ void CSeparatorsBoxesBuilder::AddSeparatorVariant(const CSeparatorVariant&) {
 void CSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes, Kst::CPointerArray<CSeparatorsBoxSide>*) {
     boxes.DeleteAll();
 }
-
-CRxycPage::CRxycPage(const Image::IRegion* analysedArea, IExtractedObjects* extractedObjects,
-    Scrivo::IPageInfo* pageInfo, const Kst::CArray<CSRect>&, bool isHorizontalTextOnly)
-    : analysedArea(analysedArea),
-      extractedObjects(extractedObjects),
-      pageInfo(pageInfo),
-      isHorizontalTextOnly(isHorizontalTextOnly) {
-}
-CRxycPage::~CRxycPage() = default;
 
 // Text lines: no more fragments join them than those that fit their kernels.
 

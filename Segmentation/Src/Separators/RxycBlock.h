@@ -56,7 +56,7 @@ public:
 
     // The cut that made a side, or null.
     CSplitPoint* GetBoundary(TRxycBlockSide side) const { return boundaries[side].Ptr(); }
-    void SetBoundary(TRxycBlockSide side, CSplitPoint* splitPoint) { boundaries[side] = splitPoint; }
+    void SetBoundary(TRxycBlockSide side, CSplitPoint* splitPoint);
     void CopyBoundaries(const CRxycBlock& other);
     CSRect GetInnerRect() const; // without the rectangles of the cuts; nothing may be left
 
@@ -105,6 +105,9 @@ private:
     unsigned flags = 0;
 
     Kst::CPtr<const Image::IRegion> buildRegion() const;
+    int calculateUncutLength(const CSRect& rect, bool isVertical) const;
+    void calculateTextProperties(bool isVertical);
+    void calculateMixedTextProperties();
 };
 
 }

@@ -77,7 +77,7 @@ private:
     Kst::CArray<Kst::CPtr<const Image::IRegion>> pendingAreas; // whose boxes were not built yet
 
     void buildRootBlock(const Kst::CArray<CSRect>& furtherRects);
-    void addRootWords();
+    void addRootWords(const CWordFragments& words);
     void buildSeparatorsBoxes(const Image::IRegion& area);
     void replaceSeparatorsBoxes(const Image::IRegion& area, int kind, const Kst::CArray<CSeparatorsBox>& newBoxes);
 };

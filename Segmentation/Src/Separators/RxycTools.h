@@ -39,7 +39,7 @@ bool HasInvertedWordInZone(const CWordFragments& words, const CInvertedZone& zon
 bool ExceedsRectWithTolerance(const CSRect& rect, const CSRect& outerRect);
 
 // The area of the words of the block that lies in the rectangle; overlaps count doubly.
-int GetWordsAreaInRect(const CSRect& rect, const CRxycBlock& block);
+long long GetWordsAreaInRect(const CSRect& rect, const CRxycBlock& block);
 
 // How many pixels of a column or row belong to the block, between the outermost reliable words.
 int GetRegionLengthAtColumn(const CRxycBlock& block, int x);

@@ -5,6 +5,7 @@
 #include <AnalysisParams.h>
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>
+#include <RegionTools.h>
 #include <TextBlockSettings.h>
 
 using namespace Folian;
@@ -71,7 +72,9 @@ TEST(DocumentModelContext, TablesWithoutSeparators) {
 }
 
 TEST(DocumentModelContext, TextExtractionKnowsNoCutPage) {
-    const Kst::CPtr<CRxycPage> page = new CRxycPage(nullptr, nullptr, nullptr, {}, true);
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects = Support::CPageMaker().Build();
+    const Kst::CPtr<CRxycPage> page = new CRxycPage(CreateRegion(Kst::CRect(0, 0, 100, 100)).Ptr(),
+        pageObjects->GetExtractedObjects(), pageObjects->GetPageInfo(), {}, true);
     CDocumentModelContext context;
     context.SetAnalysisFlags(AF_TextExtractionAnalysis);
     context.SetRxycPage(nullptr);
