@@ -471,7 +471,7 @@ void RejectDoubtfulLines(
     const CLinesExtractionContext&, const Kst::CArray<Kst::CPtr<CWordFragment>>&, CLineRecords&, CEmptyKernels&) {
 }
 void SplitCrossingFragments(const CLinesExtractionContext&, const CLineKernels&, CLineRecords&, CLineRecords&,
-    const Kst::CArray<Kst::CPtr<CWordFragment>>&) {
+    Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 
 // Found layout

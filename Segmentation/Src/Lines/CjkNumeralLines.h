@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Lines/LineRecord.h"
+
+namespace Folian {
+
+class CLinesExtractionContext;
+
+// Numbers in CJK text do not look like its lines. Rows of them become lines of their own, in place of those that they
+// cover, or extend the line in which they stand. The new lines follow the others.
+void BuildCjkNumeralLines(const CLinesExtractionContext& context, CLineRecords& records);
+
+}

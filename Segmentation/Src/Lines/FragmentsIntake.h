@@ -1,0 +1,22 @@
+#pragma once
+
+#include <Array.h>
+#include <Object.h>
+
+namespace Folian {
+
+class CLinesExtractionContext;
+class CWordFragment;
+
+// Fill the fragments of a context and clear their marks.
+
+// With the words of the page that lie in the region.
+void TakeFragmentsOfPage(CLinesExtractionContext& context);
+
+// With these, wherever they lie.
+void TakeFragments(CLinesExtractionContext& context, const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments);
+
+// Takes the free ones of the fragments that lie in the region out of the list.
+void TakeFreeFragmentsOfRegion(CLinesExtractionContext& context, Kst::CArray<Kst::CPtr<CWordFragment>>& fragments);
+
+}

@@ -1,0 +1,115 @@
+#include "Lines/KernelSeeds.h"
+#include <algorithm>
+#include <HashTable.h>
+#include <Histogram.h>
+#include <ImageWrapper.h>
+#include <RectObjects.h>
+#include <RectTools.h>
+#include <RleImages.h>
+#include <RleRows.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr CQuality MinSureQuality = 205;
+constexpr int MaxHeightWeight = 16;
+
+// The radius over which the numbers of runs are smoothed is the resolution divided by this.
+constexpr int SmoothingDivisor = 100;
+constexpr int Kind12SmoothingDivisor = 150;
+
+}
+
+CKernelSeeds::CKernelSeeds(const CExtendedRleImage& image, const CSRect& rect, const CFragmentsList& fragments,
+    const Scrivo::IPageInfo& pageInfo)
+    : Rect(rect),
+      Fragments(fragments),
+      LanguageKind(pageInfo.GetLanguageKind()),
+      IsTallScript(LanguageKind == 9 || LanguageKind == 12),
+      Resolution(GetImageResolution(*image.GetImage())),
+      map(fragments.Size()) {
+    for (const CWordFragment* fragment : fragments) {
+        HasRasterInfo |= fragment->GetRasterInfo() != nullptr;
+        HasXObjectInfo |= fragment->GetXObjectInfo() != nullptr;
+        map.AddObject(fragment);
+    }
+    measureText();
+    if (HasRasterInfo)
+        countRuns(image);
+    if (HasXObjectInfo)
+        sumKernels();
+}
+
+void CKernelSeeds::GetFragmentsInRows(int from, int to, CFragmentsList& fragments) const {
+    GetObjectsInHorzStrip(map, Rect.Top + from, Rect.Top + to, fragments);
+}
+
+void CKernelSeeds::measureText() {
+    int left = Rect.Right;
+    int right = 0;
+    Kst::CArray<CWeightedValue> heights;
+    for (const CWordFragment* fragment : Fragments) {
+        Kst::Check(fragment->GetQuality().IsDefined());
+        if (fragment->GetQuality() < MinSureQuality)
+            continue;
+        const CSRect visible = IntersectRects(fragment->GetRect(), Rect);
+        left = std::min<int>(left, visible.Left);
+        right = std::max<int>(right, visible.Right);
+        heights.Add({fragment->GetRect().Height(), static_cast<int>(fragment->GetQuality().Scale(MaxHeightWeight))});
+    }
+    TextWidth = std::max(0, right - left);
+    if (!heights.IsEmpty())
+        TypicalHeight = CalculateWeightedMedian(heights);
+}
+
+void CKernelSeeds::countRuns(const CExtendedRleImage& image) {
+    Kst::CHashTable<const CRasterComponent*> components;
+    for (const CWordFragment* fragment : Fragments) {
+        if (fragment->GetRasterInfo() == nullptr)
+            continue;
+        for (const Kst::CPtr<CRasterComponent>& component : fragment->GetRasterInfo()->GetComponents()) {
+            if (DoRectsOverlap(component->GetRect(), Rect))
+                components.Add(component.Ptr());
+        }
+    }
+
+    BlackProfile.SetSize(Rect.Height());
+    RunsProfile.SetSize(Rect.Height());
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(*image.GetImage());
+    for (int row = 0; row < Rect.Height(); row++) {
+        const int y = Rect.Top + row;
+        const CRunInfo* info = image.GetData()->GetLine(y);
+        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run) && run->Start < Rect.Right;
+             run++, info++) {
+            if (run->End < Rect.Left || !components.Has(info->Component))
+                continue;
+            BlackProfile[row] += run->End - run->Start;
+            RunsProfile[row]++;
+        }
+        reader->ReleaseRow(y);
+    }
+
+    const int radius = Resolution / (LanguageKind == 12 ? Kind12SmoothingDivisor : SmoothingDivisor);
+    if (radius > 0)
+        SmoothByMovingAverage(RunsProfile.GetPtr(), RunsProfile.Size(), radius);
+}
+
+void CKernelSeeds::sumKernels() {
+    // Differences from row to row first.
+    CoverageProfile.SetSize(Rect.Height() + 1);
+    for (const CWordFragment* fragment : Fragments) {
+        if (fragment->GetXObjectInfo() == nullptr)
+            continue;
+        const CSRect kernel = IntersectRects(fragment->CalculateRoughKernelRect(), Rect);
+        if (kernel.IsEmpty())
+            continue;
+        CoverageProfile[kernel.Top - Rect.Top] += kernel.Width();
+        CoverageProfile[kernel.Bottom - Rect.Top] -= kernel.Width();
+    }
+    AccumulateInPlace(CoverageProfile.GetPtr(), 0, CoverageProfile.Size());
+    CoverageProfile.DeleteLast();
+}
+
+}
