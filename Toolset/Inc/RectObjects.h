@@ -94,6 +94,9 @@ template <class T> void SortRectListByPosition(Kst::CList<T>& list, bool isByTop
 inline void SortRectsByTop(Kst::CArray<CSRect>& rects) {
     rects.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
 }
+template <class TPointer> void SortRectObjectsByTop(Kst::CArray<TPointer>& objects) {
+    objects.QuickSort([](const TPointer& a, const TPointer& b) { return a->GetTop() < b->GetTop(); });
+}
 
 template <class TPointer> bool IsSortedByPosition(const Kst::CArray<TPointer>& objects, bool isByTop) {
     for (int i = 1; i < objects.Size(); i++) {

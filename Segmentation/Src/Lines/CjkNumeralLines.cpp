@@ -1,6 +1,5 @@
 #include "Lines/CjkNumeralLines.h"
 #include "Lines/LinesExtractionContext.h"
-#include "TextExtraction/CjkNumerals.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
@@ -122,7 +121,11 @@ void BuildCjkNumeralLines(const CLinesExtractionContext& context, CLineRecords& 
     findNumerals(context, numerals);
     Kst::CPointerArray<CCjkNumeralLine> numeralLines;
     CCjkNumeralLinesBuilder(numerals, context.Resolution).Build(numeralLines);
+    AddCjkNumeralLines(context, numeralLines, records);
+}
 
+void AddCjkNumeralLines(const CLinesExtractionContext& context, const Kst::CPointerArray<CCjkNumeralLine>& numeralLines,
+    CLineRecords& records) {
     CLineRecords newRecords;
     for (const CCjkNumeralLine* numeralLine : numeralLines) {
         Kst::CArray<int> replaced;

@@ -5,6 +5,7 @@
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <PunctuationLinePositioner.h>
+#include <RectObjects.h>
 #include <RectTools.h>
 
 namespace Folian {
@@ -126,7 +127,7 @@ void CollectFreeFragmentsNearLine(
 void CollectFreeFragmentsNearLineByTop(
     const CLinesExtractionContext& context, const CLineRecord& record, CFragmentsList& fragments) {
     collectFragmentsNearLine(context, *record.Line, fragments);
-    fragments.QuickSort(Kst::AscendingPtrByMethod<CWordFragment, int, &CWordFragment::GetTop>());
+    SortRectObjectsByTop(fragments);
     removeTakenFragments(fragments);
 }
 

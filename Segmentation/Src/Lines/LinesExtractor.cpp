@@ -28,10 +28,6 @@ namespace {
 using CDropCaps = Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>>;
 using CFragments = CLinesExtractor::CFragments;
 
-template <class TPointer> void sortByTop(Kst::CArray<TPointer>& objects) {
-    objects.QuickSort([](const TPointer& a, const TPointer& b) { return a->GetTop() < b->GetTop(); });
-}
-
 CLinesExtractionOptions makeOptions(bool isImageRotated, bool isImageMirrored) {
     CLinesExtractionOptions options;
     options.IsImageRotated = isImageRotated;
@@ -69,7 +65,7 @@ void copyFragmentsByTop(const CLinesExtractionContext& context, CFragments& frag
     fragments.DeleteAll();
     for (CWordFragment* fragment : *context.Fragments)
         fragments.Add(fragment);
-    sortByTop(fragments);
+    SortRectObjectsByTop(fragments);
 }
 
 void extractKernels(const CLinesExtractionContext& context, CLineKernels& kernels) {
@@ -236,7 +232,7 @@ void CLinesExtractor::Extract(CExtractedLines& result) {
         if (!isDropCapOfLines(*context, *result.DropCaps[i], result.Lines))
             RemoveDropCap(result.DropCaps, i);
     }
-    sortByTop(result.DropCaps);
+    SortRectObjectsByTop(result.DropCaps);
     RemoveUsedFragments(result.Fragments);
     result.EmptyKernels.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
 }

@@ -1,0 +1,131 @@
+#include "LinesExtraction.h"
+#include "Support/Exceptions.h"
+
+using namespace Folian;
+using Support::CLinesExtraction;
+using Support::CPageMaker;
+
+namespace {
+
+// Two columns of eight lines.
+CPageMaker makeColumns() {
+    CPageMaker maker;
+    maker.AddColumn(100, 100, 700, 8);
+    maker.AddColumn(800, 100, 1400, 8);
+    return maker;
+}
+
+int countWords(const CPageMaker& maker, const Kst::CRect& rect) {
+    int count = 0;
+    for (const Scrivo::CDescribedWord& word : maker.Description.Words)
+        count += rect.IncludesRect(word.Rect);
+    return count;
+}
+
+}
+
+TEST(LinesExtractor, FindsLinesOfOneColumn) {
+    const CPageMaker maker = makeColumns();
+    const Kst::CRect column = {80, 80, 720, 600};
+    CLinesExtraction extraction(maker.Build(), column);
+    const CExtractedLines& result = extraction.Extract();
+    extraction.ExpectNoWordLost();
+
+    ASSERT_EQ(result.Lines.Size(), 8);
+    int wordsCount = 0;
+    for (int i = 0; i < 8; i++) {
+        const CLineDocumentModelObject& line = *result.Lines[i];
+        wordsCount += line.GetFragments().Size();
+        EXPECT_NEAR(line.GetKernelHeight(), maker.TextSize, 2);
+        EXPECT_GT(line.GetQuality(), 900);
+        if (i > 0) {
+            EXPECT_NEAR(line.GetBaseLine() - result.Lines[i - 1]->GetBaseLine(), maker.GetLineStep(), 2);
+        }
+    }
+    EXPECT_EQ(wordsCount, countWords(maker, column));
+    EXPECT_TRUE(result.EmptyKernels.IsEmpty());
+    EXPECT_TRUE(result.Fragments.IsEmpty());
+}
+
+TEST(LinesExtractor, TakesOnlyTextOfItsInversion) {
+    CPageMaker maker = makeColumns();
+    maker.AddDarkArea({100, 700, 700, 900});
+    maker.AddLine(150, 800, u"light words on dark");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CRect area = {80, 80, 720, 1000};
+    CLinesExtraction dark(page, area);
+    EXPECT_EQ(dark.Extract().Lines.Size(), 8);
+    dark.ExpectNoWordLost();
+
+    CLinesExtraction light(page, area, true);
+    ASSERT_EQ(light.Extract().Lines.Size(), 1);
+    light.ExpectNoWordLost();
+    EXPECT_TRUE(light.Result.Lines.First()->IsInverted());
+    EXPECT_EQ(light.Result.Lines.First()->GetFragments().Size(), 4);
+}
+
+TEST(LinesExtractor, KeepsLinesOutOfBarriers) {
+    const CPageMaker maker = makeColumns();
+    CLinesExtraction whole(maker.Build(), {80, 80, 720, 600});
+    const CLineDocumentModelObject& third = *whole.Extract().Lines[2];
+    const int upper = third.GetUpperLine();
+    const int base = third.GetBaseLine();
+
+    // The band, the number of lines that are left, and the rows of the third one.
+    const struct {
+        CShortInterval Band;
+        int LinesCount;
+        int Upper;
+    } cases[] = {
+        {{upper - 10, base + 10}, 7, -1},
+        {{upper + 5, base - 5}, 7, -1},
+        {{upper - 10, upper}, 8, upper},
+        {{upper - 10, upper + 1}, 8, upper + 1}, // within the tolerance
+        {{upper - 10, upper + 2}, 7, -1},
+    };
+    for (const auto& test : cases) {
+        CLinesExtraction extraction(whole.Page, whole.Rect, false, {test.Band});
+        const CExtractedLines& result = extraction.Extract();
+        extraction.ExpectNoWordLost();
+        ASSERT_EQ(result.Lines.Size(), test.LinesCount) << test.Band.Begin << ' ' << test.Band.End;
+        if (test.Upper != -1) {
+            EXPECT_EQ(result.Lines[2]->GetUpperLine(), test.Upper);
+        }
+    }
+    EXPECT_TRUE(Support::IsInternalError([&] {
+        CLinesExtraction(whole.Page, whole.Rect, false, {{300, 310}, {200, 210}});
+    }));
+}
+
+TEST(LinesExtractor, ExtractsSingleLine) {
+    const CPageMaker maker = makeColumns();
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>> dropCaps;
+    Kst::CArray<Kst::CPtr<CWordFragment>> fragments;
+    CLinesExtraction all(page, {80, 80, 720, 600});
+    const CSRect first = all.Extract().Lines[0]->GetRect();
+
+    CLinesExtraction one(page, {first.Left, first.Top - 5, first.Right, first.Bottom + 3});
+    const Kst::CPtr<CLineDocumentModelObject> line = one.Extractor.ExtractSingleLine(dropCaps, fragments);
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->GetRect(), first);
+    EXPECT_TRUE(fragments.IsEmpty());
+
+    CLinesExtraction none(page, {100, 700, 700, 900});
+    fragments.Add(new CWordFragment);
+    EXPECT_FALSE(none.Extractor.ExtractSingleLine(dropCaps, fragments));
+    EXPECT_TRUE(fragments.IsEmpty());
+}
+
+TEST(LinesExtractor, TakesGivenFragmentsOnly) {
+    const CPageMaker maker = makeColumns();
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    CLinesExtraction all(page, {80, 80, 720, 600});
+    const Kst::CArray<Kst::CPtr<CWordFragment>> words = all.Extract().Lines[3]->GetFragments();
+    CLinesExtractor extractor(CreateRegion(all.Rect).Ptr(), page.Ptr(), nullptr, false, false, false, words);
+    CExtractedLines result;
+    extractor.Extract(result);
+    ASSERT_EQ(result.Lines.Size(), 1);
+    EXPECT_EQ(result.Lines.First()->GetFragments().Size(), words.Size());
+    EXPECT_TRUE(Support::IsInternalError([&] { extractor.Extract(result); }));
+}
