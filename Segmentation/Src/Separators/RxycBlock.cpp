@@ -107,15 +107,20 @@ void CRxycBlock::CopyBoundaries(const CRxycBlock& other) {
 }
 
 CSRect CRxycBlock::GetInnerRect() const {
+    // The side of a box may be without separators.
+    const auto getCutRect = [this](TRxycBlockSide side) -> const CSRect* {
+        const CSplitPoint* cut = GetBoundary(side);
+        return cut != nullptr && !cut->GetParts().IsEmpty() ? &cut->GetRect() : nullptr;
+    };
     CSRect rect = GetRect();
-    if (const CSplitPoint* left = GetBoundary(RBS_Left))
-        rect.Left = std::max(rect.Left, left->GetRect().Right);
-    if (const CSplitPoint* top = GetBoundary(RBS_Top))
-        rect.Top = std::max(rect.Top, top->GetRect().Bottom);
-    if (const CSplitPoint* right = GetBoundary(RBS_Right))
-        rect.Right = std::min(rect.Right, right->GetRect().Left);
-    if (const CSplitPoint* bottom = GetBoundary(RBS_Bottom))
-        rect.Bottom = std::min(rect.Bottom, bottom->GetRect().Top);
+    if (const CSRect* left = getCutRect(RBS_Left))
+        rect.Left = std::max(rect.Left, left->Right);
+    if (const CSRect* top = getCutRect(RBS_Top))
+        rect.Top = std::max(rect.Top, top->Bottom);
+    if (const CSRect* right = getCutRect(RBS_Right))
+        rect.Right = std::min(rect.Right, right->Left);
+    if (const CSRect* bottom = getCutRect(RBS_Bottom))
+        rect.Bottom = std::min(rect.Bottom, bottom->Top);
     return rect;
 }
 

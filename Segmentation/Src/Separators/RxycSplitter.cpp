@@ -1,8 +1,12 @@
 #include "Separators/RxycSplitter.h"
 
 #include "Separators/RxycPage.h"
+#include "Separators/RxycSplitterByExplicitSeparators.h"
 #include "Separators/RxycSplitterByInversion.h"
+#include "Separators/RxycSplitterByObjects.h"
 #include "Separators/RxycSplitterByRegionParts.h"
+#include "Separators/RxycSplitterBySeparatorsBoxes.h"
+#include "Separators/RxycSplitterByWhiteSeparators.h"
 #include <LanguageKind.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -79,7 +83,12 @@ void CRxycSplitter::splitRecursively(CRxycBlock& block) {
 bool CRxycSplitter::trySplit(CRxycBlock& block) {
     if (block.HasFlag(RBF_Final))
         return false;
-    if (splitByInversion(block) || splitBy(CRxycSplitterByRegionParts(block), block))
+    CRxycSplitterByObjects objectsSplitter(block, true, false, hasNarrowGaps, nullptr);
+    objectsSplitter.SetCjkGapRules(IsCjkLanguageKind(page.GetPageInfo().GetLanguageKind()));
+    if (splitByInversion(block) || splitBy(CRxycSplitterByRegionParts(block), block) ||
+        splitBySeparatorsBoxes(block, 0) || splitBy(CRxycSplitterByExplicitSeparators(block), block) ||
+        splitBy(CRxycSplitterByWhiteSeparators(block, hasNarrowGaps), block) || splitBy(objectsSplitter, block) ||
+        splitBySeparatorsBoxes(block, 1))
         return true;
     block.SetFlag(RBF_Final);
     return false;
@@ -95,6 +104,22 @@ bool CRxycSplitter::splitByInversion(CRxycBlock& block) {
     if (block.HasFlag(RBF_NoInversionCut) || !CRxycSplitterByInversion(block).Split(result))
         return false;
     markUnchangedBlocks(block, result, RBF_NoInversionCut);
+    return applyCut(block, result);
+}
+
+bool CRxycSplitter::splitBySeparatorsBoxes(CRxycBlock& block, int boxKind) {
+    CRxycSplitterBySeparatorsBoxes splitter(block);
+    splitter.SetBoxKind(boxKind);
+    CRxycSplitResult result;
+    if (block.HasFlag(RBF_NoSeparatorsBoxCut) || !splitter.Split(result))
+        return false;
+    for (CRxycBlock* newBlock : result.NewBlocks) {
+        const CSRect innerRect = newBlock->GetInnerRect();
+        if (newBlock->SeparatorsBox.Rect.IsEmpty())
+            newBlock->SetFlag(RBF_NoSeparatorsBoxCut);
+        else if (!innerRect.IsEmpty())
+            page.AddPendingArea(CreateRegion(innerRect).Ptr()); // boxes in the box
+    }
     return applyCut(block, result);
 }
 

@@ -13,11 +13,8 @@ namespace Folian {
 
 namespace {
 
-// Kinds 4 to 7, 9 and 12 to 14.
-constexpr unsigned IntricateLanguageKinds = 0b111'0010'1111'0000;
-
 const CQuality MinReliableQuality = 272;
-const CQuality MinReliableQualityOfIntricateLanguages = 256;
+const CQuality MinReliableQualityOfIntricateLetters = 256;
 const CQuality MinConfidentQuality = 614;
 
 int getRegionLength(const CRxycBlock& block, const CSRect& strip, int stripLength) {
@@ -36,10 +33,13 @@ bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion
     return object.HasFreeShape() ? region.Intersects(*object.GetOwnRegion()) : region.IntersectsRect(object.GetRect());
 }
 
+bool HasIntricateLetters(TLanguageKind languageKind) {
+    return IsLanguageKindOf(languageKind, 0b111'0010'1111'0000);
+}
+
 bool IsReliableTextFragment(TLanguageKind languageKind, const CWordFragment& word) {
-    return word.GetQuality() >= (IsLanguageKindOf(languageKind, IntricateLanguageKinds)
-                                        ? MinReliableQualityOfIntricateLanguages
-                                        : MinReliableQuality);
+    return word.GetQuality() >=
+        (HasIntricateLetters(languageKind) ? MinReliableQualityOfIntricateLetters : MinReliableQuality);
 }
 
 bool IsConfidentTextFragment(const CWordFragment& word) {

@@ -23,7 +23,10 @@ class CWordFragments;
 bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region);
 bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region);
 
-// Whether a word was surely read. In languages with many or small strokes less is asked.
+// Letters of many or small strokes, which are read less surely: kinds 4 to 7, 9 and 12 to 14.
+bool HasIntricateLetters(TLanguageKind languageKind);
+
+// Whether a word was surely read. Of intricate letters less is asked.
 bool IsReliableTextFragment(TLanguageKind languageKind, const CWordFragment& word);
 bool IsConfidentTextFragment(const CWordFragment& word); // in any language
 
