@@ -1,9 +1,12 @@
 #include "Lines/ExtractedLines.h"
+#include "Lines/LineDocumentModelObject.h"
 #include "Lines/LinesExtractor.h"
+#include "Paragraphs/DropCapDocumentModelObject.h"
 #include "Support/PageMaker.h"
 #include <benchmark/benchmark.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
+#include <WordFragment.h>
 
 // The lines of a page with 3,000 words must be found in 50 ms.
 namespace {
