@@ -1,0 +1,98 @@
+#include "Segmentation/Separators/BlockMaker.h"
+#include "Separators/RxycSplitterByExplicitSeparators.h"
+#include "Separators/RxycSplitterByObjects.h"
+#include "Separators/RxycSplitterByRegionParts.h"
+#include "Separators/RxycSplitterByWhiteSeparators.h"
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+TEST(RxycSplitterByExplicitSeparators, NearPiecesOfALineAreOneCut) {
+    const struct {
+        int Gap; // text heights
+        int PartsCount; // 0: no cut
+    } cases[] = {{4, 2}, {6, 0}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect above = maker.AddColumn(100, 100, 1500, 4);
+        const int y = above.Bottom + 10;
+        maker.AddHorzRule(100, y, 700);
+        maker.AddHorzRule(700 + 29 * test.Gap, y, 1500);
+        maker.AddColumn(100, y + 15, 1500, 4);
+        const Kst::CPtr<CRxycPage> page = Support::CreateRxycPage(maker);
+        ASSERT_EQ(page->GetRootBlock().GetTextHeight(), 29);
+        Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+        const bool isFound = CRxycSplitterByExplicitSeparators(page->GetRootBlock()).FindSplitPoints(splitPoints);
+        EXPECT_EQ(isFound, test.PartsCount != 0) << test.Gap;
+        if (isFound) {
+            ASSERT_EQ(splitPoints.Size(), 1);
+            EXPECT_EQ(splitPoints.First()->GetParts().Size(), test.PartsCount);
+            EXPECT_EQ(splitPoints.First()->GetPosition(), y + 1);
+        }
+    }
+}
+
+TEST(RxycSplitterByWhiteSeparators, CutsBetweenColumns) {
+    Support::CPageMaker maker;
+    const Kst::CRect left = maker.AddColumn(100, 100, 760, 15);
+    const Kst::CRect right = maker.AddColumn(840, 100, 1500, 15);
+    const Kst::CPtr<CRxycPage> page = Support::CreateRxycPage(maker);
+    CRxycSplitResult result;
+    ASSERT_TRUE(CRxycSplitterByWhiteSeparators(page->GetRootBlock(), false).Split(result));
+    ASSERT_EQ(result.SplitPoints.Size(), 1);
+    EXPECT_GE(result.SplitPoints.First()->GetPosition(), left.Right);
+    EXPECT_LE(result.SplitPoints.First()->GetPosition(), right.Left);
+    EXPECT_EQ(result.NewBlocks.Size(), 2);
+}
+
+TEST(RxycSplitterByRegionParts, PiecesKeepTheBordersThatTheyReach) {
+    Support::CBlockMaker maker({0, 0, 300, 100});
+    CRxycSplitResult result;
+    EXPECT_FALSE(CRxycSplitterByRegionParts(maker.Block).Split(result));
+    const Kst::CPtr<CSplitPoint> border = new CSplitPoint(true, {0, 0, 1, 100}, SPK_WhiteGap);
+    maker.Block.SetBoundary(RBS_Left, border.Ptr());
+    maker.Block.SetRegionRects({{100, 0, 200, 100}, {0, 0, 20, 20}});
+    ASSERT_TRUE(CRxycSplitterByRegionParts(maker.Block).Split(result));
+    ASSERT_EQ(result.NewBlocks.Size(), 2);
+    for (const CRxycBlock* block : result.NewBlocks) {
+        const bool isLeft = block->GetRect().Left == 0;
+        EXPECT_EQ(block->GetRect(), isLeft ? CSRect(0, 0, 100, 100) : CSRect(200, 0, 300, 100));
+        EXPECT_EQ(block->GetRegion()->GetArea(), isLeft ? 9600 : 10000);
+        EXPECT_EQ(block->GetBoundary(RBS_Left), isLeft ? border.Ptr() : nullptr);
+    }
+}
+
+TEST(RxycSplitterByObjects, GapsAreJudgedByTheTextAroundThem) {
+    // Columns of lines 30 high, 20 apart.
+    const auto addColumn = [](Support::CBlockMaker& maker, int left, int right, int linesCount) {
+        for (int i = 0; i < linesCount; i++) {
+            for (int x = left; x < right; x += 110)
+                maker.AddWord({x, 50 * i, x + 100, 50 * i + 30});
+        }
+    };
+    const struct {
+        const char* Name;
+        int RightLinesCount;
+        int Gap;
+        bool IsCut;
+    } cases[] = {
+        {"columns", 20, 80, true},
+        {"narrow", 20, 30, false},
+        {"a note beside a column", 1, 80, false},
+        {"a note far from it", 1, 400, true},
+    };
+    for (const auto& test : cases) {
+        Support::CBlockMaker maker({0, 0, 1600, 980});
+        addColumn(maker, 0, 540, 20);
+        addColumn(maker, 540 + test.Gap, 540 + test.Gap + 540, test.RightLinesCount);
+        maker.Block.SetRect({0, 0, 1080 + test.Gap, 980});
+        maker.Block.CalculateTextProperties();
+        Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+        const bool isCut =
+            CRxycSplitterByObjects(maker.Block, true, false, false, nullptr).FindSplitPoints(splitPoints);
+        EXPECT_EQ(isCut, test.IsCut) << test.Name << " " << maker.Block.GetWordGap();
+        if (isCut) {
+            EXPECT_EQ(splitPoints.First()->GetRect(), CSRect(540, 0, 540 + test.Gap, 980)) << test.Name;
+        }
+    }
+}
