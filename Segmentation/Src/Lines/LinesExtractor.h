@@ -23,10 +23,7 @@ class CDropCapDocumentModelObject;
 class CLineDocumentModelObject;
 class CLinesExtractionContext;
 class CWordFragment;
-class CWordFragments;
 struct CExtractedLines;
-struct CLineKernel;
-struct CLineRecord;
 
 // Finds the horizontal text lines of a region of the page. It is made for one extraction:
 //
@@ -35,8 +32,8 @@ struct CLineRecord;
 //     CExtractedLines lines;
 //     extractor.Extract(lines);
 //
-// Every word of the region ends in a line, a drop capital or the free fragments. Extractions mark the words of the page
-// and so must run one after the other.
+// Every word of the region ends in a line, a drop capital or the free fragments, unless the join options leave it out.
+// Extractions mark the words of the page and so must run one after the other.
 class CLinesExtractor : private CDebugInfoLogger {
 public:
     using CBands = Kst::CArray<CShortInterval>;

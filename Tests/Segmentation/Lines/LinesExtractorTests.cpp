@@ -129,3 +129,19 @@ TEST(LinesExtractor, TakesGivenFragmentsOnly) {
     EXPECT_EQ(result.Lines.First()->GetFragments().Size(), words.Size());
     EXPECT_TRUE(Support::IsInternalError([&] { extractor.Extract(result); }));
 }
+
+TEST(LinesExtractor, LosesNoWordAroundLargeLetters) {
+    CPageMaker maker;
+    maker.TextSize = 80;
+    maker.AddLine(100, 230, u"T");
+    maker.TextSize = 20;
+    for (const int baseLine : {130, 180, 230})
+        maker.AddLine(190, baseLine, u"the words of the first lines stand beside it");
+    maker.AddColumn(100, 250, 900, 4);
+    for (const bool skipDropCaps : {false, true}) {
+        CLinesExtraction extraction(maker.Build(), {50, 50, 1000, 600});
+        extraction.Extractor.SetSkipLinesMerging(skipDropCaps);
+        EXPECT_EQ(extraction.Extract().Lines.Size(), 7);
+        extraction.ExpectNoWordLost();
+    }
+}
