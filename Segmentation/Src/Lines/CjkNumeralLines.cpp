@@ -84,8 +84,8 @@ bool canReplace(const CLinesExtractionContext& context, const CCjkNumeralLine& n
         (areNumeralsSingle || 3 * rect.Height() > 4 * record.Line->GetKernelHeight());
 }
 
-// Whether the numbers make a line of their own. `replaced` gets the indices of the lines that it replaces, from the last
-// to the first.
+// Whether the numbers make a line of their own. `replaced` gets the indices of the lines that it replaces, from the
+// last to the first.
 bool acceptNumeralLine(const CLinesExtractionContext& context, const CCjkNumeralLine& numeralLine,
     const CLineRecords& records, Kst::CArray<int>& replaced) {
     const bool areNumeralsSingle = !context.Options.IsImageRotated &&

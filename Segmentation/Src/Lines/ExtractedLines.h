@@ -18,8 +18,8 @@ struct CExtractedLines {
     Kst::CPreallocatedArray<Kst::CPtr<CWordFragment>, 1> Fragments; // that no line and no drop capital holds
 };
 
-// Of lines that lie within each other only the taller one stays. The lines are sorted by base line. Fragments of removed
-// lines become free and are appended to `freedFragments`.
+// Of lines that lie within each other only the taller one stays. The lines are sorted by base line. Fragments of
+// removed lines become free and are appended to `freedFragments`.
 void RemoveNestedLines(
     Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, Kst::CArray<Kst::CPtr<CWordFragment>>& freedFragments);
 

@@ -6,8 +6,8 @@ namespace Folian {
 
 struct CKernelInterline;
 
-// A hump in the number of black runs of the rows of a region: the kernel of a text line, or its accents. Rows count from
-// the top of the region.
+// A hump in the number of black runs of the rows of a region: the kernel of a text line, or its accents. Rows count
+// from the top of the region.
 struct CKernelLine {
     int Upper;
     int Base;

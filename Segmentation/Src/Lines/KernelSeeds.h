@@ -11,8 +11,8 @@ namespace Folian {
 class CExtendedRleImage;
 class CWordFragment;
 
-// The fragments of a region that show where its text lines are, and what lies in each pixel row of them. Rows count from
-// the top of the region.
+// The fragments of a region that show where its text lines are, and what lies in each pixel row of them. Rows count
+// from the top of the region.
 class CKernelSeeds {
 public:
     using CFragmentsList = Kst::CArray<CWordFragment*>;

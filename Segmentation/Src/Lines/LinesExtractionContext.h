@@ -32,7 +32,7 @@ struct CLinesExtractionOptions {
     Kst::rational GapFactor = 3; // the widest gap between a fragment and its line, in kernel heights
 };
 
-// What all passes of one extraction of lines share. A pass is a function, or a class of its own when it keeps something:
+// What the passes of one extraction of lines share. A pass is a function, or a class when it keeps something:
 //
 //     void JoinUnderlines(const CLinesExtractionContext& context, CLineRecords& records);
 class CLinesExtractionContext {

@@ -31,9 +31,9 @@ public:
     CKernelSeeds Seeds;
     CKernelLines Lines;
 
-    CBands(const std::vector<CBand>& bands, int languageKind = 0)
+    CBands(const std::vector<CBand>& bands, int languageKind = 0, const Kst::CArray<CWordFragment*>& fragments = none)
         : Seeds(CExtendedRleImage(CreateRleImage(10, 10, 300).Ptr(), new CExtendedRleImageData), CSRect(0, 0, 10, 10),
-              noFragments, *Kst::CPtr<Scrivo::IPageInfo>(new Support::CTestPageInfo(languageKind))),
+              fragments, *Kst::CPtr<Scrivo::IPageInfo>(new Support::CTestPageInfo(languageKind))),
           Lines(addBands(Seeds, bands)) {}
 
     std::vector<CRange> Get() const {
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    static const Kst::CArray<CWordFragment*> noFragments;
+    static const Kst::CArray<CWordFragment*> none;
 
     static const CKernelSeeds& addBands(CKernelSeeds& seeds, const std::vector<CBand>& bands) {
         for (const CBand& band : bands) {
@@ -57,7 +57,7 @@ private:
     }
 };
 
-const Kst::CArray<CWordFragment*> CBands::noFragments;
+const Kst::CArray<CWordFragment*> CBands::none;
 
 }
 
@@ -148,5 +148,34 @@ TEST(KernelLines, LosesLinesLowerThanText) {
         CBands bands({{6, 30}, {5, 0}, {7, 30}, {5, 0}, {8, 30}, {5, 0}, {9, 30}});
         RemoveThinKernelLines(bands.Lines, isDigital);
         EXPECT_EQ(bands.Get().size(), isDigital ? 3U : 1U);
+    }
+}
+
+TEST(KernelLines, LosesLinesMadeOfPartsOfOthers) {
+    // Words with eight rows of which four lie in the line [20, 30).
+    const struct {
+        int LanguageKind;
+        int WordsCount;
+        int Quality, SecondQuality;
+        bool IsRemoved;
+    } cases[] = {
+        {0, 4, 334, 511, true},
+        {0, 3, 334, 511, false},
+        {0, 4, 335, 511, false},
+        {0, 4, 334, 512, false},
+        {9, 4, 716, 511, true},
+    };
+    for (const auto& test : cases) {
+        std::vector<Kst::CPtr<CWordFragment>> words;
+        Kst::CArray<CWordFragment*> fragments;
+        for (int i = 0; i < test.WordsCount; i++) {
+            words.push_back(new CWordFragment({20 * i, 16, 20 * i + 15, 24}));
+            words.back()->SetQuality(test.Quality);
+            words.back()->SetSecondQuality(test.SecondQuality);
+            fragments.Add(words.back().Ptr());
+        }
+        CBands bands({{20, 0}, {10, 30}}, test.LanguageKind, fragments);
+        RemoveNoiseKernelLines(bands.Lines);
+        EXPECT_EQ(bands.Get().size(), test.IsRemoved ? 0U : 1U) << test.WordsCount << ' ' << test.Quality;
     }
 }
