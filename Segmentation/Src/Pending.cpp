@@ -33,6 +33,7 @@
 #include "Pictures/PictureDocumentModelObject.h"
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
+#include "Separators/RxycSplitterBySeparatorsFrames.h"
 #include "Separators/SeparatorsBoxesBuilder.h"
 #include "Separators/SeparatorsBoxesBuildingParams.h"
 #include "Session/SegmentationSession.h"
@@ -428,6 +429,10 @@ void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArra
 }
 
 // Separators
+
+bool CRxycSplitterBySeparatorsFrames::Split(CRxycSplitResult&) const {
+    return false;
+}
 
 CSeparatorsBoxesBuilder::CSeparatorsBoxesBuilder(const Image::IRegion*, int, const CObstacles&, const CObstacles&)
     : params(new CSeparatorsBoxesBuildingParams) {

@@ -19,8 +19,8 @@ int getCutPosition(const CSplitPoint& splitPoint, const CSRect& blockRect, const
     const bool isVertical = splitPoint.IsVertical();
     const CShortInterval gap = CSplitPoint::GetExtentAcross(isVertical, splitPoint.GetRect());
     const CShortInterval blockExtent = CSplitPoint::GetExtentAcross(isVertical, blockRect);
-    int from = std::max(blockExtent.Begin + 0, gap.Begin - 1);
-    int to = std::min(gap.End + 1, blockExtent.End + 0);
+    int from = std::max<int>(blockExtent.Begin, gap.Begin - 1);
+    int to = std::min<int>(gap.End + 1, blockExtent.End);
     for (const CSRect& protectedRect : protectedRects) {
         const CSRect rect = IntersectRects(protectedRect, blockRect);
         if (rect.IsEmpty())
@@ -77,7 +77,9 @@ void CreateChildBlocks(CRxycBlock& block, bool isVertical, const Kst::CArray<CSR
     int from = blockExtent.Begin;
     for (int i = 0; i <= splitPoints.Size(); i++) {
         const bool isLast = i == splitPoints.Size();
-        const int to = isLast ? blockExtent.End : getCutPosition(*splitPoints[i], blockRect, protectedRects);
+        // A cut that was moved may have passed the next one.
+        const int to =
+            isLast ? blockExtent.End : std::max(from, getCutPosition(*splitPoints[i], blockRect, protectedRects));
         const CSRect rect = isVertical ? CSRect(from, blockRect.Top, to, blockRect.Bottom)
                                        : CSRect(blockRect.Left, from, blockRect.Right, to);
         if (!rect.IsEmpty() && blockRect.IncludesRect(rect)) {

@@ -6,7 +6,9 @@
 #include "Separators/RxycSplitterByObjects.h"
 #include "Separators/RxycSplitterByRegionParts.h"
 #include "Separators/RxycSplitterBySeparatorsBoxes.h"
+#include "Separators/RxycSplitterBySeparatorsFrames.h"
 #include "Separators/RxycSplitterByWhiteSeparators.h"
+#include "Separators/SeparatorsFrame.h"
 #include <LanguageKind.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -88,7 +90,7 @@ bool CRxycSplitter::trySplit(CRxycBlock& block) {
     if (splitByInversion(block) || splitBy(CRxycSplitterByRegionParts(block), block) ||
         splitBySeparatorsBoxes(block, 0) || splitBy(CRxycSplitterByExplicitSeparators(block), block) ||
         splitBy(CRxycSplitterByWhiteSeparators(block, hasNarrowGaps), block) || splitBy(objectsSplitter, block) ||
-        splitBySeparatorsBoxes(block, 1))
+        splitBySeparatorsBoxes(block, 1) || splitBySeparatorsFrames(block))
         return true;
     block.SetFlag(RBF_Final);
     return false;
@@ -120,6 +122,16 @@ bool CRxycSplitter::splitBySeparatorsBoxes(CRxycBlock& block, int boxKind) {
         else if (!innerRect.IsEmpty())
             page.AddPendingArea(CreateRegion(innerRect).Ptr()); // boxes in the box
     }
+    return applyCut(block, result);
+}
+
+bool CRxycSplitter::splitBySeparatorsFrames(CRxycBlock& block) {
+    CRxycSplitterBySeparatorsFrames splitter(block);
+    splitter.AllowedFrameTypes &= ~(1U << SFT_Corner);
+    CRxycSplitResult result;
+    if (block.HasFlag(RBF_NoSeparatorsFrameCut) || !splitter.Split(result))
+        return false;
+    markUnchangedBlocks(block, result, RBF_NoSeparatorsFrameCut);
     return applyCut(block, result);
 }
 

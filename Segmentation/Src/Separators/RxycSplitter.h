@@ -23,6 +23,7 @@ private:
     bool trySplit(CRxycBlock& block);
     bool splitByInversion(CRxycBlock& block);
     bool splitBySeparatorsBoxes(CRxycBlock& block, int boxKind);
+    bool splitBySeparatorsFrames(CRxycBlock& block);
     template <class TFinder> bool splitBy(TFinder&& finder, CRxycBlock& block);
 
     bool applyCut(CRxycBlock& block, CRxycSplitResult& result);

@@ -142,6 +142,19 @@ TEST(RxycBlockDivision, CutsAvoidProtectedRects) {
     }
 }
 
+TEST(RxycBlockDivision, MovedCutDoesNotPassTheNextOne) {
+    Support::CBlockMaker maker({0, 0, 400, 400});
+    Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+    splitPoints.Add(new CSplitPoint(true, {100, 0, 260, 400}, SPK_WhiteGap));
+    splitPoints.Last()->SetPosition(120);
+    splitPoints.Add(new CSplitPoint(true, {110, 0, 150, 400}, SPK_WhiteGap));
+    Kst::CPointerArray<CRxycBlock> children;
+    CreateChildBlocks(maker.Block, true, {{50, 0, 200, 400}}, splitPoints, children);
+    ASSERT_EQ(children.Size(), 2);
+    EXPECT_EQ(children[0]->GetRect(), CSRect(0, 0, 200, 400));
+    EXPECT_EQ(children[1]->GetRect(), CSRect(200, 0, 400, 400));
+}
+
 TEST(RxycBlockDivision, RestGetsTheWordsThatNoChildHoldsWhole) {
     Support::CBlockMaker maker({0, 0, 400, 400});
     const CWordFragment* inside = maker.AddWord({10, 10, 50, 30});
