@@ -96,3 +96,43 @@ TEST(RxycSplitterByObjects, GapsAreJudgedByTheTextAroundThem) {
         }
     }
 }
+
+TEST(RxycSplitterByObjects, HeadlineNeedsNoWideGap) {
+    const struct {
+        int HeadlineHeight;
+        bool IsCut;
+    } cases[] = {{50, false}, {51, true}}; // the text is 30 high
+    for (const auto& test : cases) {
+        Support::CBlockMaker maker({0, 0, 1000, 1000});
+        maker.AddWord({0, 0, 200, test.HeadlineHeight});
+        maker.AddWord({220, 0, 420, test.HeadlineHeight});
+        const int top = test.HeadlineHeight + 25;
+        for (int i = 0; i < 10; i++) {
+            for (int x = 0; x < 1000; x += 110)
+                maker.AddWord({x, top + 50 * i, x + 100, top + 50 * i + 30});
+        }
+        maker.Block.SetRect({0, 0, 1090, top + 480});
+        maker.Block.CalculateTextProperties();
+        Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+        const bool isCut =
+            CRxycSplitterByObjects(maker.Block, true, false, false, nullptr).FindSplitPoints(splitPoints);
+        EXPECT_EQ(isCut, test.IsCut) << test.HeadlineHeight;
+        if (isCut) {
+            ASSERT_EQ(splitPoints.Size(), 1);
+            EXPECT_EQ(splitPoints.First()->GetRect(), CSRect(0, test.HeadlineHeight, 1090, top));
+        }
+    }
+}
+
+TEST(RxycSplitterByObjects, MarginWithPictureIsCutOffNearTheText) {
+    Support::CPageMaker maker;
+    const Kst::CRect picture = maker.AddPicture({200, 100, 1000, 500}, false);
+    const Kst::CRect text = maker.AddColumn(100, 700, 1500, 6);
+    const Kst::CPtr<CRxycPage> page = Support::CreateRxycPage(maker);
+    CRxycBlock& root = page->GetRootBlock();
+    EXPECT_EQ(root.GetRect(), CSRect(100, 100, 1500, text.Bottom));
+    Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+    ASSERT_TRUE(CRxycSplitterByObjects(root, true, false, false, nullptr).FindSplitPoints(splitPoints));
+    ASSERT_EQ(splitPoints.Size(), 1);
+    EXPECT_EQ(splitPoints.First()->GetRect(), CSRect(100, picture.Bottom, 1500, text.Top));
+}
