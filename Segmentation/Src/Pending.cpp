@@ -20,7 +20,6 @@
 #include "Lines/LineDropCaps.h"
 #include "Lines/LineMarksCapture.h"
 #include "Lines/LineNeighbours.h"
-#include "Lines/LinesBuilderForTableAnalysis.h"
 #include "Lines/LineUnderlines.h"
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
@@ -146,16 +145,6 @@ void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSepa
 }
 void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
     tables.DeleteAll();
-}
-
-CLinesBuilderForTableAnalysis::CLinesBuilderForTableAnalysis(const Image::IRegion*, Scrivo::IPageObjects*) {
-}
-CLinesBuilderForTableAnalysis::~CLinesBuilderForTableAnalysis() = default;
-Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() {
-    return new CLineFragments;
-}
-Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>&) {
-    return new CLineFragments;
 }
 
 // Every table has one cell.

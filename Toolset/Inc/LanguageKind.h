@@ -21,6 +21,11 @@ inline bool IsRtlLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b11'0000'0000);
 }
 
+// Of many or small strokes, so that they are read less surely: kinds 4 to 7, 9 and 12 to 14.
+inline bool HasIntricateLetters(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b111'0010'1111'0000);
+}
+
 // With so many small marks around the letters that some measures do not hold: kinds 7, 9, 10, 12 and 13.
 inline bool IsRichDiacriticsLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b11'0110'1000'0000);

@@ -5,6 +5,8 @@
 
 namespace Folian {
 
+class CRegionObject;
+
 // Regions are made and combined here; the regions given stay as they are unless they are changed in place.
 
 Kst::CPtr<Image::IRegion> CreateRegion(); // empty
@@ -20,6 +22,11 @@ Kst::CPtr<Image::IRegion> ConnectRegions(const Image::IRegion& a, const Image::I
 // For each row of the region the span from x to its first pixel, or from its last pixel to x.
 Kst::CPtr<Image::IRegion> CreateLeftFillRegion(short x, const Image::IRegion& region);
 Kst::CPtr<Image::IRegion> CreateRightFillRegion(const Image::IRegion& region, short x);
+
+// By the shape of the object, that is its rectangle unless it has a free one.
+bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region);
+bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region);
+long long GetObjectAreaInRegion(const CRegionObject& object, const Image::IRegion& region);
 
 // Replaces the content of `rects` by the region's rectangles.
 void GetRegionRects(const Image::IRegion& region, Kst::CArray<CSRect>& rects);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <ObjectFactory.h>
+#include <RegionObject.h>
 
 namespace Folian {
 
@@ -145,6 +146,20 @@ Kst::CPtr<IRegion> CreateLeftFillRegion(short x, const IRegion& region) {
 
 Kst::CPtr<IRegion> CreateRightFillRegion(const IRegion& region, short x) {
     return createRowSpans(region, [x](const CLineExtent& row) { return CLineExtent{row.End, x}; });
+}
+
+bool IsObjectInsideRegion(const CRegionObject& object, const IRegion& region) {
+    return object.HasFreeShape() ? region.ContainsRegion(*object.GetOwnRegion())
+                                 : region.ContainsRect(object.GetRect());
+}
+
+bool DoesObjectIntersectRegion(const CRegionObject& object, const IRegion& region) {
+    return object.HasFreeShape() ? region.Intersects(*object.GetOwnRegion()) : region.IntersectsRect(object.GetRect());
+}
+
+long long GetObjectAreaInRegion(const CRegionObject& object, const IRegion& region) {
+    return object.HasFreeShape() ? region.GetCommonArea(*object.GetOwnRegion())
+                                 : region.GetPixelCountInRect(object.GetRect());
 }
 
 void GetRegionRects(const IRegion& region, Kst::CArray<CSRect>& rects) {

@@ -6,6 +6,7 @@
 #include <InstanceCounter.h>
 #include <LineFragment.h>
 #include <Region.h>
+#include <RegionTools.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -16,10 +17,6 @@ CInstanceCounter chartsCounter;
 
 bool isBeforeByRect(const CAdditionalTextBlock* a, const CAdditionalTextBlock* b) {
     return a->GetRect() < b->GetRect();
-}
-
-bool contains(const Image::IRegion& region, const CWordFragment& word) {
-    return word.HasFreeShape() ? region.ContainsRegion(*word.GetOwnRegion()) : region.ContainsRect(word.GetRect());
 }
 
 }
@@ -136,7 +133,7 @@ void CChart::Finalize() {
 bool CChart::isInTextBlock(const CWordFragment& word) const {
     return std::any_of(textBlocks.begin(), textBlocks.end(), [&word](const CAdditionalTextBlock* block) {
         return block->GetRect().IncludesRect(word.GetRect()) &&
-            (!block->HasOwnRegion() || contains(*block->GetRegion(), word));
+            (!block->HasOwnRegion() || IsObjectInsideRegion(word, *block->GetRegion()));
     });
 }
 

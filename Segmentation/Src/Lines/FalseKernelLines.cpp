@@ -265,10 +265,9 @@ void RemoveThinKernelLines(CKernelLines& lines, bool areSmallHeightsUsual) {
 
 void RemoveNoiseKernelLines(CKernelLines& lines) {
     constexpr CQuality MaxNoiseQuality = 334;
-    constexpr CQuality MaxNoiseQualityOfComplexScript = 716;
-    constexpr unsigned ComplexScripts = 0b111'0010'1111'0000; // kinds 4 to 7, 9, 12 to 14
+    constexpr CQuality MaxNoiseQualityOfIntricateLetters = 716;
     const CQuality limit =
-        IsLanguageKindOf(lines.Seeds.LanguageKind, ComplexScripts) ? MaxNoiseQualityOfComplexScript : MaxNoiseQuality;
+        HasIntricateLetters(lines.Seeds.LanguageKind) ? MaxNoiseQualityOfIntricateLetters : MaxNoiseQuality;
     removeIf(lines, [&](const CKernelLine& line) { return isNoiseLine(lines.Seeds, line, limit); });
 }
 

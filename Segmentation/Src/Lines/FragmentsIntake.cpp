@@ -6,6 +6,7 @@
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 
 namespace Folian {
 
@@ -35,18 +36,13 @@ public:
         const CSRect& fragmentRect = fragment.GetRect();
         if (!grownRect.IncludesRect(fragmentRect))
             return false;
-        if (!grownRegion->IsRectangular()) {
-            if (fragment.HasFreeShape() ? !grownRegion->ContainsRegion(*fragment.GetOwnRegion())
-                                        : !grownRegion->ContainsRect(fragmentRect))
-                return false;
-        }
+        if (!grownRegion->IsRectangular() && !IsObjectInsideRegion(fragment, *grownRegion))
+            return false;
         return DoRectsOverlap(fragmentRect, rect) && region.IntersectsRect(fragmentRect);
     }
 
     bool Meets(const CWordFragment& fragment) const {
-        return DoRectsOverlap(fragment.GetRect(), grownRect) &&
-            (fragment.HasFreeShape() ? grownRegion->Intersects(*fragment.GetOwnRegion())
-                                     : grownRegion->IntersectsRect(fragment.GetRect()));
+        return DoRectsOverlap(fragment.GetRect(), grownRect) && DoesObjectIntersectRegion(fragment, *grownRegion);
     }
 
 private:

@@ -2,6 +2,7 @@
 
 #include <DebugInfoLogger.h>
 #include <Object.h>
+#include <ObjectsExtraction.h>
 
 namespace Image {
 class IRegion;
@@ -13,17 +14,29 @@ class IPageObjects;
 
 namespace Folian {
 
-class CLineFragments;
-
-// Makes the text lines of a region of which tables are built. They are cut at separators.
+// Makes the text lines of a region of which tables are built. They are cut at separators, and what cannot be text of a
+// table is left out.
 class CLinesBuilderForTableAnalysis : private CDebugInfoLogger {
 public:
     CLinesBuilderForTableAnalysis(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects);
     ~CLinesBuilderForTableAnalysis() override;
 
+    void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
+
     // The second form also takes words that stick out of the region, and answers the region with them.
-    Kst::CPtr<CLineFragments> BuildLines();
-    Kst::CPtr<CLineFragments> BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>& extendedRegion);
+    Kst::CPtr<CLineFragments> BuildLines() const;
+    Kst::CPtr<CLineFragments> BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>& extendedRegion) const;
+
+private:
+    const Kst::CPtr<const Image::IRegion> region;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<IExtractedObjects> extractedObjects;
+    const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
+    const bool isDigitalPage;
+    bool extractionOption = true;
+
+    Kst::CPtr<CLineFragments> extractLineFragments(const CWords& words, const CAreas& barriers) const;
+    Kst::CPtr<CLineFragments> buildLines(Image::IRegion& workingRegion, bool canExceedRegion) const;
 };
 
 }

@@ -27,15 +27,6 @@ using CLeafBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
 
 const CQualityRange<int> LostWordQualityRange{512, 819};
 
-bool intersects(const CWordFragment& word, const Image::IRegion& region) {
-    return word.HasFreeShape() ? region.Intersects(*word.GetOwnRegion()) : region.IntersectsRect(word.GetRect());
-}
-
-std::int64_t getCommonArea(const CWordFragment& word, const Image::IRegion& region) {
-    return word.HasFreeShape() ? region.GetCommonArea(*word.GetOwnRegion())
-                               : region.GetPixelCountInRect(word.GetRect());
-}
-
 // A long word weighs more than a short one of the same height.
 int calculateWordWeight(const CWordFragment& word) {
     const CSRect& rect = word.GetRect();
@@ -60,7 +51,7 @@ int calculateLostTextWeight(const CDocumentModelContext& context, const CDocumen
         objects.GetVertWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
     int weight = 0;
     for (const CWordFragment* word : words) {
-        if (intersects(*word, *lostArea))
+        if (DoesObjectIntersectRegion(*word, *lostArea))
             weight += calculateWordWeight(*word);
     }
     return weight;
@@ -175,9 +166,9 @@ void addHandwritingFeatures(
     std::int64_t foundArea = 0;
     std::int64_t lostArea = 0;
     for (const CWordFragment* word : words) {
-        const std::int64_t found = getCommonArea(*word, *handwritingRegion);
+        const std::int64_t found = GetObjectAreaInRegion(*word, *handwritingRegion);
         foundArea += found;
-        lostArea += getCommonArea(*word, *context.GetAnalysedArea()) - found;
+        lostArea += GetObjectAreaInRegion(*word, *context.GetAnalysedArea()) - found;
     }
     const double area = std::max<double>(context.GetAnalysedArea()->GetArea(), 1);
     features.AddFeatureValue(u"HwFoundArea", foundArea / area);

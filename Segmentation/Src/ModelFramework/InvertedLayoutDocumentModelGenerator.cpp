@@ -7,6 +7,7 @@
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 #include <RleRows.h>
 
 namespace Folian {
@@ -38,10 +39,6 @@ struct CBorderCover {
             Bottom += zone.Width();
     }
 };
-
-std::int64_t getCoveredPixels(const CInvertedZone& zone, const Image::IRegion& area) {
-    return zone.HasFreeShape() ? area.GetCommonArea(*zone.GetOwnRegion()) : area.GetPixelCountInRect(zone.GetRect());
-}
 
 bool isBlankRow(Image::IRLEImageReader& reader, int y, int from, int to) {
     const bool isBlank = SumBlackInRange(reader.GetRow(y), 1, from, to) == 0;
@@ -153,7 +150,7 @@ bool IsSurroundedByInvertedZones(
     std::int64_t covered = 0;
     CBorderCover cover;
     for (const CInvertedZone* zone : zones) {
-        covered += getCoveredPixels(*zone, area);
+        covered += GetObjectAreaInRegion(*zone, area);
         CSRect zoneRect = zone->GetRect();
         zoneRect.IntersectRect(rect);
         cover.Add(zoneRect, rect, margin);

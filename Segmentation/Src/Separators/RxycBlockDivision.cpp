@@ -9,6 +9,7 @@
 #include <QualityRamps.h>
 #include <RectTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 
 namespace Folian {
 

@@ -13,6 +13,7 @@
 #include <PageInfo.h>
 #include <RectTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 #include <SeparatorsBoxesBuildingParams.h>
 #include <WordFragment.h>
 

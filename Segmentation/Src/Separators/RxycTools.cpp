@@ -24,19 +24,6 @@ int getRegionLength(const CRxycBlock& block, const CSRect& strip, int stripLengt
 
 }
 
-bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region) {
-    return object.HasFreeShape() ? region.ContainsRegion(*object.GetOwnRegion())
-                                 : region.ContainsRect(object.GetRect());
-}
-
-bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region) {
-    return object.HasFreeShape() ? region.Intersects(*object.GetOwnRegion()) : region.IntersectsRect(object.GetRect());
-}
-
-bool HasIntricateLetters(TLanguageKind languageKind) {
-    return IsLanguageKindOf(languageKind, 0b111'0010'1111'0000);
-}
-
 bool IsReliableTextFragment(TLanguageKind languageKind, const CWordFragment& word) {
     return word.GetQuality() >=
         (HasIntricateLetters(languageKind) ? MinReliableQualityOfIntricateLetters : MinReliableQuality);

@@ -5,26 +5,14 @@
 #include <PageInfo.h>
 #include <SeparatorVariant.h>
 
-namespace Image {
-class IRegion;
-}
-
 namespace Folian {
 
 class CInvertedZone;
-class CRegionObject;
 class CRxycBlock;
 class CWordFragment;
 class CWordFragments;
 
 // What the ways to cut a block ask of its words and its region.
-
-// By the shape of the object, that is its rectangle unless it has a free one.
-bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region);
-bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region);
-
-// Letters of many or small strokes, which are read less surely: kinds 4 to 7, 9 and 12 to 14.
-bool HasIntricateLetters(TLanguageKind languageKind);
 
 // Whether a word was surely read. Of intricate letters less is asked.
 bool IsReliableTextFragment(TLanguageKind languageKind, const CWordFragment& word);

@@ -28,7 +28,7 @@ struct CQualityLimits {
 };
 
 CQualityLimits getQualityLimits(TLanguageKind languageKind) {
-    return IsLanguageKindOf(languageKind, 0b111'0010'1111'0000) ? CQualityLimits{307, 409} : CQualityLimits{454, 275};
+    return HasIntricateLetters(languageKind) ? CQualityLimits{307, 409} : CQualityLimits{454, 275};
 }
 
 // Where the edges of words may lie, in kernel heights from the upper line and the base line.

@@ -14,6 +14,7 @@
 #include <Polygon.h>
 #include <RectObjects.h>
 #include <Region.h>
+#include <RegionTools.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -214,15 +215,13 @@ bool CImageObjectsExtractor::areUsable(const CWordRefs& words) const {
 }
 
 bool CImageObjectsExtractor::isInsideArea(const CWordFragment& word) const {
-    const Image::IRegion& area = *context.GetAnalysedArea();
     return context.GetAnalysedAreaRect().IncludesRect(word.GetRect()) &&
-        (word.HasFreeShape() ? area.ContainsRegion(*word.GetOwnRegion()) : area.ContainsRect(word.GetRect()));
+        IsObjectInsideRegion(word, *context.GetAnalysedArea());
 }
 
 bool CImageObjectsExtractor::meetsArea(const CWordFragment& word) const {
-    const Image::IRegion& area = *context.GetAnalysedArea();
     return context.GetAnalysedAreaRect().Intersects(word.GetRect()) &&
-        (word.HasFreeShape() ? area.Intersects(*word.GetOwnRegion()) : area.IntersectsRect(word.GetRect()));
+        DoesObjectIntersectRegion(word, *context.GetAnalysedArea());
 }
 
 void CImageObjectsExtractor::cutWords(const CWordRefs& words, CWordRefs& insideWords, CWordRefs& crossingWords) const {

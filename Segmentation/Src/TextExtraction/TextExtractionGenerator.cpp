@@ -29,9 +29,7 @@ bool CTextExtractionGenerator::IsMostlyInsideArea(const CDocumentModelGenerator&
     const CSRect& rect = word.GetRect();
     if (!context.GetAnalysedAreaRect().Intersects(rect))
         return false;
-    const Image::IRegion& area = *context.GetAnalysedArea();
-    const long long inside =
-        word.HasFreeShape() ? area.GetCommonArea(*word.GetOwnRegion()) : area.GetPixelCountInRect(rect);
+    const long long inside = GetObjectAreaInRegion(word, *context.GetAnalysedArea());
     const long long total = word.GetOwnRegion() != nullptr ? word.GetOwnRegion()->GetArea() : rect.Area();
     return 5 * inside > 4 * total;
 }
