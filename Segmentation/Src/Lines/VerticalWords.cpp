@@ -31,7 +31,7 @@ protected:
         const CSRect& b = other->GetRect();
         const int overlap = std::min(a.Right, b.Right) - std::max(a.Left, b.Left);
         const int gap = std::max(a.Top, b.Top) - std::min(a.Bottom, b.Bottom);
-        const auto [minWidth, maxWidth] = std::minmax(a.Width(), b.Width());
+        const auto [minWidth, maxWidth] = std::minmax({a.Width(), b.Width()});
         if (overlap < 1 || overlap < MinOverlap * minWidth || gap > MaxGap * minWidth || maxWidth > MaxWidth * minWidth)
             return false;
         CSRect rect = a;

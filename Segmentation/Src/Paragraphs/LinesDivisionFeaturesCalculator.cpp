@@ -255,7 +255,7 @@ int getWhiteSeparatorHeight(const CPair& pair) {
     if (!areLinesSideBySide(pair))
         return 0;
     const auto getMiddle = [](const CSRect& rect) { return rect.Left + rect.Width() / 2; };
-    const auto [left, right] = std::minmax(getMiddle(getFirstRect(pair)), getMiddle(getSecondRect(pair)));
+    const auto [left, right] = std::minmax({getMiddle(getFirstRect(pair)), getMiddle(getSecondRect(pair))});
     for (const CWhiteSeparator* separator : pair.ExtractedObjects.GetVertWhiteSeparators()) {
         const CSRect& rect = separator->GetRect();
         const int centre = (rect.Left + rect.Right) / 2;
