@@ -14,13 +14,6 @@
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
-#include "Lines/CrossingFragments.h"
-#include "Lines/DoubtfulLines.h"
-#include "Lines/FragmentToLineTests.h"
-#include "Lines/LineDropCaps.h"
-#include "Lines/LineMarksCapture.h"
-#include "Lines/LineNeighbours.h"
-#include "Lines/LineUnderlines.h"
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
@@ -434,38 +427,6 @@ void CSeparatorsBoxesBuilder::AddSeparatorVariant(const CSeparatorVariant&) {
 }
 void CSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes, Kst::CPointerArray<CSeparatorsBoxSide>*) {
     boxes.DeleteAll();
-}
-
-// Text lines: no more fragments join them than those that fit their kernels.
-
-bool CanJoinLine(const CLinesExtractionContext&, const CLineDocumentModelObject&, const CWordFragment&, bool) {
-    return false;
-}
-bool IsFragmentOfRecord(const CLinesExtractionContext&, const CWordFragment&, const CLineRecord&) {
-    return false;
-}
-void CaptureSmallMarks(const CLinesExtractionContext&, CLineRecords&) {
-}
-void CaptureMarksAboveAndBelow(const CLinesExtractionContext&, CLineRecord&) {
-}
-void CaptureDarkFragments(const CLinesExtractionContext&, CLineRecord&) {
-}
-void JoinUnderlines(const CLinesExtractionContext&, CLineRecords&) {
-}
-void JoinBulletDots(const CLinesExtractionContext&, CLineRecords&) {
-}
-void JoinLeadingVectorImages(const CLinesExtractionContext&, CLineRecords&) {
-}
-void CaptureNeighbourFragments(const CLinesExtractionContext&, CLineRecord&) {
-}
-void ExtractDropCaps(const CLinesExtractionContext&, const CLineRecords&, const Kst::CArray<Kst::CPtr<CWordFragment>>&,
-    Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>>&) {
-}
-void RejectDoubtfulLines(
-    const CLinesExtractionContext&, const Kst::CArray<Kst::CPtr<CWordFragment>>&, CLineRecords&, CEmptyKernels&) {
-}
-void SplitCrossingFragments(const CLinesExtractionContext&, const CLineKernels&, CLineRecords&, CLineRecords&,
-    Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 
 // Found layout

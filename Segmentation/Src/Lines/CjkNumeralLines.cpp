@@ -41,11 +41,6 @@ void forEachFreeFragment(
     }
 }
 
-void capture(const CLinesExtractionContext& context, CWordFragment* fragment, CLineRecord& record) {
-    context.AddFragmentToLine(fragment, record);
-    SetFragmentUsed(*fragment, true);
-}
-
 // Gives a line the numbers near it. Each one widens the line for the next.
 void attachNumeralLine(
     const CLinesExtractionContext& context, const CCjkNumeralLine& numeralLine, CLineRecord& record) {
@@ -55,7 +50,7 @@ void attachNumeralLine(
         forEachFreeFragment(context, numeralLine, [&](CWordFragment* fragment) {
             const CSRect& rect = fragment->GetRect();
             if (3 * CalculateHorzGap(rect, record.GetRect()) / 4 < std::max(rect.Width(), rect.Height()))
-                capture(context, fragment, record);
+                context.CaptureFragment(fragment, record);
         });
     } while (record.Fragments.Size() > previousCount);
 }
@@ -139,8 +134,8 @@ void AddCjkNumeralLines(const CLinesExtractionContext& context, const Kst::CPoin
         }
         newRecords.Add(context.CreateRecord(numeralLine->BoundingRect.Top, numeralLine->BoundingRect.Bottom).Detach());
         newRecords.Last()->Line->SetSure(true);
-        forEachFreeFragment(
-            context, *numeralLine, [&](CWordFragment* fragment) { capture(context, fragment, *newRecords.Last()); });
+        forEachFreeFragment(context, *numeralLine,
+            [&](CWordFragment* fragment) { context.CaptureFragment(fragment, *newRecords.Last()); });
     }
     records.AppendAllFrom(newRecords);
 }

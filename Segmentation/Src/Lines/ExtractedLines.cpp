@@ -16,8 +16,11 @@ void RemoveNestedLines(
                 break;
             const bool isNextLower = next.GetRect().Height() < line.GetRect().Height();
             const int removed = isNextLower ? i + 1 : i;
+            for (const Kst::CPtr<CWordFragment>& fragment : lines[removed]->GetFragments()) {
+                if (IsFragmentUsed(*fragment))
+                    freedFragments.Add(fragment);
+            }
             ReleaseLine(*lines[removed], lines[removed]->GetFragments(), givenUp);
-            freedFragments.Append(lines[removed]->GetFragments());
             lines.DeleteAt(removed);
             if (!isNextLower)
                 break;

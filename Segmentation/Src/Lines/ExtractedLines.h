@@ -19,7 +19,7 @@ struct CExtractedLines {
 };
 
 // Of lines that lie within each other only the taller one stays. The lines are sorted by base line. Fragments of
-// removed lines become free and are appended to `freedFragments`.
+// removed lines become free and are appended to `freedFragments`, except those that were made of separators.
 void RemoveNestedLines(
     Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, Kst::CArray<Kst::CPtr<CWordFragment>>& freedFragments);
 

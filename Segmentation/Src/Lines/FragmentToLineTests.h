@@ -16,4 +16,12 @@ bool CanJoinLine(const CLinesExtractionContext& context, const CLineDocumentMode
 bool IsFragmentOfRecord(
     const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
 
+// How well it fits the line as a small mark, such as punctuation. It is none below `MinMarkFit`.
+constexpr CQuality MinMarkFit = 341;
+CQuality CalculateMarkFit(
+    const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
+
+// Whether no other fragment stands between them. Words of a text layer always are free.
+bool IsWayToLineFree(const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
+
 }

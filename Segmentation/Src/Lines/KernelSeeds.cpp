@@ -1,12 +1,10 @@
 #include "Lines/KernelSeeds.h"
+#include "Lines/ComponentRuns.h"
 #include <algorithm>
-#include <HashTable.h>
 #include <Histogram.h>
 #include <ImageWrapper.h>
 #include <RectObjects.h>
 #include <RectTools.h>
-#include <RleImages.h>
-#include <RleRows.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -65,31 +63,17 @@ void CKernelSeeds::measureText() {
 }
 
 void CKernelSeeds::countRuns(const CExtendedRleImage& image) {
-    Kst::CHashTable<const CRasterComponent*> components;
+    CComponentRuns runs(image, Rect);
     for (const CWordFragment* fragment : Fragments) {
-        if (fragment->GetRasterInfo() == nullptr)
-            continue;
-        for (const Kst::CPtr<CRasterComponent>& component : fragment->GetRasterInfo()->GetComponents()) {
-            if (DoRectsOverlap(component->GetRect(), Rect))
-                components.Add(component.Ptr());
-        }
+        if (fragment->GetRasterInfo() != nullptr)
+            runs.AddComponents(*fragment->GetRasterInfo());
     }
-
     BlackProfile.SetSize(Rect.Height());
     RunsProfile.SetSize(Rect.Height());
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(*image.GetImage());
-    for (int row = 0; row < Rect.Height(); row++) {
-        const int y = Rect.Top + row;
-        const CRunInfo* info = image.GetData()->GetLine(y);
-        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run) && run->Start < Rect.Right;
-             run++, info++) {
-            if (run->End < Rect.Left || !components.Has(info->Component))
-                continue;
-            BlackProfile[row] += run->End - run->Start;
-            RunsProfile[row]++;
-        }
-        reader->ReleaseRow(y);
-    }
+    runs.ForEach([this](int row, const Image::CRleRun& run) {
+        BlackProfile[row] += run.End - run.Start;
+        RunsProfile[row]++;
+    });
 
     const int radius = Resolution / (LanguageKind == 12 ? Kind12SmoothingDivisor : SmoothingDivisor);
     if (radius > 0)

@@ -15,11 +15,6 @@ namespace {
 constexpr CQuality MinKernelFit = 256;
 constexpr CQuality MinPunctuationFit = 820;
 
-template <class TPredicate> void removeIf(CFragmentsList& fragments, const TPredicate& predicate) {
-    const auto end = std::remove_if(fragments.begin(), fragments.end(), predicate);
-    fragments.SetSize(static_cast<int>(end - fragments.begin()));
-}
-
 // The rows around a kernel in which its fragments lie. They end at the barrier bands above and below.
 CShortInterval getRowsNearLine(const CLinesExtractionContext& context, const CLineDocumentModelObject& line) {
     const int upper = line.GetUpperLine();
@@ -40,12 +35,12 @@ void collectFragmentsNearLine(
     const CLinesExtractionContext& context, const CLineDocumentModelObject& line, CFragmentsList& fragments) {
     const CShortInterval rows = getRowsNearLine(context, line);
     context.Fragments->GetObjectsInHorzStrip(rows.Begin, rows.End, fragments);
-    removeIf(
+    RemoveIf(
         fragments, [&context](const CWordFragment* fragment) { return fragment->IsInverted() != context.IsInverted; });
 }
 
 void removeTakenFragments(CFragmentsList& fragments) {
-    removeIf(fragments, [](const CWordFragment* fragment) { return !IsFragmentFree(*fragment); });
+    RemoveIf(fragments, [](const CWordFragment* fragment) { return !IsFragmentFree(*fragment); });
 }
 
 // Good text is no less likely in a line when it lies on a seal.
@@ -65,8 +60,7 @@ CQuality calculateKernelFit(
 }
 
 void capture(const CLinesExtractionContext& context, CFragmentsList& candidates, int index, CLineRecord& record) {
-    context.AddFragmentToLine(candidates[index], record);
-    SetFragmentUsed(*candidates[index], true);
+    context.CaptureFragment(candidates[index], record);
     candidates.DeleteAt(index);
 }
 
@@ -97,7 +91,7 @@ void captureSideFragments(const CLinesExtractionContext& context, CFragmentsList
 void collectCapturableFragments(
     const CLinesExtractionContext& context, const CLineRecord& record, CFragmentsList& candidates) {
     CollectFreeFragmentsNearLineByTop(context, record, candidates);
-    removeIf(
+    RemoveIf(
         candidates, [&](const CWordFragment* fragment) { return !IsCapturable(context, *record.Line, *fragment); });
 }
 
@@ -180,10 +174,8 @@ void CNearestLines::Add(CWordFragment* fragment, CLineRecord* record) {
 }
 
 void CNearestLines::Apply(const CLinesExtractionContext& context) const {
-    for (const auto& [fragment, record] : assignments) {
-        context.AddFragmentToLine(fragment, *record);
-        SetFragmentUsed(*fragment, true);
-    }
+    for (const auto& [fragment, record] : assignments)
+        context.CaptureFragment(fragment, *record);
 }
 
 int CalculateVertGapToLine(const CWordFragment& fragment, const CLineRecord& record) {

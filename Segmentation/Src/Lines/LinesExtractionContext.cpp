@@ -43,6 +43,12 @@ CLinesExtractionContext::CLinesExtractionContext(const Image::IRegion* region, S
 
 CLinesExtractionContext::~CLinesExtractionContext() = default;
 
+CSRect CLinesExtractionContext::ClipToPage(const Kst::CRect& rect) const {
+    Kst::CRect result = ExtractedObjects.GetPageRect();
+    result.IntersectRect(rect);
+    return CSRect(result);
+}
+
 CExtendedRleImage& CLinesExtractionContext::GetImage() const {
     return checked(IsInverted ? ExtractedObjects.GetInvertedImage() : ExtractedObjects.GetImage());
 }
@@ -58,6 +64,11 @@ void CLinesExtractionContext::AddFragmentToLine(CWordFragment* fragment, CLineRe
     Kst::Check(fragment->IsInverted() == IsInverted);
     record.Fragments.Add(fragment);
     record.Line->SetRect(UniteRects(record.GetRect(), fragment->GetRect()));
+}
+
+void CLinesExtractionContext::CaptureFragment(CWordFragment* fragment, CLineRecord& record) const {
+    AddFragmentToLine(fragment, record);
+    SetFragmentUsed(*fragment, true);
 }
 
 Kst::CPtr<CLineDocumentModelObject> CLinesExtractionContext::CreateLineObject(

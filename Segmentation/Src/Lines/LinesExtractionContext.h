@@ -61,13 +61,17 @@ public:
     // Of the region, with their spatial map.
     const Kst::CPtr<CWordFragments> Fragments;
 
+    // Keeps areas around objects within the page, and so within the range of its coordinates.
+    CSRect ClipToPage(const Kst::CRect& rect) const;
+
     // The runs of the page and the components that own them, for normal or inverted text.
     CExtendedRleImage& GetImage() const;
 
     // A line without fragments.
     Kst::CPtrOwner<CLineRecord> CreateRecord(int upperLine, int baseLine) const;
-    // Does not mark the fragment as used.
+    // The first does not mark the fragment as used.
     void AddFragmentToLine(CWordFragment* fragment, CLineRecord& record) const;
+    void CaptureFragment(CWordFragment* fragment, CLineRecord& record) const;
     // The finished line. `useRecordQuality` false leaves out the quality of the record.
     Kst::CPtr<CLineDocumentModelObject> CreateLineObject(const CLineRecord& record, bool useRecordQuality = true) const;
 
