@@ -26,8 +26,6 @@
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
 #include "Separators/RxycSplitterBySeparatorsFrames.h"
-#include "Separators/SeparatorsBoxesBuilder.h"
-#include "Separators/SeparatorsBoxesBuildingParams.h"
 #include "Session/SegmentationSession.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
@@ -414,19 +412,6 @@ void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArra
 
 bool CRxycSplitterBySeparatorsFrames::Split(CRxycSplitResult&) const {
     return false;
-}
-
-CSeparatorsBoxesBuilder::CSeparatorsBoxesBuilder(const Image::IRegion*, int, const CObstacles&, const CObstacles&)
-    : params(new CSeparatorsBoxesBuildingParams) {
-}
-CSeparatorsBoxesBuilder::~CSeparatorsBoxesBuilder() = default;
-void CSeparatorsBoxesBuilder::SetParams(const ISeparatorsBoxesBuildingParams& newParams) {
-    params = newParams.Clone();
-}
-void CSeparatorsBoxesBuilder::AddSeparatorVariant(const CSeparatorVariant&) {
-}
-void CSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes, Kst::CPointerArray<CSeparatorsBoxSide>*) {
-    boxes.DeleteAll();
 }
 
 // Found layout

@@ -71,23 +71,6 @@ void removeOverlappingBoxes(Kst::CArray<CSeparatorsBox>& boxes) {
     }
 }
 
-bool doesSeparatorIntersectArea(const CBlackSeparator& separator, const Image::IRegion& area) {
-    return DoesObjectIntersectRegion(separator, area);
-}
-bool doesSeparatorIntersectArea(const CPageSeparator& separator, const Image::IRegion& area) {
-    return area.IntersectsRect(separator.GetRect());
-}
-
-template <class TSeparators>
-void addSeparators(const TSeparators& separators, const Image::IRegion& area, CSeparatorsBoxesBuilder& builder) {
-    Kst::CArray<typename std::remove_cvref_t<decltype(*separators.begin())>> found;
-    separators.GetObjectsIntersectingRect(CSRect(area.GetBoundingRect()), found);
-    for (const auto* separator : found) {
-        if (doesSeparatorIntersectArea(*separator, area))
-            builder.AddSeparatorVariant(separator);
-    }
-}
-
 }
 
 CRxycPage::CRxycPage(const Image::IRegion* analysedArea, IExtractedObjects* extractedObjects,
@@ -195,12 +178,9 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     CSeparatorsBoxesBuilder builder(&area, extractedObjects->GetResolution(), {}, {});
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetCrossedBoxesKept(true);
-    addSeparators(extractedObjects->GetHorzBlackSeparators(), area, builder);
-    addSeparators(extractedObjects->GetVertBlackSeparators(), area, builder);
-    addSeparators(extractedObjects->GetHorzDottedSeparators(), area, builder);
-    addSeparators(extractedObjects->GetVertDottedSeparators(), area, builder);
-    addSeparators(extractedObjects->GetHorzGradientSeparators(), area, builder);
-    addSeparators(extractedObjects->GetVertGradientSeparators(), area, builder);
+    builder.AddKind1Separators(false, *extractedObjects);
+    builder.AddKind2Separators(false, *extractedObjects);
+    builder.AddKind3Separators(false, *extractedObjects);
 
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);

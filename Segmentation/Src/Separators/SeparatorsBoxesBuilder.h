@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <Object.h>
+#include <RectangularAreasMap.h>
 #include <SeparatorsBox.h>
 
 namespace Image {
@@ -10,15 +11,17 @@ class IRegion;
 
 namespace Folian {
 
+class IExtractedObjects;
 class ISeparatorsBoxesBuildingParams;
 
 // Finds the boxes that separators frame in an area:
 //
 //     CSeparatorsBoxesBuilder builder(area, resolution, {}, {});
 //     builder.GetParams().SetOpenBoxesAllowed(true);
-//     for (const CSeparatorVariant& separator : separators)
-//         builder.AddSeparatorVariant(separator);
+//     builder.AddKind1Separators(false, extractedObjects);
 //     builder.BuildBoxes(boxes, nullptr);
+//
+// Pieces of a rule are joined to lines first, and lines that meet at their ends make a box.
 class CSeparatorsBoxesBuilder {
 public:
     using CObstacles = Kst::CArray<const CRectangularArea*>;
@@ -31,7 +34,16 @@ public:
     ISeparatorsBoxesBuildingParams& GetParams() { return *params; }
     void SetParams(const ISeparatorsBoxesBuildingParams& newParams); // keeps a clone
 
-    // Takes the separator when at least half of it lies in the area. White ones are not allowed.
+    // The kinds are those of `TSeparatorKind`: 1 black, 2 dotted, 3 gradient. These take the page's separators that meet
+    // the area, or only those that lie in it.
+    void AddKind1Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+    void AddKind2Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+    void AddKind3Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+
+    // A separator is only taken when at least half of it lies in the area. White ones are not allowed.
+    void AddKind1Separator(const CBlackSeparator* separator);
+    void AddKind2Separator(const CDottedSeparator* separator);
+    void AddKind3Separator(const CGradientSeparator* separator);
     void AddSeparatorVariant(const CSeparatorVariant& separator);
 
     // May be called again with other parameters. The lines, which may be null, get the lines of separators that the boxes
@@ -40,6 +52,18 @@ public:
 
 private:
     Kst::CPtr<ISeparatorsBoxesBuildingParams> params;
+    const Kst::CPtr<const Image::IRegion> area;
+    const CSRect areaRect;
+    const int resolution;
+    CRectangularAreasMapBody obstacles[2]; // by orientation of the lines, as the separators: 1 vertical
+    Kst::CArray<CSeparatorVariant> separators[2];
+
+    template <class T> void addSeparators(const CRectangularObjectsContainer<T>& container, bool isInsideOnly);
+    void addSeparator(const CSeparatorVariant& separator, const Image::IRegion* freeShape);
+    int toPixels(const Kst::rational& points) const;
+    void makeLines(bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const;
+    bool joinToLine(int index, bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const;
+    bool canJoin(const CSRect& a, const CSRect& b, bool isVertical, int distance) const;
 };
 
 }
