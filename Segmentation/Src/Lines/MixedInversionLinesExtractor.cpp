@@ -1,4 +1,5 @@
 #include "Lines/MixedInversionLinesExtractor.h"
+#include "Lines/ExtendedLinesExtractor.h"
 #include "Lines/ExtractedLines.h"
 #include "Lines/LineDocumentModelObject.h"
 #include "Lines/LineMeasures.h"
@@ -176,11 +177,19 @@ void CMixedInversionLinesExtractor::extractPart(
     const Image::IRegion& part, const CBands& barrierBands, bool isInverted, CExtractedLines& result) const {
     if (part.IsEmpty())
         return;
-    CLinesExtractor extractor(&part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored);
-    extractor.SetSkipLinesMerging(skipDropCaps);
-    extractor.SetSkipUnderlinesJoining(skipUnderlines);
-    extractor.SetJoinOptions(useProbabilities, useProbabilities);
-    extractor.Extract(result);
+    const auto extract = [&](auto&& extractor) {
+        extractor.SetSkipLinesMerging(skipDropCaps);
+        extractor.SetSkipUnderlinesJoining(skipUnderlines);
+        if constexpr (requires { extractor.SetJoinOptions(true, true); })
+            extractor.SetJoinOptions(useProbabilities, useProbabilities);
+        extractor.Extract(result);
+    };
+    if (isExtended) {
+        extract(CExtendedLinesExtractor(
+            &part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored));
+    } else {
+        extract(CLinesExtractor(&part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored));
+    }
 }
 
 }

@@ -37,6 +37,8 @@ public:
     void SetSkipLinesMerging(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
     void SetSkipUnderlinesJoining(bool value) { skipUnderlines = value; }
     void SetUseProbabilities(bool value) { useProbabilities = value; } // for both of its join options
+    // Also parts lines that run across two columns, see `CExtendedLinesExtractor`. It takes no join options.
+    void SetExtendedExtraction(bool value) { isExtended = value; }
     // On: places of the bands without a line of their own, and the gaps between these, are empty kernels as well.
     void SetOption(bool value) { addBandKernels = value; }
 
@@ -54,6 +56,7 @@ private:
     bool skipDropCaps = false;
     bool skipUnderlines = false;
     bool useProbabilities = false;
+    bool isExtended = false;
     bool addBandKernels = true;
 
     void findInvertedBands(CBands& bands) const;
