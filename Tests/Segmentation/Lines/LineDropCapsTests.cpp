@@ -31,7 +31,7 @@ TEST(LineDropCaps, AreLargeLettersBesideTheFirstLines) {
         int LetterSize, LinesCount, Gap;
         bool IsDropCap;
     } cases[] = {
-        {80, 3, 20, true}, {45, 2, 20, true}, {30, 1, 20, false}, // hardly larger than the text
+        {80, 3, 20, true}, {45, 2, 20, true}, {33, 2, 20, true}, {31, 2, 20, false}, // hardly larger than the text
         {80, 3, 130, false}, // far away
     };
     for (const auto& test : cases) {
@@ -49,4 +49,17 @@ TEST(LineDropCaps, AreLargeLettersBesideTheFirstLines) {
             }
         }
     }
+}
+
+TEST(LineDropCaps, StandAlone) {
+    // A second letter to the left of the first one is farther from the lines.
+    CPageWithLetter page(80, 3, 20);
+    page.Maker.TextSize = 80;
+    const Kst::CRect otherLetter = page.Maker.AddLine(page.Letter.Left - 75, page.Letter.Bottom, u"D");
+    ASSERT_LT(otherLetter.Right, page.Letter.Left);
+    CLinesExtraction extraction(page.Maker.Build(), {0, 50, 1200, 800});
+    const CExtractedLines& result = extraction.Extract();
+    extraction.ExpectNoWordLost();
+    ASSERT_EQ(result.DropCaps.Size(), 1);
+    EXPECT_EQ(result.DropCaps.First()->GetRect(), CSRect(page.Letter));
 }
