@@ -1,3 +1,5 @@
+#include "LineRecordsMaker.h"
+#include "Lines/LineDropCaps.h"
 #include "LinesExtraction.h"
 
 using namespace Folian;
@@ -51,15 +53,24 @@ TEST(LineDropCaps, AreLargeLettersBesideTheFirstLines) {
     }
 }
 
-TEST(LineDropCaps, StandAlone) {
-    // A second letter to the left of the first one is farther from the lines.
-    CPageWithLetter page(80, 3, 20);
-    page.Maker.TextSize = 80;
-    const Kst::CRect otherLetter = page.Maker.AddLine(page.Letter.Left - 75, page.Letter.Bottom, u"D");
-    ASSERT_LT(otherLetter.Right, page.Letter.Left);
-    CLinesExtraction extraction(page.Maker.Build(), {0, 50, 1200, 800});
-    const CExtractedLines& result = extraction.Extract();
-    extraction.ExpectNoWordLost();
-    ASSERT_EQ(result.DropCaps.Size(), 1);
-    EXPECT_EQ(result.DropCaps.First()->GetRect(), CSRect(page.Letter));
+TEST(LineDropCaps, HaveNoRowsInCommon) {
+    // Letters of a text layer; the second one is farther from the lines.
+    for (const int secondTop : {90, 110}) {
+        Support::CLineRecordsMaker maker(Support::CPageMaker(400, 300));
+        for (const int top : {100, 150, 200})
+            maker.AddLine(top, top + 20, {{100, top, 300, top + 20}});
+        const Kst::CArray<Kst::CPtr<CWordFragment>> letters = {
+            maker.AddWord({60, 100, 90, 220}), maker.AddWord({40, secondTop, 55, 220})};
+        for (const Kst::CPtr<CWordFragment>& letter : letters) {
+            const Kst::CPtr<CXObjectInfo> info = new CXObjectInfo;
+            info->AddItem(new CXTextRunObjectInfo(nullptr, 0, 1));
+            letter->SetXObjectInfo(info.Ptr());
+        }
+        Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>> dropCaps;
+        ExtractDropCaps(maker.Context, maker.Records, letters, dropCaps);
+        ASSERT_EQ(dropCaps.Size(), 1);
+        EXPECT_EQ(dropCaps.First()->GetFragments().First(), letters[0]);
+        EXPECT_TRUE(IsFragmentUsed(*letters[0]));
+        EXPECT_FALSE(IsFragmentUsed(*letters[1]));
+    }
 }
