@@ -54,18 +54,13 @@ TEST(LineDropCaps, AreLargeLettersBesideTheFirstLines) {
 }
 
 TEST(LineDropCaps, HaveNoRowsInCommon) {
-    // Letters of a text layer; the second one is farther from the lines.
+    // The second letter is farther from the lines.
     for (const int secondTop : {90, 110}) {
         Support::CLineRecordsMaker maker(Support::CPageMaker(400, 300));
         for (const int top : {100, 150, 200})
             maker.AddLine(top, top + 20, {{100, top, 300, top + 20}});
         const Kst::CArray<Kst::CPtr<CWordFragment>> letters = {
-            maker.AddWord({60, 100, 90, 220}), maker.AddWord({40, secondTop, 55, 220})};
-        for (const Kst::CPtr<CWordFragment>& letter : letters) {
-            const Kst::CPtr<CXObjectInfo> info = new CXObjectInfo;
-            info->AddItem(new CXTextRunObjectInfo(nullptr, 0, 1));
-            letter->SetXObjectInfo(info.Ptr());
-        }
+            maker.AddDot({55, 100, 95, 220}), maker.AddDot({10, secondTop, 50, 220})};
         Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>> dropCaps;
         ExtractDropCaps(maker.Context, maker.Records, letters, dropCaps);
         ASSERT_EQ(dropCaps.Size(), 1);
