@@ -1,5 +1,9 @@
+#include "Lines/FragmentsIntake.h"
+#include "Lines/LinesBuilding.h"
+#include "Lines/LinesExtractionContext.h"
 #include "LinesExtraction.h"
 #include <algorithm>
+#include <RectObjects.h>
 
 using namespace Folian;
 using Support::CLinesExtraction;
@@ -58,4 +62,25 @@ TEST(CrossingFragments, AreCutBetweenTheirLines) {
     EXPECT_EQ(pieces[1].Bottom, page.JoinedRect.Bottom);
     EXPECT_GT(pieces[0].Bottom, result.Lines[2]->GetBaseLine());
     EXPECT_LT(pieces[1].Top, result.Lines[3]->GetUpperLine());
+}
+
+// So that the pieces are free when their line is given up later.
+TEST(CrossingFragments, LeaveTheirPiecesAmongTheFragments) {
+    const CPageWithJoinedWords page;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects = page.Maker.Build();
+    CLinesExtractionContext context(CreateRegion({80, 80, 720, 500}).Ptr(), pageObjects.Ptr(), nullptr, false);
+    TakeFragmentsOfPage(context);
+    CLineRecords records;
+    Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>> dropCaps;
+    CEmptyKernels emptyKernels;
+    Kst::CArray<Kst::CPtr<CWordFragment>> fragments;
+    BuildLines(context, records, dropCaps, emptyKernels, fragments);
+    EXPECT_EQ(fragments.Size(), context.Fragments->Size() + 2);
+    EXPECT_TRUE(AreObjectsSortedByPosition(fragments, true));
+    for (const CLineRecord* record : records) {
+        for (const Kst::CPtr<CWordFragment>& fragment : record->Fragments) {
+            EXPECT_TRUE(IsFragmentUsed(*fragment));
+            EXPECT_NE(fragments.Find(fragment), -1);
+        }
+    }
 }
