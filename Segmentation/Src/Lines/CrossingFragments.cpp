@@ -37,6 +37,12 @@ bool joinsLines(const CLinesExtractionContext& context, const CWordFragment& fra
             !(context.IsDigitalPage && (fragment.IsXPicture() || hasVectorImage(*info))));
 }
 
+void moveBy(CRectangularArea& area, int dx, int dy) {
+    CSRect rect = area.GetRect();
+    rect.OffsetRect(dx, dy);
+    area.SetRect(rect);
+}
+
 // Cuts a fragment between the lines over which it reaches.
 class CFragmentCutter {
 public:
@@ -115,11 +121,14 @@ private:
         const Kst::CPtr<Image::IImage> image = context.GetImage().CreateImage(pieceRect, info.GetComponents());
         if (!image)
             return;
-        // With margins its pixels have the coordinates of the page.
-        const Kst::CPtr<Image::IImage> pageImage =
-            AddImageMargins(*image, pieceRect.Left, pieceRect.Top, 0, 0, Image::CImageColor::White());
-        if (const Kst::CPtr<CWordFragment> piece = session.CreateWordFragment(pageImage.Ptr(), context.IsInverted))
-            pieces.Add(piece);
+        const Kst::CPtr<CWordFragment> piece = session.CreateWordFragment(image.Ptr(), context.IsInverted);
+        if (!piece)
+            return;
+        // It was found on an image of its own.
+        moveBy(*piece, pieceRect.Left, pieceRect.Top);
+        for (const Kst::CPtr<CRasterComponent>& component : piece->GetRasterInfo()->GetComponents())
+            moveBy(*component, pieceRect.Left, pieceRect.Top);
+        pieces.Add(piece);
     }
 };
 

@@ -55,8 +55,8 @@ bool isInPlace(const CWordFragment& word, const Image::IRegion& region, bool can
     const int kernelHeight = word.GetKernelHeight();
     if (!canExceedRegion || kernelHeight == -1)
         return regionRect.IncludesRect(rect) && IsObjectInsideRegion(word, region);
-    const int overhang = std::max({regionRect.Left - rect.Left, regionRect.Top - rect.Top, rect.Right - regionRect.Right,
-        rect.Bottom - regionRect.Bottom});
+    const int overhang = std::max({regionRect.Left - rect.Left, regionRect.Top - rect.Top,
+        rect.Right - regionRect.Right, rect.Bottom - regionRect.Bottom});
     return overhang <= kernelHeight / 2 && isRectInside(word.GetKernelRect(), regionRect, region);
 }
 
@@ -226,8 +226,7 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegi
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     const CWords& words, const CAreas& barriers) const {
-    const Kst::CPtr<IObjectsExtraction> extraction =
-        Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetTextHeight(-1);
     params->SetRatioA(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
