@@ -25,7 +25,6 @@
 #include "Pictures/PictureDocumentModelObject.h"
 #include "Pictures/ScreenshotDocumentModelObject.h"
 #include "Pictures/ScreenshotsExtractor.h"
-#include "Separators/RxycSplitterBySeparatorsFrames.h"
 #include "Session/SegmentationSession.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
@@ -406,12 +405,6 @@ void CutFragmentAtBlackSeparators(
     const CWordFragment&, Kst::CArray<Kst::CPtr<CBlackSeparator>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
-}
-
-// Separators
-
-bool CRxycSplitterBySeparatorsFrames::Split(CRxycSplitResult&) const {
-    return false;
 }
 
 // Found layout

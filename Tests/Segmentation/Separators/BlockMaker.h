@@ -15,14 +15,15 @@ inline Kst::CPtr<Folian::CRxycPage> CreateRxycPage(const CPageMaker& maker) {
         page->GetPageInfo(), {}, true);
 }
 
-// A block of a page without separators, with words at any place:
+// A block with words at any place. Of the page it sees only the separators.
 //
 //     Support::CBlockMaker maker({0, 0, 1000, 1000});
 //     maker.AddWord({100, 100, 200, 130});
 //     maker.Block.CalculateTextProperties();
 class CBlockMaker {
 public:
-    explicit CBlockMaker(const CSRect& rect) : page(CreateRxycPage(CPageMaker())), Block(*page, rect) {}
+    explicit CBlockMaker(const CSRect& rect, const CPageMaker& maker = CPageMaker())
+        : page(CreateRxycPage(maker)), Block(*page, rect) {}
 
     Folian::CWordFragment* AddWord(const CSRect& rect, Folian::CQuality quality = Folian::CQuality::BestQuality) {
         const Kst::CPtr<Folian::CWordFragment> word = new Folian::CWordFragment(rect);
