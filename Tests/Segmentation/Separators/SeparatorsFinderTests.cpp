@@ -33,6 +33,22 @@ TEST(SeparatorsFinder, MakesBlocksOfRulesInsideArea) {
     EXPECT_EQ(separators[1]->GetEnd(), (Kst::CPoint{501, 900}));
 }
 
+TEST(SeparatorsFinder, RulesThatFrameABoxStandInItsBlock) {
+    Support::CPageMaker maker;
+    maker.AddGrid({100, 900}, {200, 500});
+    maker.AddHorzRule(100, 700, 900);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>> boxes;
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>> separators;
+    FindSeparatorBlocks(*page, *CreateRegion(Kst::CRect(0, 0, 1600, 1200)), boxes, separators);
+    ASSERT_EQ(boxes.Size(), 1);
+    EXPECT_EQ(boxes[0]->GetChildCount(), 4);
+    EXPECT_EQ(boxes[0]->GetRegion()->GetBoundingRect(), Kst::CRect(100, 200, 903, 503));
+    ASSERT_EQ(separators.Size(), 1);
+    EXPECT_EQ(separators[0]->GetRegion()->GetBoundingRect(), Kst::CRect(100, 700, 900, 703));
+}
+
 TEST(SeparatorsBoxesBuildingParams, CloneHasValuesOfItsOwn) {
     const auto params = Kst::CreateObject<ISeparatorsBoxesBuildingParams>(u"Folian.SeparatorsBoxesBuildingParamsClass");
     EXPECT_EQ(params->GetSeparatorsDistance(), Kst::rational(19, 2));
