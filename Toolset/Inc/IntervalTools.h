@@ -27,6 +27,17 @@ bool IntersectsSortedIntervals(const Kst::CArray<CShortInterval>& intervals, con
 // Leaves of each interval what lies within `clip`, which must not be empty.
 void ClipIntervals(const CShortInterval& clip, Kst::CArray<CShortInterval>& intervals);
 
+constexpr int GetCommonLength(const CShortInterval& a, const CShortInterval& b) {
+    const int length = (a.End < b.End ? a.End : b.End) - (a.Begin > b.Begin ? a.Begin : b.Begin);
+    return length > 0 ? length : 0;
+}
+// From the first begin to the last end. An empty interval is ignored.
+constexpr CShortInterval UniteIntervals(const CShortInterval& a, const CShortInterval& b) {
+    if (a.IsEmpty() || b.IsEmpty())
+        return a.IsEmpty() ? b : a;
+    return {a.Begin < b.Begin ? a.Begin : b.Begin, a.End > b.End ? a.End : b.End};
+}
+
 // The smaller of two measures of which each may be unknown, that is -1.
 constexpr int MinIgnoringUndefined(int a, int b) {
     return a == -1 || (b != -1 && b < a) ? b : a;

@@ -4,6 +4,7 @@
 #include "Lines/LineProfileStatistics.h"
 #include "Lines/WhiteChannels.h"
 #include <BitSet.h>
+#include <IntervalTools.h>
 #include <RectTools.h>
 #include <WordFragment.h>
 
@@ -19,14 +20,6 @@ using CFragments = Kst::CArray<Kst::CPtr<CWordFragment>>;
 
 CShortInterval getRows(const CRectangularArea& area) {
     return area.GetRect().IsEmpty() ? CShortInterval() : CShortInterval(area.GetTop(), area.GetBottom());
-}
-
-int getOverlap(const CShortInterval& a, const CShortInterval& b) {
-    return std::max(std::min(a.End, b.End) - std::max(a.Begin, b.Begin), 0);
-}
-
-CShortInterval unite(const CShortInterval& a, const CShortInterval& b) {
-    return a.IsEmpty() ? b : b.IsEmpty() ? a : CShortInterval(std::min(a.Begin, b.Begin), std::max(a.End, b.End));
 }
 
 // One mark within the height of the line, such as a bullet.
@@ -106,7 +99,7 @@ private:
             const CShortInterval bandA = GetLineBand(*left.Lines[a]);
             for (int b = 0; b < right.Lines.Size(); b++) {
                 const CShortInterval bandB = GetLineBand(*right.Lines[b]);
-                const int overlap = getOverlap(bandA, bandB);
+                const int overlap = GetCommonLength(bandA, bandB);
                 const auto [shorter, longer] = std::minmax({bandA.Length(), bandB.Length()});
                 if (overlap > 0 && 2 * overlap >= shorter)
                     pairs.Add({a, b, Kst::rational(overlap, longer)});
@@ -118,7 +111,7 @@ private:
     // The first gap of the channel whose line covers the rows; -1 when there is none.
     int findChannelGapCovering(const CShortInterval& rows) const {
         for (int i = 0; i < channel.Gaps.Size(); i++) {
-            if (10 * getOverlap(getRows(*channel.Gaps[i]->Line), rows) > 9 * rows.Length())
+            if (10 * GetCommonLength(getRows(*channel.Gaps[i]->Line), rows) > 9 * rows.Length())
                 return i;
         }
         return -1;
@@ -126,11 +119,11 @@ private:
 
     void countPair(
         const CLineProfileStatistics& profile, const CLineDocumentModelObject& a, const CLineDocumentModelObject& b) {
-        const CShortInterval rows = unite(getRows(a), getRows(b));
+        const CShortInterval rows = UniteIntervals(getRows(a), getRows(b));
         const int gap = findChannelGapCovering(rows);
         if (gap == -1 || usedGaps.Has(gap)) {
             badCount++;
-            splitRows = unite(splitRows, rows);
+            splitRows = UniteIntervals(splitRows, rows);
             return;
         }
         usedGaps.Include(gap);
@@ -140,7 +133,7 @@ private:
             goodCount++;
             return;
         }
-        splitRows = unite(splitRows, rows);
+        splitRows = UniteIntervals(splitRows, rows);
         if (profile.CalculateJoinQuality(a, b, false) >= MinJoinQuality)
             doubtfulCount++;
         else
@@ -152,7 +145,7 @@ private:
         for (int i = 0; i < lines.Lines.Size(); i++) {
             if (!pairedLines.Has(i) && !isUnpairedLineAcceptable(*lines.Lines[i], otherSide)) {
                 lonelyCount++;
-                splitRows = unite(splitRows, getRows(*lines.Lines[i]));
+                splitRows = UniteIntervals(splitRows, getRows(*lines.Lines[i]));
             }
         }
     }
@@ -169,7 +162,7 @@ private:
         usedGaps.Include(gap);
         CFragments marks;
         for (const Kst::CPtr<CWordFragment>& fragment : otherSide.Fragments) {
-            if (getOverlap(getRows(*fragment), getRows(line)) > 0)
+            if (GetCommonLength(getRows(*fragment), getRows(line)) > 0)
                 marks.Add(fragment);
         }
         return isSmallBlobBesideLine(line, marks);
@@ -181,8 +174,8 @@ private:
         const CLineDocumentModelObject* previous = nullptr;
         for (const Kst::CPtr<CLineDocumentModelObject>& other : otherSide.Lines) {
             const CShortInterval otherRows = getRows(*other);
-            if (getOverlap(GetLineBand(*other), GetLineBand(line)) > 0 ||
-                std::min(rows.Length(), otherRows.Length()) < 5 * getOverlap(rows, otherRows))
+            if (GetCommonLength(GetLineBand(*other), GetLineBand(line)) > 0 ||
+                std::min(rows.Length(), otherRows.Length()) < 5 * GetCommonLength(rows, otherRows))
                 return true;
             if (rows.Begin < otherRows.Begin) {
                 return previous != nullptr &&
@@ -222,7 +215,7 @@ bool DecideSplit(const CWhiteChannel& channel, const CExtractedLines& left, cons
     Kst::Check(!splitRows.IsEmpty());
     const auto isSplitLine = [&splitRows](const CLineGap* gap) {
         const CShortInterval rows = getRows(*gap->Line);
-        return rows.Length() < 2 * getOverlap(rows, splitRows);
+        return rows.Length() < 2 * GetCommonLength(rows, splitRows);
     };
     const auto runBegin = std::find_if(channel.Gaps.begin(), channel.Gaps.end(), isSplitLine);
     if (runBegin == channel.Gaps.end()) {

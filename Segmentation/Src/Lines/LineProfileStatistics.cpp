@@ -1,5 +1,6 @@
 #include "Lines/LineProfileStatistics.h"
 #include "Lines/LineDocumentModelObject.h"
+#include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <WordFragment.h>
 
@@ -33,10 +34,6 @@ COverhangs calculateOverhangs(const CShortInterval& band, const CShortInterval& 
         {std::max(ink.End - band.End - tolerance, 0), band.Length()}};
 }
 
-CShortInterval unite(const CShortInterval& a, const CShortInterval& b) {
-    return {std::min(a.Begin, b.Begin), std::max(a.End, b.End)};
-}
-
 }
 
 CShortInterval GetLineBand(const CLineDocumentModelObject& line) {
@@ -54,7 +51,7 @@ CShortInterval GetLineInkExtent(const CLineDocumentModelObject& line) {
         const CSRect& rect = fragment->GetRect();
         const int overlap = std::min(rect.Bottom, band.End) - std::max(rect.Top, band.Begin);
         if (!rect.IsEmpty() && overlap > 0 && 3 * overlap > band.Length())
-            ink = unite(ink, {rect.Top, rect.Bottom});
+            ink = UniteIntervals(ink, {rect.Top, rect.Bottom});
     }
     return ink;
 }
@@ -85,7 +82,8 @@ CQuality CLineProfileStatistics::CalculateJoinQuality(
     const CShortInterval inkB = GetLineInkExtent(b);
     const COverhangs overhangsA = calculateOverhangs(bandA, inkA);
     const COverhangs overhangsB = calculateOverhangs(bandB, inkB);
-    const COverhangs overhangs = calculateOverhangs(commonBand, unite(inkA, inkB), std::max(resolution / 150, 1));
+    const COverhangs overhangs =
+        calculateOverhangs(commonBand, UniteIntervals(inkA, inkB), std::max(resolution / 150, 1));
     return calculateRatioQuality(overhangs.Ascender, std::max(overhangsA.Ascender, overhangsB.Ascender), useProfile) *
         calculateRatioQuality(overhangs.Descender, std::max(overhangsA.Descender, overhangsB.Descender), useProfile);
 }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
+#include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
@@ -27,10 +28,6 @@ CShortInterval getAlong(const CSplitPoint& splitPoint) {
 }
 CShortInterval getAcross(const CSplitPoint& splitPoint) {
     return CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), splitPoint.GetRect());
-}
-
-int getCommonLength(const CShortInterval& a, const CShortInterval& b) {
-    return std::max(std::min(a.End, b.End) - std::max(a.Begin, b.Begin), 0);
 }
 
 void sortByFarEdge(Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) {
@@ -224,7 +221,7 @@ bool CRxycSplitterByExplicitSeparators::isLongEnough(const CSplitPoint& splitPoi
     } else {
         const CShortInterval blockAlong = CSplitPoint::GetExtentAlong(isVertical, block.GetRect());
         blockLength = blockAlong.Length();
-        length = getCommonLength(getAlong(splitPoint), blockAlong);
+        length = GetCommonLength(getAlong(splitPoint), blockAlong);
     }
     return length >= MinCoveredShare * blockLength && length + getLength(isVertical, 15, 6, 9) >= blockLength;
 }
@@ -247,7 +244,7 @@ bool CRxycSplitterByExplicitSeparators::doesCutText(const CSplitPoint& splitPoin
 CQuality CRxycSplitterByExplicitSeparators::calculateQuality(const CSplitPoint& splitPoint) const {
     const bool isVertical = splitPoint.IsVertical();
     const CShortInterval blockAlong = CSplitPoint::GetExtentAlong(isVertical, block.GetRect());
-    const Kst::rational coverage(getCommonLength(getAlong(splitPoint), blockAlong), blockAlong.Length());
+    const Kst::rational coverage(GetCommonLength(getAlong(splitPoint), blockAlong), blockAlong.Length());
     const bool isTouchingWords = GetWordsAreaInRect(splitPoint.GetRect(), block) >= 1;
     const int distance = GetDistanceToNearestReliableWord(splitPoint.GetRect(), block, isVertical);
     const Kst::rational relativeDistance(distance, std::max(getAcross(splitPoint).Length(), 1));

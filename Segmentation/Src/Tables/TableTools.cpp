@@ -3,6 +3,7 @@
 #include "Tables/TableStructure.h"
 #include <algorithm>
 #include <climits>
+#include <IntervalTools.h>
 #include <LineFragment.h>
 
 namespace Folian {
@@ -11,10 +12,6 @@ namespace {
 
 const CQuality MinRecognizedWordQuality = 945;
 const CQuality MaxRecognizedWordSecondQuality = 512;
-
-int getOverlap(const CShortInterval& a, const CShortInterval& b) {
-    return std::max(0, std::min(a.End, b.End) - std::max(a.Begin, b.Begin));
-}
 
 }
 
@@ -50,7 +47,7 @@ int GetSplitPointLengthByKindsInInterval(
     splitPoint.GetCoveredIntervals(kinds, covered);
     int length = 0;
     for (const CShortInterval& part : covered)
-        length += getOverlap(part, interval);
+        length += GetCommonLength(part, interval);
     return length;
 }
 
@@ -85,7 +82,7 @@ void GetSplitPointsLengthsInRect(const CTableStructure& structure, unsigned kind
         const CSplitPoint& splitPoint = split->GetSplitPoint();
         const int splitKindsLength = GetSplitPointLengthByKindsInInterval(splitPoint, kinds, along);
         kindsLength += splitKindsLength;
-        length += getOverlap(CSplitPoint::GetExtentAlong(!isHorizontal, splitPoint.GetRect()), along);
+        length += GetCommonLength(CSplitPoint::GetExtentAlong(!isHorizontal, splitPoint.GetRect()), along);
         if (splitKindsLength > threshold)
             longCount++;
         count++;
