@@ -10,6 +10,15 @@ class ITextOrientation;
 
 namespace Folian {
 
+enum TFoundTextKind {
+    FTK_Text = 1,
+    FTK_TableOfContents = 2,
+    FTK_RunningTitle = 3,
+    FTK_Caption = 4,
+    FTK_NotAnalysed = 5, // left as it is
+    FTK_Handwriting = 6
+};
+
 class CFoundTextBlock : public CFoundBlock {
 public:
     // The region must be one piece.
@@ -23,8 +32,7 @@ public:
     Scrivo::ITextOrientation* GetTextOrientation() const;
     void SetTextOrientation(Scrivo::ITextOrientation* orientation);
 
-    // 0 until set; 1 text, 2 table of contents, 3 running title, 4 caption, 5 text that is not analysed further, 6
-    // handwriting.
+    // 0 until set, then a TFoundTextKind.
     int GetKind() const { return kind; }
     void SetKind(int value) { kind = value; }
 
