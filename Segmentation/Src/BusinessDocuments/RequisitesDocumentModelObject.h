@@ -32,7 +32,7 @@ public:
     int GetKernelHeight() const;
     int GetInterlineDistance() const;
 
-    const CSplitPoint& GetColumnSplit() const { return *columnSplit; }
+    CSplitPoint& GetColumnSplit() const { return *columnSplit; }
     CSplitPoint* GetLeftBorder() const; // the borders may be null
     CSplitPoint* GetTopBorder() const;
     CSplitPoint* GetRightBorder() const;

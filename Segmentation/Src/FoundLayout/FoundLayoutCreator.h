@@ -44,7 +44,7 @@ public:
     void AddLayout(const CFoundLayout* addedLayout, TAttachMode mode);
 
     // Lines, drop capitals and numbering columns have no blocks of their own: internal error.
-    void AddDocumentModelObject(const CDocumentModelObject* object, const Image::IRegion* clipRegion);
+    void AddDocumentModelObject(CDocumentModelObject* object, const Image::IRegion* clipRegion);
     // One text, of at least one paragraph. Its blocks keep out of the obstacles. The kind is a TFoundTextKind.
     void AddParagraphs(
         const CParagraphs& paragraphs, const Image::IRegion* clipRegion, const CRegions& obstacles, int kind);
@@ -58,6 +58,8 @@ public:
 private:
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<CFoundLayout> layout;
+
+    template <class TAddBlocks> void addTogether(const TAddBlocks& addBlocks);
 };
 
 }

@@ -13,8 +13,12 @@ class CFoundPictureBlock : public CFoundBlock {
 public:
     using CDocumentImages = Kst::CHashTable<const Sidelo::IDocumentImage*>;
 
+    static constexpr unsigned PictureKind = 0;
     static constexpr unsigned ScreenshotKind = 1;
+    static constexpr unsigned SealOrSignatureKind = 3;
+    static constexpr unsigned HandwritingKind = 4;
     static constexpr unsigned SealKind = 5;
+    static constexpr unsigned SurePictureKind = 7;
 
     // The region must be one piece.
     CFoundPictureBlock(const Image::IRegion* region, unsigned kind) : CFoundBlock(region, RC_OnePiece), kind(kind) {}
