@@ -2,6 +2,7 @@
 
 #include <AnalysisParams.h>
 #include <Array.h>
+#include <DocumentRegions.h>
 #include <ProbabilityImage.h>
 #include <Rational.h>
 
@@ -27,9 +28,7 @@ class ITableBlock;
 namespace Folian {
 
 class IAnalysisCallback;
-class IDocumentRegionTarget;
 class IPageRecognizer;
-class IRegionDescriptor;
 
 // The analyses of one page.
 class ISegmentationSession : public virtual Kst::IObject {

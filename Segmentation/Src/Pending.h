@@ -7,4 +7,8 @@ namespace Folian {
 // missing for nothing and text would be lost: such a page is read by the text-only model.
 unsigned CorrectRequestedModels(unsigned models);
 
+// A page that is to be read as text columns is left to the document models when no column is found. Once columns are
+// found this is false: the page has no text then.
+bool ShouldTextColumnsFallBackToModels();
+
 }

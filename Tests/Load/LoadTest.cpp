@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <Foundation.h>
 #include <iterator>
+#include <Layout.h>
 #include <PageRecognizer.h>
 #include <Segmentation.h>
 
@@ -35,24 +36,35 @@ int countRegisteredClasses() {
     return count;
 }
 
-void analysePage() {
+// The layout belongs to the host: it must not need the module.
+Kst::CPtr<Scrivo::ILayout> analysePage() {
     const auto segmentation = Kst::CreateObject<Folian::ISegmentation>(u"Folian.Segmentation");
     Support::CPageMaker maker;
     maker.AddColumn(100, 100, 700, 8);
+    maker.AddHorzRule(100, 800, 1500);
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
     const Kst::CPtr<Folian::ISegmentationSession> session =
         segmentation->CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
             segmentation->CreatePageAnalysisParams().Ptr(), segmentation->CreateTableAnalysisParams().Ptr());
-    expect(static_cast<bool>(session), "a session");
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    session->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
 
     try {
-        segmentation->CreateSegmentationSession(nullptr, nullptr, nullptr, nullptr);
+        session->AnalyzeRegion(nullptr, nullptr, {}, nullptr, nullptr);
         expect(false, "a bad call is reported");
     } catch (Kst::CCheckException* exception) {
         expect(exception->GetMessageId() == u"ERR_FL__SEGMENTATION__BAD_PARAM_CALL", "the report of a bad call");
         delete exception;
     }
+    return layout;
+}
+
+int countBlocks(const Scrivo::IBlock& block, Scrivo::TBlockType type) {
+    int count = block.GetType() == type;
+    for (int i = 0; i < block.GetChildCount(); i++)
+        count += countBlocks(*block.GetChild(i), type);
+    return count;
 }
 
 }
@@ -71,9 +83,10 @@ int main() {
         if (module == nullptr)
             return 1;
         expect(countRegisteredClasses() == std::ssize(classNames), "the classes of the module");
-        analysePage();
+        const Kst::CPtr<Scrivo::ILayout> layout = analysePage();
         Kst::UnloadModule(module);
         expect(countRegisteredClasses() == 0, "an unloaded module leaves no class behind");
+        expect(countBlocks(*layout->GetRoot(), Scrivo::BT_Separator) == 1, "the rule of the page");
     }
     std::puts(failuresCount == 0 ? "Loaded, used and unloaded." : "Failed.");
     return failuresCount == 0 ? 0 : 1;

@@ -1,11 +1,69 @@
 #include "Session/SegmentationSession.h"
 
+#include "FoundLayout/FoundLayout.h"
+#include "ModelFramework/InvertedLayoutDocumentModelGenerator.h"
+#include "ModelFramework/LayoutDocumentModelGenerator.h"
+#include "ModelFramework/RequestedModels.h"
+#include "Pending.h"
+#include "Separators/SeparatorsBoxesBuilder.h"
+#include "Session/AnalysisCaches.h"
+#include "Session/DocumentSegmentator.h"
 #include "Session/Segmentation.h"
-#include <MemoryManagers.h>
+#include "Session/SegmentationHeapScope.h"
+#include "Session/Settings.h"
+#include "Session/SkippedXTextRunsAdder.h"
+#include "Session/ValidationServices.h"
+#include "SingleColumnModels/SkippedXRasterImagesAdder.h"
+#include "Tables/TableHypothesesFinder.h"
+#include <Blocks.h>
+#include <DocumentRegions.h>
+#include <ExtractedObjects.h>
+#include <Images.h>
+#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
+#include <RecognizerTools.h>
+#include <RegionTools.h>
+#include <SeparatorsBox.h>
 
 namespace Folian {
+
+namespace {
+
+constexpr int DigitalPageInfoKind = 2;
+constexpr int MaxObjectsForTablesAndCharts = 200'000;
+
+// An analysis that the host cancels just ends.
+template <class TAction> void runCancellable(const TAction& action) {
+    try {
+        action();
+    } catch (CAnalysisCancelException* exception) {
+        delete exception;
+    }
+}
+
+bool areCheckmarksProhibitedByPageKind(int pageKind) {
+    switch (pageKind) {
+    case 1:
+    case 3:
+    case 4:
+    case 5:
+    case 6:
+    case 7:
+    case 10:
+        return true;
+    case 0:
+    case 2:
+    case 8:
+    case 9:
+    case 11:
+        return false;
+    default:
+        Kst::GenerateInternalError(std::source_location::current());
+    }
+}
+
+}
 
 CSegmentationSession::CSegmentationSession(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
     IPageAnalysisParams* pageParams, ITableAnalysisParams* tableParams)
@@ -35,6 +93,206 @@ bool CSegmentationSession::IsCreatedFor(const Scrivo::IPageObjects* otherPageObj
         pageParams->GetSpeedQualityMode() == otherPageParams.GetSpeedQualityMode() &&
         pageParams->GetMixedDirectionTextMode() == otherPageParams.GetMixedDirectionTextMode() &&
         pageParams->GetAdditionalThreads() == otherPageParams.GetAdditionalThreads();
+}
+
+void CSegmentationSession::AnalyzeRegion(const Image::IRegion* region, const Image::IRegion* excludedRegion,
+    const Kst::CArray<Kst::CPtr<IRegionDescriptor>>& regions, Scrivo::ILayout* output, IAnalysisCallback* callback) {
+    const CSegmentationHeapScope heapScope;
+    if (output == nullptr)
+        ReportBadParamCall(u"ISegmentationSession", u"AnalyzeRegion", 2); // as hosts know it
+    runCancellable([&] { AnalyzePageLayout(region, excludedRegion, regions, *output, callback); });
+}
+
+void CSegmentationSession::AnalyzeTable(Scrivo::ITableBlock* tableBlock, IAnalysisCallback* callback) {
+    const CSegmentationHeapScope heapScope;
+    if (tableBlock == nullptr)
+        ReportBadParamCall(u"ISegmentationSession", u"AnalyzeTable", 0);
+    runCancellable([&] { AnalyzeTableBlock(*tableBlock, callback); });
+}
+
+void CSegmentationSession::AnalyzeShadows(IDocumentRegionTarget* target, Kst::IObject*, Kst::IObject*) {
+    const CSegmentationHeapScope heapScope;
+    Kst::Check(target != nullptr);
+    Kst::CPtr<IDocumentRegionHolder> holder;
+    {
+        const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+        holder = target->GetHolder();
+        holder->GetMarks()->Reset();
+    }
+    runCancellable([&] {
+        const Kst::CPtr<Image::IRegion> region = FindDocumentRegion();
+        const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+        holder->SetRegion(region.Ptr());
+    });
+}
+
+void CSegmentationSession::FindCropHypotheses(Kst::CArray<Kst::CPtr<Image::IRegion>>& crops, Kst::IObject*,
+    const Kst::rational& marginX, const Kst::rational& marginY, const Kst::rational& width, const Kst::rational& height,
+    const Kst::rational& proportion, int count) {
+    crops.DeleteAll();
+    const CSegmentationHeapScope heapScope;
+    const bool areArgumentsValid[] = {marginX >= 0, marginY >= 0, width >= 0, height >= 0, proportion >= 0, count >= 1};
+    for (int i = 0; i < std::ssize(areArgumentsValid); i++) {
+        if (!areArgumentsValid[i])
+            ReportBadParamCall(u"ISegmentationSession", u"FindCropHypotheses", i + 2);
+    }
+    runCancellable([&] {
+        CRegions regions;
+        if ((width != 0) + (height != 0) + (proportion != 0) >= 2)
+            FindCropRegionsByProportion(regions, count, marginX, marginY, width, height, proportion);
+        else
+            FindCropRegions(regions, count, marginX, marginY, width, height);
+        const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+        for (const Kst::CPtr<Image::IRegion>& region : regions)
+            crops.Add(region->Copy());
+    });
+}
+
+Kst::CPtr<CProbabilityImage> CSegmentationSession::ExtractHeatmap(int kind) {
+    const CSegmentationHeapScope heapScope;
+    if (kind != 0)
+        ReportBadParamCall(u"ISegmentationSession", u"ExtractHeatmap", 0);
+    return CDocumentSegmentator(GetPageImageSource(*pageObjects), GetCallerMemoryManager()).ExtractHeatmap(kind);
+}
+
+void CSegmentationSession::BuildSeparatorsBoxes(const Image::IRegion* region,
+    const ISeparatorsBoxesBuildingParams& buildingParams, const Kst::CArray<CSeparatorVariant>& separators,
+    Kst::CArray<CSeparatorsBox>& boxes) {
+    const CSegmentationHeapScope heapScope;
+    CSeparatorsBoxesBuilder builder(region, pageObjects->GetExtractedObjects()->GetResolution(), {}, {});
+    for (const CSeparatorVariant& separator : separators)
+        builder.AddSeparatorVariant(separator);
+    builder.SetParams(buildingParams);
+    Kst::CArray<CSeparatorsBox> builtBoxes;
+    builder.BuildBoxes(builtBoxes, nullptr);
+
+    const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+    boxes.DeleteAll();
+    boxes.Append(builtBoxes);
+}
+
+void CSegmentationSession::FindTableHypotheses(
+    const Image::IRegion* region, const ITableHypothesesFinderParams& finderParams, Kst::CArray<CSRect>& rects) {
+    const CSegmentationHeapScope heapScope;
+    CTableHypothesesFinder finder(region, pageObjects.Ptr());
+    finder.SetParams(finderParams);
+    Kst::CArray<CTableSplitLine> hypotheses;
+    finder.FindHypotheses(hypotheses);
+
+    const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+    rects.DeleteAll();
+    rects.SetBufferSize(hypotheses.Size());
+    for (const CTableSplitLine& hypothesis : hypotheses)
+        rects.Add(hypothesis.Rect);
+}
+
+void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion, const Image::IRegion* excludedRegion,
+    const CRegionDescriptors& regions, Scrivo::ILayout& output, IAnalysisCallback* callback) {
+    Kst::CPtr<const Image::IRegion> region = callerRegion;
+    if (region == nullptr) {
+        const Kst::CPtr<Image::IImageInfo> image = GetPageImageSource(*pageObjects)->GetImageInfo();
+        region = CreateRegion(Kst::CRect(0, 0, image->GetWidth(), image->GetHeight()));
+    }
+    const CAnalysisCachesScope cachesScope;
+    const Kst::CPtr<Image::IRegion> area = BuildAnalysedArea(*region, regions, excludedRegion);
+    Kst::CPtr<CFoundLayout> foundLayout = new CFoundLayout;
+    if (!area->IsEmpty()) {
+        foundLayout = GetShouldEmulateTextColumnAnalysisSetting()
+            ? AnalyzeTextColumns(*area, ShouldTextColumnsFallBackToModels(), CQuality::WorstQuality, callback)
+            : GenerateFoundLayout(*area, callback);
+        if (pageObjects->GetPageInfo()->GetPageKind() == DigitalPageInfoKind)
+            CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);
+        if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
+            CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
+    }
+    AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
+    ExtractSealsAfterAnalysis(*area, *foundLayout);
+    DetectCheckmarks(*area, *foundLayout);
+    TranslateToHostLayout(region.Ptr(), excludedRegion, *foundLayout, output);
+}
+
+// What is listed or excluded is left out.
+Kst::CPtr<Image::IRegion> CSegmentationSession::BuildAnalysedArea(
+    const Image::IRegion& region, const CRegionDescriptors& regions, const Image::IRegion* excludedRegion) const {
+    Kst::CArray<Kst::CRect> rects;
+    if (excludedRegion != nullptr)
+        excludedRegion->GetRects(rects);
+    for (const Kst::CPtr<IRegionDescriptor>& descriptor : regions) {
+        Kst::Check(descriptor->GetRegion() != nullptr);
+        Kst::CArray<Kst::CRect> listedRects;
+        descriptor->GetRegion()->GetRects(listedRects);
+        rects.Append(listedRects);
+    }
+    return PrepareAnalysedArea(&region, CreateRegionFromRects(rects).Ptr());
+}
+
+// From the image to the page.
+Kst::CPtr<Image::IRegion> CSegmentationSession::PrepareAnalysedArea(
+    const Image::IRegion* region, const Image::IRegion* excluded) const {
+    Kst::Check(region != nullptr);
+    const Kst::CPtr<Image::IRegion> area = region->Copy();
+    if (excluded != nullptr)
+        area->SubtractRegion(*excluded);
+    if (area->IsEmpty())
+        return area;
+    pageObjects->ConvertRegionFromImage(*area);
+    pageObjects->ConvertRegionFromImageFinish(*area);
+    area->IntersectRect(pageObjects->GetExtractedObjects()->GetPageRect());
+    Kst::Check(!area->IsEmpty()); // the caller's region lies outside the page
+    return area;
+}
+
+unsigned CSegmentationSession::CalculateSessionAnalysisFlags() const {
+    unsigned flags = CDocumentModelContext::CalculateAnalysisFlags(
+        *pageParams, pageObjects->GetPageInfo()->GetPageKind(), recognizer->GetHandwritingSource());
+    if (pageObjects->GetExtractedObjects()->GetObjectsCount() > MaxObjectsForTablesAndCharts)
+        flags |= AF_ProhibitTables | AF_ProhibitCharts;
+    if (areCheckmarksProhibitedByPageKind(pageObjects->GetPageKind()))
+        flags |= AF_ProhibitCheckmarks;
+    if ((flags & AF_ThoroughMode) != 0 &&
+        IsPageLargerThan40Inches(GetPageImageSource(*pageObjects)->GetImageInfo().Ptr()))
+        flags &= ~(AF_ThoroughMode | AF_NeedHandwrittenTexts);
+    return flags;
+}
+
+Kst::CPtr<CFoundLayout> CSegmentationSession::GenerateFoundLayout(
+    const Image::IRegion& area, IAnalysisCallback* callback) const {
+    if (!pageParams->GetProhibitLayoutAnalysis()) {
+        if (const Kst::CPtr<CDocumentModelInstance> instance = FindBestInstance(area, callback))
+            return &instance->GetFoundLayout();
+    }
+    return new CFoundLayout;
+}
+
+Kst::CPtr<CDocumentModelInstance> CSegmentationSession::FindBestInstance(
+    const Image::IRegion& area, IAnalysisCallback* callback) const {
+    const unsigned allowedModels = CDocumentModelGenerator::GetRequestedModels(
+        *pageObjects->GetPageInfo(), *pageParams, tableParams.Ptr(), pageObjects->GetPageKind());
+    const unsigned models = RestrictModelsByPage(allowedModels, *pageObjects, pageParams->GetAnalysisMode(), callback);
+    const unsigned flags = CalculateSessionAnalysisFlags();
+    Kst::Check(!area.IsEmpty());
+
+    CDocumentModelContext context;
+    context.SetAnalysedArea(&area);
+    context.SetPageObjects(pageObjects.Ptr());
+    context.SetRecognizer(recognizer.Ptr());
+    context.SetTableAnalysisParams(tableParams.Ptr());
+    context.SetAnalysisCallback(callback);
+    context.SetRequestedModels(models);
+    context.SetAnalysisFlags(flags);
+    context.SetAdditionalThreads(pageParams->GetAdditionalThreads());
+
+    const Kst::CPtr<CDocumentModelGenerator> generator = CreateTopGenerator(area);
+    generator->EnsurePrepared(context);
+    return generator->GetNextInstance(CQuality::WorstQuality);
+}
+
+Kst::CPtr<CDocumentModelGenerator> CSegmentationSession::CreateTopGenerator(const Image::IRegion& area) const {
+    const bool isInverted =
+        IsSurroundedByInvertedZones(*pageObjects->GetExtractedObjects(), area, pageObjects->IsSourceImageSynthetic());
+    if (isInverted)
+        return new CInvertedLayoutDocumentModelGenerator;
+    return new CLayoutDocumentModelGenerator(nullptr, pageParams->GetPageSize());
 }
 
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "FoundLayout/FoundLayoutTranslator.h"
 #include <DebugInfoLogger.h>
+#include <Quality.h>
 #include <Segmentation.h>
 #include <SegmentationSessionPrivate.h>
 
@@ -8,9 +10,32 @@ namespace Kst {
 class IMemoryManager;
 }
 
+namespace Scrivo {
+class IBlock;
+class ISeparatorBlock;
+class ISeparatorsBoxBlock;
+class IVectorPictureBlock;
+}
+
 namespace Folian {
 
-class CSegmentationSession : public ISegmentationSession, public ISegmentationSessionPrivate, private CDebugInfoLogger {
+class CDocumentModelGenerator;
+class CDocumentModelInstance;
+class CFoundLayout;
+class CFoundTableBlock;
+class CTableAnalyzer;
+class CTableDocumentModelObject;
+class CTableStructure;
+class CTextColumnDocumentModelObject;
+
+// The road of a page through `AnalyzeRegion`: the document models compete for it, the best interpretation becomes a found
+// layout, the listed regions are analysed and added, seals and checkmarks too, and all of it becomes blocks of the host.
+//
+// The operations stand in five source files: here, and with the endings `Finish`, `Tables`, `TextColumns` and `Crops`.
+class CSegmentationSession : public ISegmentationSession,
+                             public ISegmentationSessionPrivate,
+                             private IFoundLayoutTranslatorSession,
+                             private CDebugInfoLogger {
 public:
     CSegmentationSession(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
         IPageAnalysisParams* pageParams, ITableAnalysisParams* tableParams);
@@ -38,11 +63,67 @@ public:
         Kst::CArray<CSRect>& rects) override;
 
 private:
+    using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
+    using CRegionDescriptors = Kst::CArray<Kst::CPtr<IRegionDescriptor>>;
+    using CFoundLayouts = Kst::CArray<Kst::CPtr<CFoundLayout>>;
+
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const Kst::CPtr<IPageAnalysisParams> pageParams;
     const Kst::CPtr<ITableAnalysisParams> tableParams;
     const Kst::IMemoryManager* const creationMemoryManager;
+
+    // The competition of document models.
+    void AnalyzePageLayout(const Image::IRegion* callerRegion, const Image::IRegion* excludedRegion,
+        const CRegionDescriptors& regions, Scrivo::ILayout& output, IAnalysisCallback* callback);
+    Kst::CPtr<Image::IRegion> BuildAnalysedArea(
+        const Image::IRegion& region, const CRegionDescriptors& regions, const Image::IRegion* excludedRegion) const;
+    Kst::CPtr<Image::IRegion> PrepareAnalysedArea(const Image::IRegion* region, const Image::IRegion* excluded) const;
+    unsigned CalculateSessionAnalysisFlags() const;
+    Kst::CPtr<CFoundLayout> GenerateFoundLayout(const Image::IRegion& area, IAnalysisCallback* callback) const;
+    Kst::CPtr<CDocumentModelInstance> FindBestInstance(const Image::IRegion& area, IAnalysisCallback* callback) const;
+    Kst::CPtr<CDocumentModelGenerator> CreateTopGenerator(const Image::IRegion& area) const;
+
+    // What completes a found layout, in this order.
+    void AnalyzeListedRegions(const CRegionDescriptors& regions, const Image::IRegion* excludedRegion,
+        Kst::CPtr<CFoundLayout>& foundLayout, IAnalysisCallback* callback);
+    void ExtractSealsAfterAnalysis(const Image::IRegion& area, CFoundLayout& foundLayout) const;
+    void DetectCheckmarks(const Image::IRegion& area, CFoundLayout& foundLayout) const;
+    void TranslateToHostLayout(const Image::IRegion* region, const Image::IRegion* excludedRegion,
+        CFoundLayout& foundLayout, Scrivo::ILayout& output);
+    Kst::CPtr<CTableDocumentModelObject> AnalyzeTableRegion(const Image::IRegion& area);
+    void FindSeparators(const Image::IRegion& region, Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>>& boxes,
+        Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>>& separators) const;
+    void FindSolidLayers(
+        const Image::IRegion& region, Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>>& layers) const;
+    void ProcessTableBlocks(Scrivo::IBlock& block);
+    bool IsValidHostBlock(const Scrivo::IBlock& block) const;
+
+    // One table.
+    void AnalyzeTableBlock(Scrivo::ITableBlock& tableBlock, IAnalysisCallback* callback);
+    Kst::CPtr<CFoundTableBlock> FindTableBlockStructure(Scrivo::ITableBlock& tableBlock, IAnalysisCallback* callback);
+    Kst::CPtrOwner<CTableAnalyzer> CreateTableAnalyzer(const Image::IRegion& area) const;
+    Kst::CPtr<CFoundTableBlock> CreateFoundTableBlock(Image::IRegion& area, CTableStructure& structure) const;
+    bool ShouldFindHandwrittenTexts() const override;
+    Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override;
+    void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget& textBlock) override;
+    void ProcessTableCells(Scrivo::ITableBlock& tableBlock) const;
+
+    // Text columns without document models.
+    Kst::CPtr<CFoundLayout> AnalyzeTextColumns(
+        const Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const;
+    void FindTextColumnLayouts(
+        const Image::IRegion& area, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const;
+    void ExtractTextColumnLayouts(const Image::IRegion& area, Scrivo::IPageObjects* page,
+        IPageRecognizer* pageRecognizer, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const;
+
+    // The page as a scanned sheet.
+    Kst::CPtr<Image::IRegion> FindDocumentRegion() const;
+    void FindCropRegionsByProportion(CRegions& regions, int count, const Kst::rational& marginX,
+        const Kst::rational& marginY, Kst::rational width, Kst::rational height, const Kst::rational& proportion) const;
+    void FindCropRegions(CRegions& regions, int count, const Kst::rational& marginX, const Kst::rational& marginY,
+        const Kst::rational& width, const Kst::rational& height) const;
+    void clipToDocumentImage(Image::IRegion& region) const;
 };
 
 }

@@ -1,0 +1,188 @@
+// Analyses the pages of an hOCR document and writes their layout as hOCR.
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <Foundation.h>
+#include <fstream>
+#include <Hocr.h>
+#include <iostream>
+#include <Layout.h>
+#include <optional>
+#include <PageBuilder.h>
+#include <PageImages.h>
+#include <PageObjectsSource.h>
+#include <PageRecognizer.h>
+#include <Segmentation.h>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <system_error>
+#include <unistd.h>
+
+namespace {
+
+constexpr char Help[] =
+    R"(analyze PAGE.hocr [-o OUT.hocr]
+
+Finds out how the text of a page is laid out: its columns, tables, pictures and separators. PAGE.hocr describes the
+words of one or more pages and names their images, PNG files that it finds from its own folder. The layout is written
+as hOCR, to the standard output unless -o is given.
+
+Bad input is told in one line on the standard error stream; the exit code is 1 then, and nothing is written.
+)";
+
+struct CArguments {
+    std::filesystem::path Input;
+    std::optional<std::filesystem::path> Output;
+    bool IsHelpWanted = false;
+};
+
+CArguments parseArguments(int count, char* arguments[]) {
+    CArguments result;
+    for (int i = 1; i < count; i++) {
+        const std::string argument = arguments[i];
+        if (argument == "--help" || argument == "-h") {
+            result.IsHelpWanted = true;
+        } else if (argument == "-o" && i + 1 < count && !result.Output) {
+            result.Output = arguments[++i];
+        } else if (!argument.starts_with('-') && result.Input.empty()) {
+            result.Input = argument;
+        } else {
+            throw std::runtime_error("what is \"" + argument + "\"? See analyze --help");
+        }
+    }
+    if (result.Input.empty() && !result.IsHelpWanted)
+        throw std::runtime_error("which page? See analyze --help");
+    return result;
+}
+
+[[noreturn]] void throwFileError(const std::filesystem::path& path) {
+    throw std::runtime_error(path.string() + ": " + std::strerror(errno));
+}
+
+std::string readFile(const std::filesystem::path& path) {
+    std::ifstream stream(path, std::ios::binary);
+    std::ostringstream text;
+    // An empty file sets the fail bit of the text alone.
+    if (!stream || (stream.peek() != EOF && !(text << stream.rdbuf())) || stream.bad())
+        throwFileError(path);
+    return text.str();
+}
+
+// A file appears or changes as a whole or not at all.
+void writeFile(const std::filesystem::path& path, const std::string& text) {
+    std::error_code error;
+    const bool isDevice = std::filesystem::exists(path, error) && !std::filesystem::is_regular_file(path, error);
+    const std::filesystem::path target =
+        std::filesystem::is_symlink(path, error) ? std::filesystem::weakly_canonical(path, error) : path;
+    const std::filesystem::path written =
+        isDevice ? path : std::filesystem::path(target.string() + "." + std::to_string(getpid()) + ".tmp");
+    std::ofstream stream(written, std::ios::binary);
+    if (!stream)
+        throwFileError(path);
+    stream << text;
+    stream.close();
+    if (!stream) {
+        const int writeError = errno;
+        if (!isDevice)
+            std::filesystem::remove(written, error);
+        errno = writeError;
+        throwFileError(path);
+    }
+    if (!isDevice)
+        std::filesystem::rename(written, target);
+}
+
+class CModule {
+public:
+    CModule() {
+        const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        module = Kst::LoadModule(Kst::CUtfConverter::FromUtf8((folder / "Segmentation.so").string()));
+        if (module == nullptr)
+            throw std::runtime_error("the analysis module is missing or does not fit");
+    }
+    CModule(const CModule&) = delete;
+    CModule& operator=(const CModule&) = delete;
+    ~CModule() { Kst::UnloadModule(module); }
+
+private:
+    void* module;
+};
+
+Kst::CPtr<Scrivo::ILayout> analysePage(const Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder,
+    Folian::ISegmentation& segmentation) {
+    const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
+    const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
+    const Kst::CPtr<Scrivo::IPageObjects> page =
+        builder->Build(description, {}, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr());
+    const Kst::CPtr<Folian::ISegmentationSession> session =
+        segmentation.CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
+            segmentation.GetEffectivePageAnalysisParams(segmentation.CreatePageAnalysisParams().Ptr()).Ptr(),
+            segmentation.GetEffectiveTableAnalysisParams(segmentation.CreateTableAnalysisParams().Ptr()).Ptr());
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    session->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    return layout;
+}
+
+std::string analyseDocument(const std::filesystem::path& path) {
+    const std::vector<Scrivo::CPageDescription> descriptions =
+        Scrivo::ReadHocr(readFile(path), Kst::CUtfConverter::FromUtf8(path.string()));
+    const Kst::CUnicodeString folder = Kst::CUtfConverter::FromUtf8(path.parent_path().string());
+    const auto segmentation = Kst::CreateObject<Folian::ISegmentation>(u"Folian.Segmentation");
+    std::vector<Kst::CPtr<Scrivo::ILayout>> layouts;
+    std::vector<Scrivo::CLayoutPage> pages;
+    for (const Scrivo::CPageDescription& description : descriptions) {
+        if (description.ImageName.IsEmpty())
+            throw std::runtime_error(path.string() + ": page " + std::to_string(pages.size() + 1) + " names no image");
+        layouts.push_back(analysePage(description, folder, *segmentation));
+        pages.push_back({&description, layouts.back().Ptr()});
+    }
+    std::ostringstream text;
+    if (const int lostWordsCount = Scrivo::WriteHocr(text, pages))
+        std::cerr << path.string() << ": " << lostWordsCount << " words lie in no text block and are left out\n";
+    return text.str();
+}
+
+void run(const CArguments& arguments) {
+    const CModule module;
+    const std::string text = analyseDocument(arguments.Input);
+    if (arguments.Output)
+        writeFile(*arguments.Output, text);
+    else if (!(std::cout << text << std::flush))
+        throwFileError("standard output");
+}
+
+// The texts of a failure tell the file, the place and the reason.
+std::string getMessage(const Kst::CException& exception) {
+    const auto* const check = dynamic_cast<const Kst::CCheckException*>(&exception);
+    if (check == nullptr)
+        return Kst::CUtfConverter::ToUtf8(exception.GetText());
+    std::string message;
+    for (int i = 0; i < 3; i++) {
+        if (!check->GetParam(i).IsEmpty())
+            message += (message.empty() ? "" : ": ") + Kst::CUtfConverter::ToUtf8(check->GetParam(i));
+    }
+    return message;
+}
+
+}
+
+int main(int argumentsCount, char* arguments[]) {
+    std::string message;
+    try {
+        const CArguments parsed = parseArguments(argumentsCount, arguments);
+        if (parsed.IsHelpWanted)
+            std::cout << Help;
+        else
+            run(parsed);
+        return 0;
+    } catch (Kst::CException* exception) {
+        message = getMessage(*exception);
+        delete exception;
+    } catch (const std::exception& exception) {
+        message = exception.what();
+    }
+    std::cerr << "analyze: " << message << "\n";
+    return 1;
+}

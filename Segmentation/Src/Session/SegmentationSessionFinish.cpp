@@ -1,0 +1,305 @@
+// What completes a found layout and hands it to the host.
+
+#include "BusinessDocuments/SealsExtractor.h"
+#include "BusinessDocuments/SealSignatureDocumentModelObject.h"
+#include "Charts/SolidLayersFinder.h"
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundMarkBlocks.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Separators/SeparatorsFinder.h"
+#include "Session/SegmentationHeapScope.h"
+#include "Session/SegmentationSession.h"
+#include "Tables/TableAnalyzer.h"
+#include "Tables/TableDocumentModelObject.h"
+#include "Tables/TableQualityCalculator.h"
+#include <DetectedObjects.h>
+#include <DocumentRegions.h>
+#include <ExtractedObjects.h>
+#include <HostChecks.h>
+#include <Layout.h>
+#include <MixinOptionGuard.h>
+#include <ObjectFactory.h>
+#include <PageAreas.h>
+#include <PageInfo.h>
+#include <PageObjectsSource.h>
+#include <PageRecognizer.h>
+#include <PageServices.h>
+#include <Rational.h>
+#include <Region.h>
+
+namespace Folian {
+
+namespace {
+
+enum TListedRegionKind { LRK_Table, LRK_Text, LRK_TextColumn, LRK_Layout };
+
+constexpr CQuality MinListedColumnQuality = 128;
+constexpr CQuality MinTableStructureQuality = 341;
+constexpr CQuality MaxWeakTableQuality = 341;
+
+// All that can speak against a table which the host has marked as one. Pictures in it and separators beside it do not.
+constexpr unsigned ListedTableCriteria = ((1u << (TQC_BottomFullWidthCellWithGarbage + 1)) - 1) &
+    ~(1u << TQC_PicturesIntersection | 1u << TQC_FreeSeparators);
+static_assert(ListedTableCriteria == 0xFDB);
+
+constexpr int DigitalPageInfoKind = 2;
+constexpr char16_t VertWhiteSeparators[] = u"VertWhiteSeparators";
+
+const Kst::rational MinSealOverlap(1, 4); // common part of the area that both cover
+
+CFoundPictureBlock* findPictureOfSeal(
+    const Image::IRegion& sealRegion, const Kst::CArray<Kst::CPtr<CFoundPictureBlock>>& pictures) {
+    CFoundPictureBlock* best = nullptr;
+    Kst::rational bestOverlap;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        const Image::IRegion& region = *picture->GetRegion();
+        const std::int64_t commonArea = region.GetCommonArea(sealRegion);
+        if (commonArea == 0)
+            continue;
+        const Kst::rational overlap(commonArea, sealRegion.GetArea() + region.GetArea() - commonArea);
+        if (overlap >= MinSealOverlap && overlap > bestOverlap) {
+            best = picture.Ptr();
+            bestOverlap = overlap;
+        }
+    }
+    return best;
+}
+
+Kst::CPtr<Image::IRegion> subtractRegion(const Image::IRegion& region, const Image::IRegion* excludedRegion) {
+    const Kst::CPtr<Image::IRegion> result = region.Copy();
+    if (excludedRegion != nullptr)
+        result->SubtractRegion(*excludedRegion);
+    return result;
+}
+
+template <class T> void appendChildren(Scrivo::IBlock& parent, const Kst::CArray<Kst::CPtr<T>>& children) {
+    for (const Kst::CPtr<T>& child : children)
+        parent.AppendChild(child.Ptr());
+}
+
+// Nothing about how the text is read is left open that somebody could still find out.
+bool isTextComplete(const Scrivo::ITextBlock& block, const IPageRecognizer& recognizer) {
+    if (block.GetInversion() == -1 || block.GetAnalysisParams()->GetDetectInversion())
+        return false;
+    const bool isOrientationOpen = block.GetAnalysisParams()->GetDetectOrientation() ||
+        block.GetTextOrientation()->GetOrientation()->GetRotation() == Scrivo::RT_Undefined;
+    return !isOrientationOpen || recognizer.GetHandwritingSource() == nullptr;
+}
+
+}
+
+void CSegmentationSession::AnalyzeListedRegions(const CRegionDescriptors& regions, const Image::IRegion* excludedRegion,
+    Kst::CPtr<CFoundLayout>& foundLayout, IAnalysisCallback* callback) {
+    if (regions.IsEmpty())
+        return;
+    IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
+    CFoundLayoutCreator creator(extractedObjects);
+    creator.AddLayout(foundLayout.Ptr(), AM_EachBlock);
+    const Kst::CPtr<IPageServicesSession> pageServices =
+        Kst::CreateObject<IPageServices>(u"Folian.PageServices")->CreateSession();
+
+    for (const Kst::CPtr<IRegionDescriptor>& descriptor : regions) {
+        const Kst::CPtr<Image::IRegion> area = PrepareAnalysedArea(descriptor->GetRegion(), excludedRegion);
+        if (area->IsEmpty())
+            continue; // all of it is excluded
+        switch (descriptor->GetKind()) {
+        case LRK_Table:
+            if (const Kst::CPtr<CTableDocumentModelObject> table = AnalyzeTableRegion(*area)) {
+                creator.AddDocumentModelObject(table.Ptr(), area.Ptr());
+                break;
+            }
+            [[fallthrough]];
+        case LRK_Text:
+            creator.AddTextRegion(
+                area.Ptr(), area.Ptr(), pageServices->DetectRegionInversion(*area, extractedObjects), FTK_Text);
+            break;
+        case LRK_TextColumn:
+            creator.AddLayout(AnalyzeTextColumns(*area, true, MinListedColumnQuality, callback).Ptr(), AM_EachBlock);
+            break;
+        case LRK_Layout:
+            creator.AddLayout(GenerateFoundLayout(*area, callback).Ptr(), AM_EachBlock);
+            break;
+        default:
+            Kst::GenerateInternalError(std::source_location::current());
+        }
+    }
+    foundLayout = creator.GetLayout();
+}
+
+// Null when the area holds no good table.
+Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(const Image::IRegion& area) {
+    const unsigned models = GetEnabledTableStructureModels(tableParams.Ptr());
+    const Kst::CPtr<CTableStructure> structure = CreateTableAnalyzer(area)->Analyze(models);
+    if (structure == nullptr || structure->GetQualityRef() < MinTableStructureQuality)
+        return nullptr;
+
+    CTableQualityCalculatorParams params;
+    params.PageObjects = pageObjects;
+    params.Lines = &structure->GetLines();
+    params.SecondaryThresholds = true;
+    params.AggressiveDetection = pageParams->GetAggressiveTableDetection();
+    params.AnalysisOptions = 0;
+    params.IsPageInfoKind2 = pageObjects->GetPageInfo()->GetPageKind() == DigitalPageInfoKind;
+    params.IsSourceImagePhoto = pageObjects->IsSourceImagePhoto();
+    params.HasTextLayer = pageObjects->GetTextLayer() != nullptr;
+    params.LanguageKind = pageObjects->GetPageInfo()->GetLanguageKind();
+    const CQuality tableQuality =
+        CTableQualityCalculator(*structure, params).CalculateTableQuality(ListedTableCriteria);
+    const CQuality quality = tableQuality * structure->GetQualityRef();
+    if (quality <= MaxWeakTableQuality)
+        return nullptr;
+    const Kst::CPtr<CTableDocumentModelObject> table =
+        CTableDocumentModelObject::Create(structure.Ptr(), quality, false, pageObjects.Ptr());
+    table->CalculateTableInfo();
+    return table;
+}
+
+// A seal takes the place of the picture that it was found as, if there is one.
+void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area, CFoundLayout& foundLayout) const {
+    if (!pageParams->GetExtractSealsAfterAnalysis() || pageParams->GetSpeedQualityMode() == SQM_Fast)
+        return;
+    Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>> seals;
+    CSealsExtractor(pageObjects.Ptr()).Extract(&area, seals);
+
+    Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
+    foundLayout.GetLeafBlocksForChange(blocks);
+    Kst::CArray<Kst::CPtr<CFoundPictureBlock>> pictures;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Picture)
+            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
+    }
+    for (const Kst::CPtr<CSealSignatureDocumentModelObject>& seal : seals) {
+        const Image::IRegion& region = *seal->GetRegion();
+        if (CFoundPictureBlock* const picture = findPictureOfSeal(region, pictures)) {
+            picture->SetSealRegion(&region);
+            pictures.DeleteAt(pictures.Find(picture));
+        } else {
+            const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(&region, CFoundPictureBlock::SealKind);
+            block->SetFirstFlag(true);
+            foundLayout.GetRoot()->AddBlock(block.Ptr());
+        }
+    }
+}
+
+void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLayout& foundLayout) const {
+    if (pageParams->GetProhibitCheckmarkDetection())
+        return;
+    IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
+    const CMixinOptionGuard guard(extractedObjects, pageParams->GetSpeedQualityMode() == SQM_Accurate);
+    Kst::CArray<CCheckmark*> candidates;
+    extractedObjects->GetCheckmarks().GetObjectsIntersectingRect(CSRect(area.GetBoundingRect()), candidates);
+
+    const auto classifier = Kst::CreateObject<Image::ICheckmarkClassifier>(u"Image.CheckmarkClassifier");
+    Image::IImage* const grayImage = pageObjects->GetGrayImageSource();
+    const Image::IImage& image = grayImage != nullptr ? *grayImage : *pageObjects->GetBlackWhiteImageSource();
+    for (CCheckmark* const candidate : candidates) {
+        Kst::CRect rect = candidate->GetRect();
+        if (!area.ContainsRect(rect))
+            continue;
+        pageObjects->ConvertRectToImagePrepare(rect);
+        pageObjects->ConvertRectToImage(rect);
+        if (classifier->IsCheckmark(image, rect)) {
+            foundLayout.GetRoot()->AddBlock(
+                Kst::CPtr(new CFoundCheckmarkBlock(candidate, candidate->GetRegion().Ptr(), true)).Ptr());
+        }
+    }
+}
+
+void CSegmentationSession::TranslateToHostLayout(const Image::IRegion* region, const Image::IRegion* excludedRegion,
+    CFoundLayout& foundLayout, Scrivo::ILayout& output) {
+    const CFoundLayoutTranslator translator(pageObjects.Ptr(), recognizer.Ptr(), this);
+    const Kst::CPtr<Scrivo::ILayout> layout = translator.TranslateLayout(foundLayout, region);
+
+    Scrivo::IContainerBlock& root = *layout->GetRoot();
+    const Kst::CPtr<Image::IRegion> searchRegion = subtractRegion(*root.GetRegion(), excludedRegion);
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>> separatorsBoxes;
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>> separators;
+    FindSeparators(*searchRegion, separatorsBoxes, separators);
+    appendChildren(root, separatorsBoxes);
+    appendChildren(root, separators);
+    Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>> solidLayers;
+    FindSolidLayers(*searchRegion, solidLayers);
+    appendChildren(root, solidLayers);
+
+    ProcessTableBlocks(root);
+    Kst::Check(CheckObjectWithValidationServices(layout.Ptr()) && IsValidHostBlock(root));
+
+    // The output keeps its own properties, but these separators are always those of this analysis.
+    const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+    Scrivo::IPropertySet& properties = Kst::ClassCast<Scrivo::IPropertySet>(layout);
+    const Kst::CPtr<Kst::IObject> whiteSeparators = properties.GetProperty(VertWhiteSeparators);
+    properties.CopyProperties(Kst::ClassCast<const Scrivo::IPropertySet>(&output));
+    properties.SetProperty(VertWhiteSeparators, whiteSeparators.Ptr());
+    Kst::CopyObject(layout.Ptr(), &output);
+}
+
+void CSegmentationSession::FindSeparators(const Image::IRegion& region,
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>>& boxes,
+    Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>>& separators) const {
+    if (!pageParams->GetProhibitSeparatorDetection())
+        FindSeparatorBlocks(*pageObjects, region, boxes, separators);
+}
+
+void CSegmentationSession::FindSolidLayers(
+    const Image::IRegion& region, Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>>& layers) const {
+    if (!pageParams->GetProhibitSolidLayerDetection())
+        CSolidLayersFinder(pageObjects.Ptr()).FindLayers(&region, layers);
+}
+
+void CSegmentationSession::ProcessTableBlocks(Scrivo::IBlock& block) {
+    switch (block.GetType()) {
+    case Scrivo::BT_Table:
+        ProcessTableCells(*Kst::InterfaceCast<Scrivo::ITableBlock>(&block));
+        break;
+    case Scrivo::BT_TableCell:
+        Kst::GenerateInternalError(std::source_location::current()); // cells are no children
+    default:
+        break;
+    }
+    for (int i = 0; i < block.GetChildCount(); i++)
+        ProcessTableBlocks(*block.GetChild(i));
+}
+
+bool CSegmentationSession::IsValidHostBlock(const Scrivo::IBlock& block) const {
+    if (block.GetMode() == -1 || block.GetRegion()->IsEmpty())
+        return false;
+    switch (block.GetType()) {
+    case Scrivo::BT_Text:
+        if (!isTextComplete(*Kst::InterfaceCast<const Scrivo::ITextBlock>(&block), *recognizer))
+            return false;
+        break;
+    case Scrivo::BT_Separator:
+        if (Kst::InterfaceCast<const Scrivo::ISeparatorBlock>(&block)->GetThickness() <= 0)
+            return false;
+        break;
+    case Scrivo::BT_Container:
+        Kst::InterfaceCast<const Scrivo::IContainerBlock>(&block);
+        break;
+    case Scrivo::BT_Table:
+        Kst::InterfaceCast<const Scrivo::ITableBlock>(&block);
+        break;
+    case Scrivo::BT_RasterPicture:
+        Kst::InterfaceCast<const Scrivo::IRasterPictureBlock>(&block);
+        break;
+    case Scrivo::BT_VectorPicture:
+        Kst::InterfaceCast<const Scrivo::IVectorPictureBlock>(&block);
+        break;
+    case Scrivo::BT_SeparatorsBox:
+        Kst::InterfaceCast<const Scrivo::ISeparatorsBoxBlock>(&block);
+        break;
+    case Scrivo::BT_Checkmark:
+        Kst::InterfaceCast<const Scrivo::ICheckmarkBlock>(&block);
+        break;
+    default:
+        return false;
+    }
+    for (int i = 0; i < block.GetChildCount(); i++) {
+        if (!IsValidHostBlock(*block.GetChild(i)))
+            return false;
+    }
+    return true;
+}
+
+}

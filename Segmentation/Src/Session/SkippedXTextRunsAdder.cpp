@@ -1,0 +1,214 @@
+#include "Session/SkippedXTextRunsAdder.h"
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include <ExtractedObjects.h>
+#include <LineFragment.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
+#include <PageInfo.h>
+#include <PageObjectsSource.h>
+#include <PunctuationChar.h>
+#include <RecognizerTools.h>
+#include <Region.h>
+#include <RegionTools.h>
+#include <TextLayer.h>
+#include <TextOrientation.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr CQuality MinLineTextQuality = 960;
+constexpr int MaxThinLinePoints = 1;
+
+// A word of a thin line that is too little text, and too surely a mark, does not speak for the line.
+constexpr CQuality MinWordTextQuality = 128;
+constexpr CQuality MaxWordMarkQuality = 896;
+
+constexpr int VerticalWriting = 1;
+
+bool isPunctuation(const CXTextRunObjectInfo& info) {
+    for (int i = info.GetBegin(); i < info.GetEnd(); i++) {
+        CXCharacter character;
+        info.GetRun()->GetCharacter(i, character);
+        if (!IsPunctuationChar(character.Char))
+            return false;
+    }
+    return true;
+}
+
+bool ConsistsOfPunctuation(const CXObjectInfo& info) {
+    for (int i = 0; i < info.Size(); i++) {
+        const auto* const runInfo = Kst::TryCast<const CXTextRunObjectInfo>(info[i]);
+        if (runInfo == nullptr || !isPunctuation(*runInfo))
+            return false;
+    }
+    return true;
+}
+
+const CXObjectInfo& getXObjectInfo(const CWordFragment& word) {
+    Kst::Check(word.GetXObjectInfo() != nullptr);
+    return *word.GetXObjectInfo();
+}
+
+// Rules and rows of dots also come as text.
+bool hasTextBesidePunctuation(const CLineFragment& line) {
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CXObjectInfo& info = getXObjectInfo(*word);
+        const bool isText = word->GetQuality() >= MinWordTextQuality || word->GetSecondQuality() <= MaxWordMarkQuality;
+        if (isText && !ConsistsOfPunctuation(info))
+            return true;
+    }
+    return false;
+}
+
+bool hasVerticalWriting(const CLineFragment& line) {
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CXObjectInfo& info = getXObjectInfo(*word);
+        if (ConsistsOfPunctuation(info))
+            continue;
+        for (int i = 0; i < info.Size(); i++) {
+            const auto* const runInfo = Kst::TryCast<const CXTextRunObjectInfo>(info[i]);
+            if (runInfo != nullptr && runInfo->GetRun()->GetWritingMode() == VerticalWriting)
+                return true;
+        }
+    }
+    return false;
+}
+
+Kst::CPtr<Scrivo::ITextOrientation> createTextOrientation(const CLineFragment& line) {
+    const auto orientation = Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation");
+    const int rotation = line.ExtractOrientationByXInfo(true);
+    orientation->GetOrientation()->SetRotation(rotation == Scrivo::RT_Undefined ? Scrivo::RT_None : rotation);
+    orientation->SetTextDirection(hasVerticalWriting(line) ? VerticalWriting : 0);
+    return orientation;
+}
+
+bool isVerticalText(const CFoundTextBlock& block) {
+    if (block.IsVertical())
+        return true;
+    const int rotation = block.GetTextOrientation()->GetOrientation()->GetRotation();
+    return rotation == Scrivo::RT_Clockwise || rotation == Scrivo::RT_Counterclockwise;
+}
+
+}
+
+CSkippedXTextRunsAdder::CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+}
+
+CSkippedXTextRunsAdder::~CSkippedXTextRunsAdder() = default;
+
+void CSkippedXTextRunsAdder::AddSkippedXTextRuns(CFoundLayout& foundLayout) const {
+    CBlocks horizontalBlocks;
+    CBlocks verticalBlocks;
+    collectTextBlocks(*foundLayout.GetRoot(), horizontalBlocks, verticalBlocks);
+
+    IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
+    CRuns horizontalRuns;
+    CRuns verticalRuns;
+    collectSkippedRuns(extractedObjects->GetXWords(), horizontalBlocks, horizontalRuns);
+    collectSkippedRuns(extractedObjects->GetVertXWords(), verticalBlocks, verticalRuns);
+    if (horizontalRuns.IsEmpty() && verticalRuns.IsEmpty())
+        return;
+
+    CFoundLayoutCreator creator(extractedObjects);
+    creator.AddLayout(&foundLayout, AM_AsOne);
+    addTextBlocks(*extractLines(horizontalRuns), creator);
+    addTextBlocks(*extractLines(verticalRuns), creator);
+    foundLayout.SetRoot(creator.GetLayout()->GetRoot());
+}
+
+// A table takes text of both directions.
+void CSkippedXTextRunsAdder::collectTextBlocks(
+    const CFoundContainerBlock& container, CBlocks& horizontalBlocks, CBlocks& verticalBlocks) {
+    for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
+        switch (block->GetType()) {
+        case FBT_Container:
+            collectTextBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), horizontalBlocks, verticalBlocks);
+            break;
+        case FBT_Text:
+            (isVerticalText(Kst::ClassCast<const CFoundTextBlock>(block)) ? verticalBlocks : horizontalBlocks)
+                .Add(block.Ptr());
+            break;
+        case FBT_Table:
+            horizontalBlocks.Add(block.Ptr());
+            verticalBlocks.Add(block.Ptr());
+            break;
+        case FBT_Picture:
+        case FBT_Chart:
+        case FBT_HandwrittenMark:
+        case FBT_Checkmark:
+            break;
+        default:
+            Kst::GenerateInternalError(std::source_location::current());
+        }
+    }
+}
+
+// One block must cover more than three quarters.
+bool CSkippedXTextRunsAdder::isCoveredByBlocks(const CWordFragment& run, const CBlocks& blocks) {
+    const CSRect& rect = run.GetRect();
+    const Image::IRegion* const region = run.GetOwnRegion();
+    const bool hasRegion = region != nullptr && !region->IsEmpty();
+    const std::int64_t area = hasRegion ? region->GetArea() : static_cast<std::int64_t>(rect.Width()) * rect.Height();
+    const std::int64_t maxUncoveredOverlap = 3 * area / 4;
+    for (const CFoundBlock* const block : blocks) {
+        if (!block->GetRect().Intersects(rect))
+            continue;
+        const std::int64_t overlap =
+            hasRegion ? block->GetRegion()->GetCommonArea(*region) : block->GetRegion()->GetPixelCountInRect(rect);
+        if (overlap > maxUncoveredOverlap)
+            return true;
+    }
+    return false;
+}
+
+void CSkippedXTextRunsAdder::collectSkippedRuns(const CWordFragments& runs, const CBlocks& blocks, CRuns& skippedRuns) {
+    for (CWordFragment* const run : runs) {
+        if (!isCoveredByBlocks(*run, blocks))
+            skippedRuns.Add(run);
+    }
+}
+
+Kst::CPtr<CLineFragments> CSkippedXTextRunsAdder::extractLines(const CRuns& runs) const {
+    Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetFlagB(false);
+    params->SetFlagC(false);
+    params->SetFlagD(false);
+    params->SetFlagE(true);
+    return session->BuildLinesAtResolution(runs, {}, pageObjects->GetExtractedObjects()->GetResolution(), params.Ptr());
+}
+
+void CSkippedXTextRunsAdder::addTextBlocks(const CLineFragments& lines, CFoundLayoutCreator& creator) const {
+    for (const CLineFragment* const line : lines) {
+        if (const Kst::CPtr<CFoundTextBlock> block = createTextBlock(*line))
+            creator.AddBlock(block.Ptr());
+    }
+}
+
+// Null for a line that is no text.
+Kst::CPtr<CFoundTextBlock> CSkippedXTextRunsAdder::createTextBlock(const CLineFragment& line) const {
+    if (line.GetTextQuality() < MinLineTextQuality)
+        return nullptr;
+    const CSRect& rect = line.GetRect();
+    const int maxThinLine =
+        ConvertPointsToPixels(MaxThinLinePoints, pageObjects->GetExtractedObjects()->GetResolution()) + 1;
+    const int thickness = line.IsVertical() ? rect.Width() : rect.Height();
+    if (thickness <= maxThinLine && !hasTextBesidePunctuation(line))
+        return nullptr;
+
+    const Kst::CPtr<CFoundTextBlock> block = new CFoundTextBlock(CreateRegion(rect).Ptr());
+    block->SetTextOrientation(createTextOrientation(line).Ptr());
+    block->SetModeFlag(true);
+    block->SetKind(FTK_Text);
+    block->SetInverted(line.IsInverted());
+    block->SetFromTextExtraction(false);
+    block->SetOptionalFlag(std::nullopt);
+    return block;
+}
+
+}

@@ -1,0 +1,149 @@
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+#include <sstream>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string readFile(const fs::path& path) {
+    std::ostringstream text;
+    text << std::ifstream(path, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+void writeFile(const fs::path& path, const std::string& text) {
+    std::ofstream(path, std::ios::binary) << text;
+}
+
+// Runs the program in a folder of its own on copies of the samples.
+class AnalyzeProgram : public testing::Test {
+protected:
+    const fs::path folder = fs::temp_directory_path() / ("folian-analyze-" + std::to_string(getpid()));
+    const fs::path output = folder / "out.hocr";
+    std::string errors;
+
+    AnalyzeProgram() { fs::create_directory(folder); }
+    ~AnalyzeProgram() override { fs::remove_all(folder); }
+
+    void copySample(const std::string& name) const {
+        for (const char* const ending : {".hocr", ".png"})
+            fs::copy_file(fs::path(FOLIAN_SAMPLES) / (name + ending), folder / (name + ending),
+                fs::copy_options::overwrite_existing);
+    }
+    void replace(const std::string& file, const std::string& from, const std::string& to) const {
+        std::string text = readFile(folder / file);
+        ASSERT_NE(text.find(from), std::string::npos) << from;
+        writeFile(folder / file, text.replace(text.find(from), from.size(), to));
+    }
+    // Answers the exit code.
+    int run(const std::string& arguments) {
+        const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "analyze";
+        const std::string command =
+            "cd '" + folder.string() + "' && '" + program.string() + "' " + arguments + " 2>errors";
+        const int status = std::system(command.c_str());
+        errors = readFile(folder / "errors");
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+    long countErrorLines() const { return std::count(errors.begin(), errors.end(), '\n'); }
+};
+
+}
+
+TEST_F(AnalyzeProgram, WritesLayoutOfEveryPage) {
+    copySample("table");
+    copySample("letter");
+    EXPECT_EQ(run("table.hocr > out.hocr"), 0);
+    const std::string layout = readFile(output);
+    EXPECT_NE(layout.find("ocr_separator"), std::string::npos);
+    EXPECT_EQ(run("-o out.hocr table.hocr"), 0);
+    EXPECT_EQ(readFile(output), layout);
+
+    // Both pages in one document.
+    std::string both = readFile(folder / "table.hocr");
+    const std::string letter = readFile(folder / "letter.hocr");
+    const std::size_t begin = letter.find("<div class=\"ocr_page\"");
+    both.insert(both.find("</body>"), letter, begin, letter.find("</body>") - begin);
+    writeFile(folder / "both.hocr", both);
+    EXPECT_EQ(run("both.hocr -o out.hocr"), 0);
+    EXPECT_NE(
+        readFile(output).find("id=\"page_2\" lang=\"en\" title=\"image &quot;letter.png&quot;"), std::string::npos);
+}
+
+TEST_F(AnalyzeProgram, PageWithoutWordsIsFine) {
+    copySample("table");
+    std::string page = readFile(folder / "table.hocr");
+    const std::size_t begin = page.find("<span");
+    writeFile(folder / "table.hocr", page.erase(begin, page.rfind("</span>") + 7 - begin));
+    EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
+    EXPECT_EQ(errors, "");
+    EXPECT_TRUE(fs::exists(output));
+}
+
+TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
+    const struct {
+        const char* From; // in the description of the page
+        const char* To;
+        const char* Message;
+    } cases[] = {
+        {"</body>", "", "analyze: table.hocr: 89:3: mismatched tag\n"},
+        {"bbox 0 0 1748 1240", "bbox 0 0 1748 1250",
+            "analyze: table.png: the image has 1748 x 1240 pixels, the page 1748 x 1250\n"},
+        {"table.png", "absent.png", "analyze: absent.png: No such file or directory\n"},
+        {"table.png", "table.hocr", "analyze: table.hocr: not a PNG file\n"},
+        {"image \"table.png\"; ", "", "analyze: table.hocr: page 1 names no image\n"},
+        {"bbox 153 132 415 184", "bbox 153 132 415 1241", "analyze: table.hocr: 6:1: box leaves the page\n"},
+    };
+    for (const auto& test : cases) {
+        copySample("table");
+        replace("table.hocr", test.From, test.To);
+        writeFile(output, "older");
+        EXPECT_EQ(run("table.hocr -o out.hocr"), 1);
+        EXPECT_EQ(errors, test.Message);
+        EXPECT_EQ(readFile(output), "older");
+    }
+    EXPECT_EQ(run("absent.hocr -o out.hocr"), 1);
+    EXPECT_EQ(errors, "analyze: absent.hocr: No such file or directory\n");
+    EXPECT_EQ(run("."), 1);
+    EXPECT_EQ(errors, "analyze: .: Is a directory\n");
+    copySample("table");
+    EXPECT_EQ(run("table.hocr -o absent/out.hocr"), 1);
+    EXPECT_NE(errors.find("analyze: absent/out.hocr: No such file or directory\n"), std::string::npos);
+}
+
+TEST_F(AnalyzeProgram, SurvivesDamagedFiles) {
+    const char* const samples[] = {"table", "form", "hebrew", "inverted"};
+    std::mt19937 random(1);
+    for (int i = 0; i < 48; i++) {
+        const std::string name = samples[i % 4];
+        copySample(name);
+        const fs::path path = folder / (name + (i % 3 == 0 ? ".png" : ".hocr"));
+        std::string bytes = readFile(path);
+        // Bytes change or get lost; digits mostly become others, so that some pages can still be read.
+        for (int change = 0; change < 1 + i % 5; change++) {
+            const std::size_t position = random() % bytes.size();
+            const std::size_t digit = bytes.find_first_of("123456789", position);
+            if (i % 3 == 2 && digit != std::string::npos)
+                bytes[digit] = static_cast<char>('0' + random() % 10);
+            else if (random() % 2 == 0)
+                bytes[position] = static_cast<char>(random());
+            else
+                bytes.erase(position, 1 + random() % 40);
+        }
+        writeFile(path, bytes);
+
+        fs::remove(output);
+        const int exitCode = run("'" + name + ".hocr' -o out.hocr");
+        EXPECT_TRUE(exitCode == 0 || exitCode == 1) << i << ": " << exitCode;
+        EXPECT_EQ(fs::exists(output), exitCode == 0) << i;
+        EXPECT_LE(countErrorLines(), 1) << i << ": " << errors;
+        EXPECT_EQ(errors.find("nternal error"), std::string::npos) << i << ": " << errors;
+    }
+}

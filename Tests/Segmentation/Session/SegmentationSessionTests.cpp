@@ -1,0 +1,292 @@
+#include "Support/Exceptions.h"
+#include "Support/PageMaker.h"
+#include <AnalysisCallback.h>
+#include <atomic>
+#include <DocumentRegions.h>
+#include <gtest/gtest.h>
+#include <Images.h>
+#include <Layout.h>
+#include <ObjectFactory.h>
+#include <PageInfo.h>
+#include <PageRecognizer.h>
+#include <RegionTools.h>
+#include <Segmentation.h>
+#include <SegmentationSessionPrivate.h>
+#include <SeparatorsBox.h>
+#include <SeparatorsBoxesBuildingParams.h>
+#include <TableHypothesesFinderParams.h>
+#include <thread>
+#include <vector>
+
+using namespace Folian;
+
+namespace {
+
+enum TRegionKind { RK_Table, RK_Text, RK_TextColumn, RK_Layout };
+
+class CRegionDescriptor : public IRegionDescriptor {
+public:
+    CRegionDescriptor(TRegionKind kind, const Kst::CRect& rect) : region(CreateRegion(rect)), kind(kind) {}
+
+    Image::IRegion* GetRegion() const override { return region.Ptr(); }
+    Kst::IObject* GetProperties() const override { return nullptr; }
+    int GetKind() const override { return kind; }
+
+private:
+    Kst::CPtr<Image::IRegion> region;
+    TRegionKind kind;
+};
+
+class CCallback : public IAnalysisCallback {
+public:
+    bool IsWelcome = true;
+    Kst::CArray<int> Codes;
+    Kst::CPtr<Kst::IObject> Object;
+
+    bool ShouldContinue(int) override { return IsWelcome; }
+    void Notify(int code, const Kst::CUnicodeString&, Kst::IObject* object) override {
+        Codes.Add(code);
+        Object = object;
+    }
+};
+
+// Receives the document of a scan.
+class CRegionTarget : public IDocumentRegionTarget, public IDocumentRegionHolder, public IDocumentRegionMarks {
+public:
+    int ResetsCount = 0;
+    Kst::CPtr<Image::IRegion> Region;
+
+    IDocumentRegionHolder* GetHolder() override { return this; }
+    IDocumentRegionMarks* GetMarks() override { return this; }
+    void Reset() override { ResetsCount++; }
+    void SetRegion(Image::IRegion* region) override { Region = region; }
+};
+
+class SegmentationSession : public testing::Test {
+protected:
+    Support::CPageMaker maker{1600, 1200};
+    const Kst::CPtr<ISegmentation> segmentation = Kst::CreateObject<ISegmentation>(u"Folian.Segmentation");
+    const Kst::CPtr<IPageAnalysisParams> pageParams = segmentation->CreatePageAnalysisParams();
+    const Kst::CPtr<ITableAnalysisParams> tableParams = segmentation->CreateTableAnalysisParams();
+
+    Kst::CPtr<ISegmentationSession> createSession() const {
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        return segmentation->CreateSegmentationSession(page.Ptr(),
+            Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr()).Ptr(),
+            pageParams.Ptr(), tableParams.Ptr());
+    }
+
+    using CRegions = Kst::CArray<Kst::CPtr<IRegionDescriptor>>;
+    Kst::CPtr<Scrivo::ILayout> analyse(const CRegions& regions = {}, const Image::IRegion* region = nullptr,
+        const Image::IRegion* excludedRegion = nullptr, IAnalysisCallback* callback = nullptr) const {
+        const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+        createSession()->AnalyzeRegion(region, excludedRegion, regions, layout.Ptr(), callback);
+        return layout;
+    }
+
+    template <class TAction> static Kst::CUnicodeString getBadArgument(TAction action) {
+        const auto error = Support::Catch<Kst::CCheckException>(action);
+        return error == nullptr ? u"" : error->GetParam(0) + u"::" + error->GetParam(1) + u" " + error->GetParam(2);
+    }
+};
+
+// The blocks of a type, in the order of the tree.
+template <class T>
+void collectBlocks(const Scrivo::IBlock& block, Scrivo::TBlockType type, Kst::CArray<Kst::CPtr<T>>& blocks) {
+    for (int i = 0; i < block.GetChildCount(); i++) {
+        Scrivo::IBlock* const child = block.GetChild(i);
+        if (child->GetType() == type)
+            blocks.Add(Kst::InterfaceCast<T>(child));
+        collectBlocks(*child, type, blocks);
+    }
+}
+template <class T> Kst::CArray<Kst::CPtr<T>> getBlocks(const Scrivo::ILayout& layout, Scrivo::TBlockType type) {
+    Kst::CArray<Kst::CPtr<T>> blocks;
+    collectBlocks(*layout.GetRoot(), type, blocks);
+    return blocks;
+}
+
+}
+
+TEST_F(SegmentationSession, ReportsBadArguments) {
+    const Kst::CPtr<ISegmentationSession> session = createSession();
+    EXPECT_EQ(getBadArgument([&] { session->AnalyzeRegion(nullptr, nullptr, {}, nullptr, nullptr); }),
+        u"ISegmentationSession::AnalyzeRegion 2");
+    EXPECT_EQ(
+        getBadArgument([&] { session->AnalyzeTable(nullptr, nullptr); }), u"ISegmentationSession::AnalyzeTable 0");
+    EXPECT_EQ(getBadArgument([&] { session->ExtractHeatmap(1); }), u"ISegmentationSession::ExtractHeatmap 0");
+
+    const struct {
+        int Values[5]; // margins, size, proportion
+        int Count;
+        const char16_t* Index;
+    } cases[] = {{{-1, -1, 0, 0, 0}, 1, u"2"}, {{0, -1, 0, 0, 0}, 1, u"3"}, {{0, 0, -1, 0, 0}, 1, u"4"},
+        {{0, 0, 0, -1, 0}, 1, u"5"}, {{0, 0, 0, 0, -1}, 1, u"6"}, {{0, 0, 0, 0, 0}, 0, u"7"}};
+    for (const auto& test : cases) {
+        Kst::CArray<Kst::CPtr<Image::IRegion>> crops = {CreateRegion()};
+        const int* const values = test.Values;
+        EXPECT_EQ(getBadArgument([&] {
+            session->FindCropHypotheses(
+                crops, nullptr, values[0], values[1], values[2], values[3], values[4], test.Count);
+        }),
+            Kst::CUnicodeString(u"ISegmentationSession::FindCropHypotheses ") + test.Index);
+        EXPECT_TRUE(crops.IsEmpty());
+    }
+}
+
+TEST_F(SegmentationSession, AnalysesListedRegionsByThemselves) {
+    maker.AddLine(100, 100, u"Some text outside");
+    maker.AddDarkArea({100, 300, 700, 600});
+    maker.AddLine(150, 400, u"Light on dark");
+    pageParams->SetProhibitLayoutAnalysis(true);
+
+    // The last one is excluded as a whole.
+    const Kst::CPtr<Image::IRegion> excluded = CreateRegion(Kst::CRect(800, 0, 1600, 1200));
+    const Kst::CPtr<Scrivo::ILayout> layout = analyse(
+        {new CRegionDescriptor(RK_Text, {100, 300, 700, 600}), new CRegionDescriptor(RK_Text, {90, 60, 900, 120}),
+            new CRegionDescriptor(RK_Layout, {900, 60, 1000, 120})},
+        nullptr, excluded.Ptr());
+    const auto texts = getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text);
+    ASSERT_EQ(texts.Size(), 2);
+    EXPECT_EQ(texts[0]->GetRegion()->GetBoundingRect(), Kst::CRect(100, 300, 700, 600));
+    EXPECT_EQ(texts[0]->GetInversion(), 1);
+    EXPECT_EQ(texts[1]->GetRegion()->GetBoundingRect(), Kst::CRect(90, 60, 800, 120));
+    EXPECT_EQ(texts[1]->GetInversion(), 0);
+}
+
+TEST_F(SegmentationSession, TableRegionWithoutTableIsText) {
+    pageParams->SetProhibitLayoutAnalysis(true);
+    const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_Table, {100, 100, 700, 600})});
+    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text).Size(), 1);
+}
+
+TEST_F(SegmentationSession, FindsSeparatorsUnlessProhibited) {
+    maker.AddHorzRule(100, 500, 1500);
+    EXPECT_EQ(getBlocks<Scrivo::ISeparatorBlock>(*analyse(), Scrivo::BT_Separator).Size(), 1);
+    const Kst::CPtr<Image::IRegion> excluded = CreateRegion(Kst::CRect(0, 450, 1600, 550));
+    EXPECT_TRUE(
+        getBlocks<Scrivo::ISeparatorBlock>(*analyse({}, nullptr, excluded.Ptr()), Scrivo::BT_Separator).IsEmpty());
+    pageParams->SetProhibitSeparatorDetection(true);
+    EXPECT_TRUE(getBlocks<Scrivo::ISeparatorBlock>(*analyse(), Scrivo::BT_Separator).IsEmpty());
+}
+
+TEST_F(SegmentationSession, FindsCheckmarksInsideAnalysedArea) {
+    for (const CSRect& rect : {CSRect(100, 100, 140, 140), CSRect(1000, 100, 1040, 140)}) {
+        maker.AddBlackRect(rect);
+        maker.Options.Checkmarks.Add(rect);
+    }
+    maker.Options.HasMixinOption = true;
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(0, 0, 1020, 1200));
+    const auto checkmarks = getBlocks<Scrivo::ICheckmarkBlock>(*analyse({}, region.Ptr()), Scrivo::BT_Checkmark);
+    ASSERT_EQ(checkmarks.Size(), 1);
+    EXPECT_EQ(checkmarks.First()->GetRegion()->GetBoundingRect(), Kst::CRect(100, 100, 140, 140));
+    EXPECT_EQ(checkmarks.First()->GetMode(), 2);
+    pageParams->SetProhibitCheckmarkDetection(true);
+    EXPECT_TRUE(getBlocks<Scrivo::ICheckmarkBlock>(*analyse(), Scrivo::BT_Checkmark).IsEmpty());
+}
+
+TEST_F(SegmentationSession, OutputKeepsItsProperties) {
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    Scrivo::IPropertySet& properties = Kst::ClassCast<Scrivo::IPropertySet>(layout);
+    const auto value = Kst::CreateObject<Scrivo::IOrientation>(u"Scrivo.Orientation");
+    properties.SetProperty(u"Mine", value.Ptr());
+    properties.SetProperty(u"VertWhiteSeparators", value.Ptr());
+    createSession()->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    EXPECT_NE(Kst::TryCast<Scrivo::IOrientation>(properties.GetProperty(u"Mine")), nullptr);
+    EXPECT_NE(Kst::TryCast<Scrivo::IContainerBlock>(properties.GetProperty(u"VertWhiteSeparators")), nullptr);
+}
+
+TEST_F(SegmentationSession, FailedAnalysisLeavesNothingBehind) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<Scrivo::ILayout> expected = analyse();
+    const Kst::CPtr<Image::IRegion> outside = CreateRegion(Kst::CRect(5000, 0, 6000, 100));
+    EXPECT_TRUE(Support::IsInternalError([&] { analyse({}, outside.Ptr()); }));
+    EXPECT_TRUE(Kst::IsEqualBySerialization(analyse().Ptr(), expected.Ptr()));
+}
+
+TEST_F(SegmentationSession, ThreadsAnalyseTheirPagesAtOnce) {
+    maker.AddColumn(100, 100, 700, 12);
+    maker.AddVertRule(750, 100, 700);
+    maker.AddColumn(800, 100, 1400, 12);
+    const Kst::CPtr<Scrivo::ILayout> expected = analyse();
+    std::atomic<int> equalsCount = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; i++) {
+        threads.emplace_back([&] {
+            for (int pass = 0; pass < 5; pass++)
+                equalsCount += Kst::IsEqualBySerialization(analyse().Ptr(), expected.Ptr());
+        });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(equalsCount, 20);
+}
+
+TEST_F(SegmentationSession, TableOfHostGetsCells) {
+    maker.AddLine(120, 150, u"No table at all");
+    const auto table = Kst::CreateObject<Scrivo::ITableBlock>(u"Scrivo.TableBlock");
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(100, 100, 900, 400));
+    table->SetRegion(region.Ptr());
+    const auto value = Kst::CreateObject<Scrivo::IOrientation>(u"Scrivo.Orientation");
+    Kst::ClassCast<Scrivo::IPropertySet>(table).SetProperty(u"Mine", value.Ptr());
+
+    const Kst::CPtr<CCallback> callback = new CCallback;
+    tableParams->SetDetectCellsInversion(true);
+    createSession()->AnalyzeTable(table.Ptr(), callback.Ptr());
+    EXPECT_EQ(callback->Codes.Size(), 1);
+    EXPECT_EQ(callback->Codes.First(), 21);
+    EXPECT_EQ(callback->Object, table);
+    EXPECT_EQ(table->GetCellCount(), 1);
+    EXPECT_TRUE(table->GetRegion()->Equals(*region));
+    EXPECT_EQ(Kst::InterfaceCast<Scrivo::ITextBlock>(table->GetCellAt(0)->GetContent())->GetInversion(), 0);
+    EXPECT_TRUE(Kst::ClassCast<Scrivo::IPropertySet>(table).GetProperty(u"Mine") != nullptr);
+}
+
+TEST_F(SegmentationSession, WholePageIsDocumentWithoutShadows) {
+    const Kst::CPtr<CRegionTarget> target = new CRegionTarget;
+    createSession()->AnalyzeShadows(target.Ptr(), nullptr, nullptr);
+    EXPECT_EQ(target->ResetsCount, 1);
+    EXPECT_TRUE(target->Region->Equals(*CreateRegion(Kst::CRect(0, 0, 1600, 1200))));
+}
+
+TEST_F(SegmentationSession, CropsKeepSizeAndProportion) {
+    const Kst::CPtr<ISegmentationSession> session = createSession();
+    const auto crop = [&](const Kst::rational& width, const Kst::rational& height, const Kst::rational& proportion) {
+        Kst::CArray<Kst::CPtr<Image::IRegion>> crops;
+        session->FindCropHypotheses(crops, nullptr, 1, 1, width, height, proportion, 1'000'000'000);
+        EXPECT_EQ(crops.Size(), 1); // the page, and nothing after it
+        return crops.First()->GetBoundingRect();
+    };
+    const Kst::CRect page(0, 0, 1600, 1200);
+    EXPECT_EQ(crop(0, 0, 0), page); // margins end at the edge of the page
+    EXPECT_EQ(crop(Kst::rational(8267717, 1000000), 0, 0), page);
+    EXPECT_EQ(crop(1'000'000'000, 1'000'000'000, 1), page);
+    EXPECT_EQ(crop(Kst::rational(17, 2), 11, Kst::rational(22, 17)), page);
+    EXPECT_TRUE(Support::IsInternalError([&] { crop(Kst::rational(17, 2), 11, 1); }));
+}
+
+TEST_F(SegmentationSession, HeatmapOutlivesCall) {
+    maker.AddBlackRect({0, 0, 800, 1200});
+    const Kst::CPtr<CProbabilityImage> heatmap = createSession()->ExtractHeatmap(0);
+    createSession()->ExtractHeatmap(0);
+    Kst::CPoint dark{400, 600};
+    Kst::CPoint light{1200, 600};
+    heatmap->ConvertFromExtractedObjectsToProbImage(dark);
+    heatmap->ConvertFromExtractedObjectsToProbImage(light);
+    EXPECT_EQ(heatmap->GetPixelValue(dark.X, dark.Y), 1);
+    EXPECT_EQ(heatmap->GetPixelValue(light.X, light.Y), 0);
+}
+
+TEST_F(SegmentationSession, ToolsReplaceWhatArraysHold) {
+    const Kst::CPtr<ISegmentationSession> session = createSession();
+    ISegmentationSessionPrivate& tools = Kst::ClassCast<ISegmentationSessionPrivate>(session);
+    const Kst::CPtr<Image::IRegion> page = CreateRegion(Kst::CRect(0, 0, 1600, 1200));
+    Kst::CArray<CSeparatorsBox> boxes = {CSeparatorsBox()};
+    tools.BuildSeparatorsBoxes(page.Ptr(),
+        *Kst::CreateObject<ISeparatorsBoxesBuildingParams>(u"Folian.SeparatorsBoxesBuildingParamsClass"), {}, boxes);
+    EXPECT_TRUE(boxes.IsEmpty());
+    Kst::CArray<CSRect> rects = {CSRect()};
+    tools.FindTableHypotheses(page.Ptr(),
+        *Kst::CreateObject<ITableHypothesesFinderParams>(u"Folian.TableHypothesesFinderParamsClass"), rects);
+    EXPECT_TRUE(rects.IsEmpty());
+}
