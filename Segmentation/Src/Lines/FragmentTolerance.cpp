@@ -4,9 +4,13 @@
 
 namespace Folian {
 
+bool AreWordsMixed(const Scrivo::IPageObjects& pageObjects) {
+    const auto* const option = Kst::TryCast<IExtractedObjectsMixinOption>(pageObjects.GetExtractedObjects());
+    return option != nullptr && (option->GetMixinOption() & 1) != 0;
+}
+
 int GetFragmentTolerance(const Scrivo::IPageObjects& pageObjects) {
-    const auto* option = Kst::TryCast<IExtractedObjectsMixinOption>(pageObjects.GetExtractedObjects());
-    return option != nullptr && (option->GetMixinOption() & 1) != 0 ? 5 : 1;
+    return AreWordsMixed(pageObjects) ? 5 : 1;
 }
 
 }

@@ -1,4 +1,5 @@
 #include "Lines/FragmentsIntake.h"
+#include "Lines/FragmentTolerance.h"
 #include "Lines/LinesExtractionContext.h"
 #include <ExtractedObjects.h>
 #include <MixinOptionGuard.h>
@@ -13,12 +14,6 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MinPartQuality = 204;
-
-// The page then shows words of all kinds, also such that others are a part of.
-bool areWordsMixed(const Scrivo::IPageObjects& pageObjects) {
-    const auto* const option = Kst::TryCast<IExtractedObjectsMixinOption>(pageObjects.GetExtractedObjects());
-    return option != nullptr && (option->GetMixinOption() & 1) != 0;
-}
 
 // The region of a context and the same grown by the tolerance.
 class CIntakeRegion {
@@ -76,7 +71,7 @@ void takeParts(CLinesExtractionContext& context, const CIntakeRegion& region, co
 
 void TakeFragmentsOfPage(CLinesExtractionContext& context) {
     const CIntakeRegion region(context);
-    const bool takesParts = areWordsMixed(*context.PageObjects);
+    const bool takesParts = AreWordsMixed(*context.PageObjects);
     CFragmentsList words;
     context.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(region.GetGrownRect(), words);
     context.Fragments->SetEstimatedObjectsCount(words.Size());

@@ -3,7 +3,7 @@
 #include <FuzzyInterval.h>
 #include <InstanceCounter.h>
 #include <IntervalTools.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <QualityRamps.h>
 #include <WordFragment.h>
 
@@ -13,7 +13,6 @@ namespace {
 
 CInstanceCounter linesCounter;
 
-constexpr int DigitalPageKind = 2;
 constexpr CQuality MinSureFragmentQuality = 947;
 constexpr CQuality MinGapQuality = 682;
 
@@ -26,7 +25,7 @@ int divideRounded(int value, int divisor) {
 enum TLettersKind { LK_Ordinary, LK_DigitalPage, LK_Cjk, LK_Kind9, LK_Kind12, LK_LooseBaseLine };
 
 TLettersKind getLettersKind(const Scrivo::IPageInfo& pageInfo) {
-    if (pageInfo.GetPageKind() == DigitalPageKind)
+    if (IsDigitalPage(pageInfo))
         return LK_DigitalPage;
     switch (static_cast<int>(pageInfo.GetLanguageKind())) {
     case 4:
@@ -235,7 +234,7 @@ CQuality CLineDocumentModelObject::CalculateFragmentQuality(const CWordFragment&
         return CQuality::WorstQuality;
 
     Kst::Check(upperLine != -1 && baseLine != -1);
-    if (pageInfo->GetPageKind() == DigitalPageKind && fragment.GetKernelHeight() != -1) {
+    if (IsDigitalPage(*pageInfo) && fragment.GetKernelHeight() != -1) {
         Kst::Check(kernelHeight > 0);
         if (fragment.GetBaseLine() < upperLine || fragment.GetUpperLine() > baseLine)
             return CQuality::WorstQuality;

@@ -15,8 +15,9 @@ namespace {
 constexpr CQuality MinKernelFit = 256;
 constexpr CQuality MinPunctuationFit = 820;
 
-// The rows around a kernel in which its fragments lie. They end at the barrier bands above and below.
-CShortInterval getRowsNearLine(const CLinesExtractionContext& context, const CLineDocumentModelObject& line) {
+// In the rows around the kernel, up to the barrier bands above and below.
+void collectFragmentsNearLine(
+    const CLinesExtractionContext& context, const CLineDocumentModelObject& line, CFragmentsList& fragments) {
     const int upper = line.GetUpperLine();
     const int base = line.GetBaseLine();
     const int height = line.GetKernelHeight();
@@ -28,13 +29,7 @@ CShortInterval getRowsNearLine(const CLinesExtractionContext& context, const CLi
         top = std::max(top, bands[i].End - context.Tolerance);
     for (int i = bands.Size() - 1; i >= 0 && bands[i].Begin + context.Tolerance > base; i--)
         bottom = std::min(bottom, bands[i].Begin + context.Tolerance);
-    return {top, bottom};
-}
-
-void collectFragmentsNearLine(
-    const CLinesExtractionContext& context, const CLineDocumentModelObject& line, CFragmentsList& fragments) {
-    const CShortInterval rows = getRowsNearLine(context, line);
-    context.Fragments->GetObjectsInHorzStrip(rows.Begin, rows.End, fragments);
+    context.Fragments->GetObjectsInHorzStrip(top, bottom, fragments);
     RemoveIf(
         fragments, [&context](const CWordFragment* fragment) { return fragment->IsInverted() != context.IsInverted; });
 }

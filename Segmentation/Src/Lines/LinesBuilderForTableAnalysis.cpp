@@ -7,6 +7,7 @@
 #include <LineFragment.h>
 #include <ObjectFactory.h>
 #include <PageAreas.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
@@ -21,7 +22,6 @@ namespace Folian {
 
 namespace {
 
-constexpr int DigitalPageKind = 2;
 constexpr CQuality MaxTextSecondQuality = 127; // what is surer to be a mark is not judged as text
 constexpr int MinLineHeight = 4; // points, of lines that tell the usual height
 constexpr int MinLineLength = 2; // points
@@ -208,7 +208,7 @@ CLinesBuilderForTableAnalysis::CLinesBuilderForTableAnalysis(
       pageObjects(pageObjects),
       extractedObjects(this->pageObjects->GetExtractedObjects()),
       pageInfo(pageObjects->GetPageInfo()),
-      isDigitalPage(pageInfo->GetPageKind() == DigitalPageKind) {
+      isDigitalPage(IsDigitalPage(*pageInfo)) {
     Kst::Check(region != nullptr && extractedObjects);
 }
 

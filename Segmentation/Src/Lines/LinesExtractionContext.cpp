@@ -1,6 +1,7 @@
 #include "Lines/LinesExtractionContext.h"
 #include "Lines/FragmentTolerance.h"
 #include <ExtractedObjects.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Region.h>
@@ -9,8 +10,6 @@
 namespace Folian {
 
 namespace {
-
-constexpr int DigitalPageKind = 2;
 
 const CLinesExtractionContext::CBands noBands;
 
@@ -29,7 +28,7 @@ CLinesExtractionContext::CLinesExtractionContext(const Image::IRegion* region, S
       ExtractedObjects(checked(PageObjects->GetExtractedObjects())),
       PageInfo(PageObjects->GetPageInfo()),
       LanguageKind(PageInfo->GetLanguageKind()),
-      IsDigitalPage(PageInfo->GetPageKind() == DigitalPageKind),
+      IsDigitalPage(Folian::IsDigitalPage(*PageInfo)),
       Resolution(ExtractedObjects.GetResolution()),
       Tolerance(GetFragmentTolerance(*PageObjects)),
       BarrierBands(barrierBands != nullptr ? *barrierBands : noBands),

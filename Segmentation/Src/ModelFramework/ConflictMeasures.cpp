@@ -10,7 +10,7 @@
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <PageAreas.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
@@ -24,7 +24,6 @@ namespace {
 
 constexpr int MinToneDifferenceOfPhoto = 8; // grey levels
 constexpr int MinToneDifference = 10;
-constexpr int DigitalPageInfoKind = 2;
 constexpr int MinGraphicsWordSize = 3; // points
 const CQuality MinTextQuality = 980;
 const CQuality MinUnsureLanguageTextQuality = 614;
@@ -135,7 +134,7 @@ bool IsScreenshotToned(const CConflictContext& context, const CScreenshotDocumen
 
 Kst::CPtr<Image::IRegion> CreateGraphicsRegion(const CConflictContext& context, const CSRect& rect) {
     const Kst::CPtr<Image::IRegion> region = CreateRegion();
-    if (context.PageObjects->GetPageInfo()->GetPageKind() == DigitalPageInfoKind)
+    if (IsDigitalPage(*context.PageObjects->GetPageInfo()))
         addDrawnObjects(context, rect, *region);
     else
         addUnrecognizedObjects(context, rect, *region);

@@ -3,7 +3,7 @@
 #include <AnalysisCallback.h>
 #include <AnalysisParams.h>
 #include <LanguageKind.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <Region.h>
@@ -89,7 +89,7 @@ bool CDocumentModelContext::IsCjkLanguagePage() const {
 }
 
 bool CDocumentModelContext::IsPageInfoKind2() const {
-    return pageObjects->GetPageInfo()->GetPageKind() == 2;
+    return IsDigitalPage(*pageObjects->GetPageInfo());
 }
 
 unsigned CDocumentModelContext::CalculateAnalysisFlags(

@@ -9,7 +9,7 @@
 #include <ExtractedObjects.h>
 #include <Images.h>
 #include <LanguageKind.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 
@@ -120,7 +120,7 @@ unsigned RestrictModelsByPage(
 }
 
 bool IsIdDocumentPage(const Scrivo::IPageInfo& pageInfo, int pageKind) {
-    return pageInfo.GetPageKind() != 2 && (pageKind == 3 || pageKind == 4 || pageKind == 10);
+    return !IsDigitalPage(pageInfo) && (pageKind == 3 || pageKind == 4 || pageKind == 10);
 }
 
 }

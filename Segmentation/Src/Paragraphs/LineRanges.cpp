@@ -8,14 +8,12 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 namespace {
-
-constexpr int DigitalPageInfoKind = 2;
 
 // Their lines differ in height and spacing without being different texts.
 bool isUnevenLanguage(TLanguageKind kind) {
@@ -160,7 +158,7 @@ bool CRangesCutter::isLineChange(const CLineDocumentModelObject& upper, const CL
         return false;
     const int minKernelHeight = std::min(upper.GetKernelHeight(), lower.GetKernelHeight());
     const int minHeight = std::min(upper.GetRect().Height(), lower.GetRect().Height());
-    const int heightFactor = isUneven ? 1 : context.PageInfo->GetPageKind() == DigitalPageInfoKind ? 2 : 4;
+    const int heightFactor = isUneven ? 1 : IsDigitalPage(*context.PageInfo) ? 2 : 4;
     return minKernelHeight < 4 * std::abs(kernelChange) && minHeight < heightFactor * std::abs(heightChange);
 }
 

@@ -7,7 +7,7 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 
@@ -29,7 +29,6 @@ const char16_t* getClassifierName(TTextBlockBuilderMode mode) {
     }
     Kst::GenerateInternalError(std::source_location::current());
 }
-
 
 // On which sides of the barrier the part has lines. Both are enough to stop.
 struct CSides {
@@ -101,7 +100,7 @@ CTextBlockMergeQualityCalculator::CTextBlockMergeQualityCalculator(const CParams
       statistics(statistics),
       resolution(extractedObjects.GetResolution()),
       isCjkPage(IsCjkLanguageKind(pageObjects.GetPageInfo()->GetLanguageKind())),
-      isPageInfoKind2(pageObjects.GetPageInfo()->GetPageKind() == 2) {
+      isPageInfoKind2(IsDigitalPage(*pageObjects.GetPageInfo())) {
     Kst::CUnicodeString name = getClassifierName(params.Mode);
     if (params.IsAccurate)
         name += u".Accurate";

@@ -10,6 +10,7 @@
 #include "Separators/RxycSplitterByWhiteSeparators.h"
 #include "Separators/SeparatorsFrame.h"
 #include <LanguageKind.h>
+#include <PageKind.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 
@@ -58,7 +59,7 @@ void markUnchangedBlocks(const CRxycBlock& block, const CRxycSplitResult& result
 
 }
 
-CRxycSplitter::CRxycSplitter(CRxycPage& page) : page(page), hasNarrowGaps(page.GetPageInfo().GetPageKind() == 2) {
+CRxycSplitter::CRxycSplitter(CRxycPage& page) : page(page), hasNarrowGaps(IsDigitalPage(page.GetPageInfo())) {
 }
 
 void CRxycSplitter::SplitPage() {

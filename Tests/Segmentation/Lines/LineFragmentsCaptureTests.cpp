@@ -47,6 +47,16 @@ TEST(LineFragmentsCapture, LooksAroundKernelUpToBarriers) {
     }
 }
 
+TEST(LineFragmentsCapture, LooksAroundKernelAtEndOfLongestPage) {
+    const Support::CLineMaker maker;
+    const Kst::CPtr<Image::IRegion> region = CreateRegion({0, 0, 200, 32767});
+    CLinesExtractionContext context(region.Ptr(), maker.Page.Ptr(), nullptr, false);
+    TakeFragments(context, {maker.MakeWord({10, 32700, 100, 32760})});
+    CFragmentsList found;
+    CollectFreeFragmentsNearLine(context, *context.CreateRecord(32700, 32750), found);
+    EXPECT_EQ(found.Size(), 1);
+}
+
 TEST(LineFragmentsCapture, TakesUnreadCharactersOnCjkPagesOnly) {
     // The kernel is [90, 110).
     const struct {
