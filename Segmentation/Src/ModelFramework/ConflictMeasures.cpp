@@ -28,11 +28,6 @@ constexpr int MinGraphicsWordSize = 3; // points
 const CQuality MinTextQuality = 980;
 const CQuality MinUnsureLanguageTextQuality = 614;
 
-// On pages of these languages words are recognized with less confidence.
-bool isUnsureLanguage(TLanguageKind kind) {
-    return IsCjkLanguageKind(kind) || kind == 7 || kind == 9 || kind == 12 || kind == 13 || kind == 14;
-}
-
 // A digital page tells by itself what was drawn.
 void addDrawnObjects(const CConflictContext& context, const CSRect& rect, Image::IRegion& region) {
     Kst::CArray<CSeparatorVariant> separators;
@@ -61,7 +56,7 @@ void addUnrecognizedObjects(const CConflictContext& context, const CSRect& rect,
     for (const CTextureArea* texture : textures)
         region.Unite(*texture->GetRegion());
 
-    const bool isUnsure = isUnsureLanguage(context.PageObjects->GetPageInfo()->GetLanguageKind());
+    const bool isUnsure = HasIntricateLetters(context.PageObjects->GetPageInfo()->GetLanguageKind());
     const CQuality minQuality = isUnsure ? MinUnsureLanguageTextQuality : MinTextQuality;
     const int minSize = ConvertPointsToPixels(MinGraphicsWordSize, context.Resolution);
     Kst::CArray<const CWordFragment*> words;

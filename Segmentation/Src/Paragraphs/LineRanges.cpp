@@ -8,18 +8,13 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
+#include <LanguageKind.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 namespace {
-
-// Their lines differ in height and spacing without being different texts.
-bool isUnevenLanguage(TLanguageKind kind) {
-    Kst::Check(kind >= 0 && kind <= 14);
-    return kind == 7 || kind == 9 || kind == 10 || kind == 12 || kind == 13;
-}
 
 bool overlapsHorizontally(const CSRect& rect, const CLineDocumentModelObject& line) {
     return rect.Left < line.GetRight() + line.GetTypicalGap() && line.GetLeft() - line.GetTypicalGap() < rect.Right;
@@ -147,7 +142,8 @@ bool CRangesCutter::isLineChange(const CLineDocumentModelObject& upper, const CL
         return true;
     if (context.HasTextRuleBetween(upper, lower))
         return false;
-    const bool isUneven = isUnevenLanguage(context.PageInfo->GetLanguageKind());
+    // Their lines differ in height and spacing without being different texts.
+    const bool isUneven = IsRichDiacriticsLanguageKind(context.PageInfo->GetLanguageKind());
     if (isTooFar(upper, lower, isUneven))
         return true;
 
