@@ -41,6 +41,7 @@
 #include "TextExtraction/CjkNumerals.h"
 #include "TextExtraction/CjkRxycSplitter.h"
 #include "TextExtraction/TextExtractionConflictsResolver.h"
+#include "TextExtraction/TextExtractionGenerator.h"
 #include "TextExtraction/WordFragmentsCutter.h"
 #include <Blocks.h>
 #include <Errors.h>
@@ -64,6 +65,20 @@ unsigned CorrectRequestedModels(unsigned models) {
     constexpr unsigned NotMadeModels = GetModelsMask(DM_SkewedModel, DM_InvertedModel, DM_PriceListModel);
     const unsigned missingModels = models & ~NotMadeModels & ~CModelGeneratorMaker::GetKnownModels();
     return missingModels == 0 ? models : GetModelsMask(DM_TextOnlyModel);
+}
+
+void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words) {
+    const CDocumentModelContext& context = generator.GetContext();
+    Kst::CArray<CWordFragment*> vertWords;
+    context.GetPageObjects()->GetExtractedObjects()->GetVertWordFragments().GetObjectsIntersectingRect(
+        context.GetAnalysedAreaRect(), vertWords);
+    Kst::CHashTable<const CWordFragment*, Kst::CObjectRectHash<const CWordFragment*>> knownWords;
+    for (const Kst::CPtr<CWordFragment>& word : words)
+        knownWords.Add(word.Ptr());
+    for (CWordFragment* word : vertWords) {
+        if (!knownWords.Has(word) && CTextExtractionGenerator::IsMostlyInsideArea(generator, *word))
+            words.Add(word);
+    }
 }
 
 CCompoundPageDocumentModelGenerator::~CCompoundPageDocumentModelGenerator() = default;

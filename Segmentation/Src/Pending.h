@@ -1,7 +1,13 @@
 #pragma once
 
+#include <Array.h>
+#include <Object.h>
+
 // Temporary rules that stand in for what is not built yet. Each goes when its reason goes.
 namespace Folian {
+
+class CDocumentModelGenerator;
+class CWordFragment;
 
 // A request also decides which models are not tried. When one of its models has no generator yet, others would be
 // missing for nothing and text would be lost: such a page is read by the text-only model.
@@ -10,5 +16,8 @@ unsigned CorrectRequestedModels(unsigned models);
 // A page that is to be read as text columns is left to the document models when no column is found. Once columns are
 // found this is false: the page has no text then.
 bool ShouldTextColumnsFallBackToModels();
+
+// Nobody else reads the words of vertical text: adds those that lie in the area of the generator and are not there yet.
+void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words);
 
 }
