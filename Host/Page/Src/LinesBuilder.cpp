@@ -20,6 +20,7 @@ struct CWordInLine {
     CWordFragment* Word;
     CTextBox Box;
     int Index; // in the caller's list
+    bool IsText;
     int Next = -1;
     int Previous = -1;
 
@@ -27,6 +28,12 @@ struct CWordInLine {
     int CentreX() const { return Box.Left + Box.Right; }
     int CentreY() const { return Box.Top + Box.Bottom; }
 };
+
+// A drawing that nobody read as a word, nor as a mark.
+bool isDrawing(const CWordFragment& word) {
+    return word.GetQuality() <= CQuality::WorstQuality && word.GetSecondQuality() <= CQuality::WorstQuality &&
+        word.GetKernelHeight() < 0;
+}
 
 // Two words that may follow each other.
 struct CLink {
@@ -172,8 +179,8 @@ private:
         const CWordInLine& left = words[leftIndex];
         const CWordInLine& right = words[rightIndex];
         const int gap = right.Box.Left - left.Box.Right;
-        if (!isGapInsideLine(left.Box, right.Box, gap) || !AreInOneRow(left.Box, right.Box, textHeight) ||
-            !areOfOneSize(left.Box, right.Box))
+        if (left.IsText != right.IsText || !isGapInsideLine(left.Box, right.Box, gap) ||
+            !AreInOneRow(left.Box, right.Box, textHeight) || !areOfOneSize(left.Box, right.Box))
             return;
         links.Add({std::max(gap, 0), std::abs(left.CentreY() - right.CentreY()), leftIndex, rightIndex});
     }
@@ -236,7 +243,7 @@ Kst::CPtr<CLineFragments> BuildTextLines(
             for (const int index : indices) {
                 CWordFragment* const word = words[index];
                 if (word->IsVertical() == isVertical && word->IsInverted() == isInverted)
-                    group.Add({word, CTextBox(*word), index});
+                    group.Add({word, CTextBox(*word), index, !isDrawing(*word)});
             }
             if (group.IsEmpty())
                 continue;

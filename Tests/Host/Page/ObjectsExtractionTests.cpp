@@ -105,6 +105,19 @@ TEST(LinesBuilder, StopsAtObstacles) {
     EXPECT_EQ(extraction.BuildLines(obstacles), "01");
 }
 
+TEST(LinesBuilder, KeepsDrawingsOutOfText) {
+    CExtraction extraction;
+    extraction.Params->SetTextHeight(40);
+    extraction.Add({100, 10, 190, 25});
+    extraction.Add({0, 0, 90, 300}, 0);
+    EXPECT_EQ(extraction.BuildLines(), "1 0");
+    extraction.Words[1]->SetSecondQuality(768); // a mark
+    EXPECT_EQ(extraction.BuildLines(), "10");
+    extraction.Words[1]->SetSecondQuality(0);
+    extraction.Words[1]->SetKernelLines(0, 300); // badly read, but a word
+    EXPECT_EQ(extraction.BuildLines(), "10");
+}
+
 TEST(LinesBuilder, SeparatesDirectionsAndInversion) {
     CExtraction extraction;
     extraction.Add({0, 0, 90, 20});
