@@ -14,6 +14,7 @@
 #include "Tables/TableAnalyzer.h"
 #include "Tables/TableDocumentModelObject.h"
 #include "Tables/TableQualityCalculator.h"
+#include <algorithm>
 #include <DetectedObjects.h>
 #include <DocumentRegions.h>
 #include <ExtractedObjects.h>
@@ -86,6 +87,12 @@ bool isTextComplete(const Scrivo::ITextBlock& block, const IPageRecognizer& reco
     const bool isOrientationOpen = block.GetAnalysisParams()->GetDetectOrientation() ||
         block.GetTextOrientation()->GetOrientation()->GetRotation() == Scrivo::RT_Undefined;
     return !isOrientationOpen || recognizer.GetHandwritingSource() == nullptr;
+}
+
+bool hasCheckmarkAt(const CSRect& rect, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) {
+    return std::any_of(blocks.begin(), blocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+        return block->GetType() == FBT_Checkmark && block->GetRect().Intersects(rect);
+    });
 }
 
 }
@@ -183,6 +190,7 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
     }
 }
 
+// Those that a document model has found already stay as they are.
 void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLayout& foundLayout) const {
     if (pageParams->GetProhibitCheckmarkDetection())
         return;
@@ -194,9 +202,11 @@ void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLa
     const auto classifier = Kst::CreateObject<Image::ICheckmarkClassifier>(u"Image.CheckmarkClassifier");
     Image::IImage* const grayImage = pageObjects->GetGrayImageSource();
     const Image::IImage& image = grayImage != nullptr ? *grayImage : *pageObjects->GetBlackWhiteImageSource();
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    foundLayout.GetLeafBlocks(blocks);
     for (CCheckmark* const candidate : candidates) {
         Kst::CRect rect = candidate->GetRect();
-        if (!area.ContainsRect(rect))
+        if (!area.ContainsRect(rect) || hasCheckmarkAt(candidate->GetRect(), blocks))
             continue;
         pageObjects->ConvertRectToImagePrepare(rect);
         pageObjects->ConvertRectToImage(rect);
