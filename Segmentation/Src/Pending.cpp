@@ -13,7 +13,6 @@
 #include "Charts/SolidLayersFinder.h"
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
-#include "FoundLayout/FoundLayoutConverter.h"
 #include "ModelComparison/InstanceFeatures.h"
 #include "ModelComparison/PenaltyFeatures.h"
 #include "ModelFramework/ModelGeneratorMaker.h"
@@ -397,13 +396,6 @@ void CutFragmentAtBlackSeparators(
     const CWordFragment&, Kst::CArray<Kst::CPtr<CBlackSeparator>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
-}
-
-// Found layout
-
-Kst::CPtr<CFoundLayout> CFoundLayoutConverter::Convert(
-    const Image::IRegion&, const CFoundLayout&, CFoundLayoutConverterCallback&) const {
-    return nullptr; // cannot be converted
 }
 
 }
