@@ -38,12 +38,12 @@ public:
 
     void SetRotation(unsigned value); // the turn that leads from the copy to the page, as Scrivo::TRotationType
     void SetMirrored(bool value) { isMirrored = value; }
-    // Blocks that stood side by side may overlap once they are turned by a few degrees: with this they are given outlines
-    // that keep out of each other.
+    // Blocks that stood side by side may overlap once they are turned by a few degrees: with this they are given
+    // outlines that keep out of each other.
     void SetReformRegions(bool value) { areRegionsReformed = value; }
 
-    // A new layout of the blocks within the area of the copy. It has no containers, and a block whose region falls apart
-    // becomes several. Null when some block cannot be converted.
+    // A new layout of the blocks within the area of the copy. It has no containers, and a block whose region falls
+    // apart becomes several. Null when some block cannot be converted.
     Kst::CPtr<CFoundLayout> Convert(
         const Image::IRegion& area, const CFoundLayout& layout, CFoundLayoutConverterCallback& callback) const;
 

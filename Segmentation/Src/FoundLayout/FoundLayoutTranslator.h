@@ -42,8 +42,8 @@ protected:
     ~IFoundLayoutTranslatorSession() = default;
 };
 
-// Turns what was found on a page into the host's blocks, whose regions are in pixels of the page image. Tables that were
-// left for later get their structure now, also in the found layout.
+// Turns what was found on a page into the host's blocks, whose regions are in pixels of the page image. Tables that
+// were left for later get their structure now, also in the found layout.
 class CFoundLayoutTranslator {
 public:
     // The session must outlive the translator.

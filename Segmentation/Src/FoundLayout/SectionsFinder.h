@@ -19,7 +19,7 @@ public:
         int marginBelowWithSeparator);
     // Only horizontal separators in the area count. An empty variant is an internal error.
     void AddSeparator(const CSeparatorVariant& separator);
-    // Pictures, tables and the like, as far as they overlap the area; cuts keep out of them. The object must not be null.
+    // Pictures, tables and the like, as far as they overlap the area; cuts keep out of them. Must not be null.
     void AddObject(const CRectangularArea* object);
 
     // The rows of each cut: first from top to bottom where no separator lies, then from bottom to top where one does. A

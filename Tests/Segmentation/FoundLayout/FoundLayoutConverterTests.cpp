@@ -70,7 +70,7 @@ template <class T> const T& getChild(const Kst::CPtr<CFoundLayout>& layout, int 
     return Kst::ClassCast<const T>(layout->GetRoot()->GetBlocks()[index]);
 }
 
-// Rows at 60 and 100, a column at 150 and one at 200 in the rows below the first; each cell holds something in its middle.
+// Two cells in the first row; below them a cell of two rows and four small ones. Each holds something in its middle.
 Kst::CPtr<CFoundTableBlock> makeTable() {
     const auto makeSplit = [](bool isVertical, int position) {
         return Kst::CPtr<CSplitPoint>(new CSplitPoint(isVertical,
