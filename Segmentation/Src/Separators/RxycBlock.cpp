@@ -106,11 +106,12 @@ void CRxycBlock::CopyBoundaries(const CRxycBlock& other) {
     std::copy(std::begin(other.boundaries), std::end(other.boundaries), boundaries);
 }
 
-CSRect CRxycBlock::GetInnerRect() const {
-    // The side of a box may be without separators.
-    const auto getCutRect = [this](TRxycBlockSide side) -> const CSRect* {
+CSRect CRxycBlock::GetInnerRect(unsigned partKinds) const {
+    const auto getCutRect = [this, partKinds](TRxycBlockSide side) -> const CSRect* {
         const CSplitPoint* cut = GetBoundary(side);
-        return cut != nullptr && !cut->GetParts().IsEmpty() ? &cut->GetRect() : nullptr;
+        // The side of a box may be without separators.
+        const bool isCounted = cut != nullptr && !cut->GetParts().IsEmpty() && (cut->GetPartKinds() & ~partKinds) == 0;
+        return isCounted ? &cut->GetRect() : nullptr;
     };
     CSRect rect = GetRect();
     if (const CSRect* left = getCutRect(RBS_Left))

@@ -58,7 +58,8 @@ public:
     CSplitPoint* GetBoundary(TRxycBlockSide side) const { return boundaries[side].Ptr(); }
     void SetBoundary(TRxycBlockSide side, CSplitPoint* splitPoint);
     void CopyBoundaries(const CRxycBlock& other);
-    CSRect GetInnerRect() const; // without the rectangles of the cuts; nothing may be left
+    // Without the rectangles of the cuts at its sides, as far as these are made of such parts only. Nothing may be left.
+    CSRect GetInnerRect(unsigned partKinds = ~0U) const;
 
     // Rectangles that only touch the block are dropped.
     const Kst::CArray<CSRect>& GetCutOutRects() const { return cutOutRects; }

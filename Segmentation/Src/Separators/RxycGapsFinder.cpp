@@ -97,6 +97,29 @@ CSRect CRxycGapRules::GetGapRect(const CShortInterval& gap, bool isVertical) con
     return CSRect(IntersectRegions(*CreateRegion(rect), *region)->GetBoundingRect());
 }
 
+bool BuildRxycProfiles(const CSRect& blockRect, const Kst::CArray<CSRect>& rects, bool isByArea,
+    Kst::CArray<int>& columns, Kst::CArray<int>& rows) {
+    columns.SetSize(blockRect.Width() + 1);
+    rows.SetSize(blockRect.Height() + 1);
+    bool isEmpty = true;
+    for (const CSRect& rect : rects) {
+        if (rect.IsEmpty())
+            continue;
+        isEmpty = false;
+        const int columnsWeight = isByArea ? rect.Height() : 1;
+        const int rowsWeight = isByArea ? rect.Width() : 1;
+        columns[rect.Left - blockRect.Left] += columnsWeight;
+        columns[rect.Right - blockRect.Left] -= columnsWeight;
+        rows[rect.Top - blockRect.Top] += rowsWeight;
+        rows[rect.Bottom - blockRect.Top] -= rowsWeight;
+    }
+    for (Kst::CArray<int>* profile : {&columns, &rows}) {
+        AccumulateInPlace(profile->GetPtr(), 0, profile->Size());
+        profile->DeleteLast();
+    }
+    return !isEmpty;
+}
+
 void DropShortRuns(int minLength, Kst::CArray<CShortInterval>& runs) {
     removeRuns(runs, [minLength](const CShortInterval& run) { return run.Length() < minLength; });
 }
@@ -113,9 +136,13 @@ CRxycGapsFinder::CRxycGapsFinder(const CRxycGapRules& rules)
 }
 
 void CRxycGapsFinder::FindGaps(CRuns& columns, CRuns& rows) const {
+    if (block.GetContentRect().IsEmpty())
+        return;
+    Kst::CArray<CSRect> wordRects;
+    collectWordRects(wordRects);
     CProfile columnsProfile;
     CProfile rowsProfile;
-    if (block.GetContentRect().IsEmpty() || !buildProfiles(columnsProfile, rowsProfile))
+    if (!BuildRxycProfiles(block.GetRect(), wordRects, false, columnsProfile, rowsProfile))
         return;
     if (!rules.AreVertCutsProhibited)
         findColumnGaps(columnsProfile, columns);
@@ -125,37 +152,16 @@ void CRxycGapsFinder::FindGaps(CRuns& columns, CRuns& rows) const {
     removeRuns(rows, [this](const CShortInterval& run) { return rules.GetGapRect(run, false).IsEmpty(); });
 }
 
-bool CRxycGapsFinder::buildProfiles(CProfile& columns, CProfile& rows) const {
+void CRxycGapsFinder::collectWordRects(Kst::CArray<CSRect>& rects) const {
     const TLanguageKind languageKind = block.GetPage().GetPageInfo().GetLanguageKind();
     const CSRect regionRect(block.GetRegion()->GetBoundingRect());
-    Kst::CArray<CSRect> rects;
     for (const CWordFragment* word : block.GetWordFragments()) {
         if (rules.IsWordTaken(*word) && IsReliableTextFragment(languageKind, *word) &&
             !ExceedsRectWithTolerance(word->GetRect(), regionRect) && !isTooSmallAndWeak(*word))
             addWordRects(*word, rects);
     }
-
-    const CSRect& blockRect = block.GetRect();
-    columns.SetSize(blockRect.Width() + 1);
-    rows.SetSize(blockRect.Height() + 1);
-    bool isEmpty = true;
-    for (const CSRect& rect : rects) {
-        const CSRect clippedRect = IntersectRects(rect, regionRect);
-        if (clippedRect.IsEmpty())
-            continue;
-        isEmpty = false;
-        columns[clippedRect.Left - blockRect.Left]++;
-        columns[clippedRect.Right - blockRect.Left]--;
-        rows[clippedRect.Top - blockRect.Top]++;
-        rows[clippedRect.Bottom - blockRect.Top]--;
-    }
-    if (isEmpty)
-        return false;
-    for (CProfile* profile : {&columns, &rows}) {
-        AccumulateInPlace(profile->GetPtr(), 0, profile->Size());
-        profile->DeleteLast();
-    }
-    return true;
+    for (CSRect& rect : rects)
+        rect.IntersectRect(regionRect);
 }
 
 bool CRxycGapsFinder::isTooSmallAndWeak(const CWordFragment& word) const {

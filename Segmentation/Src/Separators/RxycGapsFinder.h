@@ -32,6 +32,11 @@ struct CRxycGapRules {
     CSRect GetGapRect(const CShortInterval& gap, bool isVertical) const;
 };
 
+// How many of the rectangles stand in each column and row of the block or, by area, how much of them. Empty ones are
+// ignored, the others must lie in the block. False when there are none.
+bool BuildRxycProfiles(const CSRect& blockRect, const Kst::CArray<CSRect>& rects, bool isByArea,
+    Kst::CArray<int>& columns, Kst::CArray<int>& rows);
+
 // Runs of columns or rows. The list is changed in place.
 void KeepLongRuns(Kst::CArray<CShortInterval>& runs); // at least half as long as the longest one
 void DropShortRuns(int minLength, Kst::CArray<CShortInterval>& runs);
@@ -52,8 +57,7 @@ private:
     const CRxycBlock& block;
     const int textHeight; // 0 when unknown
 
-    // How many words stand in each column and row.
-    bool buildProfiles(CProfile& columns, CProfile& rows) const;
+    void collectWordRects(Kst::CArray<CSRect>& rects) const;
     void addWordRects(const CWordFragment& word, Kst::CArray<CSRect>& rects) const;
     bool isTooSmallAndWeak(const CWordFragment& word) const;
 

@@ -49,24 +49,6 @@ void removeOverlapping(Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) {
     splitPoints = std::move(kept);
 }
 
-// Columns of marks belong to no child.
-void stepOverMarksColumns(CRxycBlock& child) {
-    const auto getMarksRect = [&child](TRxycBlockSide side) -> const CSRect* {
-        const CSplitPoint* boundary = child.GetBoundary(side);
-        return boundary != nullptr && boundary->GetPartKinds() == SPK_ObjectsLine ? &boundary->GetRect() : nullptr;
-    };
-    CSRect rect = child.GetRect();
-    if (const CSRect* left = getMarksRect(RBS_Left))
-        rect.Left = std::max(rect.Left, left->Right);
-    if (const CSRect* top = getMarksRect(RBS_Top))
-        rect.Top = std::max(rect.Top, top->Bottom);
-    if (const CSRect* right = getMarksRect(RBS_Right))
-        rect.Right = std::min(rect.Right, right->Left);
-    if (const CSRect* bottom = getMarksRect(RBS_Bottom))
-        rect.Bottom = std::min(rect.Bottom, bottom->Top);
-    child.SetRect(rect);
-}
-
 }
 
 CRxycSplitterByExplicitSeparators::CRxycSplitterByExplicitSeparators(CRxycBlock& block)
@@ -265,7 +247,7 @@ bool CRxycSplitterByExplicitSeparators::MakeCut(
     result.SplitPoints = splitPoints;
     CreateChildBlocks(block, isVertical, protectedRects, result.SplitPoints, result.NewBlocks);
     for (CRxycBlock* child : result.NewBlocks)
-        stepOverMarksColumns(*child);
+        child->SetRect(child->GetInnerRect(SPK_ObjectsLine)); // columns of marks belong to no child
     DistributeWordFragments(block, result.NewBlocks);
     return !result.NewBlocks.IsEmpty();
 }

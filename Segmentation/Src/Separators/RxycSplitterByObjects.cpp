@@ -129,39 +129,20 @@ void CRxycSplitterByObjects::moveOffInk(const CProfile& profile, CSplitPoint& sp
 
 bool CRxycSplitterByObjects::buildInkProfiles(CProfile& columns, CProfile& rows) const {
     const TLanguageKind languageKind = block.GetPage().GetPageInfo().GetLanguageKind();
-    const CSRect& blockRect = block.GetRect();
     const CSRect regionRect(block.GetRegion()->GetBoundingRect());
-    columns.SetSize(blockRect.Width() + 1);
-    rows.SetSize(blockRect.Height() + 1);
-    bool isEmpty = true;
-    const auto addRect = [&](const CSRect& rect) {
-        if (rect.IsEmpty())
-            return;
-        isEmpty = false;
-        columns[rect.Left - blockRect.Left] += rect.Height();
-        columns[rect.Right - blockRect.Left] -= rect.Height();
-        rows[rect.Top - blockRect.Top] += rect.Width();
-        rows[rect.Bottom - blockRect.Top] -= rect.Width();
-    };
-
+    Kst::CArray<CSRect> rects;
     for (const CWordFragment* word : block.GetWordFragments()) {
         if (rules.IsWordTaken(*word) &&
             !(IsReliableTextFragment(languageKind, *word) && ExceedsRectWithTolerance(word->GetRect(), regionRect)))
-            addRect(getPartInRegion(*word, regionRect));
+            rects.Add(getPartInRegion(*word, regionRect));
     }
     Kst::CFastArray<const CRasterComponent*, 64> pictures;
     block.GetPage().GetExtractedObjects().GetExtraRasterComponents().GetObjectsIntersectingRect(regionRect, pictures);
     for (const CRasterComponent* picture : pictures) {
         if (!ExceedsRectWithTolerance(picture->GetRect(), regionRect))
-            addRect(IntersectRects(picture->GetRect(), regionRect));
+            rects.Add(IntersectRects(picture->GetRect(), regionRect));
     }
-    if (isEmpty)
-        return false;
-    for (CProfile* profile : {&columns, &rows}) {
-        AccumulateInPlace(profile->GetPtr(), 0, profile->Size());
-        profile->DeleteLast();
-    }
-    return true;
+    return BuildRxycProfiles(block.GetRect(), rects, true, columns, rows);
 }
 
 CSRect CRxycSplitterByObjects::getPartInRegion(const CWordFragment& word, const CSRect& regionRect) const {
