@@ -186,12 +186,13 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     builder.BuildBoxes(boxes, nullptr);
     replaceSeparatorsBoxes(area, 0, boxes);
 
-    // Now also between separators that are further apart.
-    for (int attempt = 0; attempt == 0 || (attempt == 1 && boxes.IsEmpty()); attempt++) {
+    const auto buildAtDoubleDistance = [&] {
         params.SetSeparatorsDistance(2 * params.GetSeparatorsDistance());
-        boxes.DeleteAll();
         builder.BuildBoxes(boxes, nullptr);
-    }
+    };
+    buildAtDoubleDistance();
+    if (boxes.IsEmpty())
+        buildAtDoubleDistance();
     replaceSeparatorsBoxes(area, 1, boxes);
 }
 

@@ -32,6 +32,31 @@ TEST(RxycSplitterByExplicitSeparators, NearPiecesOfALineAreOneCut) {
     }
 }
 
+TEST(RxycSplitterByExplicitSeparators, ColumnOfManyMarksStandsBetweenBlocks) {
+    const struct {
+        int MarksCount;
+        bool IsAllowed;
+        bool IsCut;
+    } cases[] = {{100, true, true}, {100, false, false}, {99, true, false}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 18);
+        for (int i = 0; i < test.MarksCount; i++)
+            maker.AddBlackRect({740, 100 + 9 * i, 764, 105 + 9 * i});
+        maker.AddColumn(800, 100, 1500, 18);
+        const Kst::CPtr<CRxycPage> page = Support::CreateRxycPage(maker);
+        CRxycSplitterByExplicitSeparators splitter(page->GetRootBlock());
+        splitter.IsMarksColumnAllowed = test.IsAllowed;
+        CRxycSplitResult result;
+        EXPECT_EQ(splitter.Split(result), test.IsCut) << test.MarksCount;
+        if (test.IsCut) {
+            ASSERT_EQ(result.NewBlocks.Size(), 2);
+            EXPECT_EQ(result.NewBlocks[0]->GetRect().Right, 740);
+            EXPECT_EQ(result.NewBlocks[1]->GetRect().Left, 764);
+        }
+    }
+}
+
 TEST(RxycSplitterByWhiteSeparators, CutsBetweenColumns) {
     Support::CPageMaker maker;
     const Kst::CRect left = maker.AddColumn(100, 100, 760, 15);
