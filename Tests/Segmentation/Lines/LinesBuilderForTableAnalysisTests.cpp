@@ -58,7 +58,8 @@ TEST(LinesBuilderForTableAnalysis, LeavesOutWhatIsNoTextOfTables) {
     Support::CPageMaker maker;
     maker.AddColumn(100, 100, 700, 4);
     maker.AddPicture({900, 100, 1300, 500}, false);
-    for (const CLineFragment* line : *buildLines(maker, {0, 0, 1600, 1200}))
+    const Kst::CPtr<CLineFragments> lines = buildLines(maker, {0, 0, 1600, 1200});
+    for (const CLineFragment* line : *lines)
         EXPECT_LE(line->GetRight(), 700);
 }
 
