@@ -86,6 +86,7 @@ int main() {
         const Kst::CPtr<Scrivo::ILayout> layout = analysePage();
         Kst::UnloadModule(module);
         expect(countRegisteredClasses() == 0, "an unloaded module leaves no class behind");
+        expect(countBlocks(*layout->GetRoot(), Scrivo::BT_Text) == 1, "the text of the page");
         expect(countBlocks(*layout->GetRoot(), Scrivo::BT_Separator) == 1, "the rule of the page");
     }
     std::puts(failuresCount == 0 ? "Loaded, used and unloaded." : "Failed.");

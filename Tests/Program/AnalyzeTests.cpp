@@ -57,6 +57,14 @@ protected:
 
 }
 
+TEST_F(AnalyzeProgram, LosesNoWord) {
+    for (const char* const name : {"article", "form", "hebrew", "inverted", "letter", "table"}) {
+        copySample(name);
+        EXPECT_EQ(run(std::string(name) + ".hocr -o out.hocr"), 0);
+        EXPECT_EQ(errors, "");
+    }
+}
+
 TEST_F(AnalyzeProgram, WritesLayoutOfEveryPage) {
     copySample("table");
     copySample("letter");

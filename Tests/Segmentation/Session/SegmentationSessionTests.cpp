@@ -3,6 +3,7 @@
 #include <AnalysisCallback.h>
 #include <atomic>
 #include <DocumentRegions.h>
+#include <functional>
 #include <gtest/gtest.h>
 #include <Images.h>
 #include <Layout.h>
@@ -14,6 +15,7 @@
 #include <SegmentationSessionPrivate.h>
 #include <SeparatorsBox.h>
 #include <SeparatorsBoxesBuildingParams.h>
+#include <Setup.h>
 #include <TableHypothesesFinderParams.h>
 #include <thread>
 #include <vector>
@@ -40,10 +42,17 @@ private:
 class CCallback : public IAnalysisCallback {
 public:
     bool IsWelcome = true;
+    std::function<void()> Action; // while an analysis asks whether to go on
+    int QuestionsCount = 0;
     Kst::CArray<int> Codes;
     Kst::CPtr<Kst::IObject> Object;
 
-    bool ShouldContinue(int) override { return IsWelcome; }
+    bool ShouldContinue(int) override {
+        QuestionsCount++;
+        if (Action != nullptr)
+            std::exchange(Action, nullptr)();
+        return IsWelcome;
+    }
     void Notify(int code, const Kst::CUnicodeString&, Kst::IObject* object) override {
         Codes.Add(code);
         Object = object;
@@ -132,6 +141,49 @@ TEST_F(SegmentationSession, ReportsBadArguments) {
             Kst::CUnicodeString(u"ISegmentationSession::FindCropHypotheses ") + test.Index);
         EXPECT_TRUE(crops.IsEmpty());
     }
+}
+
+TEST_F(SegmentationSession, FindsTheTextOfThePage) {
+    const Kst::CRect column = maker.AddColumn(100, 100, 700, 8);
+    const auto texts = getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text);
+    ASSERT_EQ(texts.Size(), 1);
+    EXPECT_TRUE(texts.First()->GetRegion()->ContainsRect(column));
+    pageParams->SetProhibitLayoutAnalysis(true);
+    EXPECT_TRUE(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).IsEmpty());
+}
+
+TEST_F(SegmentationSession, TextColumnsAreLeftToModelsUntilTheyAreFound) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
+    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text).Size(), 1);
+
+    const Kst::CSetup<bool> setting(
+        u"Folian.Segmentation\\TextColumnAnalysis", u"ShouldEmulateTextColumnAnalysis", false);
+    setting.SetValue(true);
+    Kst::ResetCachedSetups();
+    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).Size(), 1);
+    Kst::ClearSetups();
+}
+
+TEST_F(SegmentationSession, CancelledAnalysisLeavesOutputAsItWas) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<CCallback> callback = new CCallback;
+    callback->IsWelcome = false;
+    const Kst::CPtr<Scrivo::ILayout> layout = analyse({}, nullptr, nullptr, callback.Ptr());
+    EXPECT_EQ(callback->QuestionsCount, 1);
+    EXPECT_EQ(layout->GetState(), 0);
+    EXPECT_EQ(layout->GetRoot()->GetChildCount(), 0);
+}
+
+TEST_F(SegmentationSession, HostMayAnalyseAnotherPageMeanwhile) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<Scrivo::ILayout> expected = analyse();
+    const Kst::CPtr<CCallback> callback = new CCallback;
+    Kst::CPtr<Scrivo::ILayout> other;
+    callback->Action = [&] { other = analyse(); };
+    const Kst::CPtr<Scrivo::ILayout> layout = analyse({}, nullptr, nullptr, callback.Ptr());
+    EXPECT_TRUE(Kst::IsEqualBySerialization(layout.Ptr(), expected.Ptr()));
+    EXPECT_TRUE(Kst::IsEqualBySerialization(other.Ptr(), expected.Ptr()));
 }
 
 TEST_F(SegmentationSession, AnalysesListedRegionsByThemselves) {
