@@ -21,7 +21,8 @@ Kst::CPtr<CFoundTextBlock> makeText(const CSRect& rect) {
 TEST(FoundContainerBlock, IsTheRectangleAroundItsBlocks) {
     const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
     EXPECT_TRUE(container->GetRect().IsEmpty());
-    EXPECT_TRUE(Support::IsInternalError([&] { container->AddBlock(new CFoundContainerBlock); }));
+    const Kst::CPtr<CFoundContainerBlock> emptyBlock = new CFoundContainerBlock;
+    EXPECT_TRUE(Support::IsInternalError([&] { container->AddBlock(emptyBlock.Ptr()); }));
     container->AddBlock(makeText({10, 10, 50, 30}).Ptr());
     container->AddBlock(makeText({40, 5, 60, 20}).Ptr());
     container->AddBlock(new CFoundContainerBlock);
