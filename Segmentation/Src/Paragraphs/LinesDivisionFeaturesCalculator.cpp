@@ -120,9 +120,11 @@ double rateRightAlignment(const CPair& pair) {
 
 // How little the edges of a part and of the parts beside it spread. The edges serve as a histogram.
 double rateNeighboursAlignment(const CPair& pair, const CTextBlockPart& part, bool isLeft) {
+    if (!areLinesSideBySide(pair))
+        return 0;
     Kst::CArray<Kst::CPtr<CTextBlockPart>> neighbours;
     pair.Container.GetNeighbours(part, neighbours);
-    if (!areLinesSideBySide(pair) || neighbours.IsEmpty())
+    if (neighbours.IsEmpty())
         return 0;
     Kst::CArray<int> edges;
     const auto addEdge = [&](const CTextBlockPart& other) { edges.Add(isLeft ? other.GetLeft() : other.GetRight()); };
@@ -210,11 +212,18 @@ double rateWhiteSeparatorWidth(const CPair& pair) {
     return separator == nullptr ? 0 : rate(separator->GetRect().Width(), 0, 4 * pair.Statistics.LineHeight);
 }
 
+// In 32 bits: at the far edge of the largest pages the wider rectangle would turn around.
+CSRect widenOnPage(const CPair& pair, Kst::CRect rect, int dx, int dy) {
+    rect.InflateRect(dx, dy);
+    rect.IntersectRect(pair.ExtractedObjects.GetPageRect());
+    return CSRect(rect);
+}
+
 // A vertical separator that meets only one of the lines parts columns.
 template <class TSeparator>
 double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
-    CSRect rect = UniteRects(getFirstRect(pair), getSecondRect(pair));
-    rect.InflateRect(2 * pair.Statistics.LineHeight, 0);
+    const CSRect rect =
+        widenOnPage(pair, UniteRects(getFirstRect(pair), getSecondRect(pair)), 2 * pair.Statistics.LineHeight, 0);
     Kst::CFastArray<const TSeparator*, 16> found;
     separators.GetObjectsIntersectingRect(rect, found);
     const auto findBest = [&found](const CSRect& line, const CSRect& other) {
@@ -231,8 +240,7 @@ double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsCon
 
 // How many white gaps go through a line, looking some way up and down.
 int countWhiteGaps(const CPair& pair, const CSRect& line) {
-    CSRect rect = line;
-    rect.InflateRect(0, 2 * pair.Statistics.LineHeight);
+    const CSRect rect = widenOnPage(pair, line, 0, 2 * pair.Statistics.LineHeight);
     Kst::CFastArray<const CWhiteSeparator*, 16> separators;
     pair.ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
     Kst::CFastArray<CShortInterval, 16> gaps;

@@ -9,6 +9,7 @@
 #include <InstanceCounter.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -21,11 +22,6 @@ constexpr CQuality MinLinesFactor = 170;
 constexpr CQuality MinKernelsFactor = 682;
 constexpr CQuality MinBlockKernelsFactor = 512;
 constexpr CQuality MinAlignmentFactor = 682;
-
-// How far two intervals of one axis are apart.
-int getDistance(int firstBegin, int firstEnd, int secondBegin, int secondEnd) {
-    return std::max(0, secondBegin - firstEnd) + std::max(0, firstBegin - secondEnd);
-}
 
 }
 
@@ -239,8 +235,7 @@ int CParagraphDocumentModelObject::calculateSidewaysGaps() const {
     for (int i = 1; i < lines.Size(); i++) {
         const CSRect& upper = lines[i - 1]->GetRect();
         const CSRect& lower = lines[i]->GetRect();
-        sum += isVertical ? getDistance(upper.Top, upper.Bottom, lower.Top, lower.Bottom)
-                          : getDistance(upper.Left, upper.Right, lower.Left, lower.Right);
+        sum += isVertical ? CalculateVertGap(upper, lower) : CalculateHorzGap(upper, lower);
     }
     return sum;
 }

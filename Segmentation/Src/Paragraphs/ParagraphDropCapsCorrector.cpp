@@ -21,7 +21,6 @@ namespace {
 const CQuality MinLetterQuality = 512;
 constexpr int MaxFreeSquareSide = 16; // points, of text between the letter and the edge of the column
 
-
 template <class TObjects> long long sumAreas(const TObjects& objects) {
     long long area = 0;
     for (const auto& object : objects)

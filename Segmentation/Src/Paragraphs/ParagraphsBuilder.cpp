@@ -221,10 +221,10 @@ void CParagraphsBuilder::appendHypotheses(
         }
         const int count = family.Size();
         for (int k = layouts.Size() - 1; k >= 0; k--) {
+            const Kst::CPtr<CTextCluster> cluster = new CTextCluster;
+            cluster->Range = range;
+            cluster->Params = layouts[k];
             for (int i = 0; i < count; i++) {
-                const Kst::CPtr<CTextCluster> cluster = new CTextCluster;
-                cluster->Range = range;
-                cluster->Params = layouts[k];
                 if (k > 0)
                     family.Add(CHypothesis(family[i]));
                 (k > 0 ? family.Last() : family[i]).Clusters.Add(cluster);
@@ -235,13 +235,13 @@ void CParagraphsBuilder::appendHypotheses(
 }
 
 void CParagraphsBuilder::shareEqualClusters(CHypotheses& hypotheses) {
-    Kst::CArray<Kst::CPtr<CTextCluster>> distinctClusters;
-    for (CHypothesis& hypothesis : hypotheses) {
-        for (Kst::CPtr<CTextCluster>& cluster : hypothesis.Clusters) {
-            const auto equal = std::find_if(
-                distinctClusters.begin(), distinctClusters.end(), [&](const Kst::CPtr<CTextCluster>& other) {
-                    return other->Range == cluster->Range && other->Params.IsEqual(cluster->Params);
-                });
+    const int rangesCount = hypotheses.First().Clusters.Size();
+    for (int range = 0; range < rangesCount; range++) {
+        Kst::CArray<Kst::CPtr<CTextCluster>> distinctClusters;
+        for (CHypothesis& hypothesis : hypotheses) {
+            Kst::CPtr<CTextCluster>& cluster = hypothesis.Clusters[range];
+            const auto equal = std::find_if(distinctClusters.begin(), distinctClusters.end(),
+                [&](const Kst::CPtr<CTextCluster>& other) { return other->Params.IsEqual(cluster->Params); });
             if (equal != distinctClusters.end())
                 cluster = *equal;
             else

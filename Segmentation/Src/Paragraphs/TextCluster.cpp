@@ -51,7 +51,7 @@ private:
     bool isBodyLine(int index, CLineTrim& trim) const;
     bool isFirstLine(int index) const;
     bool isLastLine(int index, CLineTrim& trim) const;
-    void applyTrim(int index, CLineTrim& trim);
+    void applyTrim(int index, const CLineTrim& trim);
 
     CParagraphDocumentModelObject& createParagraph(
         int from, int to, TParagraphAlignment alignment, TParagraphKind kind);
@@ -114,7 +114,7 @@ void CClusterParagraphsBuilder::forEachFreeRun(TIsInRun isInRun, TAction action)
     }
 }
 
-// Null when nothing that looks like a line is left.
+// Null when nothing that looks like a line is left. A sure line keeps its quality, but not its kernel.
 Kst::CPtr<CLineDocumentModelObject> CClusterParagraphsBuilder::cutOff(
     const CLineDocumentModelObject& line, const CFreeFragments& cut) const {
     const Kst::CPtr<CLineDocumentModelObject> result = CLineDocumentModelObject::Create(line.GetPageObjects());
@@ -127,7 +127,7 @@ Kst::CPtr<CLineDocumentModelObject> CClusterParagraphsBuilder::cutOff(
             result->AddFragment(fragment.Ptr());
     }
     result->Calculate(context.PageInfo, context.PageObjects->IsSourceImagePhoto(), line.IsCovered());
-    return result->GetQuality() > CQuality::WorstQuality ? result : nullptr;
+    return result->GetKernelHeight() > 0 && result->GetQuality() > CQuality::WorstQuality ? result : nullptr;
 }
 
 // A speck that sticks out is cut off when the next word is closer to the edge.
@@ -183,8 +183,7 @@ bool CClusterParagraphsBuilder::fitsBothEdges(int index, CLineTrim& trim) const 
             trim.CutFragments.Add(fragment);
     }
     trim.Line = cutOff(*lines[index], trim.CutFragments);
-    Kst::Check(trim.Line != nullptr);
-    return true;
+    return trim.Line != nullptr;
 }
 
 bool CClusterParagraphsBuilder::isBodyLine(int index, CLineTrim& trim) const {
@@ -218,7 +217,7 @@ bool CClusterParagraphsBuilder::isLastLine(int index, CLineTrim& trim) const {
         (besideDropCap.Has(index) || fitsEdge(index, true, params.Left, trim));
 }
 
-void CClusterParagraphsBuilder::applyTrim(int index, CLineTrim& trim) {
+void CClusterParagraphsBuilder::applyTrim(int index, const CLineTrim& trim) {
     if (trim.Line == nullptr)
         return;
     lines[index] = trim.Line;
@@ -239,14 +238,12 @@ CParagraphDocumentModelObject& CClusterParagraphsBuilder::createParagraph(
         used.Include(i);
         paragraph->AddLine(lines[i].Ptr());
     }
-    if (besideDropCap.Has(from)) {
-        const auto dropCap = std::find_if(cluster.DropCaps.begin(), cluster.DropCaps.end(),
-            [&](const Kst::CPtr<CDropCapDocumentModelObject>& letter) {
-                return IsLineBesideDropCap(*lines[from], *letter);
-            });
-        Kst::Check(dropCap != cluster.DropCaps.end());
+    const auto dropCap = std::find_if(
+        cluster.DropCaps.begin(), cluster.DropCaps.end(), [&](const Kst::CPtr<CDropCapDocumentModelObject>& letter) {
+            return IsLineBesideDropCap(*lines[from], *letter);
+        });
+    if (dropCap != cluster.DropCaps.end())
         paragraph->SetDropCap(dropCap->Ptr());
-    }
     paragraph->Calculate(context.PageInfo->GetLanguageKind());
     cluster.Paragraphs.Add(paragraph);
     return *paragraph;
@@ -254,17 +251,19 @@ CParagraphDocumentModelObject& CClusterParagraphsBuilder::createParagraph(
 
 // From a body line up to a first line and down to a last line.
 void CClusterParagraphsBuilder::growParagraph(int seed) {
-    Kst::CArray<CLineTrim> trims;
-    trims.SetSize(count);
-    if (!isBodyLine(seed, trims[seed]))
+    Kst::CArray<std::pair<int, CLineTrim>> trims;
+    const auto addBodyLine = [&](int index) {
+        CLineTrim trim;
+        if (!isBodyLine(index, trim))
+            return false;
+        if (trim.Line != nullptr)
+            trims.Add({index, trim});
+        return true;
+    };
+    if (!addBodyLine(seed))
         return;
     const auto isContinuation = [&](int upper, int index) {
-        if (context.HasTextRuleBetween(*lines[upper], *lines[upper + 1]))
-            return true;
-        if (isBodyLine(index, trims[index]))
-            return true;
-        trims[index] = CLineTrim();
-        return false;
+        return context.HasTextRuleBetween(*lines[upper], *lines[upper + 1]) || addBodyLine(index);
     };
     int first = seed;
     while (first > 0 && !used.Has(first - 1) && isContinuation(first - 1, first - 1))
@@ -274,12 +273,15 @@ void CClusterParagraphsBuilder::growParagraph(int seed) {
     int end = seed + 1;
     while (end < count && !used.Has(end) && isContinuation(end - 1, end))
         end++;
-    if (end < count && !used.Has(end) && isLastLine(end, trims[end]))
+    CLineTrim lastTrim;
+    if (end < count && !used.Has(end) && isLastLine(end, lastTrim)) {
+        trims.Add({end, lastTrim});
         end++;
+    }
     if (end - first < 2)
         return;
-    for (int i = first; i < end; i++)
-        applyTrim(i, trims[i]);
+    for (const auto& [index, trim] : trims)
+        applyTrim(index, trim);
     createParagraph(first, end, params.Alignment, PK_Regular);
 }
 
@@ -318,12 +320,12 @@ bool CClusterParagraphsBuilder::isCentredBlock() const {
 bool CClusterParagraphsBuilder::isMarkerBlock() const {
     const CLineDocumentModelObject& first = *lines.First();
     const CShortInterval window(
-        first.GetRect().Left, static_cast<short>(first.GetLeft() + 3 * first.GetKernelHeight()));
+        first.GetLeft(), std::min(first.GetRight(), first.GetLeft() + 3 * first.GetKernelHeight()));
     Kst::CArray<CShortInterval> covered;
     for (const Kst::CPtr<CWordFragment>& fragment : first.GetFragments())
         covered.Add({fragment->GetRect().Left, fragment->GetRect().Right});
-    covered.Add({window.End, window.End});
     ClipIntervals(window, covered);
+    covered.Add({window.End, window.End}); // ends a gap that is wider than the window
     covered.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
     int gapStart = -1;
     int gapLength = clusterTolerance / 2;

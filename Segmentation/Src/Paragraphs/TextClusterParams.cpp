@@ -99,9 +99,7 @@ CLinesStatistics CalculateLinesStatistics(const CLineObjects& lines, int from, i
         statistics.Right = std::max(statistics.Right, line.GetRight());
     }
     statistics.KernelHeight = getLowerThird(heights);
-    if (distances.Size() == 1)
-        statistics.InterlineDistance = distances.First();
-    else if (!distances.IsEmpty())
+    if (!distances.IsEmpty())
         statistics.InterlineDistance = getLowerThird(distances);
     return statistics;
 }

@@ -108,6 +108,39 @@ TEST(ParagraphsBuilder, FindsBlocksWithALayoutOfTheirOwn) {
     EXPECT_EQ(text.Paragraphs[1]->GetKind(), PK_OwnLayout);
 }
 
+TEST(ParagraphsBuilder, TakesTheTextBehindAMarkForTheEdgeOfAHeading) {
+    for (const int textLeft : {160, 250}) {
+        CText text;
+        text.Lines.Lines.Add(text.maker.MakeLine({{100, 100, 125, 130}, {textLeft, 100, 900, 130}}, 100, 130));
+        text.Top += LineStep;
+        text.Add(120, 700, 30);
+        for (int i = 0; i < 8; i++)
+            text.Add(100, 900);
+        EXPECT_EQ(text.Build(), (std::vector<int>{2, 8}));
+        EXPECT_EQ(text.Paragraphs.First()->GetAlignment(), PA_Left) << textLeft;
+        EXPECT_EQ(text.Paragraphs.First()->GetKind(), PK_WholeBlock);
+    }
+}
+
+TEST(ParagraphsBuilder, CutsSpecksOffTheEndsOfLines) {
+    // Noise between two specks is no line: one of them must stay.
+    for (const bool isTextBetween : {true, false}) {
+        CText text;
+        text.Add(100, 200).Add(100, 200).Add(100, 200);
+        const Kst::CPtr<CLineDocumentModelObject> line =
+            text.maker.MakeLine({{80, 254, 87, 262}, {100, 250, 200, 270}, {213, 254, 220, 262}}, 250, 270);
+        if (!isTextBetween)
+            line->GetFragments()[1]->SetQuality(CQuality::WorstQuality);
+        line->Calculate(text.maker.PageInfo.Ptr(), false, false);
+        text.Lines.Lines.Add(line);
+        text.Top += LineStep;
+        text.Add(100, 200).Add(100, 200).Add(100, 200);
+        text.Build();
+        EXPECT_EQ(text.Lines.Fragments.Size(), isTextBetween ? 2 : 1);
+        EXPECT_EQ(text.Lines.Lines.Size(), 7);
+    }
+}
+
 TEST(ParagraphsBuilder, LosesNoWord) {
     // Lines without any order: what makes no paragraph must be among the fragments.
     CText text;
