@@ -17,11 +17,20 @@ constexpr int AuxiliaryMode = 0;
 constexpr int SolidStyle = 0;
 constexpr int DottedStyle = 1;
 
+// Do the rows of the page run down the image?
+bool isPageOnItsSide(const Scrivo::IPageObjects& page) {
+    Kst::CRect row(0, 0, 100, 1);
+    page.ConvertRectToImagePrepare(row);
+    page.ConvertRectToImage(row);
+    return row.Height() > row.Width();
+}
+
 class CSeparatorBlocksMaker {
 public:
     using CSeparatorBlocks = Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>>;
 
-    CSeparatorBlocksMaker(const Scrivo::IPageObjects& page, const Image::IRegion& area) : page(page), area(area) {
+    CSeparatorBlocksMaker(const Scrivo::IPageObjects& page, const Image::IRegion& area)
+        : page(page), isOnItsSide(isPageOnItsSide(page)), area(area) {
         const IExtractedObjects& objects = *page.GetExtractedObjects();
         addBlocks(objects.GetHorzBlackSeparators(), false);
         addBlocks(objects.GetVertBlackSeparators(), true);
@@ -30,7 +39,10 @@ public:
     }
 
     void MakeBoxBlocks(Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>>& boxBlocks) {
-        CSeparatorsBoxesBuilder builder(&area, page.GetExtractedObjects()->GetResolution(), {}, {});
+        const Kst::CPtr<Image::IRegion> pageArea = area.Copy();
+        page.ConvertRegionFromImage(*pageArea);
+        page.ConvertRegionFromImageFinish(*pageArea);
+        CSeparatorsBoxesBuilder builder(pageArea.Ptr(), page.GetExtractedObjects()->GetResolution(), {}, {});
         for (const CSeparatorVariant& separator : separators)
             builder.AddSeparatorVariant(separator);
         Kst::CArray<CSeparatorsBox> boxes;
@@ -49,7 +61,8 @@ public:
 
 private:
     const Scrivo::IPageObjects& page;
-    const Image::IRegion& area;
+    const bool isOnItsSide;
+    const Image::IRegion& area; // of the image, as the blocks
     Kst::CArray<CSeparatorVariant> separators;
     CSeparatorBlocks blocks; // one for each separator, null once it stands in a box
     Kst::CMap<const CRectangularArea*, int> indices;
@@ -88,15 +101,16 @@ private:
     static int getStyle(const CDottedSeparator&) { return DottedStyle; }
 
     template <class TSeparator>
-    static Kst::CPtr<Scrivo::ISeparatorBlock> makeBlock(
-        const TSeparator& separator, const Kst::CPtr<Image::IRegion>& region) {
+    Kst::CPtr<Scrivo::ISeparatorBlock> makeBlock(
+        const TSeparator& separator, const Kst::CPtr<Image::IRegion>& region) const {
+        const bool isVertical = separator.IsVertical() != isOnItsSide;
         const Kst::CRect rect = region->GetBoundingRect();
         const int x = (rect.Left + rect.Right) / 2;
         const int y = (rect.Top + rect.Bottom) / 2;
         const auto block = Kst::CreateObject<Scrivo::ISeparatorBlock>(u"Scrivo.SeparatorBlock");
         block->SetRegion(region.Ptr());
-        block->SetStart(separator.IsVertical() ? Kst::CPoint{x, rect.Top} : Kst::CPoint{rect.Left, y});
-        block->SetEnd(separator.IsVertical() ? Kst::CPoint{x, rect.Bottom} : Kst::CPoint{rect.Right, y});
+        block->SetStart(isVertical ? Kst::CPoint{x, rect.Top} : Kst::CPoint{rect.Left, y});
+        block->SetEnd(isVertical ? Kst::CPoint{x, rect.Bottom} : Kst::CPoint{rect.Right, y});
         block->SetStyle(getStyle(separator));
         block->SetThickness(std::max(separator.EstimateThickness().Ceil(), 1)); // 0 where the image shows no rule
         block->SetInverted(separator.IsInverted());

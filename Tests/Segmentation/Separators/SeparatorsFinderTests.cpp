@@ -49,6 +49,25 @@ TEST(SeparatorsFinder, RulesThatFrameABoxStandInItsBlock) {
     EXPECT_EQ(separators[0]->GetRegion()->GetBoundingRect(), Kst::CRect(100, 700, 900, 703));
 }
 
+TEST(SeparatorsFinder, BlocksLieOnTheImageHoweverThePageIsTurned) {
+    Support::CPageMaker maker;
+    maker.AddGrid({900, 1500}, {700, 1100});
+    maker.AddHorzRule(900, 650, 1500, 4);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Image::IRegion> part = CreateRegion(Kst::CRect(800, 600, 1600, 1200));
+    for (const int rotation : {0, 1, 2, 3}) {
+        const auto turnedPage = page->CreateTurnedCopy(*part, rotation, 0, false, false, false);
+        Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>> boxes;
+        Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>> separators;
+        FindSeparatorBlocks(*turnedPage, *part, boxes, separators);
+        ASSERT_EQ(boxes.Size(), 1) << rotation;
+        EXPECT_EQ(boxes[0]->GetRegion()->GetBoundingRect(), Kst::CRect(900, 700, 1503, 1103)) << rotation;
+        ASSERT_EQ(separators.Size(), 1) << rotation;
+        EXPECT_EQ(separators[0]->GetStart(), (Kst::CPoint{900, 652})) << rotation;
+        EXPECT_EQ(separators[0]->GetEnd(), (Kst::CPoint{1500, 652})) << rotation;
+    }
+}
+
 TEST(SeparatorsBoxesBuildingParams, CloneHasValuesOfItsOwn) {
     const auto params = Kst::CreateObject<ISeparatorsBoxesBuildingParams>(u"Folian.SeparatorsBoxesBuildingParamsClass");
     EXPECT_EQ(params->GetSeparatorsDistance(), Kst::rational(19, 2));
