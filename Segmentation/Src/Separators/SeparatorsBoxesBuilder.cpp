@@ -4,6 +4,7 @@
 #include "Separators/SeparatorsBoxesFilters.h"
 #include "Separators/SeparatorsBoxesSearch.h"
 #include <algorithm>
+#include <climits>
 #include <ExtractedObjects.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
@@ -13,6 +14,8 @@
 namespace Folian {
 
 namespace {
+
+constexpr int MaxLength = USHRT_MAX; // pixels; more than a page is long, whatever the parameters say
 
 // Only a rule has a shape.
 const Image::IRegion* getFreeShape(const CBlackSeparator& separator) {
@@ -144,7 +147,7 @@ void CSeparatorsBoxesBuilder::BuildBoxes(
 }
 
 int CSeparatorsBoxesBuilder::toPixels(const Kst::rational& points) const {
-    return ConvertPointsToPixels(points, resolution);
+    return std::min(ConvertPointsToPixels(points, resolution), MaxLength);
 }
 
 void CSeparatorsBoxesBuilder::makeLines(

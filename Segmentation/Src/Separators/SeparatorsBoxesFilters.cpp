@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <Map.h>
 #include <RectTools.h>
+#include <utility>
 
 namespace Folian {
 
@@ -12,10 +13,15 @@ constexpr int SidesCount = 4;
 using CMarks = Kst::CArray<bool>; // one for each box
 
 template <class Condition> void removeBoxes(Kst::CArray<CSeparatorsBox>& boxes, const Condition& isRemoved) {
-    for (int i = boxes.Size() - 1; i >= 0; i--) {
+    int keptCount = 0;
+    for (int i = 0; i < boxes.Size(); i++) {
         if (isRemoved(i))
-            boxes.DeleteAt(i);
+            continue;
+        if (keptCount < i)
+            boxes[keptCount] = std::move(boxes[i]);
+        keptCount++;
     }
+    boxes.SetSize(keptCount);
 }
 
 bool doesLineCrossBox(const CSRect& line, const CSRect& box, int distance) {

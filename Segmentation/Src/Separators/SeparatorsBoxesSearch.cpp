@@ -44,6 +44,10 @@ bool doesRunAlongSide(const CSRect& rect, const CSRect& sideRect, int tolerance,
         rect.Left, rect.Right, rect.Top, rect.Bottom, sideRect.Left, sideRect.Right, sideRect.Top, sideRect.Bottom);
 }
 
+template <class TPath, class TCondition> void removePaths(Kst::CArray<TPath>& paths, const TCondition& isRemoved) {
+    paths.SetSize(static_cast<int>(std::remove_if(paths.begin(), paths.end(), isRemoved) - paths.begin()));
+}
+
 }
 
 void CSeparatorsBoxesSearch::CNode::AddLink(const CNode* target, long long linkDistance) {
@@ -119,17 +123,13 @@ void CSeparatorsBoxesSearch::extendPaths(int side) {
             else
                 branches.Add(extendedPath);
         }
-        if (paths[i].Nodes[side] == nullptr)
-            paths.DeleteAt(i);
     }
+    removePaths(paths, [side](const CPath& path) { return path.Nodes[side] == nullptr; });
     paths.Append(branches);
 }
 
 void CSeparatorsBoxesSearch::removeOpenPaths() {
-    for (int i = paths.Size() - 1; i >= 0; i--) {
-        if (!paths[i].Nodes[BottomSide]->IsLinkedTo(paths[i].Nodes[LeftSide]))
-            paths.DeleteAt(i);
-    }
+    removePaths(paths, [](const CPath& path) { return !path.Nodes[BottomSide]->IsLinkedTo(path.Nodes[LeftSide]); });
 }
 
 // Of two opposite lines, the first of which stands on the given side, one end is joined and the other is not.

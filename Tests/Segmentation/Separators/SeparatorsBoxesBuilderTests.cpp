@@ -3,6 +3,7 @@
 #include <RegionTools.h>
 #include <SeparatorsBoxesBuildingParams.h>
 
+#include <climits>
 #include <vector>
 
 using namespace Folian;
@@ -94,6 +95,17 @@ TEST(SeparatorsBoxesBuilder, FindsFramesOfRulesThatMeetAtTheirEnds) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(buildBoxes(test.rules, [](ISeparatorsBoxesBuildingParams&) {}), test.boxes) << test.name;
+}
+
+TEST(SeparatorsBoxesBuilder, SeparatorsMayJoinAtAnyDistance) {
+    const CRects rules{
+        {100, 100, 200, 102}, {300, 100, 500, 102}, {100, 300, 500, 302}, {100, 100, 102, 302}, {498, 100, 500, 302}};
+    for (const int distance : {101, INT_MAX}) {
+        const auto setDistance = [distance](ISeparatorsBoxesBuildingParams& params) {
+            params.SetSeparatorsDistance(distance);
+        };
+        EXPECT_EQ(buildBoxes(rules, setDistance), (CRects{{100, 100, 500, 302}})) << distance;
+    }
 }
 
 TEST(SeparatorsBoxesBuilder, OpenBoxGetsSideOfRulesThatRunAlongIt) {
