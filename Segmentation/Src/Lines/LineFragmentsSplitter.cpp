@@ -365,7 +365,7 @@ CParts splitOffEndWithOwnLines(const CLineFragment& fragment, const CGaps& gaps,
 }
 
 CParts trySplit(const CLineFragment& fragment, int tolerance) {
-    if (fragment.GetWordFragments().Size() < 2 || fragment.GetTextQuality() < 256)
+    if (fragment.IsVertical() || fragment.GetWordFragments().Size() < 2 || fragment.GetTextQuality() < 256)
         return {};
     const int kernelHeight = calculateKernelLinesByQuantiles(fragment).Height();
     Kst::Check(kernelHeight > 0);
@@ -396,10 +396,8 @@ CLineFragmentsSplitter::CLineFragmentsSplitter(const CFragments& fragments, int 
 
 void CLineFragmentsSplitter::Split(CFragments& result) const {
     Kst::Check(result.IsEmpty());
-    for (const Kst::CPtr<CLineFragment>& fragment : fragments) {
-        Kst::Check(!fragment->IsVertical());
+    for (const Kst::CPtr<CLineFragment>& fragment : fragments)
         splitFragment(fragment.Ptr(), kernelTolerance, result);
-    }
 }
 
 }

@@ -8,7 +8,7 @@ namespace Folian {
 class CLineFragment;
 
 // Cuts line fragments whose words belong to different lines: columns that face each other over a narrow gap, a note or
-// number at the end of a line, words that stand on lines of their own. All fragments must be horizontal.
+// number at the end of a line, words that stand on lines of their own. Vertical ones stay whole.
 class CLineFragmentsSplitter {
 public:
     using CFragments = Kst::CArray<Kst::CPtr<CLineFragment>>;

@@ -86,6 +86,14 @@ TEST(LineFragmentsSplitter, SplitsOffAnEndOnLinesOfItsOwn) {
     EXPECT_EQ(split({{0, 100}, {105, 200}, {205, 300}, {305, 400, 102}}), "0 105 205 305");
 }
 
+TEST(LineFragmentsSplitter, LeavesVerticalFragmentsWhole) {
+    const CFragments fragments = {makeFragment({{0, 10}, {100, 110}})};
+    fragments[0]->SetVertical(true);
+    CFragments result;
+    CLineFragmentsSplitter(fragments, 300).Split(result);
+    EXPECT_EQ(result.Size(), 1);
+}
+
 TEST(LineFragmentsSplitter, KeepsWholeFragmentsAsTheyAre) {
     const CFragments fragments = {makeFragment({{0, 100}, {105, 200}})};
     CFragments result;
