@@ -1,6 +1,7 @@
 #include "Lines/ChannelSide.h"
 #include "Lines/LineDocumentModelObject.h"
 #include "Lines/LineMeasures.h"
+#include "Lines/LineRecord.h"
 #include "Paragraphs/DropCapDocumentModelObject.h"
 #include <HashTable.h>
 #include <RectObjects.h>
@@ -36,7 +37,7 @@ CChannelSide::CChannelSide(const CExtractedLines& lines, const CSRect& rect) : R
             continue;
         Lines.Include(i);
         for (const Kst::CPtr<CWordFragment>& fragment : line.GetFragments()) {
-            if (rect.IncludesRect(fragment->GetRect()))
+            if (rect.IncludesRect(fragment->GetRect()) && !IsSeparatorFragment(*fragment))
                 Fragments.Add(fragment);
         }
     }
@@ -97,6 +98,7 @@ void ReplaceLinesByChannelSide(CExtractedLines& lines, const CChannelSide& side,
         freedFragments.Append(line->GetFragments());
     for (const Kst::CPtr<CDropCapDocumentModelObject>& dropCap : otherSide.NewLines.DropCaps)
         freedFragments.Append(dropCap->GetFragments());
+    RemoveIf(freedFragments, [](const Kst::CPtr<CWordFragment>& fragment) { return IsSeparatorFragment(*fragment); });
 
     deleteAll(lines.Lines, oldLines);
     deleteAll(lines.EmptyKernels, unite(side.EmptyKernels, otherSide.EmptyKernels));

@@ -17,7 +17,7 @@ struct CChannelSide {
     Kst::CDynamicBitSet DropCaps;
     Kst::CDynamicBitSet FreeFragments;
 
-    Kst::CArray<Kst::CPtr<CWordFragment>> Fragments; // all that lie in the rectangle
+    Kst::CArray<Kst::CPtr<CWordFragment>> Fragments; // all words that lie in the rectangle
     CExtractedLines NewLines; // made of them
 
     CChannelSide(const CExtractedLines& lines, const CSRect& rect);

@@ -17,7 +17,7 @@ void RemoveNestedLines(
             const bool isNextLower = next.GetRect().Height() < line.GetRect().Height();
             const int removed = isNextLower ? i + 1 : i;
             for (const Kst::CPtr<CWordFragment>& fragment : lines[removed]->GetFragments()) {
-                if (IsFragmentUsed(*fragment))
+                if (!IsSeparatorFragment(*fragment))
                     freedFragments.Add(fragment);
             }
             ReleaseLine(*lines[removed], lines[removed]->GetFragments(), givenUp);

@@ -27,6 +27,7 @@ using CLineRecords = Kst::CPointerArray<CLineRecord>;
 enum TFragmentMark : unsigned {
     FM_Crossing = 1, // reaches from one kernel into the next: no line captures it
     FM_Used = 2, // belongs to a line or a drop capital, or is no text
+    FM_Separator = 4, // was made of an underline or a bullet and is no word
 };
 
 inline bool IsFragmentUsed(const CWordFragment& fragment) {
@@ -34,6 +35,9 @@ inline bool IsFragmentUsed(const CWordFragment& fragment) {
 }
 inline void SetFragmentUsed(const CWordFragment& fragment, bool isUsed) {
     fragment.Marks = isUsed ? fragment.Marks | FM_Used : fragment.Marks & ~FM_Used;
+}
+inline bool IsSeparatorFragment(const CWordFragment& fragment) {
+    return (fragment.Marks & FM_Separator) != 0;
 }
 inline bool IsFragmentFree(const CWordFragment& fragment) {
     return (fragment.Marks & (FM_Crossing | FM_Used)) == 0;

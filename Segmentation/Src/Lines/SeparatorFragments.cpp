@@ -14,6 +14,7 @@ void addToLine(const CLinesExtractionContext& context, const CSRect& rect, CRast
     fragment->SetSecondQuality(CQuality::BestQuality);
     fragment->SetRasterInfo(rasterInfo);
     fragment->SetXObjectInfo(xObjectInfo);
+    fragment->Marks = FM_Separator;
     context.AddFragmentToLine(fragment.Ptr(), record);
 }
 

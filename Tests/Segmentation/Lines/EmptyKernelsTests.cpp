@@ -92,7 +92,9 @@ TEST(ExtractedLines, LoseNestedLines) {
         maker.MakeLine({{10, 100, 90, 120}}, 102, 110),
         maker.MakeLine({{10, 101, 90, 121}}, 102, 110), // the same base line and height: the first goes
     };
-    lines[2]->AddFragment(maker.MakeWord({10, 76, 90, 78}).Ptr()); // an underline, which is no word of the page
+    const Kst::CPtr<CWordFragment> underline = maker.MakeWord({10, 76, 90, 78});
+    underline->Marks = FM_Separator;
+    lines[2]->AddFragment(underline.Ptr());
     lines[2]->Calculate(maker.PageInfo.Ptr(), false, false);
     const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>> all = lines;
     for (const auto& line : all)

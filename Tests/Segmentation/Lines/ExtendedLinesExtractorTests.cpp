@@ -5,8 +5,6 @@
 #include "Segmentation/Lines/LineMaker.h"
 #include "Segmentation/Lines/LinesExtraction.h"
 
-#include <set>
-
 namespace Folian {
 
 namespace {
@@ -108,6 +106,21 @@ TEST(ExtendedLinesExtractor, KeepsOneOfTwoColumnsInJoinedLines) {
     for (const Kst::CPtr<CLineDocumentModelObject>& line : extended.Result.Lines)
         EXPECT_FALSE(line->GetLeft() < 700 && line->GetRight() > 760);
     EXPECT_EQ(extended.Result.Lines.Size(), 12);
+}
+
+TEST(ExtendedLinesExtractor, PartsUnderlinedLines) {
+    Support::CPageMaker maker;
+    for (int i = 0; i < 8; i++) {
+        const int baseLine = 130 + i * maker.GetLineStep();
+        const Kst::CRect left = maker.AddLine(100, baseLine, u"We have seen more such cases since then");
+        maker.AddHorzRule(left.Left, baseLine + 5, left.Right);
+        maker.AddLine(left.Right + 60, baseLine + 8, u"and there is no end to them as we can see");
+    }
+    Support::CLinesExtraction extraction(maker.Build(), {0, 0, 1600, 1200});
+    CExtendedLinesExtractor(CreateRegion(extraction.Rect).Ptr(), extraction.Page.Ptr(), nullptr, false, false, false)
+        .Extract(extraction.Result);
+    extraction.ExpectNoWordLost();
+    EXPECT_EQ(extraction.Result.Fragments.Size(), 8 * 11); // words, and no underlines
 }
 
 TEST(ExtendedLinesExtractor, LeavesPlainTextAlone) {
