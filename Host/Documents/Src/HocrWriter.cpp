@@ -83,6 +83,10 @@ Kst::CRect getBox(const CWordLine& words) {
     return box;
 }
 
+bool isWhiteSeparator(const IBlock& block) {
+    return Kst::ClassCast<const ISeparatorBlock>(&block).GetStyle() < 0;
+}
+
 // Every element stands on a line of its own; an element without elements inside is written on one line.
 class CHocrWriter {
 public:
@@ -92,7 +96,7 @@ public:
     void WriteDocument(const std::vector<CLayoutPage>& pages);
 
 private:
-    // A text block or table cell with the words that stand in it.
+    // A text block or table cell with the words that stand in it, or a rule with the dots or strokes that were read there.
     struct CTextPlace {
         const Image::IRegion* Region;
         CWordLine Words;
@@ -112,6 +116,7 @@ private:
     void writeTable(ITableBlock& table);
     void writeNextText(const ITextBlock& text);
     void writeLine(const CWordLine& line, const ITextBlock& text);
+    std::string getContent(const CWordLine& words) const;
 
     void collectPlaces(IBlock& block);
     void collectPlace(const IBlock& block);
@@ -215,13 +220,14 @@ void CHocrWriter::writeBlock(IBlock& block) {
         writeLeaf("div", " class=\"ocr_linedrawing\"" + titleWithBox(box, property("x_layer", 1)));
         break;
     case BT_Separator: {
+        if (isWhiteSeparator(block))
+            break;
         const auto& separator = Kst::ClassCast<ISeparatorBlock>(&block);
-        if (separator.GetStyle() < 0)
-            break; // white
         writeLeaf("div",
             " class=\"ocr_separator\"" +
-                titleWithBox(box,
-                    property("x_style", separator.GetStyle()) + property("x_thickness", separator.GetThickness())));
+                titleWithBox(
+                    box, property("x_style", separator.GetStyle()) + property("x_thickness", separator.GetThickness())),
+            getContent(places[nextPlace++].Words));
         break;
     }
     case BT_SeparatorsBox:
@@ -278,23 +284,27 @@ void CHocrWriter::writeLine(const CWordLine& line, const ITextBlock& text) {
     const std::string properties = property("textangle", rotation == RT_Undefined ? 0 : angles[rotation]) +
         property("x_vertical", text.GetTextOrientation()->GetTextDirection()) +
         property("x_inverted", text.GetInversion() == 1);
+    writeLeaf("span", " class=\"ocr_line\"" + titleWithBox(getBox(line), properties), getContent(line));
+}
+
+std::string CHocrWriter::getContent(const CWordLine& words) const {
     const bool areWordsSpaced = description->LanguageKind != 4 && description->LanguageKind != 5;
     std::string content;
-    for (const CDescribedWord* word : line) {
+    for (const CDescribedWord* word : words) {
         if (areWordsSpaced && !content.empty())
             content += " ";
         const std::string confidence = word->Confidence < 0 ? "" : "; x_wconf " + std::to_string(word->Confidence);
         content +=
             "<span class=\"ocrx_word\"" + titleWithBox(word->Rect, confidence) + ">" + escape(word->Text) + "</span>";
     }
-    writeLeaf("span", " class=\"ocr_line\"" + titleWithBox(getBox(line), properties), content);
+    return content;
 }
 
 // Goes through the blocks as they are written.
 void CHocrWriter::collectPlaces(IBlock& block) {
     if (block.GetRegion()->IsEmpty())
         return;
-    if (block.GetType() == BT_Text)
+    if (block.GetType() == BT_Text || (block.GetType() == BT_Separator && !isWhiteSeparator(block)))
         collectPlace(block);
     if (block.GetType() == BT_Table) {
         auto& table = Kst::ClassCast<ITableBlock>(&block);

@@ -9,7 +9,9 @@ namespace Folian {
 namespace {
 
 constexpr int MaxRowsDistance = 6; // text heights
-constexpr int FullLength = 12; // text heights, for the best quality
+// Text heights, for the best quality. Narrower bands may be word spaces that happen to stand one below the other.
+constexpr int FullLength = 12;
+constexpr int FullWidth = 2;
 
 // The rows of a rectangle in which a neighbour hides what stands behind it. Of separate parts it keeps the largest:
 // it only serves to stop looking early.
@@ -187,7 +189,8 @@ void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
 CQuality CWhiteSeparatorsFinder::calculateQuality(const CSRect& band) const {
     const int fullLength = FullLength * textHeight;
     const int byLength = 1024 * std::min(band.Height(), fullLength) / fullLength;
-    return byLength * std::min(band.Width(), textHeight) / textHeight;
+    const int fullWidth = FullWidth * textHeight;
+    return byLength * std::min(band.Width(), fullWidth) / fullWidth;
 }
 
 }

@@ -210,7 +210,7 @@ TEST(WhiteSeparators, RunBetweenColumns) {
     EXPECT_EQ(find({}, 3), (CResult{{{300, 0, 340, 290}, 1024}}));
     EXPECT_EQ(find({}, 15), CResult());
     // A picture that reaches into the gutter narrows it, a rule across it ends it.
-    EXPECT_EQ(find({{200, 21, 310, 29}}, 3), (CResult{{{310, 0, 340, 290}, 1024}}));
+    EXPECT_EQ(find({{200, 21, 310, 29}}, 3), (CResult{{{310, 0, 340, 290}, 768}}));
     EXPECT_EQ(find({{0, 142, 600, 145}}, 3), (CResult{{{300, 0, 340, 110}, 469}, {{300, 150, 340, 290}, 597}}));
 }
 
