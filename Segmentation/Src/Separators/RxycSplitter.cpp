@@ -8,11 +8,13 @@
 #include "Separators/RxycSplitterBySeparatorsBoxes.h"
 #include "Separators/RxycSplitterBySeparatorsFrames.h"
 #include "Separators/RxycSplitterByWhiteSeparators.h"
+#include "Separators/RxycTools.h"
 #include "Separators/SeparatorsFrame.h"
 #include <LanguageKind.h>
 #include <PageKind.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -174,8 +176,19 @@ void CRxycSplitter::fitChild(const CRxycBlock& block, CRxycBlock& child) const {
     Kst::CArray<CSRect> cutOutRects = child.GetCutOutRects();
     cutOutRects.Append(block.GetCutOutRects());
     child.SetRegionRects(cutOutRects);
-    const CSRect objectsRect = child.CalculateObjectsRect(false);
-    child.SetRect(IntersectRects(CSRect(child.GetRegion()->GetBoundingRect()), objectsRect));
+    const CSRect fullRect(child.GetRegion()->GetBoundingRect());
+    CSRect rect = IntersectRects(fullRect, child.CalculateObjectsRect(false));
+    // A rule may run through the descenders of the line above it. These words stick out too far to count as content, but
+    // there is no other block for them.
+    const TLanguageKind languageKind = page.GetPageInfo().GetLanguageKind();
+    for (const CWordFragment* word : child.GetWordFragments()) {
+        const CSRect& wordRect = word->GetRect();
+        if (2 * IntersectRects(wordRect, rect).Area() < wordRect.Area() &&
+            2 * child.GetRegion()->GetPixelCountInRect(wordRect) > wordRect.Area() &&
+            IsReliableTextFragment(languageKind, *word))
+            rect.UnionRect(IntersectRects(wordRect, fullRect));
+    }
+    child.SetRect(rect);
 }
 
 }

@@ -92,6 +92,16 @@ TEST(RxycPage, RulesCutWhereTheGapIsTooNarrow) {
     }
 }
 
+TEST(RxycPage, UnderlinedHeadingKeepsItsWordsWithDescenders) {
+    Support::CPageMaker maker;
+    const Kst::CRect heading = maker.AddLine(100, 400, u"Typography and the page");
+    maker.AddHorzRule(100, 402, 900, 2);
+    maker.AddColumn(100, 450, 900, 8);
+    const Kst::CPtr<CRxycPage> page = createPage(maker);
+    const auto coverage = page->CreateWholeCoverage(CQuality::WorstQuality, nullptr);
+    EXPECT_EQ(getRects(*coverage).front(), Kst::CRect(heading.Left, heading.Top, heading.Right, 403));
+}
+
 TEST(RxycPage, InvertedZonesComeOutOfTheBlockAroundThem) {
     Support::CPageMaker maker;
     maker.AddColumn(100, 100, 900, 4);
