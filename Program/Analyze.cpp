@@ -110,10 +110,11 @@ private:
     void* module;
 };
 
-Kst::CPtr<Scrivo::ILayout> analysePage(const Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder,
-    Folian::ISegmentation& segmentation) {
+Kst::CPtr<Scrivo::ILayout> analysePage(
+    Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {
     const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
+    builder->FitWordBoxes(images.BlackWhite.Ptr(), description);
     const Kst::CPtr<Scrivo::IPageObjects> page =
         builder->Build(description, {}, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr());
     const Kst::CPtr<Folian::ISegmentationSession> session =
@@ -126,13 +127,13 @@ Kst::CPtr<Scrivo::ILayout> analysePage(const Scrivo::CPageDescription& descripti
 }
 
 std::string analyseDocument(const std::filesystem::path& path) {
-    const std::vector<Scrivo::CPageDescription> descriptions =
+    std::vector<Scrivo::CPageDescription> descriptions =
         Scrivo::ReadHocr(readFile(path), Kst::CUtfConverter::FromUtf8(path.string()));
     const Kst::CUnicodeString folder = Kst::CUtfConverter::FromUtf8(path.parent_path().string());
     const auto segmentation = Kst::CreateObject<Folian::ISegmentation>(u"Folian.Segmentation");
     std::vector<Kst::CPtr<Scrivo::ILayout>> layouts;
     std::vector<Scrivo::CLayoutPage> pages;
-    for (const Scrivo::CPageDescription& description : descriptions) {
+    for (Scrivo::CPageDescription& description : descriptions) {
         if (description.ImageName.IsEmpty())
             throw std::runtime_error(path.string() + ": page " + std::to_string(pages.size() + 1) + " names no image");
         layouts.push_back(analysePage(description, folder, *segmentation));

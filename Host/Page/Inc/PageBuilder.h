@@ -48,6 +48,10 @@ public:
     virtual Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description,
         const CPageOptions& options, Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) = 0;
 
+    // Some recognizers box a word by the height of its font, so that the box reaches into other lines. This makes the
+    // boxes of horizontal words as high as their letters.
+    virtual void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) = 0;
+
     // A recognizer that knows the described words of a page of this builder.
     virtual Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) = 0;
 };

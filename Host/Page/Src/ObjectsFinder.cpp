@@ -9,6 +9,7 @@
 #include "TextMeasures.h"
 #include "Transposition.h"
 #include "WhiteSeparatorsFinder.h"
+#include "WordBoxes.h"
 #include <ImageServices.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -203,13 +204,13 @@ private:
         result.Image = runs.CreateExtendedImage();
     }
 
-    // Gives every component to the word or dotted separator that it lies in, the one that shares most of it.
+    // Gives every component to the word or dotted separator that it lies in.
     void dealComponents() {
         std::vector<CReceiver> receivers;
-        Kst::CArray<CRectangularArea> areas;
+        std::vector<CSRect> rects;
         const auto addReceiver = [&](CWordFragment* word, CDottedSeparator* dots, CSRect rect) {
             rect.InflateRect(1, 1);
-            areas.Add(rect);
+            rects.push_back(rect);
             receivers.push_back({word, dots});
         };
         for (CWordFragment* word : result.DescribedWords) {
@@ -220,28 +221,10 @@ private:
             for (CDottedSeparator* separator : *separators)
                 addReceiver(nullptr, separator, separator->GetRect());
         }
-        CRectangularAreasMapBody map(areas.Size());
-        for (const CRectangularArea& area : areas)
-            map.AddObject(&area);
-
-        CAreasList found;
-        for (const Kst::CPtr<CRasterComponent>& component : result.Components) {
-            found.DeleteAll();
-            map.FindAreasInRect(component->GetRect(), found);
-            long long largestShare = 0;
-            CReceiver* owner = nullptr;
-            for (const CRectangularArea* area : found) {
-                CSRect common = area->GetRect();
-                common.IntersectRect(component->GetRect());
-                if (2 * common.Area() >= component->GetRect().Area() && common.Area() > largestShare) {
-                    largestShare = common.Area();
-                    owner = &receivers[area - areas.begin()];
-                }
-            }
-            if (owner != nullptr)
-                owner->Components.push_back(component.Ptr());
-            else
-                restComponents.push_back(component.Ptr());
+        const std::vector<int> owners = FindComponentOwners(result.Components, rects);
+        for (std::size_t i = 0; i < owners.size(); i++) {
+            CRasterComponent* const component = result.Components[i].Ptr();
+            (owners[i] == -1 ? restComponents : receivers[owners[i]].Components).push_back(component);
         }
         for (const CReceiver& receiver : receivers)
             receiveComponents(receiver);

@@ -1,4 +1,5 @@
 #include "BuiltPage.h"
+#include "WordBoxes.h"
 #include <Metadata.h>
 #include <ObjectFactory.h>
 #include <PageRecognizer.h>
@@ -77,6 +78,11 @@ public:
         source->Colour = colour;
         source->GrayImage = new CPageGrayImage(blackWhite, gray, options.IsPhoto);
         return CBuiltPage::Create(source);
+    }
+
+    void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) override {
+        checkImages(blackWhite, nullptr, nullptr);
+        Folian::FitWordBoxes(*blackWhite, description.Words);
     }
 
     Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) override {

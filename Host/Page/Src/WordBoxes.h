@@ -1,0 +1,21 @@
+#pragma once
+
+#include <PageDescription.h>
+#include <RasterInfo.h>
+
+#include <vector>
+
+namespace Image {
+class IImage;
+}
+
+namespace Folian {
+
+// For every component the rectangle that it lies in: the one that shares most of it, which must be at least half, or -1.
+std::vector<int> FindComponentOwners(
+    const std::vector<Kst::CPtr<CRasterComponent>>& components, const std::vector<CSRect>& rects);
+
+// See `IPageBuilder::FitWordBoxes`.
+void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>& words);
+
+}
