@@ -88,7 +88,9 @@ Kst::CPtr<Scrivo::ITextOrientation> createTextOrientation(const CLineFragment& l
 bool isVerticalText(const CFoundTextBlock& block) {
     if (block.IsVertical())
         return true;
-    const int rotation = block.GetTextOrientation()->GetOrientation()->GetRotation();
+    const Scrivo::ITextOrientation* const orientation = block.GetTextOrientation();
+    Kst::Check(orientation != nullptr);
+    const int rotation = orientation->GetOrientation()->GetRotation();
     return rotation == Scrivo::RT_Clockwise || rotation == Scrivo::RT_Counterclockwise;
 }
 
