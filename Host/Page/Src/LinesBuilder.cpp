@@ -185,13 +185,14 @@ private:
         links.Add({std::max(gap, 0), std::abs(left.CentreY() - right.CentreY()), leftIndex, rightIndex});
     }
 
-    // Tall words may stand wider apart, but small print does not reach over a gap of its size in the text around it.
+    // Tall words may stand wider apart, but small print does not reach over a gap of its size in the text around it. What
+    // counts is the height of the font, of which most words have four fifths.
     bool isGapInsideLine(const CTextBox& left, const CTextBox& right, int gap) const {
         if (2 * gap < -std::min(left.Width(), right.Width()))
             return false;
         const int height = std::max(left.Height(), right.Height());
-        const long long doubleReach = std::max(2 * height, std::min(2 * textHeight, 3 * height));
-        return 2 * gap <= textHeight || 2 * gap * gapDenominator <= gapNumerator * doubleReach;
+        const long long reach = 5 * std::max(2 * height, std::min(2 * textHeight, 3 * height));
+        return 2 * gap <= textHeight || 8 * gap * gapDenominator <= gapNumerator * reach;
     }
 
     bool areOfOneSize(const CTextBox& a, const CTextBox& b) const {
