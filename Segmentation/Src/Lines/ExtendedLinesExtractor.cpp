@@ -29,10 +29,6 @@ CSRect uniteLineRects(const CLines& lines, int first, int last) {
     return rect;
 }
 
-bool isVerticallyInside(const CSRect& inner, const CSRect& outer) {
-    return outer.Top <= inner.Top && inner.Bottom <= outer.Bottom;
-}
-
 // Does the channel run through the middle three fifths?
 bool runsThroughMiddle(const CSRect& channel, const CSRect& lines) {
     const int distance = (channel.Left + channel.Right) / 2 - lines.Left;
@@ -131,7 +127,7 @@ CSRect CExtendedLinesExtractor::splitAtNextChannel(CTriedChannels& triedChannels
             continue;
         // These lines are no columns, so no shorter channel can part them.
         for (int i = channels.Size() - 1; i >= 0; i--) {
-            if (isVerticallyInside(channels[i]->Rect, channel.Rect))
+            if (channels[i]->IsInRowsOf(channel))
                 channels.DeleteAt(i);
         }
     }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <FuzzyInterval.h>
 #include <Histogram.h>
+#include <IntervalTools.h>
 #include <RectTools.h>
 
 namespace Folian {
@@ -130,7 +131,7 @@ bool isFilledBox(const CWordFragment& fragment, const CLineRecord& record) {
     const CSRect kernel = record.Line->GetKernelRect();
     const int kernelHeight = kernel.Height();
     const auto getCommonHeight = [&rect](const CSRect& other) {
-        return std::max(0, std::min(rect.Bottom, other.Bottom) - std::max(rect.Top, other.Top));
+        return GetCommonLength({rect.Top, rect.Bottom}, {other.Top, other.Bottom});
     };
     return CalculateHorzGap(rect, lineRect) <= 8 * kernelHeight && getCommonHeight(kernel) >= 7 * kernelHeight / 8 &&
         getCommonHeight(lineRect) >= 3 * rect.Height() / 4 && fragment.GetRasterInfo() != nullptr &&

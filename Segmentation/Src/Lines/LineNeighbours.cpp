@@ -4,6 +4,7 @@
 #include "Lines/SeparatorFragments.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <LanguageKind.h>
 #include <RectObjects.h>
 #include <RectTools.h>
@@ -77,7 +78,7 @@ bool isTooTall(const CLinesExtractionContext& context, const CWordFragment& frag
 }
 
 int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return std::max(0, std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top));
+    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
 
 bool isNeighbour(const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record) {

@@ -67,14 +67,10 @@ struct CGapEvent {
     bool IsStart;
 };
 
-bool isVerticallyInside(const CSRect& inner, const CSRect& outer) {
-    return outer.Top <= inner.Top && inner.Bottom <= outer.Bottom;
-}
-
 // Are the gaps of one channel a part of those of the other?
 bool isChannelContained(const CWhiteChannel& larger, const CWhiteChannel& smaller) {
     const auto begin = std::find(larger.Gaps.begin(), larger.Gaps.end(), smaller.Gaps.First());
-    return isVerticallyInside(smaller.Rect, larger.Rect) && larger.Gaps.end() - begin >= smaller.Gaps.Size() &&
+    return smaller.IsInRowsOf(larger) && larger.Gaps.end() - begin >= smaller.Gaps.Size() &&
         std::equal(smaller.Gaps.begin(), smaller.Gaps.end(), begin);
 }
 

@@ -24,6 +24,10 @@ struct CWhiteChannel {
     Kst::CFastArray<const CLineGap*, 8> Gaps; // from top to bottom, one for each line
 
     explicit CWhiteChannel(const CLineGap& gap);
+
+    bool IsInRowsOf(const CWhiteChannel& other) const {
+        return other.Rect.Top <= Rect.Top && Rect.Bottom <= other.Rect.Bottom;
+    }
 };
 
 // Finds the channels that are wide enough for the number of their lines. Lines, free fragments and drop capitals must
