@@ -11,7 +11,9 @@ namespace {
 constexpr int MaxRowsDistance = 6; // text heights
 // Text heights, for the best quality. Narrower bands may be word spaces that happen to stand one below the other.
 constexpr int FullLength = 12;
-constexpr int FullWidth = 2;
+const Kst::rational FullWidth(3, 2);
+constexpr int MaxMarkWidth = 2; // text heights, of a mark or number before a line and of the gap behind it
+constexpr int MinMarkMargin = 6; // text heights of white on its other side
 
 // The rows of a rectangle in which a neighbour hides what stands behind it. Of separate parts it keeps the largest:
 // it only serves to stop looking early.
@@ -109,13 +111,25 @@ void CWhiteSeparatorsFinder::findRowGaps(
             const CSRect gap = {
                 left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
             const int lowerHeight = std::min(left.Height(), right->Height());
-            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap))
+            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap) &&
+                !isGapOfMark(left, *right, surroundings))
                 gaps.Add(gap);
         }
     }
     std::sort(gaps.begin(), gaps.end(), [](const CSRect& a, const CSRect& b) {
         return std::tie(a.Top, a.Left, a.Right, a.Bottom) < std::tie(b.Top, b.Left, b.Right, b.Bottom);
     });
+}
+
+// Marks and numbers at the edge of a text belong to its lines, though they stand in a column: bullets, numbers of lines.
+bool CWhiteSeparatorsFinder::isGapOfMark(
+    const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const {
+    const int maxWidth = MaxMarkWidth * textHeight;
+    const int margin = MinMarkMargin * textHeight;
+    return right.Left - left.Right <= maxWidth &&
+        ((left.Width() <= maxWidth && surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom})) ||
+            (right.Width() <= maxWidth &&
+                surroundings.IsFree({right.Right, right.Top, right.Right + margin, right.Bottom})));
 }
 
 void CWhiteSeparatorsFinder::joinGaps(
@@ -189,7 +203,7 @@ void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
 CQuality CWhiteSeparatorsFinder::calculateQuality(const CSRect& band) const {
     const int fullLength = FullLength * textHeight;
     const int byLength = 1024 * std::min(band.Height(), fullLength) / fullLength;
-    const int fullWidth = FullWidth * textHeight;
+    const int fullWidth = (FullWidth * textHeight).Ceil();
     return byLength * std::min(band.Width(), fullWidth) / fullWidth;
 }
 

@@ -30,6 +30,7 @@ private:
     class CSurroundings;
     void findRowGaps(
         const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CSRect>& gaps) const;
+    bool isGapOfMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
     void joinGaps(const Kst::CArray<CSRect>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const;
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);

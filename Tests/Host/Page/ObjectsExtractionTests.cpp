@@ -210,7 +210,7 @@ TEST(WhiteSeparators, RunBetweenColumns) {
     EXPECT_EQ(find({}, 3), (CResult{{{300, 0, 340, 290}, 1024}}));
     EXPECT_EQ(find({}, 15), CResult());
     // A picture that reaches into the gutter narrows it, a rule across it ends it.
-    EXPECT_EQ(find({{200, 21, 310, 29}}, 3), (CResult{{{310, 0, 340, 290}, 768}}));
+    EXPECT_EQ(find({{200, 21, 310, 29}}, 3), (CResult{{{310, 0, 340, 290}, 1024}}));
     EXPECT_EQ(find({{0, 142, 600, 145}}, 3), (CResult{{{300, 0, 340, 110}, 469}, {{300, 150, 340, 290}, 597}}));
 }
 
@@ -254,4 +254,25 @@ TEST(ObjectsExtraction, KeepsSettingsByValue) {
     options->SetFlagE(true);
     EXPECT_TRUE(options->Clone()->GetFlagE());
     EXPECT_FALSE(options->IsEqual(extraction.Factory->CreateOptions().Ptr()));
+}
+
+TEST(WhiteSeparators, LeaveMarksToTheirLines) {
+    // Numbers of lines stand near to the text; the numbers at the end of a column do not begin the next one.
+    CExtraction extraction;
+    Kst::CArray<CLineFragment*> lines;
+    CLineFragments container;
+    const auto addWord = [&](const CSRect& rect) {
+        container.AddObject(new CLineFragment(&extraction.Add(rect)));
+        lines.Add(container[container.Size() - 1]);
+    };
+    for (int row = 0; row < 10; row++) {
+        addWord({200, 30 * row, 225, 20 + 30 * row});
+        addWord({260, 30 * row, 400, 20 + 30 * row});
+        addWord({410, 30 * row, 440, 20 + 30 * row});
+        addWord({475, 30 * row, 800, 20 + 30 * row});
+    }
+    const Kst::CPtr<CWhiteSeparators> separators = extraction.Session->FindWhiteSeparators(
+        lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+    ASSERT_EQ(separators->Size(), 1);
+    EXPECT_EQ((*separators)[0]->GetRect(), CSRect(440, 0, 475, 290));
 }
