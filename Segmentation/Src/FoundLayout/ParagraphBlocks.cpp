@@ -9,6 +9,7 @@
 #include "RunningTitles/RunningTitleDocumentModelObject.h"
 #include "TableHeaders/TableOfContentsDocumentModelObject.h"
 #include "TextColumnAnalysis/Caption.h"
+#include <algorithm>
 #include <Histogram.h>
 #include <RegionTools.h>
 
@@ -30,7 +31,7 @@ CTextMetrics calculateParagraphsMetrics(const CParagraphs& paragraphs) {
         if (paragraph->GetInterlineDistance() != -1)
             gaps.Add(paragraph->GetInterlineDistance());
     }
-    result.Height = CalculateMedian(heights);
+    result.Height = std::max(CalculateMedian(heights), 0); // -1 when most paragraphs have no lines
     if (!gaps.IsEmpty())
         result.Gap = CalculateMedian(gaps);
     return result;
@@ -93,16 +94,11 @@ void addSectionBlocks(const CContainerFiller& filler, const CParagraphs& paragra
         const CParagraphDocumentModelObject& paragraph = *paragraphs[i];
         for (const Kst::CPtr<CLineDocumentModelObject>& line : paragraph.GetLines())
             parts.Add(CreateRegion(line->GetRect()));
-        if (const CDropCapDocumentModelObject* const dropCap = paragraph.GetDropCap()) {
-            Kst::Check(clipRegion.ContainsRect(dropCap->GetRect()));
+        if (const CDropCapDocumentModelObject* const dropCap = paragraph.GetDropCap())
             parts.Add(CreateRegion(dropCap->GetRect()));
-        }
-        for (const Kst::CPtr<CDocumentModelObject>& object : paragraph.GetAttachedObjects()) {
-            const Image::IRegion* const region =
-                Kst::ClassCast<CHandwrittenMarkDocumentModelObject>(object).GetRegion();
-            Kst::Check(clipRegion.ContainsRegion(*region));
-            marks.Add(region->Copy());
-        }
+        for (const Kst::CPtr<CDocumentModelObject>& object : paragraph.GetAttachedObjects())
+            marks.Add(
+                IntersectRegions(*Kst::ClassCast<CHandwrittenMarkDocumentModelObject>(object).GetRegion(), clipRegion));
     }
     parts.Append(marks);
 

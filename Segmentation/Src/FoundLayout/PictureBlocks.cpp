@@ -95,6 +95,8 @@ void AddHandwrittenMarkBlocks(
     switch (mark.GetKind()) {
     case HMK_HandwrittenText:
     case HMK_BackwardCompatibleSignature: {
+        if (!region.Intersects(clipRegion))
+            return;
         CTextAttributes attributes;
         attributes.Kind = FTK_Handwriting;
         attributes.Inverted = 0;

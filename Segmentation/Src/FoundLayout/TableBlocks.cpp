@@ -112,7 +112,9 @@ void addFrame(const CTableStructure& structure, const CSRect& rect, CFoundLayout
 }
 
 CSRect GrowRectInsideRegion(const CSRect& rect, const Image::IRegion& region, int margin) {
-    Kst::Check(margin >= 0 && region.ContainsRect(rect));
+    Kst::Check(margin >= 0);
+    if (!region.ContainsRect(rect))
+        return rect;
     const auto grow = [&rect](int distance) {
         Kst::CRect result = rect;
         result.InflateRect(distance, distance);

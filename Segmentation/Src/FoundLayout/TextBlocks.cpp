@@ -32,8 +32,12 @@ void addTextBlock(const CContainerFiller& filler, const Image::IRegion& region, 
     block->SetVertical(attributes.IsVertical);
     block->SetFromTextExtraction(attributes.IsFromTextExtraction);
     block->SetOptionalFlag(attributes.OptionalFlag);
-    for (const Kst::CPtr<const Image::IRegion>& line : lineRegions)
-        block->AddLineRegion(line.Ptr());
+    for (const Kst::CPtr<const Image::IRegion>& line : lineRegions) {
+        // Handwriting may reach over the edge of the analysed area, or have strokes in several blocks.
+        const Kst::CPtr<Image::IRegion> lineInBlock = IntersectRegions(*line, region);
+        if (!lineInBlock->IsEmpty())
+            block->AddLineRegion(lineInBlock.Ptr());
+    }
     filler.AddBlock(block.Ptr());
 }
 
@@ -43,13 +47,10 @@ CLineRegions takeLines(Image::IRegion& piece, const CLineRegions& lineRegions) {
     for (const Kst::CPtr<const Image::IRegion>& line : lineRegions) {
         if (piece.GetCommonArea(*line) <= line->GetArea() / 2)
             continue;
+        result.Add(line);
         const Kst::CPtr<Image::IRegion> grownPiece = UniteRegions(piece, *line);
-        if (grownPiece->IsConnected()) {
+        if (grownPiece->IsConnected()) // not with strokes that stand apart
             piece.Assign(*grownPiece);
-            result.Add(line);
-        } else { // strokes that stand apart are other pieces
-            result.Add(IntersectRegions(*line, piece));
-        }
     }
     return result;
 }

@@ -20,7 +20,8 @@ struct CTextAttributes {
     std::optional<unsigned char> OptionalFlag;
 };
 
-// A block for each connected piece of the region. Each line goes to the piece that has most of it and widens it.
+// A block for each connected piece of the region. Each line goes to the piece that has most of it and widens it. What
+// still sticks out of the block is cut off the line.
 void AddTextBlocks(const CContainerFiller& filler, const Image::IRegion& region, const CTextAttributes& attributes,
     const Kst::CArray<Kst::CPtr<const Image::IRegion>>& lineRegions = {});
 

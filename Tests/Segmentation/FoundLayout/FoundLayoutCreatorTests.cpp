@@ -223,6 +223,42 @@ TEST_F(FoundLayoutCreator, ParagraphsKeepTheirHandwriting) {
     EXPECT_TRUE(texts[0]->GetLineRegions()[0]->Equals(*mark->GetRegion()));
 }
 
+// An area that somebody has drawn by hand may cut through anything.
+TEST_F(FoundLayoutCreator, AreasMayCutThroughObjects) {
+    const auto paragraph = makeParagraph({130, 100, 300, 120}, 2);
+    const auto dropCap = CDropCapDocumentModelObject::Create(maker.Page.Ptr());
+    dropCap->AddFragment(maker.MakeWord({80, 100, 120, 150}).Ptr());
+    dropCap->Finalize();
+    paragraph->SetDropCap(dropCap.Ptr());
+    paragraph->AddAttachedObject(makeMark({{290, 95, 350, 125}}).Ptr());
+    paragraph->AddAttachedObject(makeMark({{330, 130, 350, 150}}).Ptr());
+    paragraph->Calculate(TLanguageKind{});
+    const auto text = makeText({100, 200, 300, 220});
+    text->AddObject(makeMark({{290, 195, 350, 225}}).Ptr());
+    const Kst::CPtr<Image::IRegion> clipRegion = CreateRegion({90, 0, 320, 1000});
+    for (CDocumentModelObject* const object :
+        {static_cast<CDocumentModelObject*>(paragraph.Ptr()), static_cast<CDocumentModelObject*>(text.Ptr())}) {
+        const auto blocks = getLeaves<CFoundTextBlock>(makeLayout(object, clipRegion.Ptr()));
+        ASSERT_EQ(blocks.Size(), 1);
+        EXPECT_EQ(blocks[0]->GetRect().Right, 320);
+        ASSERT_EQ(blocks[0]->GetLineRegions().Size(), 1);
+        EXPECT_EQ(CSRect(blocks[0]->GetLineRegions()[0]->GetBoundingRect()),
+            CSRect(290, object->GetTop(), 320, object->GetTop() + 30));
+    }
+
+    const auto table = CTableDocumentModelObject::Create(
+        Support::CTableMaker({100, 200, 330, 300}).Make({200}, {250}).Ptr(), 1024, false, maker.Page.Ptr());
+    table->CalculateTableInfo();
+    EXPECT_EQ(getLeaves<CFoundTableBlock>(makeLayout(table.Ptr(), clipRegion.Ptr()))[0]->GetRect(), table->GetRect());
+}
+
+TEST_F(FoundLayoutCreator, ParagraphsNeedNoLines) {
+    const auto paragraph = CParagraphDocumentModelObject::Create(maker.Page.Ptr());
+    paragraph->AddAttachedObject(makeMark({{100, 100, 200, 120}}).Ptr());
+    paragraph->Calculate(TLanguageKind{});
+    EXPECT_EQ(describe(paragraph.Ptr()), "text1");
+}
+
 TEST_F(FoundLayoutCreator, RunningTitlesTellHowSureTheyAre) {
     maker.IsVertical = true;
     const auto title = CRunningTitleDocumentModelObject::Create(maker.Page.Ptr());
@@ -343,7 +379,7 @@ TEST_F(FoundLayoutCreator, RectanglesGrowAsFarAsTheyFit) {
     };
     EXPECT_EQ(GrowRectInsideRegion(rect, *makeShape(5), 6), CSRect(47, 47, 153, 73));
     EXPECT_EQ(GrowRectInsideRegion(rect, *makeShape(0), 6), rect);
-    EXPECT_TRUE(Support::IsInternalError([&] { GrowRectInsideRegion(rect, *CreateRegion({51, 0, 200, 200}), 6); }));
+    EXPECT_EQ(GrowRectInsideRegion(rect, *CreateRegion({51, 0, 200, 200}), 6), rect);
 }
 
 TEST_F(FoundLayoutCreator, RequisitesAreATableOfTwoColumns) {
@@ -405,6 +441,7 @@ TEST_F(FoundLayoutCreator, MarksBecomeWhatTheyAre) {
     for (const auto& test : cases) {
         mark->SetKind(test.Kind);
         EXPECT_EQ(describe(mark.Ptr()), test.Blocks);
+        EXPECT_EQ(describe(mark.Ptr(), CreateRegion({50, 0, 60, 15}).Ptr()), "");
     }
     const Kst::CPtr<CSealSignatureDocumentModelObject> seal =
         new CSealSignatureDocumentModelObject(CreateRegionFromRects(rects).Ptr(), maker.Page.Ptr());
