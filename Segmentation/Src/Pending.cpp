@@ -10,6 +10,7 @@
 #include "Charts/ChartDocumentModelObject.h"
 #include "Charts/ChartsExtractor.h"
 #include "Charts/FlowChart.h"
+#include "Charts/GraphicChart.h"
 #include "Charts/SolidLayersFinder.h"
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
@@ -93,9 +94,6 @@ bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
 const Kst::CArray<CPenaltyFeature>& GetPenaltyFeatures() {
     static constinit const Kst::CArray<CPenaltyFeature> none;
     return none;
-}
-void AddContentFeatures(const CDocumentModelContext&, const CDocumentModelInstance&,
-    const CTableVsListConflictResolver&, CTempObjectFeatures&) {
 }
 void AddModelFeatures(const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures&) {
 }
@@ -305,6 +303,9 @@ void CBarChart::mergeWith(CChart&) {
 }
 CFlowChart::~CFlowChart() = default;
 void CFlowChart::mergeWith(CChart&) {
+}
+CGraphicChart::~CGraphicChart() = default;
+void CGraphicChart::mergeWith(CChart&) {
 }
 
 CSolidLayersFinder::CSolidLayersFinder(Scrivo::IPageObjects*) {

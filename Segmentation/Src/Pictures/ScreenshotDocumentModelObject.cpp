@@ -169,6 +169,11 @@ CQuality CScreenshotDocumentModelObject::GetQuality() const {
     return quality;
 }
 
+CQuality CScreenshotDocumentModelObject::GetBoxQuality() const {
+    Kst::Check(isCalculated);
+    return boxQuality;
+}
+
 int CScreenshotDocumentModelObject::GetHeaderHeight() const {
     Kst::Check(isCalculated);
     return headerHeight;

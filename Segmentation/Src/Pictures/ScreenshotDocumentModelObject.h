@@ -39,6 +39,7 @@ public:
     const CSRect& GetScreenshotRect() const; // the frame alone
     const CSRect& GetExtendedRect() const; // with the document image
     CQuality GetQuality() const;
+    CQuality GetBoxQuality() const;
     int GetHeaderHeight() const;
     bool HasConfidentHeader() const;
     bool IsHeaderFound() const;

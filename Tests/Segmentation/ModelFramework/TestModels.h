@@ -24,6 +24,7 @@ public:
     Kst::CArray<const CDocumentModelInstance*> Wrapped;
     const CDocumentModelInstance* Inner = nullptr;
     Kst::CPtr<Folian::CFoundLayout> Layout;
+    Kst::CArray<Kst::CPtr<Folian::CDocumentModelObject>> Objects;
     mutable int LayoutsCount = 0;
 
     Folian::TDocumentModel GetModel() const override { return model; }
@@ -31,7 +32,9 @@ public:
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override {
         instances.Append(Wrapped);
     }
-    void GetObjects(Kst::CArray<Kst::CPtr<Folian::CDocumentModelObject>>&) const override {}
+    void GetObjects(Kst::CArray<Kst::CPtr<Folian::CDocumentModelObject>>& objects) const override {
+        objects.Append(Objects);
+    }
 
 protected:
     Kst::CPtr<Folian::CFoundLayout> CreateFoundLayout() const override {
