@@ -27,7 +27,6 @@
 #include "Pictures/ScreenshotsExtractor.h"
 #include "Shadows/ShadowExpert.h"
 #include "SingleColumnModels/SkippedXRasterImagesAdder.h"
-#include "TableHeaders/TableOfContentsDocumentModelObject.h"
 #include "Tables/TableAnalyzer.h"
 #include "Tables/TableDocumentModelObject.h"
 #include "Tables/TableHypothesesFinder.h"
@@ -180,10 +179,6 @@ CQuality CTableQualityCalculator::CalculateStructureQuality(unsigned) const {
 }
 void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const {
     rows = columns = CQuality::BestQuality;
-}
-
-CQuality CTableOfContentsDocumentModelObject::calculateQuality() const {
-    return CQuality::WorstQuality;
 }
 
 // Text columns
