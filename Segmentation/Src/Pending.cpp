@@ -10,7 +10,6 @@
 #include "Charts/ChartDocumentModelObject.h"
 #include "Charts/ChartsExtractor.h"
 #include "Charts/FlowChart.h"
-#include "Charts/GraphicChart.h"
 #include "Charts/SolidLayersFinder.h"
 #include "CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
@@ -298,9 +297,6 @@ void CBarChart::mergeWith(CChart&) {
 }
 CFlowChart::~CFlowChart() = default;
 void CFlowChart::mergeWith(CChart&) {
-}
-CGraphicChart::~CGraphicChart() = default;
-void CGraphicChart::mergeWith(CChart&) {
 }
 
 CSolidLayersFinder::CSolidLayersFinder(Scrivo::IPageObjects*) {

@@ -110,6 +110,8 @@ protected:
     // The part of a merge that only charts of this type have.
     virtual void mergeWith(CChart& other) = 0;
 
+    void uniteRect(const CSRect& other);
+
 private:
     const int id;
     CQuality quality;
@@ -124,7 +126,6 @@ private:
     mutable int medianTextHeight = -1;
 
     template <class T> void addObjects(const Kst::CArray<const T*>& objects, CChartObjects<T>& to);
-    void uniteRect(const CSRect& other);
     void addTextLines(const CAdditionalTextBlock& block);
     bool isInTextBlock(const CWordFragment& word) const;
     void mergeTextBlocks(CChart& other);

@@ -30,6 +30,9 @@ public:
 
     CChartAxes() { Axes[1].IsVertical = Axes[3].IsVertical = false; }
 
+    // The axis must have a rectangle and the right direction, and there must be none at this side yet.
+    void SetAxis(int side, const CChartAxis& axis);
+
     int GetAxesCount() const {
         return Axes[0].IsPresent() + Axes[1].IsPresent() + Axes[2].IsPresent() + Axes[3].IsPresent();
     }

@@ -8,15 +8,15 @@ namespace Folian {
 // Line art drawn over axes.
 class CGraphicChart : public CChart {
 public:
-    ~CGraphicChart() override;
-
     TChartType GetType() const override { return CT_Graphic; }
     const CChartAxes& GetAxes() const { return axes; }
+    void SetAxis(int side, const CChartAxis& axis); // see `CChartAxes`; the chart grows over it
 
 protected:
-    CChartAxes axes;
-
     void mergeWith(CChart& other) override;
+
+private:
+    CChartAxes axes;
 };
 
 // Whether a word is line art rather than text: large, with little ink in its rectangle.

@@ -145,3 +145,29 @@ TEST(GraphicChart, KnowsLineArtByItsSizeAndInk) {
     EXPECT_FALSE(isGraphic({0, 0, 20, 100}, 0));
     EXPECT_FALSE(IsGraphicWordFragment(*maker.MakeWord({0, 0, 21, 100}), 20));
 }
+
+TEST(GraphicChart, TakesTheLongerAxes) {
+    const auto makeChart = [](std::initializer_list<std::pair<int, CSRect>> axes) {
+        const Kst::CPtr<CGraphicChart> chart = new CGraphicChart;
+        for (const auto& [side, rect] : axes) {
+            CChartAxis axis;
+            axis.Rect = rect;
+            axis.IsVertical = side % 2 == 0;
+            chart->SetAxis(side, axis);
+        }
+        return chart;
+    };
+    const auto chart = makeChart({{0, {10, 10, 12, 90}}, {3, {10, 90, 50, 92}}});
+    const auto other = makeChart({{0, {20, 10, 22, 90}}, {2, {95, 10, 97, 90}}, {3, {10, 95, 90, 97}}});
+    chart->Merge(*other);
+    EXPECT_EQ(chart->GetRect(), CSRect(10, 10, 97, 97));
+    EXPECT_EQ(chart->GetAxes().Axes[0].Rect, CSRect(10, 10, 12, 90)); // of equal length
+    EXPECT_EQ(chart->GetAxes().Axes[2].Rect, CSRect(95, 10, 97, 90));
+    EXPECT_EQ(chart->GetAxes().Axes[3].Rect, CSRect(10, 95, 90, 97));
+    EXPECT_EQ(other->GetAxes().GetAxesCount(), 1);
+
+    CChartAxis vertical;
+    vertical.Rect = {0, 0, 2, 50};
+    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(0, vertical); })); // it has one
+    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(1, vertical); }));
+}
