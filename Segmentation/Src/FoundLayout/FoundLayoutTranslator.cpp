@@ -101,7 +101,7 @@ Kst::CPtr<Scrivo::ILayout> CFoundLayoutTranslator::TranslateLayout(
     Kst::Check(layout.GetRoot() != nullptr);
     const auto result = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
     const Kst::CPtr<Image::IRegion> layoutRegion = region != nullptr ? region->Copy() : createLayoutRegion(layout);
-    translateContainer(*layoutRegion, *layout.GetRoot(), true, *result->GetRoot());
+    translateContainer(*layoutRegion, *layout.GetRoot(), *result->GetRoot());
     result->GetRoot()->SetRegion(layoutRegion.Ptr());
     Kst::ClassCast<Scrivo::IPropertySet>(result).SetProperty(
         u"VertWhiteSeparators", createVertWhiteSeparators(*layoutRegion).Ptr());
@@ -152,16 +152,14 @@ Kst::CPtr<Image::IRegion> CFoundLayoutTranslator::createLayoutRegion(const CFoun
     return region;
 }
 
-void CFoundLayoutTranslator::translateContainer(const Image::IRegion& clip, const CFoundContainerBlock& container,
-    bool isTopLevel, Scrivo::IContainerBlock& block) const {
+void CFoundLayoutTranslator::translateContainer(
+    const Image::IRegion& clip, const CFoundContainerBlock& container, Scrivo::IContainerBlock& block) const {
     const Kst::CPtr<Image::IRegion> region = convertToImage(*container.GetRegion(), clip);
-    if (region->IsEmpty())
-        Kst::Check(isTopLevel);
-    else
-        block.SetRegion(region.Ptr());
+    block.SetRegion(region.Ptr());
     block.SetMode(BM_Ordinary);
     for (const Kst::CPtr<CFoundBlock>& child : container.GetBlocks()) {
-        if (const Kst::CPtr<Scrivo::IBlock> childBlock = translateBlock(*region, *child))
+        const Kst::CPtr<Scrivo::IBlock> childBlock = translateBlock(*region, *child);
+        if (childBlock != nullptr && !childBlock->GetRegion()->IsEmpty()) // the host knows no block without pixels
             block.AppendChild(childBlock.Ptr());
     }
 }
@@ -170,7 +168,7 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateBlock(const Image::IR
     switch (found.GetType()) {
     case FBT_Container: {
         const auto block = Kst::CreateObject<Scrivo::IContainerBlock>(u"Scrivo.ContainerBlock");
-        translateContainer(clip, Kst::ClassCast<CFoundContainerBlock>(&found), false, *block);
+        translateContainer(clip, Kst::ClassCast<CFoundContainerBlock>(&found), *block);
         return block;
     }
     case FBT_Text:

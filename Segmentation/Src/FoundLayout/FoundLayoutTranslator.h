@@ -74,8 +74,8 @@ private:
     Kst::CPtr<Scrivo::IBlock> translateCheckmark(
         const Image::IRegion& clip, const CFoundCheckmarkBlock& checkmark) const;
 
-    void translateContainer(const Image::IRegion& clip, const CFoundContainerBlock& container, bool isTopLevel,
-        Scrivo::IContainerBlock& block) const;
+    void translateContainer(
+        const Image::IRegion& clip, const CFoundContainerBlock& container, Scrivo::IContainerBlock& block) const;
 
     Kst::CPtr<Scrivo::IBlock> translateTextBlock(const Image::IRegion& clip, const CFoundTextBlock& text) const;
     void setHandwriting(const CFoundTextBlock& text, Scrivo::ITextBlock& block) const;

@@ -142,12 +142,15 @@ TEST_F(FoundLayoutTranslator, KeepsTheTreeAndItsRegions) {
 TEST_F(FoundLayoutTranslator, CutsBlocksToTheRegion) {
     addBlock(new CFoundPictureBlock(CreateRegion({0, 0, 100, 100}).Ptr(), 0));
     addBlock(new CFoundChartBlock(nullptr, CreateRegion({0, 0, 100, 100}).Ptr()));
+    addText({100, 100, 700, 200});
+    const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
+    container->AddBlock(new CFoundChartBlock(nullptr, CreateRegion({800, 100, 900, 200}).Ptr()));
+    addBlock(container.Ptr());
     addText({100, 100, 700, 400});
     const Kst::CPtr<Scrivo::ILayout> result = translate(CreateRegion({200, 200, 5000, 5000}).Ptr());
     EXPECT_EQ(getRect(*result->GetRoot()), Kst::CRect(200, 200, 5000, 5000)); // as the caller gave it
-    ASSERT_EQ(result->GetRoot()->GetChildCount(), 2); // a picture without pixels is dropped
-    EXPECT_TRUE(getChild<Scrivo::IRasterPictureBlock>(result, 0).GetRegion()->IsEmpty());
-    EXPECT_EQ(getRect(getChild<Scrivo::ITextBlock>(result, 1)), Kst::CRect(200, 200, 700, 400));
+    ASSERT_EQ(result->GetRoot()->GetChildCount(), 1); // blocks without pixels are dropped
+    EXPECT_EQ(getRect(getChild<Scrivo::ITextBlock>(result, 0)), Kst::CRect(200, 200, 700, 400));
 
     layout->SetRect({50, 60, 2000, 700});
     EXPECT_EQ(getRect(*translate()->GetRoot()), Kst::CRect(50, 60, 1600, 700));
