@@ -1,7 +1,10 @@
 #include "WordBoxes.h"
 #include "ComponentsFinder.h"
 #include "DescribedWords.h"
+#include "Points.h"
 #include "RunRows.h"
+#include "TextMeasures.h"
+#include "TextShape.h"
 #include <Images.h>
 #include <RectangularAreasMap.h>
 
@@ -13,20 +16,35 @@ namespace {
 
 using CLetters = std::vector<const CRasterComponent*>;
 
+constexpr int MaxSpeckPoints = 1;
+constexpr int MaxSpeckPixels = 4;
+
+int getTallestHeight(const CLetters& letters) {
+    int tallest = 0;
+    for (const CRasterComponent* letter : letters)
+        tallest = std::max(tallest, letter->GetRect().Height());
+    return tallest;
+}
+
+// The height of letters like "x", if there are any.
+int measureLowLetters(const CLetters& letters) {
+    const int tallest = getTallestHeight(letters);
+    int low = tallest;
+    for (const CRasterComponent* letter : letters) {
+        if (2 * letter->GetRect().Height() > tallest)
+            low = std::min(low, letter->GetRect().Height());
+    }
+    return low;
+}
+
 // Around the tallest letter and what stands close above or below the others. Dots and commas of the lines above and below
 // are farther away.
-CSRect getLettersRect(const CLetters& letters) {
+CSRect getLettersRect(const CLetters& letters, int maxGap) {
     CSRect rect;
     for (const CRasterComponent* letter : letters) {
         if (letter->GetRect().Height() > rect.Height())
             rect = letter->GetRect();
     }
-    int lowHeight = rect.Height(); // of letters like "x", if there are any
-    for (const CRasterComponent* letter : letters) {
-        if (2 * letter->GetRect().Height() > rect.Height())
-            lowHeight = std::min(lowHeight, letter->GetRect().Height());
-    }
-    const int maxGap = lowHeight / 3;
     CSRect previousRect;
     while (rect != previousRect) {
         previousRect = rect;
@@ -38,14 +56,31 @@ CSRect getLettersRect(const CLetters& letters) {
     return rect;
 }
 
-void fitBox(const CLetters& letters, Scrivo::CDescribedWord& word) {
-    const CSRect lettersRect = getLettersRect(letters);
+// `pageHeight`: of the tallest letter in most words.
+void fitBox(const CLetters& letters, int pageHeight, Scrivo::CDescribedWord& word) {
+    const int height = measureLowLetters(letters);
+    int maxGap = height / 3;
+    if (!GetTextShape(word.Text).HasKernel)
+        maxGap = 2 * std::max(height, pageHeight) / 3; // the parts of marks and of Chinese characters stand wide apart
+    else if (3 * height < pageHeight && 4 * height < word.Rect.Height())
+        return; // most of the letters are missing
+    const CSRect lettersRect = getLettersRect(letters, maxGap);
     if (4 * lettersRect.Width() < 3 * word.Rect.Width())
         return; // some letters belong to nobody, since they touch others
     const Kst::CRect box(word.Rect.Left, std::max<int>(word.Rect.Top, lettersRect.Top), word.Rect.Right,
         std::min<int>(word.Rect.Bottom, lettersRect.Bottom));
     if (!box.IsEmpty())
         word.Rect = box;
+}
+
+// A thin dash, or a word of which the image has only the edge, would pass for a speck.
+void growSpeck(int resolution, int pageSide, int& begin, int& end) {
+    const int speckSide = std::max(PointsToPixels(MaxSpeckPoints, resolution), MaxSpeckPixels);
+    const int side = std::min(speckSide + 1, pageSide);
+    if (end - begin >= side)
+        return;
+    begin = std::clamp((begin + end - side) / 2, 0, pageSide - side);
+    end = begin + side;
 }
 
 }
@@ -99,9 +134,20 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
         if (owners[i] != -1)
             letters[owners[i]].push_back(components[i].Ptr());
     }
+    const auto canFit = [&](std::size_t i) {
+        return !words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty();
+    };
+    Kst::CArray<CHeightAndWidth> sizes;
     for (std::size_t i = 0; i < words.size(); i++) {
-        if (!words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty())
-            fitBox(letters[i], words[i]);
+        if (canFit(i))
+            sizes.Add({getTallestHeight(letters[i]), words[i].Rect.Width()});
+    }
+    const int pageHeight = CalculateTypicalHeight(sizes);
+    for (std::size_t i = 0; i < words.size(); i++) {
+        if (canFit(i))
+            fitBox(letters[i], pageHeight, words[i]);
+        growSpeck(info->GetXResolution(), info->GetWidth(), words[i].Rect.Left, words[i].Rect.Right);
+        growSpeck(info->GetXResolution(), info->GetHeight(), words[i].Rect.Top, words[i].Rect.Bottom);
     }
 }
 
