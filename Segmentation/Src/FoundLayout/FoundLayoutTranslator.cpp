@@ -297,8 +297,8 @@ Kst::CPtr<Scrivo::ITableBlock> CFoundLayoutTranslator::translateTable(
 void CFoundLayoutTranslator::fillTableBlock(
     const Image::IRegion& clip, const CFoundTableBlock& table, Scrivo::ITableBlock& block) const {
     Kst::Check(table.GetRegion()->IsRectangular());
+    // A table may have grown when its structure was found, so a clip region of any shape may cut into it.
     const Kst::CPtr<Image::IRegion> region = convertToImage(*table.GetRegion(), clip);
-    Kst::Check(clip.ContainsRect(region->GetBoundingRect()));
     for (const Kst::CPtr<const Image::IRegion>& handwriting : table.GetHandwritingRegions())
         region->Unite(*convertToImage(*handwriting));
     block.SetRegion(region.Ptr());

@@ -56,6 +56,17 @@ bool isNewlyCrossed(const CFoundTableBlock& table, const CSRect& cellRect, const
     return false;
 }
 
+// A border may stand at the very edge of its table or a little outside. A flip would take it further out, where it would
+// pass for a border that the table has lost.
+void keepBordersAtTable(const CSRect& tableRect, Kst::CPtr<CSplitPoint> (&borders)[4]) {
+    for (const Kst::CPtr<CSplitPoint>& border : borders) {
+        if (border == nullptr)
+            continue;
+        const CShortInterval extent = CSplitPoint::GetExtentAcross(border->IsVertical(), tableRect);
+        border->SetPosition(std::clamp<int>(border->GetPosition(), extent.Begin, extent.End));
+    }
+}
+
 bool areSplitsBetweenBorders(int low, int high, const CSplitPoint* lowBorder, const CSplitPoint* highBorder,
     const CFoundTableBlock::CSplits& splits) {
     const int begin = lowBorder != nullptr ? lowBorder->GetPosition() : low;
@@ -91,6 +102,7 @@ bool CFoundTableBlockConverter::Convert(const CFoundTableBlock& table, const CSR
         convertSplitPoint(table.GetTopBorder()), convertSplitPoint(table.GetRightBorder()),
         convertSplitPoint(table.GetBottomBorder())};
     turnSides(borders);
+    keepBordersAtTable(ConvertRectBetweenPages(table.GetRect(), modelPage, targetPage), borders);
     const CFoundTableBlock::CSplits horzSplits = convertSplits(table, false);
     const CFoundTableBlock::CSplits vertSplits = convertSplits(table, true);
     if (!areSplitsBetweenBorders(rect.Top, rect.Bottom, borders[S_Top].Ptr(), borders[S_Bottom].Ptr(), horzSplits) ||

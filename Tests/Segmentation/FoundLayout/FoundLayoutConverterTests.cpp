@@ -157,6 +157,28 @@ TEST_F(FoundLayoutConverter, SplitsMayBeLinesWithoutThickness) {
     EXPECT_EQ(mirroredTable.GetLeftBorder()->GetPosition(), 0);
 }
 
+TEST_F(FoundLayoutConverter, BordersMayStandAtTheEdgeOfTheirTableOrOutside) {
+    struct {
+        CSRect BorderRect;
+        int Position;
+    } const cases[] = {{{259, 20, 260, 140}, 260}, {{257, 20, 264, 140}, 260}, {{258, 20, 269, 140}, 263}};
+    for (const auto& test : cases) {
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock({100, 20, 260, 140});
+        const Kst::CPtr<CSplitPoint> border = new CSplitPoint(true, test.BorderRect, SPK_BlackSeparator);
+        border->SetPosition(test.Position);
+        table->SetRightBorder(border.Ptr());
+        table->AddCell(new CFoundTableCell({100, 20, 260, 140}, -1, -1, -1, -1));
+        layout->SetRoot(new CFoundContainerBlock);
+        layout->GetRoot()->AddBlock(table.Ptr());
+        const Kst::CPtr<CFoundLayout> result = convertToMirror();
+        ASSERT_NE(result, nullptr);
+        EXPECT_EQ(getChild<CFoundTableBlock>(result, 0).GetLeftBorder()->GetPosition(), PageWidth - 260);
+
+        // A border that was cut off is lost.
+        EXPECT_EQ(convertToMirror(*CreateRegion({0, 0, 250, PageHeight})), nullptr);
+    }
+}
+
 TEST_F(FoundLayoutConverter, TheCallbackDecidesAboutTables) {
     addText({10, 200, 100, 220}, Scrivo::RT_None);
     layout->GetRoot()->AddBlock(makeTable().Ptr());

@@ -232,6 +232,17 @@ TEST_F(FoundLayoutTranslator, TablesGetTheirCells) {
     EXPECT_TRUE(Support::IsInternalError([&] { translate(*table); })); // in no cell
 }
 
+TEST_F(FoundLayoutTranslator, TablesAreCutToARegionOfAnyShape) {
+    addBlock(makeTable().Ptr());
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(page->GetImageRect());
+    region->SubtractRect({250, 0, 1600, 120});
+    const Kst::CPtr<Scrivo::ILayout> result = translate(region.Ptr());
+    auto& block = getChild<Scrivo::ITableBlock>(result, 0);
+    region->IntersectRect({100, 100, 300, 200});
+    EXPECT_TRUE(block.GetRegion()->Equals(*region));
+    EXPECT_EQ(block.GetCellCount(), 3);
+}
+
 TEST_F(FoundLayoutTranslator, TablesMayGetTheirStructureLate) {
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock({100, 100, 300, 200});
     table->AddCell(new CFoundTableCell({}, -1, -1, -1, -1));
