@@ -39,6 +39,8 @@ constexpr int ConvertInchesToPixels(const Kst::rational& inches, int resolution)
 
 // The best image that the page has: the colour one, else the gray one, else the black-and-white one.
 Image::IImage* GetPageImageSource(const Scrivo::IPageObjects& page);
+// Its longer side, to the nearest inch. Without a resolution it counts as one of 300 dots per inch.
+int GetPageSideInInches(const Scrivo::IPageObjects& page);
 
 // The part of the page image that shows a rectangle of the page, with the margin that the recognizer wants.
 CSRect GetRecognitionRect(const CSRect& rect, const Scrivo::IPageObjects& page, const IPageRecognizer& recognizer);

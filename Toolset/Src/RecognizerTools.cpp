@@ -1,5 +1,6 @@
 #include "RecognizerTools.h"
 
+#include <algorithm>
 #include <Images.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -9,6 +10,8 @@
 namespace Folian {
 
 namespace {
+
+constexpr int DefaultResolution = 300;
 
 Kst::CUnicodeString describeRecognitionVariants(const Kst::CArray<CRecognitionVariant>& variants) {
     Kst::CUnicodeString text;
@@ -51,6 +54,13 @@ Image::IImage* GetPageImageSource(const Scrivo::IPageObjects& page) {
             return image;
     }
     Kst::GenerateInternalError(std::source_location::current());
+}
+
+int GetPageSideInInches(const Scrivo::IPageObjects& page) {
+    const Kst::CPtr<Image::IImageInfo> info = GetPageImageSource(page)->GetImageInfo();
+    Kst::Check(info->GetXResolution() == info->GetYResolution());
+    const int resolution = info->GetXResolution() < 1 ? DefaultResolution : info->GetXResolution();
+    return Kst::rational(std::max(info->GetWidth(), info->GetHeight()), resolution).RoundAwayFromZero();
 }
 
 CSRect GetRecognitionRect(const CSRect& rect, const Scrivo::IPageObjects& page, const IPageRecognizer& recognizer) {

@@ -12,6 +12,7 @@
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
+#include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
 #include <SeparatorVariant.h>
@@ -75,13 +76,16 @@ void addUnrecognizedObjects(const CConflictContext& context, const CSRect& rect,
 
 }
 
+CQuality RateLarge(long long value, long long low, long long high) {
+    return CalculateIncreasingQualityByRange(static_cast<int>(value), {static_cast<int>(low), static_cast<int>(high)});
+}
+CQuality RateSmall(long long value, long long good, long long bad) {
+    return CalculateQualityByRange(static_cast<int>(value), {static_cast<int>(good), static_cast<int>(bad)});
+}
+
 CSRect InflateWithinPage(const CSRect& rect, int dx, int dy) {
     const auto clamp = [](int value) { return static_cast<short>(std::clamp<int>(value, SHRT_MIN, SHRT_MAX)); };
     return {clamp(rect.Left - dx), clamp(rect.Top - dy), clamp(rect.Right + dx), clamp(rect.Bottom + dy)};
-}
-
-int GetOverlap(const CShortInterval& a, const CShortInterval& b) {
-    return std::max(0, std::min<int>(a.End, b.End) - std::max<int>(a.Begin, b.Begin));
 }
 
 const CTableStructure& GetTableStructure(const CTableDocumentModelObject& table) {

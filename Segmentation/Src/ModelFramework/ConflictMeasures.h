@@ -19,6 +19,10 @@ class CTableDocumentModelObject;
 
 // Measures that the rules about conflicting objects share, and that other comparisons of objects use as well.
 
+// How large or how small a count, length or area is, between two bounds.
+CQuality RateLarge(long long value, long long low, long long high);
+CQuality RateSmall(long long value, long long good, long long bad);
+
 constexpr bool IsAreaMuchLarger(long long area, long long other) {
     return area > other * 5 / 2;
 }
@@ -32,7 +36,6 @@ constexpr bool IsInsideMuchLarger(const CSRect& rect, const CSRect& outer) {
 }
 // Grown to all sides, but never beyond the range of page coordinates.
 CSRect InflateWithinPage(const CSRect& rect, int dx, int dy);
-int GetOverlap(const CShortInterval& a, const CShortInterval& b);
 
 const CTableStructure& GetTableStructure(const CTableDocumentModelObject& table);
 

@@ -155,11 +155,6 @@ CQuality rateTextInElement(const CConflictContext& context, const CFlowChartElem
     return result;
 }
 
-// Sum over count, rounded to the nearest whole.
-int divideRounded(long long sum, long long count) {
-    return static_cast<int>((sum >= 1 ? sum + count / 2 : sum - count / 2) / count);
-}
-
 int getTypicalKernelHeight(
     const CDocumentObjectsConflictsResolver::CParagraphs& paragraphs, const CConflictContext& context) {
     long long heightsSum = 0;
@@ -169,7 +164,7 @@ int getTypicalKernelHeight(
         heightsSum += static_cast<long long>(count) * paragraph->GetKernelHeight();
         linesCount += count;
     }
-    return linesCount > 0 ? divideRounded(heightsSum, linesCount)
+    return linesCount > 0 ? Kst::rational(heightsSum, linesCount).RoundAwayFromZero()
                           : ConvertPointsToPixels(UsualTextHeight, context.Resolution);
 }
 

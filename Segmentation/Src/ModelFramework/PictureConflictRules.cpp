@@ -28,10 +28,6 @@ constexpr int BarsTolerance = 3; // points
 const CQuality BarsExplainPictureQuality = 921;
 const CQuality PictureOutweighsBarsQuality = 716;
 
-CQuality rateLarge(long long value, long long low, long long high) {
-    return CalculateIncreasingQualityByRange(static_cast<int>(value), {static_cast<int>(low), static_cast<int>(high)});
-}
-
 // The length of the separators inside a rectangle, without those on its edges.
 int measureInnerSeparators(const CConflictContext& context, const CSRect& rect) {
     const int tolerance = ConvertPointsToPixels(1, context.Resolution);
@@ -73,7 +69,7 @@ bool hasWindowHeader(const CConflictContext& context, const CScreenshotDocumentM
         return true;
     const int lineHeight = std::max(
         {ConvertPointsToPixels(MinWindowLineHeight, context.Resolution), context.Distance, screenshot.GetTextHeight()});
-    return rateLarge(measureInnerSeparators(context, screenshot.GetExtendedRect()), 20 * lineHeight, 50 * lineHeight) >
+    return RateLarge(measureInnerSeparators(context, screenshot.GetExtendedRect()), 20 * lineHeight, 50 * lineHeight) >
         CQuality::WorstQuality;
 }
 
@@ -125,7 +121,7 @@ CQuality rateLabelsInPicture(
             labels.Add(axis.Labels.Rect);
     }
     const long long unit = static_cast<long long>(context.Distance) * context.Distance;
-    return rateLarge(
+    return RateLarge(
         CreateRegionFromRects(labels)->GetCommonArea(*picture.GetPictureRect().Region), 10 * unit, 40 * unit);
 }
 
@@ -213,13 +209,13 @@ bool doesPictureOutweighBarChart(const CConflictContext& context, const CPicture
     const CSRect innerRect = frame.GetInnerRect();
     const Kst::CPtr<Image::IRegion> graphics = CreateGraphicsRegion(context, innerRect);
     graphics->SubtractRegion(*CreateRegionFromRects(chart.GetBars()));
-    const CQuality graphicsQuality = rateLarge(graphics->GetArea(), frame.Rect.Area() / 3, 7 * frame.Rect.Area() / 10);
+    const CQuality graphicsQuality = RateLarge(graphics->GetArea(), frame.Rect.Area() / 3, 7 * frame.Rect.Area() / 10);
 
     const CQuality doubt = CQuality(std::abs(1024 - chartObject.GetQuality().GetValue())) * picture.GetQuality();
     CQuality quality = graphicsQuality | doubt * doubt;
     if (picture.GetXPictures().IsEmpty()) {
         const long long minWeight = static_cast<long long>(context.Distance) * context.Distance + 1;
-        quality = rateLarge(measureUncoveredWeight(context, picture.GetPictureRect(), chart), minWeight,
+        quality = RateLarge(measureUncoveredWeight(context, picture.GetPictureRect(), chart), minWeight,
                       minWeight + picture.GetPictureRect().Region->GetArea() / 16) |
             quality;
     } else {
@@ -230,7 +226,7 @@ bool doesPictureOutweighBarChart(const CConflictContext& context, const CPicture
     Kst::Check(barWidth != 0);
     const int length = CSplitPoint::GetExtentAlong(chart.IsHorizontal(), innerRect).Length();
     const int gapsCount = (length - barWidth * chart.GetBars().Size()) / barWidth;
-    quality = (quality | rateLarge(gapsCount, 3, 10)) *
+    quality = (quality | RateLarge(gapsCount, 3, 10)) *
         CalculateQualityByRationalRange(calculateBlackShare(frame), {Kst::rational(1, 2), Kst::rational(3, 4)});
     if (!chart.GetAxes().HasFirstPairAxis())
         quality = quality | graphicsQuality * 512;

@@ -20,7 +20,6 @@ namespace {
 constexpr int MaxSideInches = 70;
 constexpr std::int64_t MaxPagePixels = 250'000'000;
 constexpr int MaxObjectsCount = 200'000;
-constexpr int DefaultResolution = 300;
 constexpr int OversizedPageMessage = 20;
 
 constexpr unsigned OversizedPageModels =
@@ -60,10 +59,7 @@ bool isCjkModelAllowed(int mixedDirectionMode, TLanguageKind languageKind) {
 
 bool isOversized(const Scrivo::IPageObjects& page) {
     const Kst::CPtr<Image::IImageInfo> image = GetPageImageSource(page)->GetImageInfo();
-    Kst::Check(image->GetXResolution() == image->GetYResolution());
-    const int resolution = image->GetXResolution() < 1 ? DefaultResolution : image->GetXResolution();
-    const auto toInches = [resolution](int pixels) { return (pixels + resolution / 2) / resolution; };
-    return toInches(image->GetWidth()) > MaxSideInches || toInches(image->GetHeight()) > MaxSideInches ||
+    return GetPageSideInInches(page) > MaxSideInches ||
         static_cast<std::int64_t>(image->GetWidth()) * image->GetHeight() > MaxPagePixels ||
         page.GetExtractedObjects()->GetObjectsCount() > MaxObjectsCount;
 }
@@ -119,8 +115,12 @@ unsigned RestrictModelsByPage(
     return models != 0 ? models : GetModelsMask(DM_TextOnlyModel);
 }
 
+bool IsIdDocumentKind(int pageKind) {
+    return pageKind == 3 || pageKind == 4 || pageKind == 10;
+}
+
 bool IsIdDocumentPage(const Scrivo::IPageInfo& pageInfo, int pageKind) {
-    return !IsDigitalPage(pageInfo) && (pageKind == 3 || pageKind == 4 || pageKind == 10);
+    return !IsDigitalPage(pageInfo) && IsIdDocumentKind(pageKind);
 }
 
 }

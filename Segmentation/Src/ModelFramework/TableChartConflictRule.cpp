@@ -8,6 +8,7 @@
 #include "Tables/TableDocumentModelObject.h"
 #include "Tables/TableTools.h"
 #include <algorithm>
+#include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <Region.h>
@@ -38,12 +39,6 @@ struct CPair {
     int GetTextHeight() const { return Table.GetTextHeight() == -1 ? GetDistance() : Table.GetTextHeight(); }
 };
 
-CQuality rateLarge(long long value, long long low, long long high) {
-    return CalculateIncreasingQualityByRange(static_cast<int>(value), {static_cast<int>(low), static_cast<int>(high)});
-}
-CQuality rateSmall(long long value, long long good, long long bad) {
-    return CalculateQualityByRange(static_cast<int>(value), {static_cast<int>(good), static_cast<int>(bad)});
-}
 CQuality invert(CQuality quality) {
     return 1024 - quality.GetValue();
 }
@@ -110,7 +105,7 @@ bool areLabelsOutsideTable(const CPair& pair, const CChartAxis& axis) {
     Kst::Check(!labels.IsEmpty());
     const CShortInterval extent = CSplitPoint::GetExtentAcross(axis.IsVertical, labels);
     const CShortInterval tableExtent = CSplitPoint::GetExtentAcross(axis.IsVertical, pair.Table.GetRect());
-    return extent.Length() - GetOverlap(extent, tableExtent) > pair.GetDistance();
+    return extent.Length() - GetCommonLength(extent, tableExtent) > pair.GetDistance();
 }
 
 // Cuts along the bars make a table, unless they only run within the chart.
@@ -120,14 +115,14 @@ CQuality rateBarsAgainstSplits(const CPair& pair, const CBarChart& chart, const 
     const int continuedCount = measures.CountBarsContinuedBySplits(bars, 3 * pair.GetDistance(), chart.IsHorizontal());
     const int borderCount =
         measures.CountBarsAtTableBorder(bars, pair.GetTextHeight(), !chart.IsHorizontal(), !chart.IsBaseAtStart());
-    const CQuality quality = rateSmall(borderCount, count / 5, count / 3) * rateSmall(continuedCount, 1, count / 2);
+    const CQuality quality = RateSmall(borderCount, count / 5, count / 3) * RateSmall(continuedCount, 1, count / 2);
     if (chart.GetFrame().Type == BCF_None)
         return quality;
     const CSRect& frame = chart.GetFrame().Box.Rect;
     int columnsCount = 0;
     int rowsCount = 0;
     measures.CountDrawnSplitsAcross(frame, 8 * frame.Height() / 10, 8 * frame.Width() / 10, columnsCount, rowsCount);
-    return invert(rateLarge(rowsCount, 1, 4) * rateLarge(columnsCount, 1, 4)) * quality;
+    return invert(RateLarge(rowsCount, 1, 4) * RateLarge(columnsCount, 1, 4)) * quality;
 }
 
 // Nothing of the table lies outside the axes of a chart without a frame.
@@ -157,7 +152,7 @@ CQuality rateBarsFilling(
     const Kst::rational filledShare(measures.CountFilledRects(chart.GetBars(), graphics), chart.GetBars().Size());
     const CQuality filledQuality =
         CalculateRisingQualityByRationalRange(filledShare, {Kst::rational(6, 10), Kst::rational(9, 10)});
-    const CQuality widthQuality = rateLarge(chart.GetBarWidth(), pair.GetDistance() / 3, pair.GetDistance());
+    const CQuality widthQuality = RateLarge(chart.GetBarWidth(), pair.GetDistance() / 3, pair.GetDistance());
     return filledQuality * widthQuality | OutsideLabelsQuality;
 }
 
@@ -175,8 +170,8 @@ bool doesBarChartExplainTable(const CPair& pair) {
     const bool hasFrame = chart.GetFrame().Type != BCF_None;
 
     CQuality score = rateBarsAgainstSplits(pair, chart, measures) |
-        rateLarge(content.Graphics->GetArea(), plot.Area() / 10, plot.Area() / 3);
-    score = score * rateSmall(content.TextPixels, content.CellsArea / 10, content.CellsArea / 3);
+        RateLarge(content.Graphics->GetArea(), plot.Area() / 10, plot.Area() / 3);
+    score = score * RateSmall(content.TextPixels, content.CellsArea / 10, content.CellsArea / 3);
     if (!hasFrame)
         score = rateTableOutsideAxes(chart, measures) * (isExplicitTable ? 716 : 921) * score;
     const bool isFrameInside = measures.DoesTableExceedFrame(chart);
@@ -185,7 +180,7 @@ bool doesBarChartExplainTable(const CPair& pair) {
 
     const int axesCount = chart.GetAxes().GetAxesCount();
     const CQuality framingQuality = rateFramingOfAllLabels(pair, chart, !(isFrameInside && isExplicitTable));
-    score = rateSmall(framingQuality.GetValue(), 0, 1024 * (axesCount + 1) / 12) | score;
+    score = RateSmall(framingQuality.GetValue(), 0, 1024 * (axesCount + 1) / 12) | score;
     const CQuality fillingQuality = rateBarsFilling(pair, chart, measures, *content.Graphics);
     for (const CChartAxis& axis : chart.GetAxes().Axes) {
         if (axis.IsPresent() && areLabelsOutsideTable(pair, axis))
@@ -239,7 +234,7 @@ bool doesTableExplainBarChart(const CPair& pair) {
     const CTableChartMeasures measures(pair.Context, pair.Table);
     const bool isHorizontal = chart.IsHorizontal();
     const CQuality betweenQuality =
-        rateLarge(measures.CountBarsBetweenSplits(bars, distance / 4, isHorizontal), count / 2, count);
+        RateLarge(measures.CountBarsBetweenSplits(bars, distance / 4, isHorizontal), count / 2, count);
 
     CSRect barsRect;
     for (const CSRect& bar : bars)
@@ -255,14 +250,14 @@ bool doesTableExplainBarChart(const CPair& pair) {
     const int borderCount =
         measures.CountBarsAtTableBorder(bars, pair.GetTextHeight(), !isHorizontal, !chart.IsBaseAtStart()) +
         continuedCount / 2;
-    const CQuality borderQuality = rateLarge(borderCount, 3 * count / 4, count);
+    const CQuality borderQuality = RateLarge(borderCount, 3 * count / 4, count);
 
     int freeLength = CSplitPoint::GetExtentAlong(isHorizontal, tableRect).Length();
     for (const CSRect& bar : bars) {
-        freeLength -= GetOverlap(
+        freeLength -= GetCommonLength(
             CSplitPoint::GetExtentAlong(isHorizontal, bar), CSplitPoint::GetExtentAlong(isHorizontal, tableRect));
     }
-    const CQuality freeQuality = rateLarge(freeLength, pair.GetTextHeight() / 4, pair.GetTextHeight() / 2);
+    const CQuality freeQuality = RateLarge(freeLength, pair.GetTextHeight() / 4, pair.GetTextHeight() / 2);
     const CQuality countQuality = count == 1 ? 682 : 1024;
     return (countQuality | freeQuality) * (borderQuality * quality) > TableExplainsBarChartQuality;
 }
@@ -505,7 +500,7 @@ bool PreferTableToChart(
             2 * chartRect.Area() > 3 * structureRect.Area())
             return false;
     }
-    const CQuality cellsQuality = rateLarge(structure.GetCells().GetCellsCount(), 1, SideOfSureTable);
+    const CQuality cellsQuality = RateLarge(structure.GetCells().GetCellsCount(), 1, SideOfSureTable);
     if (IsQualityClearlyLower(tableQuality * cellsQuality, chartQuality))
         return true;
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <climits>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <LineFragment.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
@@ -53,14 +54,14 @@ CQuality CTableChartMeasures::RateContinuationOfAxis(const CChartAxis& axis) con
     const CShortInterval span = getExtent(axis.Rect, isVertical);
     const CShortInterval axisThickness = getExtent(axis.Rect, !isVertical);
     for (const CTableSplitPoint* split : GetSplits(table, !isVertical)) {
-        if (GetOverlap(getExtent(split->GetSplitPoint().GetRect(), !isVertical), axisThickness) == 0)
+        if (GetCommonLength(getExtent(split->GetSplitPoint().GetRect(), !isVertical), axisThickness) == 0)
             continue;
         const CSplitPoint clipped = clipSplitPoint(split->GetSplitPoint(), table.GetRect());
         const int drawnLength = GetSplitPointLengthByKindsInInterval(clipped, ExplicitKinds, {0, span.Begin}) +
             GetSplitPointLengthByKindsInInterval(clipped, ExplicitKinds, {span.End, SHRT_MAX});
         const int length = std::max(0,
             getExtent(table.GetRect(), isVertical).Length() -
-                GetOverlap(getExtent(clipped.GetRect(), isVertical), span));
+                GetCommonLength(getExtent(clipped.GetRect(), isVertical), span));
         Kst::Check(drawnLength <= length);
         return length < point ? CQuality::BestQuality : CQuality(drawnLength, length);
     }

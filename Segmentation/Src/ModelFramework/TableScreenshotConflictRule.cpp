@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <IntervalTools.h>
 #include <PageObjectsSource.h>
-#include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <SeparatorVariant.h>
 
@@ -18,10 +18,6 @@ constexpr int MinRichTableCells = 8;
 constexpr int MinContinuation = 12; // points
 const CQuality MinDrawnRowsQuality = 922;
 const CQuality MaxWeakRowsQuality = 512;
-
-CQuality rateSmallShare(long long value, long long good, long long bad) {
-    return CalculateQualityByRange(static_cast<int>(value), {static_cast<int>(good), static_cast<int>(bad)});
-}
 
 // A button of the window must be a cell of the table.
 bool isRectMatchingCell(const CConflictContext& context, const CTableStructure& table, const CSRect& rect) {
@@ -57,7 +53,7 @@ bool hasSeparatorAlongSide(
         *context.PageObjects->GetExtractedObjects(), probe, isVertical, true, true, true, false, separators);
     return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, separator.GetRect());
-        const int common = GetOverlap(extent, probeExtent);
+        const int common = GetCommonLength(extent, probeExtent);
         if (mustContinue)
             return common > minLength && extent.Length() - common > minLength;
         return common > std::min(probeExtent.Length(), extent.Length()) / 2;
@@ -110,8 +106,8 @@ CSeparationQualities rateTopRowsSeparation(
         rowsInterruption += measureInterruptions(*rows[i], INT_MAX);
     const long long rowsLength = static_cast<long long>(table.GetRect().Width()) * count;
 
-    return {rateSmallShare(columnsInterruption, columnsLength / 8, 2 * columnsLength / 3),
-        rateSmallShare(rowsInterruption, rowsLength / 10, 2 * rowsLength / 3)};
+    return {RateSmall(columnsInterruption, columnsLength / 8, 2 * columnsLength / 3),
+        RateSmall(rowsInterruption, rowsLength / 10, 2 * rowsLength / 3)};
 }
 
 struct CTopCellsAreas {
@@ -162,8 +158,8 @@ bool areTopRowsWeak(const CConflictContext& context, const CTableDocumentModelOb
     const long long area =
         static_cast<long long>(rows[count - 1]->GetSplitPoint().GetBottom() - table.GetTop()) * table.GetRect().Width();
     const long long rest = std::max(0LL, area - areas.High - areas.Low);
-    const CQuality cellsQuality = rateSmallShare(areas.TextFree, 4 * rest / 10, rest) *
-        rateSmallShare(areas.Low, area / 4, area / 2) * rateSmallShare(areas.High, area / (5 * count), area / count);
+    const CQuality cellsQuality = RateSmall(areas.TextFree, 4 * rest / 10, rest) *
+        RateSmall(areas.Low, area / 4, area / 2) * RateSmall(areas.High, area / (5 * count), area / count);
     return cellsQuality * separation.Columns * separation.Rows < MaxWeakRowsQuality;
 }
 

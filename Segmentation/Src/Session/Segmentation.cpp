@@ -1,5 +1,6 @@
 #include "Session/Segmentation.h"
 
+#include "ModelFramework/RequestedModels.h"
 #include "Session/PageAnalysisParams.h"
 #include "Session/SegmentationHeapScope.h"
 #include "Session/SegmentationSession.h"
@@ -7,10 +8,9 @@
 #include "Session/ValidationServices.h"
 #include "Tables/TableAnalysisParams.h"
 #include <ExtractedObjects.h>
-#include <Images.h>
 #include <InstanceCounter.h>
+#include <LanguageKind.h>
 #include <ObjectFactory.h>
-#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>
@@ -31,39 +31,8 @@ constexpr unsigned WorkerTask0 = 1u << 0;
 constexpr unsigned WorkerTask1 = 1u << 1;
 constexpr unsigned WorkerTask2 = 1u << 2;
 
-constexpr int DefaultResolution = 300;
-
 bool isTextExtractionMode(const IPageAnalysisParams& params) {
     return params.GetAnalysisMode() == AM_TextExtraction || params.GetAnalysisMode() == AM_NewTextExtraction;
-}
-
-bool isIdDocumentKind(int pageKind) {
-    return pageKind == 3 || pageKind == 4 || pageKind == 10;
-}
-
-// Languages whose pages take long in every mode; the others do only when their text is extracted.
-bool isSlowLanguage(TLanguageKind languageKind, bool isTextExtraction) {
-    switch (languageKind) {
-    case 0:
-    case 1:
-    case 2:
-    case 3:
-    case 4:
-    case 5:
-    case 6:
-    case 8:
-    case 11:
-    case 14:
-        return true;
-    case 7:
-    case 9:
-    case 10:
-    case 12:
-    case 13:
-        return isTextExtraction;
-    default:
-        Kst::GenerateInternalError(std::source_location::current());
-    }
 }
 
 }
@@ -174,16 +143,16 @@ Kst::CPtr<ITableAnalysisParams> CSegmentation::CreateTableAnalysisParams() {
 
 bool CSegmentation::SetUpAdditionalThreads(Scrivo::IPageObjects* pageObjects, const IPageAnalysisParams* params) {
     Kst::Check(pageObjects != nullptr && params != nullptr);
-    if (IsPageLargerThan40Inches(GetPageImageSource(*pageObjects)->GetImageInfo().Ptr()))
+    if (IsPageLargerThan40Inches(*pageObjects))
         return false;
     if (params->GetSpeedQualityMode() != SQM_Accurate)
         return false;
 
     const bool isTextExtraction = isTextExtractionMode(*params);
-    const bool isIdDocument = isIdDocumentKind(pageObjects->GetPageKind());
-    const bool isWorthIt = isSlowLanguage(pageObjects->GetPageInfo()->GetLanguageKind(), isTextExtraction) ||
-        (!isIdDocument && params->GetShouldFindHandwrittenTexts()) || params->GetExtractSealsAfterAnalysis() ||
-        (isTextExtraction && !params->GetProhibitCheckmarkDetection());
+    const bool isIdDocument = IsIdDocumentKind(pageObjects->GetPageKind());
+    const bool isWorthIt = !IsRichDiacriticsLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind()) ||
+        isTextExtraction || params->GetExtractSealsAfterAnalysis() ||
+        (!isIdDocument && params->GetShouldFindHandwrittenTexts());
     if (!isWorthIt || params->GetAdditionalThreads() < 1)
         return false;
 
@@ -214,11 +183,8 @@ bool CSegmentation::RemoveSession(CSegmentationSession* session) {
     return index != -1;
 }
 
-bool IsPageLargerThan40Inches(const Image::IImageInfo* image) {
-    Kst::Check(image != nullptr && image->GetXResolution() == image->GetYResolution());
-    const int resolution = image->GetXResolution() < 1 ? DefaultResolution : image->GetXResolution();
-    const auto getInches = [resolution](int pixels) { return Kst::rational(pixels, resolution).RoundAwayFromZero(); };
-    return getInches(image->GetWidth()) > 40 || getInches(image->GetHeight()) > 40;
+bool IsPageLargerThan40Inches(const Scrivo::IPageObjects& page) {
+    return GetPageSideInInches(page) > 40;
 }
 
 }

@@ -3,10 +3,6 @@
 #include <CriticalSection.h>
 #include <Segmentation.h>
 
-namespace Image {
-class IImageInfo;
-}
-
 namespace Folian {
 
 class CSegmentationSession;
@@ -37,6 +33,6 @@ private:
 // Null when the object is gone.
 Kst::CPtr<CSegmentation> GetCurrentSegmentation();
 
-bool IsPageLargerThan40Inches(const Image::IImageInfo* image);
+bool IsPageLargerThan40Inches(const Scrivo::IPageObjects& page);
 
 }

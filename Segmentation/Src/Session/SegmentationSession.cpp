@@ -19,7 +19,7 @@
 #include <DocumentRegions.h>
 #include <ExtractedObjects.h>
 #include <Images.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>
@@ -30,7 +30,6 @@ namespace Folian {
 
 namespace {
 
-constexpr int DigitalPageInfoKind = 2;
 constexpr int MaxObjectsForTablesAndCharts = 200'000;
 
 // An analysis that the host cancels just ends.
@@ -200,7 +199,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
         foundLayout = GetShouldEmulateTextColumnAnalysisSetting()
             ? AnalyzeTextColumns(*area, ShouldTextColumnsFallBackToModels(), CQuality::WorstQuality, callback)
             : GenerateFoundLayout(*area, callback);
-        if (pageObjects->GetPageInfo()->GetPageKind() == DigitalPageInfoKind)
+        if (IsDigitalPage(*pageObjects->GetPageInfo()))
             CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
@@ -249,8 +248,7 @@ unsigned CSegmentationSession::CalculateSessionAnalysisFlags() const {
         flags |= AF_ProhibitTables | AF_ProhibitCharts;
     if (areCheckmarksProhibitedByPageKind(pageObjects->GetPageKind()))
         flags |= AF_ProhibitCheckmarks;
-    if ((flags & AF_ThoroughMode) != 0 &&
-        IsPageLargerThan40Inches(GetPageImageSource(*pageObjects)->GetImageInfo().Ptr()))
+    if ((flags & AF_ThoroughMode) != 0 && IsPageLargerThan40Inches(*pageObjects))
         flags &= ~(AF_ThoroughMode | AF_NeedHandwrittenTexts);
     return flags;
 }

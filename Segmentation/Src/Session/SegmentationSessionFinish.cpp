@@ -23,7 +23,7 @@
 #include <MixinOptionGuard.h>
 #include <ObjectFactory.h>
 #include <PageAreas.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>
@@ -45,7 +45,6 @@ constexpr unsigned ListedTableCriteria = ((1u << (TQC_BottomFullWidthCellWithGar
     ~(1u << TQC_PicturesIntersection | 1u << TQC_FreeSeparators);
 static_assert(ListedTableCriteria == 0xFDB);
 
-constexpr int DigitalPageInfoKind = 2;
 constexpr char16_t VertWhiteSeparators[] = u"VertWhiteSeparators";
 
 const Kst::rational MinSealOverlap(1, 4); // common part of the area that both cover
@@ -148,7 +147,7 @@ Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(co
     params.SecondaryThresholds = true;
     params.AggressiveDetection = pageParams->GetAggressiveTableDetection();
     params.AnalysisOptions = 0;
-    params.IsPageInfoKind2 = pageObjects->GetPageInfo()->GetPageKind() == DigitalPageInfoKind;
+    params.IsPageInfoKind2 = IsDigitalPage(*pageObjects->GetPageInfo());
     params.IsSourceImagePhoto = pageObjects->IsSourceImagePhoto();
     params.HasTextLayer = pageObjects->GetTextLayer() != nullptr;
     params.LanguageKind = pageObjects->GetPageInfo()->GetLanguageKind();

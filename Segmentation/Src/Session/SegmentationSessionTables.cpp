@@ -16,7 +16,7 @@
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
-#include <PageInfo.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>
@@ -28,7 +28,6 @@ namespace Folian {
 namespace {
 
 constexpr int NoTableStructureMessage = 21;
-constexpr int DigitalPageInfoKind = 2;
 constexpr int TableCellsAnalysisMode = 2;
 
 constexpr unsigned CjkAnalyzerOptions = ~0u;
@@ -87,7 +86,7 @@ Kst::CPtr<CFoundTableBlock> CSegmentationSession::FindTableBlockStructure(
 Kst::CPtrOwner<CTableAnalyzer> CSegmentationSession::CreateTableAnalyzer(const Image::IRegion& area) const {
     const Scrivo::IPageInfo& pageInfo = *pageObjects->GetPageInfo();
     const TLanguageKind languageKind = pageInfo.GetLanguageKind();
-    const bool isDigitalPage = pageInfo.GetPageKind() == DigitalPageInfoKind;
+    const bool isDigitalPage = IsDigitalPage(pageInfo);
 
     CLinesBuilderForTableAnalysis linesBuilder(&area, pageObjects.Ptr());
     Kst::CPtr<Image::IRegion> extendedArea;

@@ -7,6 +7,7 @@
 #include "Segmentation/Lines/LineMaker.h"
 #include "Support/Exceptions.h"
 #include "Support/TableMaker.h"
+#include "TableHeaders/TableOfContentsDocumentModelObject.h"
 #include "Tables/TableDocumentModelObject.h"
 #include <gtest/gtest.h>
 #include <PageRecognizer.h>
@@ -61,6 +62,21 @@ Kst::CPtr<CPictureDocumentModelObject> makePicture(const CSRect& rect, int quali
     picture->SetBaseQuality(quality);
     picture->UpdateRect();
     return picture;
+}
+
+// With a header strip of 40 pixels, on a white page.
+Kst::CPtr<CScreenshotDocumentModelObject> makeScreenshot(
+    const CSRect& rect, int level, std::initializer_list<CSRect> buttons = {}) {
+    const Kst::CPtr<CScreenshotDocumentModelObject> screenshot =
+        CScreenshotDocumentModelObject::Create(rect, maker.Page.Ptr());
+    screenshot->SetHeaderRect({rect.Left, rect.Top, rect.Right, rect.Top + 40});
+    screenshot->SetHeader(40, false, 800, 800);
+    screenshot->SetTextHeight(20, 800);
+    screenshot->SetBoxQuality(800);
+    screenshot->SetLevels(static_cast<unsigned char>(level), 0);
+    screenshot->SetButtons(buttons);
+    screenshot->UpdateProperties();
+    return screenshot;
 }
 
 class CTestBarChart : public CBarChart {
@@ -155,20 +171,78 @@ TEST(ConflictsResolver, TellsBarsFromColouredCells) {
 }
 
 TEST(ConflictsResolver, PrefersTheWindowToThePictureOfIt) {
-    const auto makeScreenshot = [](int level) {
-        const Kst::CPtr<CScreenshotDocumentModelObject> screenshot =
-            CScreenshotDocumentModelObject::Create({0, 0, 600, 400}, maker.Page.Ptr());
-        screenshot->SetHeaderRect({0, 0, 600, 40});
-        screenshot->SetHeader(40, false, 800, 800);
-        screenshot->SetTextHeight(20, 800);
-        screenshot->SetBoxQuality(800);
-        screenshot->SetLevels(static_cast<unsigned char>(level), 0);
-        screenshot->UpdateProperties();
-        return screenshot;
-    };
     const Kst::CPtr<CPictureDocumentModelObject> picture = makePicture({0, 0, 600, 400}, 1024);
-    EXPECT_FALSE(makeResolver().IsFirstPreferred(*picture, *makeScreenshot(40)));
-    EXPECT_TRUE(makeResolver().IsFirstPreferred(*picture, *makeScreenshot(9))); // as bright as the page
+    const CSRect window(0, 0, 600, 400);
+    EXPECT_FALSE(makeResolver().IsFirstPreferred(*picture, *makeScreenshot(window, 40)));
+    EXPECT_TRUE(makeResolver().IsFirstPreferred(*picture, *makeScreenshot(window, 9))); // as bright as the page
+}
+
+TEST(ConflictsResolver, TellsTablesFromWindows) {
+    const CSRect rect(0, 0, 600, 400);
+    const auto prefersTable = [&](unsigned kind, const CScreenshotDocumentModelObject& screenshot) {
+        Support::CTableMaker tableMaker(rect);
+        tableMaker.Kind = kind;
+        tableMaker.HasBorders = kind != SPK_WhiteGap;
+        return makeResolver().IsFirstPreferred(*makeTable(tableMaker, {200, 400}, {100, 200, 300}, 700), screenshot);
+    };
+    EXPECT_TRUE(prefersTable(SPK_BlackSeparator, *makeScreenshot(rect, 0)));
+    EXPECT_FALSE(prefersTable(SPK_WhiteGap, *makeScreenshot(rect, 40)));
+    // A button is a cell of a table, or the table is none.
+    EXPECT_TRUE(prefersTable(SPK_BlackSeparator, *makeScreenshot(rect, 0, {{200, 100, 400, 200}})));
+    EXPECT_FALSE(prefersTable(SPK_BlackSeparator, *makeScreenshot(rect, 0, {{220, 100, 330, 200}})));
+}
+
+TEST(ConflictsResolver, DecidesAboutTablesOfContents) {
+    const Kst::CPtr<CTableOfContentsDocumentModelObject> toc =
+        CTableOfContentsDocumentModelObject::Create(maker.Page.Ptr());
+    for (int top = 100; top < 400; top += 50)
+        toc->AddEntry(
+            {maker.MakeLine({100, top, 400, top + 20}).Ptr(), maker.MakeLine({460, top, 500, top + 20}).Ptr()});
+    toc->Calculate(*CreateRegion(CSRect(0, 0, 1000, 1000)));
+    ASSERT_EQ(toc->GetContentRect(), CSRect(100, 100, 500, 370));
+    toc->SetQuality(700);
+    const auto prefersToc = [&](const CDocumentModelObject& other) {
+        return makeResolver().IsFirstPreferred(*toc, other);
+    };
+    EXPECT_TRUE(prefersToc(*makePicture({110, 110, 480, 350}, 1024))); // an ornament in it
+    EXPECT_FALSE(prefersToc(*makePicture({0, 0, 800, 800}, 1)));
+    EXPECT_FALSE(prefersToc(*makePicture({110, 110, 510, 350}, 700)));
+    EXPECT_TRUE(prefersToc(*makePicture({110, 110, 510, 350}, 699)));
+    EXPECT_FALSE(prefersToc(*makeScreenshot({110, 110, 480, 350}, 40)));
+    EXPECT_TRUE(prefersToc(*makeScreenshot({110, 110, 480, 350}, 0)));
+
+    // A table needs columns, and nearly the quality.
+    Support::CTableMaker tableMaker({100, 100, 500, 370});
+    EXPECT_TRUE(prefersToc(*makeTable(tableMaker, {}, {150, 200}, 700)));
+    EXPECT_FALSE(prefersToc(*makeTable(tableMaker, {200, 300}, {150, 200}, 650)));
+    EXPECT_TRUE(prefersToc(*makeTable(tableMaker, {200, 300}, {150, 200}, 600)));
+}
+
+TEST(ConflictsResolver, DropsWeakTablesInsideJustifiedText) {
+    const auto isDropped = [](int quality, unsigned kind) {
+        const Kst::CPtr<CParagraphDocumentModelObject> paragraph =
+            CParagraphDocumentModelObject::Create(maker.Page.Ptr());
+        paragraph->SetAlignment(PA_Justified);
+        for (int top : {100, 140, 180, 220})
+            paragraph->AddLine(maker.MakeLine({10, top, 600, top + 20}).Ptr());
+        paragraph->Calculate(TLanguageKind());
+        CParagraphs paragraphs;
+        paragraphs.Add(paragraph);
+        Support::CTableMaker tableMaker({10, 130, 600, 210});
+        tableMaker.Kind = kind;
+        tableMaker.HasBorders = false;
+        CObjects objects;
+        objects.Add(makeTable(tableMaker, {300}, {170}, quality).Ptr());
+        CFragments fragments;
+        CDocumentObjectsConflictsResolver resolver = makeResolver();
+        resolver.RemoveDoubtfulObjects = true;
+        resolver.ResolveConflicts(paragraphs, fragments, objects);
+        EXPECT_EQ(paragraphs.Size(), objects.IsEmpty() ? 1 : 2); // a table that stays breaks the paragraph up
+        return objects.IsEmpty();
+    };
+    EXPECT_TRUE(isDropped(613, SPK_WhiteGap));
+    EXPECT_FALSE(isDropped(614, SPK_WhiteGap));
+    EXPECT_FALSE(isDropped(613, SPK_BlackSeparator));
 }
 
 TEST(ConflictsResolver, BreaksUpParagraphsAtObjects) {
