@@ -225,19 +225,23 @@ Kst::CPtr<Image::IRegion> CSegmentationSession::BuildAnalysedArea(
     return PrepareAnalysedArea(&region, CreateRegionFromRects(rects).Ptr());
 }
 
-// From the image to the page.
+// From the image to the page. Empty when all that lies on the page is excluded.
 Kst::CPtr<Image::IRegion> CSegmentationSession::PrepareAnalysedArea(
     const Image::IRegion* region, const Image::IRegion* excluded) const {
     Kst::Check(region != nullptr);
-    const Kst::CPtr<Image::IRegion> area = region->Copy();
-    if (excluded != nullptr)
-        area->SubtractRegion(*excluded);
+    const auto convertToPage = [this](const Image::IRegion& imageRegion) {
+        const Kst::CPtr<Image::IRegion> pageRegion = imageRegion.Copy();
+        pageObjects->ConvertRegionFromImage(*pageRegion);
+        pageObjects->ConvertRegionFromImageFinish(*pageRegion);
+        return pageRegion;
+    };
+    const Kst::CPtr<Image::IRegion> area = convertToPage(*region);
     if (area->IsEmpty())
         return area;
-    pageObjects->ConvertRegionFromImage(*area);
-    pageObjects->ConvertRegionFromImageFinish(*area);
     area->IntersectRect(pageObjects->GetExtractedObjects()->GetPageRect());
     Kst::Check(!area->IsEmpty()); // the caller's region lies outside the page
+    if (excluded != nullptr)
+        area->SubtractRegion(*convertToPage(*excluded));
     return area;
 }
 

@@ -206,6 +206,14 @@ TEST_F(SegmentationSession, AnalysesListedRegionsByThemselves) {
     EXPECT_EQ(texts[1]->GetInversion(), 0);
 }
 
+TEST_F(SegmentationSession, ListedRegionsMayLeaveNothingOfThePage) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(0, 0, 1700, 1200)); // larger than the page
+    const auto texts = getBlocks<Scrivo::ITextBlock>(
+        *analyse({new CRegionDescriptor(RK_Layout, {0, 0, 1600, 1200})}, region.Ptr()), Scrivo::BT_Text);
+    EXPECT_EQ(texts.Size(), 1);
+}
+
 TEST_F(SegmentationSession, TableRegionWithoutTableIsText) {
     pageParams->SetProhibitLayoutAnalysis(true);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_Table, {100, 100, 700, 600})});
