@@ -95,19 +95,23 @@ void CAlignmentCalculator::AddRectangle(const CRectangularArea& object) {
 }
 
 void CAlignmentCalculator::Calculate() {
+    isCalculated = true;
     const int count = records.Size();
+    if (count == 0)
+        return;
     int sum = 0;
     for (const CRecord& record : records)
         sum += record.Height;
-    lineHeight = count == 0 ? -1 : (sum + count / 2) / count;
+    lineHeight = (sum + count / 2) / count;
     for (const TEdge edge : {E_Start, E_End, E_Centre})
         references[edge] = findReference(edge);
-    isCalculated = true;
 }
 
 CQuality CAlignmentCalculator::GetAlignmentQuality(TParagraphAlignment alignment) const {
     Kst::Check(isCalculated);
     const int count = records.Size();
+    if (count == 0)
+        return CQuality::UndefinedQuality;
     switch (alignment) {
     case PA_Left:
         return calculateEdgeQuality(E_Start, 1, count);
@@ -125,8 +129,6 @@ CQuality CAlignmentCalculator::GetAlignmentQuality(TParagraphAlignment alignment
 // The first line may be indented and the last one short. Of the others a few may stand out.
 int CAlignmentCalculator::findReference(TEdge edge) const {
     const int count = records.Size();
-    if (count == 0)
-        return -1;
     const int first = edge == E_Start && count > 1 ? 1 : 0;
     const int end = edge == E_End && count > 1 ? count - 1 : count;
     Kst::CFastArray<int, 32> edges;
@@ -140,11 +142,6 @@ int CAlignmentCalculator::findReference(TEdge edge) const {
 }
 
 CQuality CAlignmentCalculator::calculateEdgeQuality(TEdge edge, int from, int to) const {
-    Kst::Check(0 <= from && from <= to && to <= records.Size());
-    const int reference = references[edge];
-    if (reference == -1)
-        return CQuality::UndefinedQuality;
-
     const int half = (lineHeight + 1) / 2;
     const int near = 4 * lineHeight;
     const int far = edge == E_Centre ? near : 8 * lineHeight;
@@ -155,7 +152,7 @@ CQuality CAlignmentCalculator::calculateEdgeQuality(TEdge edge, int from, int to
         // Text that stands in is more usual than text that stands out.
         const CFuzzyIntervalBase<int> tolerance(-(edge == E_End ? far : near) - skew, -half - skew / 2, half + skew / 2,
             (edge == E_End ? near : far) + skew);
-        const CQuality lineQuality = tolerance.CalculateQuality(records[i].GetEdge(edge) - reference);
+        const CQuality lineQuality = tolerance.CalculateQuality(records[i].GetEdge(edge) - references[edge]);
         quality = quality * std::max(lineQuality, MinLineQuality);
     }
     return quality;

@@ -42,8 +42,8 @@ private:
     bool isVertical;
     bool isCalculated = false;
     Kst::CFastArray<CRecord, 32> records;
-    int lineHeight = -1; // mean
-    int references[3] = {-1, -1, -1}; // where each edge should be
+    int lineHeight = 0; // mean
+    int references[3] = {}; // where each edge should be
 
     int findReference(TEdge edge) const;
     CQuality calculateEdgeQuality(TEdge edge, int from, int to) const;

@@ -48,6 +48,8 @@ TEST(AlignmentCalculator, AllowsIndentAndShortLastLine) {
     const CAlignmentCalculator centred = makeCalculator({{150, 250}, {100, 300}, {190, 210}});
     EXPECT_EQ(centred.GetAlignmentQuality(PA_Centre), CQuality::BestQuality);
     EXPECT_EQ(makeCalculator({{150, 250}}).GetAlignmentQuality(PA_Justified), CQuality::BestQuality);
+    // Text may begin beyond the edge of the page.
+    EXPECT_EQ(makeCalculator({{-1, 200}, {-1, 200}}).GetAlignmentQuality(PA_Justified), CQuality::BestQuality);
 }
 
 TEST(AlignmentCalculator, MustBeCalculatedAgainAfterNewLine) {
