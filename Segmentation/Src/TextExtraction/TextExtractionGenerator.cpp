@@ -4,6 +4,7 @@
 #include "TextExtraction/TextExtractionObjects.h"
 #include <algorithm>
 #include <IntervalTools.h>
+#include <RectObjects.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
 
@@ -35,12 +36,19 @@ bool CTextExtractionGenerator::IsMostlyInsideArea(const CDocumentModelGenerator&
 }
 
 void CTextExtractionGenerator::RemoveEnclosedTexts(Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
+    CRectangularAreasMapBody map(texts.Size());
+    for (const Kst::CPtr<CUnconstrainedText>& text : texts)
+        map.AddObject(text.Ptr());
     for (int i = texts.Size() - 1; i >= 0; i--) {
         const CUnconstrainedText& text = *texts[i];
-        const bool isEnclosed = std::any_of(texts.begin(), texts.end(),
-            [&text](const Kst::CPtr<CUnconstrainedText>& other) { return other != &text && contains(*other, text); });
-        if (isEnclosed)
-            texts.DeleteAt(i);
+        Kst::CFastArray<const CUnconstrainedText*, 16> others;
+        CollectObjectsIntersectingRect(map, text.GetRect(), others);
+        const bool isEnclosed = std::any_of(others.begin(), others.end(),
+            [&text](const CUnconstrainedText* other) { return other != &text && contains(*other, text); });
+        if (!isEnclosed)
+            continue;
+        map.DeleteObject(&text);
+        texts.DeleteAt(i);
     }
 }
 
@@ -78,8 +86,10 @@ Kst::CPtr<CWordFragment> CTextExtractionGenerator::CopyAsHorizontalWord(const CW
 CTextExtractionGenerator::CWordPtrs CTextExtractionGenerator::GetWordsIntersectingRegion(
     const CWordRefs& words, const Image::IRegion& region, CQuality minQuality) {
     CWordPtrs result;
+    const CSRect regionRect(region.GetBoundingRect());
     for (const Kst::CPtr<CWordFragment>& word : words) {
-        if (word != nullptr && word->GetQuality() >= minQuality && region.Intersects(*word->GetRegion()))
+        if (word != nullptr && word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
+            region.Intersects(*word->GetRegion()))
             result.Add(word.Ptr());
     }
     return result;
@@ -111,7 +121,7 @@ void CTextExtractionGenerator::RemoveWeakerCoveredWords(
         if (word == nullptr || word == &newWord)
             continue;
         if (word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
-            newRegion->ContainsRegion(*word->GetRegion())) {
+            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion())) {
             removedWords.Add(std::move(word));
             word = nullptr;
         }
