@@ -38,9 +38,7 @@
 #include "TextExtraction/CjkDocumentModelGenerator.h"
 #include "TextExtraction/CjkNumerals.h"
 #include "TextExtraction/CjkRxycSplitter.h"
-#include "TextExtraction/TextExtractionConflictsResolver.h"
 #include "TextExtraction/TextExtractionGenerator.h"
-#include "TextExtraction/WordFragmentsCutter.h"
 #include <Blocks.h>
 #include <Errors.h>
 #include <ExtractedObjects.h>
@@ -373,21 +371,6 @@ CCjkNumeralLinesBuilder::CCjkNumeralLinesBuilder(const Kst::CPointerArray<CCjkNu
 }
 void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) {
     lines.DeleteAll();
-}
-
-// Lines and objects do not conflict.
-CTextExtractionConflictsResolver::CTextExtractionConflictsResolver(const CDocumentModelContext&, const unsigned&) {
-}
-CTextExtractionConflictsResolver::~CTextExtractionConflictsResolver() = default;
-void CTextExtractionConflictsResolver::Resolve(
-    CTextExtractionObjects&, Kst::CArray<Kst::CPtr<CLineFragment>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) const {
-}
-
-// The whole word is among the parts already and stays as it is.
-void CutFragmentAtBlackSeparators(
-    const CWordFragment&, Kst::CArray<Kst::CPtr<CBlackSeparator>>&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
-}
-void CutPartsAtSeparator(const CPageSeparator&, const CWordFragment&, Kst::CArray<Kst::CPtr<CWordFragment>>&) {
 }
 
 }

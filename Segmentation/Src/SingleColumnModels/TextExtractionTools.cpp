@@ -21,21 +21,6 @@ void addPart(const CWordFragment& word, const CSRect& part, CWordRefs& parts) {
         parts.Add(fragment);
 }
 
-// What of the piece lies before and after the rectangle; of a vertical word first what lies below it.
-void addPartsBeside(const CWordFragment& word, const CSRect& piece, const CSRect& rect, CWordRefs& parts) {
-    if (word.IsVertical()) {
-        const int start = std::min(rect.Bottom + CutMargin, static_cast<int>(piece.Bottom));
-        const int end = std::max(rect.Top - CutMargin, static_cast<int>(piece.Top));
-        addPart(word, {piece.Left, start, piece.Right, piece.Bottom}, parts);
-        addPart(word, {piece.Left, piece.Top, piece.Right, end}, parts);
-    } else {
-        const int end = std::max(rect.Left - CutMargin, static_cast<int>(piece.Left));
-        const int start = std::min(rect.Right + CutMargin, static_cast<int>(piece.Right));
-        addPart(word, {piece.Left, piece.Top, end, piece.Bottom}, parts);
-        addPart(word, {start, piece.Top, piece.Right, piece.Bottom}, parts);
-    }
-}
-
 }
 
 bool IsCoveredByRecognizedWords(const CWhiteSeparator& separator, const CWordRefs& words) {
@@ -72,19 +57,32 @@ Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect
     return fragment;
 }
 
+void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin, CWordRefs& parts) {
+    CWordRefs newParts;
+    for (const Kst::CPtr<CWordFragment>& part : parts) {
+        const CSRect& whole = part->GetRect();
+        if (!rect.Intersects(whole)) {
+            newParts.Add(part);
+        } else if (isVerticalCut) {
+            const int end = std::max<int>(rect.Left - margin, whole.Left);
+            const int start = std::min<int>(rect.Right + margin, whole.Right);
+            addPart(word, {whole.Left, whole.Top, end, whole.Bottom}, newParts);
+            addPart(word, {start, whole.Top, whole.Right, whole.Bottom}, newParts);
+        } else {
+            const int end = std::max<int>(rect.Top - margin, whole.Top);
+            const int start = std::min<int>(rect.Bottom + margin, whole.Bottom);
+            addPart(word, {whole.Left, start, whole.Right, whole.Bottom}, newParts);
+            addPart(word, {whole.Left, whole.Top, whole.Right, end}, newParts);
+        }
+    }
+    parts = std::move(newParts);
+}
+
 void CutWordAtRects(CWordFragment& word, const Kst::CArray<CSRect>& rects, CWordRefs& parts) {
     CWordRefs pieces = {&word};
     for (const CSRect& rect : rects) {
-        if (!rect.Intersects(word.GetRect()))
-            continue;
-        CWordRefs newPieces;
-        for (const Kst::CPtr<CWordFragment>& piece : pieces) {
-            if (rect.Intersects(piece->GetRect()))
-                addPartsBeside(word, piece->GetRect(), rect, newPieces);
-            else
-                newPieces.Add(piece);
-        }
-        pieces = std::move(newPieces);
+        if (rect.Intersects(word.GetRect()))
+            CutPartsAtRect(word, rect, !word.IsVertical(), CutMargin, pieces);
     }
     parts.Append(pieces);
 }

@@ -16,6 +16,11 @@ bool IsCoveredByRecognizedWords(const CWhiteSeparator& separator, const Kst::CAr
 // The part of a word inside a rectangle that is not empty. Null when the word has no pixels there.
 Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect& part);
 
+// Replaces the parts of a word that the rectangle overlaps by what of them lies on both sides of it, the margin away:
+// left and right of a vertical cut, below and above a horizontal one.
+void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin,
+    Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
+
 // Appends what is left of the word beside the rectangles, or the word itself when they do not touch it.
 void CutWordAtRects(
     CWordFragment& word, const Kst::CArray<CSRect>& rects, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);

@@ -122,7 +122,8 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, DoubtfulLines) {
 
 TEST_F(TextOnlyDocumentModelGeneratorTest, FindsCheckmarks) {
     maker.AddLine(100, 200, u"yes");
-    const Kst::CRect word = maker.AddLine(400, 200, u"no");
+    const Kst::CRect word = maker.AddLine(400, 200, u"x");
+    maker.Description.Words.back().Confidence = 10;
     maker.Options.Checkmarks = {CSRect(300, 170, 330, 200), CSRect(word.Left - 5, 160, word.Right + 5, 210)};
     const auto countCheckmarks = [this](unsigned flags) {
         read(flags);
