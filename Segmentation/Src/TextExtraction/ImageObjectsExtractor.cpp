@@ -1,6 +1,5 @@
 #include "TextExtraction/ImageObjectsExtractor.h"
 
-#include "ModelFramework/DocumentModelContext.h"
 #include "Session/LinesWordFragments.h"
 #include "TextExtraction/DetectedObjectsCache.h"
 #include "TextExtraction/WordFragmentsCutter.h"
@@ -14,7 +13,6 @@
 #include <Polygon.h>
 #include <RectObjects.h>
 #include <Region.h>
-#include <RegionTools.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -88,7 +86,7 @@ int getPosition(const Scrivo::IPageObjects& page, const Image::CGuideLine& line,
 
 }
 
-CImageObjectsExtractor::CImageObjectsExtractor(const CDocumentModelContext& context) : context(context) {
+CImageObjectsExtractor::CImageObjectsExtractor(const CDocumentModelContext& context) : context(context), area(context) {
 }
 
 CImageObjectsExtractor::~CImageObjectsExtractor() = default;
@@ -214,16 +212,6 @@ bool CImageObjectsExtractor::areUsable(const CWordRefs& words) const {
     return hasFalseWords || missedCount > MissedToUnmatched * unmatchedCount;
 }
 
-bool CImageObjectsExtractor::isInsideArea(const CWordFragment& word) const {
-    return context.GetAnalysedAreaRect().IncludesRect(word.GetRect()) &&
-        IsObjectInsideRegion(word, *context.GetAnalysedArea());
-}
-
-bool CImageObjectsExtractor::meetsArea(const CWordFragment& word) const {
-    return context.GetAnalysedAreaRect().Intersects(word.GetRect()) &&
-        DoesObjectIntersectRegion(word, *context.GetAnalysedArea());
-}
-
 void CImageObjectsExtractor::cutWords(const CWordRefs& words, CWordRefs& insideWords, CWordRefs& crossingWords) const {
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
     const CSRect& areaRect = context.GetAnalysedAreaRect();
@@ -243,9 +231,9 @@ void CImageObjectsExtractor::cutWords(const CWordRefs& words, CWordRefs& insideW
                 CutPartsAtSeparator(*separator, *word, parts);
         }
         for (const Kst::CPtr<CWordFragment>& part : parts) {
-            if (isInsideArea(*part))
+            if (area.Contains(*part))
                 insideWords.Add(part);
-            else if (meetsArea(*part))
+            else if (area.Meets(*part))
                 crossingWords.Add(part);
         }
     }
@@ -269,7 +257,7 @@ void CImageObjectsExtractor::detectInversion(const CWordRefs& words) const {
 void CImageObjectsExtractor::addWordsUnder(const CWordRefs& crossingWords, CWordRefs& words) const {
     CollectLinesWordFragments(
         *context.GetPageObjects()->GetExtractedObjects(),
-        [this](const CWordFragment& word) { return isInsideArea(word); }, crossingWords, words);
+        [this](const CWordFragment& word) { return area.Contains(word); }, crossingWords, words);
 }
 
 // Marks first, then surely read words.
@@ -285,7 +273,7 @@ void CImageObjectsExtractor::addUncoveredWords(bool withVertical, CWordRefs& wor
     const CRectangularAreasMapBody map = makeMap(words);
     CWordRefs sureWords;
     for (CWordFragment* word : pageWords) {
-        if (HasObjectContainingRect(map, word->GetRect()) || !isInsideArea(*word))
+        if (HasObjectContainingRect(map, word->GetRect()) || !area.Contains(*word))
             continue;
         if (word->GetSecondQuality() > MinMarkSecondQuality && word->GetQuality() < MaxMarkQuality)
             words.Add(word);

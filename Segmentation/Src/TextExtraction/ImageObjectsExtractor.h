@@ -1,5 +1,6 @@
 #pragma once
 
+#include "SingleColumnModels/TextOnlyArea.h"
 #include <Array.h>
 #include <DebugInfoLogger.h>
 #include <Object.h>
@@ -9,11 +10,6 @@ class IDetectedTextObject;
 }
 
 namespace Folian {
-
-class CDocumentModelContext;
-class CRegionObject;
-class CWordFragment;
-class CWordFragments;
 
 enum TTextDirection : unsigned { TD_Horizontal = 1, TD_Vertical = 2 };
 
@@ -31,13 +27,12 @@ public:
 
 private:
     const CDocumentModelContext& context;
+    const CTextOnlyArea area;
 
     CWordRefs convertTexts(const Kst::CArray<Kst::CPtr<Image::IDetectedTextObject>>& texts) const;
     Kst::CPtr<CWordFragment> convertText(const Image::IDetectedTextObject& text) const;
     bool areUsable(const CWordRefs& words) const;
 
-    bool isInsideArea(const CWordFragment& word) const;
-    bool meetsArea(const CWordFragment& word) const;
     void cutWords(const CWordRefs& words, CWordRefs& insideWords, CWordRefs& crossingWords) const;
     void detectInversion(const CWordRefs& words) const;
     void addWordsUnder(const CWordRefs& crossingWords, CWordRefs& words) const;
