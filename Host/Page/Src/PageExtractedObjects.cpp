@@ -124,6 +124,9 @@ void CPageExtractedObjects::getCoveredRects(TProbabilityImageType type, Kst::CAr
     } else if (type == PIT_Handwriting) {
         for (const CWordFragment* word : *objects.HandwritingWords)
             rects.Add(word->GetRect());
+    } else if (type == PIT_Checkmark) {
+        for (const CCheckmark* checkmark : *objects.Checkmarks)
+            rects.Add(checkmark->GetRect());
     }
 }
 

@@ -134,6 +134,17 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsCheckmarks) {
     EXPECT_EQ(countCheckmarks(AF_ProhibitCheckmarks), 0);
 }
 
+TEST_F(TextOnlyDocumentModelGeneratorTest, CutsWordsAroundCheckmarks) {
+    const Kst::CRect word = maker.AddLine(100, 200, u"xremember");
+    const CSRect checkmark(word.Left, word.Top, word.Left + 20, word.Bottom);
+    maker.Options.Checkmarks = {checkmark};
+    read(AF_ThoroughMode);
+    ASSERT_EQ(instance->GetNonTextObjects().Checkmarks.Size(), 1);
+    ASSERT_EQ(getTextsCount(), 1);
+    EXPECT_GE(instance->GetTexts()[0]->GetLeft(), checkmark.Right);
+    EXPECT_EQ(instance->GetTexts()[0]->GetRight(), word.Right);
+}
+
 TEST_F(TextOnlyDocumentModelGeneratorTest, LeavesThePageAsItWas) {
     maker.AddLine(100, 200, u"text");
     maker.Options.HasMixinOption = true;
