@@ -1,7 +1,9 @@
 #include <PunctuationLinePositioner.h>
 
 #include <FuzzyInterval.h>
+#include <IntervalTools.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 #include <WordFragment.h>
 
 #include <algorithm>
@@ -228,11 +230,10 @@ CQuality calculateUnderlineNeighbourhoodQuality(
     for (const Kst::CPtr<CWordFragment>& word : words) {
         const CShortInterval wordAcross = getAcross(word->GetRect(), isVertical);
         const CShortInterval wordAlong = getAlong(word->GetRect(), isVertical);
-        covered += std::max(0, std::min(along.End, wordAlong.End) - std::max(along.Begin, wordAlong.Begin));
+        covered += GetCommonLength(along, wordAlong);
         const bool isAbove = (wordAcross.Begin + wordAcross.End) / 2 < (across.Begin + across.End) / 2;
         int& gap = isAbove ? gapAbove : gapBelow;
-        gap =
-            std::min(gap, std::max(0, std::max(across.Begin, wordAcross.Begin) - std::min(across.End, wordAcross.End)));
+        gap = std::min(gap, CalculateGap(across.Begin, across.End, wordAcross.Begin, wordAcross.End));
     }
     const int length = along.Length();
     const int height = getAcross(lineRect, isVertical).Length();

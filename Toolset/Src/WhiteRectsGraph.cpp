@@ -1,5 +1,7 @@
 #include "WhiteRectsGraph.h"
 
+#include "RectTools.h"
+
 namespace Folian {
 
 namespace {
@@ -43,7 +45,7 @@ void findTouchingPairs(const Kst::CArray<CSRect>& whiteRects, Kst::CArray<std::p
             nextRow++;
         for (int i = nextRow; i < indices.Size() && getTop(indices[i]) == rect.Top + 1; i++) {
             const CSRect& other = whiteRects[indices[i]];
-            if (rect.Left < other.Right && other.Left < rect.Right)
+            if (OverlapHorizontally(rect, other))
                 pairs.Add({upper, indices[i]});
         }
     }

@@ -1,8 +1,8 @@
 #include "BusinessDocuments/NumberingColumnDocumentModelObject.h"
 #include "Lines/LineDocumentModelObject.h"
-#include <algorithm>
 #include <Histogram.h>
 #include <InstanceCounter.h>
+#include <RectTools.h>
 #include <Region.h>
 
 namespace Folian {
@@ -10,10 +10,6 @@ namespace Folian {
 namespace {
 
 CInstanceCounter columnsCounter;
-
-int getLineGap(const CLineDocumentModelObject& first, const CLineDocumentModelObject& second) {
-    return std::max(0, std::max(first.GetTop(), second.GetTop()) - std::min(first.GetBottom(), second.GetBottom()));
-}
 
 }
 
@@ -42,7 +38,7 @@ int CNumberingColumnDocumentModelObject::GetMedianLineGap() const {
     if (medianLineGap == -1) {
         Kst::CArray<int> gaps;
         for (int i = 1; i < lines.Size(); i++)
-            gaps.Add(getLineGap(*lines[i - 1], *lines[i]));
+            gaps.Add(CalculateVertGap(lines[i - 1]->GetRect(), lines[i]->GetRect()));
         medianLineGap = CalculateMedian(gaps);
     }
     return medianLineGap;

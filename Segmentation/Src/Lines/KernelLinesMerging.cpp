@@ -3,6 +3,7 @@
 #include <LanguageKind.h>
 #include <QualityRamps.h>
 #include <Rational.h>
+#include <RecognizerTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -138,7 +139,7 @@ CQuality CalculateSeparationQuality(const CKernelSeeds& seeds, const CKernelInte
     const CQuality whiteness = CalculateQualityByRange(
         minBlack, {(rules.GoodBlack * maxBlack).Round() - 1, (rules.BadBlack * maxBlack).Ceil()});
 
-    const int heightLimit = seeds.Resolution * MaxTextHeight / 72;
+    const int heightLimit = ConvertPointsToPixels(MaxTextHeight, seeds.Resolution);
     const int minHeight = std::min({upper.GetHeight(), lower.GetHeight(), heightLimit});
     const int maxHeight = std::min(std::max(upper.GetHeight(), lower.GetHeight()), heightLimit);
     const auto rate = [minHeight, maxHeight](int rows, const Kst::rational& bad, const Kst::rational& good) {

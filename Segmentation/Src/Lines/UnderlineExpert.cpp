@@ -4,6 +4,7 @@
 #include <LineFragment.h>
 #include <QualityRamps.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <SeparatorVariant.h>
 
 #include <algorithm>
@@ -20,15 +21,6 @@ const CQuality MaxBadWordQuality = 341;
 const CQuality MaxBadCommonUnderlineQuality = 512;
 
 const CQualityRange<Kst::rational> HeightsRatioRange{{11, 10}, {15, 10}};
-
-// 0 when the intervals meet.
-int getGap(int begin1, int end1, int begin2, int end2) {
-    return std::max(0, std::max(begin1, begin2) - std::min(end1, end2));
-}
-
-int getVerticalGap(const CSRect& a, const CSRect& b) {
-    return getGap(a.Top, a.Bottom, b.Top, b.Bottom);
-}
 
 bool isLongAndThin(const CSRect& separator, const CLineInfo& line) {
     const int height = line.GetTextHeight();
@@ -92,10 +84,9 @@ bool isNearBottom(const CSRect& separator, const CLineInfo& line) {
     const int halfHeight = rect.Height() / 2;
     const bool isAroundBottom =
         separator.Top >= rect.Bottom - halfHeight && separator.Bottom <= rect.Bottom + halfHeight;
-    const bool isInLowerHalf = separator.Top < rect.Bottom && rect.Top < separator.Bottom &&
-        (rect.Top + rect.Bottom) / 2 < (separator.Top + separator.Bottom) / 2;
-    return (isAroundBottom || isInLowerHalf) &&
-        getGap(separator.Left, separator.Right, rect.Left, rect.Right) <= 3 * rect.Height();
+    const bool isInLowerHalf =
+        OverlapVertically(separator, rect) && (rect.Top + rect.Bottom) / 2 < (separator.Top + separator.Bottom) / 2;
+    return (isAroundBottom || isInLowerHalf) && CalculateHorzGap(separator, rect) <= 3 * rect.Height();
 }
 
 bool isUnderlineOrTextUnderline(const CSRect& separator, const CLineInfo& line) {
@@ -210,8 +201,8 @@ bool CUnderlineExpert::IsCommonUnderline(
     const CQuality quality = CalculateQualityByRange(std::abs(first.Rect.Left - rect.Left), endsRange) *
         CalculateQualityByRange(std::abs(rect.Right - second.Rect.Right), endsRange) *
         CalculateQualityByRationalRange(heightsRatio, HeightsRatioRange) *
-        CalculateQualityByRange(getVerticalGap(first.Rect, rect), gapRange) *
-        CalculateQualityByRange(getVerticalGap(second.Rect, rect), gapRange);
+        CalculateQualityByRange(CalculateVertGap(first.Rect, rect), gapRange) *
+        CalculateQualityByRange(CalculateVertGap(second.Rect, rect), gapRange);
     return quality > MaxBadCommonUnderlineQuality;
 }
 

@@ -15,6 +15,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <RleRows.h>
 #include <SeparatorVariant.h>
 #include <WordFragment.h>
 
@@ -80,7 +81,7 @@ Kst::rational calculateMeanRunLength(const Image::IImage& image) {
     long long length = 0;
     long long count = 0;
     for (int y = 0; y < height; y++) {
-        for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++) {
+        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run); run++) {
             length += run->End - run->Start;
             count++;
         }

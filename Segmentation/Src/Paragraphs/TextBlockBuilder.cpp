@@ -174,8 +174,8 @@ CTextStatistics CTextBlockBuilder::calculateStatistics(int lineHeight, const CPa
             if (!(rect < otherRect))
                 continue;
             const CSRect otherKernel = other.CalculateRoughKernelRect();
-            const bool isInColumn = rect.Left < otherRect.Right && otherRect.Left < rect.Right;
-            const bool isInRow = rect.Top < otherRect.Bottom && otherRect.Top < rect.Bottom;
+            const bool isInColumn = OverlapHorizontally(rect, otherRect);
+            const bool isInRow = OverlapVertically(rect, otherRect);
             if (isInColumn == isInRow || !areLinesComparable(line, other, kernel, otherKernel))
                 continue;
             if (isInColumn)

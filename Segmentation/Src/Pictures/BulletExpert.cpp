@@ -5,6 +5,7 @@
 #include <Histogram.h>
 #include <QualityRamps.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 
@@ -23,14 +24,6 @@ constexpr CQuality FarFromLineQuality = 614;
 constexpr CQuality NoWhiteGapQuality = 921;
 
 constexpr int MaxCoordinate = 32767;
-
-bool overlapHorizontally(const CSRect& a, const CSRect& b) {
-    return a.Left < b.Right && b.Left < a.Right;
-}
-
-bool overlapVertically(const CSRect& a, const CSRect& b) {
-    return a.Top < b.Bottom && b.Top < a.Bottom;
-}
 
 int getMiddle(int from, int to) {
     return (from + to) / 2;
@@ -74,9 +67,9 @@ CQuality CBulletExpert::CalculateBulletQuality(const CDottedSeparator& candidate
     const CWordFragments& words, const CSRect& lineRect) const {
     Kst::Check(!lineRect.IsEmpty());
     const CSRect& candidateRect = candidate.GetRect();
-    if (!candidate.IsVertical() || overlapHorizontally(candidateRect, lineRect))
+    if (!candidate.IsVertical() || OverlapHorizontally(candidateRect, lineRect))
         return CQuality::WorstQuality;
-    if (!neighbourRect.IsEmpty() && overlapHorizontally(candidateRect, neighbourRect))
+    if (!neighbourRect.IsEmpty() && OverlapHorizontally(candidateRect, neighbourRect))
         return CQuality::WorstQuality;
 
     CMarks marks;
@@ -165,7 +158,7 @@ CQuality CBulletExpert::calculateLineCorrespondence(const CMarks& marks, const C
         bool hasWord = false;
         for (int i = firstWord; i < words.Size(); i++) {
             const CSRect& word = words[i]->GetRect();
-            if (overlapVertically(word, mark)) {
+            if (OverlapVertically(word, mark)) {
                 span.Begin = hasWord ? std::min(span.Begin, word.Top) : word.Top;
                 span.End = hasWord ? std::max(span.End, word.Bottom) : word.Bottom;
                 hasWord = true;
@@ -204,14 +197,14 @@ bool CBulletExpert::isCloserToLine(const CSRect& marksRect, const CSRect& neighb
 
 // White space between the marks and the line, along all marks.
 bool CBulletExpert::hasWhiteSeparatorBefore(const CSRect& marksRect, const CSRect& lineRect) const {
-    if (overlapHorizontally(marksRect, lineRect))
+    if (OverlapHorizontally(marksRect, lineRect))
         return false;
     Kst::CArray<const CWhiteSeparator*> separators;
     CollectObjectsIntersectingRect(extractedObjects->GetVertWhiteSeparators(),
         {marksRect.Right, marksRect.Top, lineRect.Left, marksRect.Bottom}, separators);
     return std::any_of(separators.begin(), separators.end(), [&](const CWhiteSeparator* separator) {
         const CSRect& rect = separator->GetRect();
-        return rect.Top <= marksRect.Top && rect.Bottom >= marksRect.Bottom && overlapVertically(rect, lineRect) &&
+        return rect.Top <= marksRect.Top && rect.Bottom >= marksRect.Bottom && OverlapVertically(rect, lineRect) &&
             rect.Left >= marksRect.Right && rect.Right <= lineRect.Left;
     });
 }

@@ -1,8 +1,8 @@
 #include "Tables/TableSplitPoint.h"
 
 #include "Tables/TableCell.h"
-#include <algorithm>
 #include <Errors.h>
+#include <IntervalTools.h>
 
 namespace Folian {
 
@@ -20,8 +20,7 @@ int CTableSplitPoint::GetUncoveredLength(const CShortInterval& interval) const {
     for (const CTableCell* cell : GetSegments().CellsAcross) {
         if (cell->GetRect().IsEmpty())
             continue;
-        const CShortInterval extent = CSplitPoint::GetExtentAlong(IsVertical(), cell->GetRect());
-        length -= std::max(0, std::min(interval.End, extent.End) - std::max(interval.Begin, extent.Begin));
+        length -= GetCommonLength(interval, CSplitPoint::GetExtentAlong(IsVertical(), cell->GetRect()));
     }
     return length;
 }
