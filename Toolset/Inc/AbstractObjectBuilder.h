@@ -1,22 +1,6 @@
 #pragma once
 
-#include <Array.h>
 #include <List.h>
-
-namespace Folian {
-
-// Puts the nodes of a list into the order of less(a, b).
-template <class T, class Less> void SortList(Kst::CList<T>& list, Less less) {
-    Kst::CFastArray<T*, 256> nodes;
-    for (T* node = list.GetFirst(); node != nullptr; node = list.GetNext(node))
-        nodes.Add(node);
-    nodes.QuickSort([&less](const T* a, const T* b) { return less(*a, *b); });
-    list.DetachAll();
-    for (T* node : nodes)
-        list.Append(node);
-}
-
-}
 
 // Grows the objects of a list by merging their neighbours into them, until nothing more fits. The order of the list
 // decides who is a neighbour: from each object the scan goes on, forward and backward, as long as objects are in reach.

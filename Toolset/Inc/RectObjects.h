@@ -79,15 +79,19 @@ template <class TPointer> void SortRectObjectsByPosition(Kst::CArray<TPointer>& 
     objects.QuickSort([isByTop](const TPointer& a, const TPointer& b) { return IsBeforeByPosition(a, b, isByTop); });
 }
 
-// The same for a list whose nodes are rectangular.
-template <class T> void SortRectListByPosition(Kst::CList<T>& list, bool isByTop) {
+// Puts the nodes of a list into the order of less(a, b).
+template <class T, class Less> void SortList(Kst::CList<T>& list, Less less) {
     Kst::CFastArray<T*, 256> nodes;
     for (T* node = list.GetFirst(); node != nullptr; node = list.GetNext(node))
         nodes.Add(node);
-    SortRectObjectsByPosition(nodes, isByTop);
+    nodes.QuickSort([&less](const T* a, const T* b) { return less(*a, *b); });
     list.DetachAll();
     for (T* node : nodes)
         list.Append(node);
+}
+// For a list whose nodes are rectangular.
+template <class T> void SortRectListByPosition(Kst::CList<T>& list, bool isByTop) {
+    SortList(list, [isByTop](const T& a, const T& b) { return IsBeforeByPosition(&a, &b, isByTop); });
 }
 
 // By the top edge only.

@@ -7,9 +7,7 @@ namespace Folian {
 
 // The pieces are gone through across the rules: horizontal ones from top to bottom.
 void CMergedSeparatorBuilder::SortObjects(Kst::CList<CMergedSeparator>& list) {
-    SortList(list, [this](const CMergedSeparator& a, const CMergedSeparator& b) {
-        return IsBeforeByPosition(&a, &b, !isVertical);
-    });
+    SortRectListByPosition(list, !isVertical);
 }
 
 bool CMergedSeparatorBuilder::TryMerge(CMergedSeparator& separator, CMergedSeparator* other) {
