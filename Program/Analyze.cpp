@@ -70,10 +70,15 @@ std::string readFile(const std::filesystem::path& path) {
     return text.str();
 }
 
+bool isDeviceFile(const std::filesystem::path& path) {
+    std::error_code error;
+    return std::filesystem::exists(path, error) && !std::filesystem::is_regular_file(path, error);
+}
+
 // A file appears or changes as a whole or not at all.
 void writeFile(const std::filesystem::path& path, const std::string& text) {
     std::error_code error;
-    const bool isDevice = std::filesystem::exists(path, error) && !std::filesystem::is_regular_file(path, error);
+    const bool isDevice = isDeviceFile(path);
     const std::filesystem::path target =
         std::filesystem::is_symlink(path, error) ? std::filesystem::weakly_canonical(path, error) : path;
     const std::filesystem::path written =
@@ -126,7 +131,21 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
     return layout;
 }
 
-std::string analyseDocument(const std::filesystem::path& path) {
+// The name that leads to an image from the folder of the output, as the given one does from that of the input.
+Kst::CUnicodeString getImageName(const Kst::CUnicodeString& name, const CArguments& arguments) {
+    const std::filesystem::path givenName = Kst::CUtfConverter::ToUtf8(name);
+    if (!arguments.Output || isDeviceFile(*arguments.Output) || givenName.is_absolute())
+        return name;
+    const std::filesystem::path image = std::filesystem::absolute(arguments.Input).parent_path() / givenName;
+    const std::filesystem::path output =
+        std::filesystem::weakly_canonical(std::filesystem::absolute(*arguments.Output));
+    const std::filesystem::path newName =
+        std::filesystem::proximate(image.parent_path(), output.parent_path()) / image.filename();
+    return Kst::CUtfConverter::FromUtf8(newName.lexically_normal().string());
+}
+
+std::string analyseDocument(const CArguments& arguments) {
+    const std::filesystem::path& path = arguments.Input;
     std::vector<Scrivo::CPageDescription> descriptions =
         Scrivo::ReadHocr(readFile(path), Kst::CUtfConverter::FromUtf8(path.string()));
     const Kst::CUnicodeString folder = Kst::CUtfConverter::FromUtf8(path.parent_path().string());
@@ -137,6 +156,7 @@ std::string analyseDocument(const std::filesystem::path& path) {
         if (description.ImageName.IsEmpty())
             throw std::runtime_error(path.string() + ": page " + std::to_string(pages.size() + 1) + " names no image");
         layouts.push_back(analysePage(description, folder, *segmentation));
+        description.ImageName = getImageName(description.ImageName, arguments);
         pages.push_back({&description, layouts.back().Ptr()});
     }
     std::ostringstream text;
@@ -147,7 +167,7 @@ std::string analyseDocument(const std::filesystem::path& path) {
 
 void run(const CArguments& arguments) {
     const CModule module;
-    const std::string text = analyseDocument(arguments.Input);
+    const std::string text = analyseDocument(arguments);
     if (arguments.Output)
         writeFile(*arguments.Output, text);
     else if (!(std::cout << text << std::flush))

@@ -85,6 +85,32 @@ TEST_F(AnalyzeProgram, WritesLayoutOfEveryPage) {
         readFile(output).find("id=\"page_2\" lang=\"en\" title=\"image &quot;letter.png&quot;"), std::string::npos);
 }
 
+TEST_F(AnalyzeProgram, LayoutLeadsToTheImage) {
+    copySample("letter");
+    fs::create_directories(folder / "in/pages");
+    fs::create_directory(folder / "out");
+    fs::rename(folder / "letter.hocr", folder / "in/letter.hocr");
+    fs::rename(folder / "letter.png", folder / "in/pages/letter.png");
+    replace("in/letter.hocr", "letter.png", "pages/letter.png");
+    const struct {
+        const char* Arguments;
+        const char* Name;
+    } cases[] = {
+        {"in/letter.hocr > out.hocr", "pages/letter.png"},
+        {"in/letter.hocr -o /dev/stdout | cat > out.hocr", "pages/letter.png"},
+        {"in/letter.hocr -o in/out.hocr && mv in/out.hocr .", "pages/letter.png"},
+        {"in/letter.hocr -o out.hocr", "in/pages/letter.png"},
+        {"in/letter.hocr -o out/out.hocr && cp out/out.hocr .", "../in/pages/letter.png"},
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(run(test.Arguments), 0) << errors;
+        EXPECT_NE(readFile(output).find("image &quot;" + std::string(test.Name) + "&quot;"), std::string::npos)
+            << test.Arguments;
+    }
+    // The layout is a page in its turn.
+    EXPECT_EQ(run("out/out.hocr -o out.hocr"), 0) << errors;
+}
+
 TEST_F(AnalyzeProgram, PageWithoutWordsIsFine) {
     copySample("table");
     std::string page = readFile(folder / "table.hocr");
