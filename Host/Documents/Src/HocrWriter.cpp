@@ -5,6 +5,7 @@
 
 #include <Layout.h>
 #include <ostream>
+#include <RectangularAreasMap.h>
 #include <string>
 #include <UnicodeStr.h>
 
@@ -121,7 +122,6 @@ private:
     void collectPlaces(IBlock& block);
     void collectPlace(const IBlock& block);
     void distributeWords();
-    CTextPlace* findPlace(const CDescribedWord& word);
 };
 
 template <class TWriteContent>
@@ -320,27 +320,34 @@ void CHocrWriter::collectPlace(const IBlock& block) {
         places.push_back({block.GetRegion(), {}});
 }
 
+// A word goes to the place that covers most of it, which must be more than half.
 void CHocrWriter::distributeWords() {
+    Kst::CArray<Folian::CRectangularArea> boxes;
+    boxes.SetBufferSize(static_cast<int>(places.size()));
+    Folian::CRectangularAreasMapBody map(boxes.Size());
+    for (const CTextPlace& place : places) {
+        boxes.Add(CSRect(place.Region->GetBoundingRect()));
+        map.AddObject(&boxes.Last());
+    }
+    Folian::CAreasList nearBoxes;
     for (const CDescribedWord& word : description->Words) {
-        if (CTextPlace* const place = findPlace(word))
-            place->Words.push_back(&word);
+        nearBoxes.DeleteAll();
+        map.FindAreasInRect(CSRect(word.Rect), nearBoxes);
+        CTextPlace* best = nullptr;
+        std::int64_t bestArea = word.Rect.Area() / 2;
+        for (const Folian::CRectangularArea* box : nearBoxes) {
+            CTextPlace& place = places[box - boxes.begin()];
+            const std::int64_t area = place.Region->GetPixelCountInRect(word.Rect);
+            if (area > bestArea) {
+                best = &place;
+                bestArea = area;
+            }
+        }
+        if (best != nullptr)
+            best->Words.push_back(&word);
         else
             LostWordsCount++;
     }
-}
-
-// The place that covers most of the word, which must be more than half of it.
-CHocrWriter::CTextPlace* CHocrWriter::findPlace(const CDescribedWord& word) {
-    CTextPlace* best = nullptr;
-    std::int64_t bestArea = word.Rect.Area() / 2;
-    for (CTextPlace& place : places) {
-        const std::int64_t area = place.Region->GetPixelCountInRect(word.Rect);
-        if (area > bestArea) {
-            best = &place;
-            bestArea = area;
-        }
-    }
-    return best;
 }
 
 }

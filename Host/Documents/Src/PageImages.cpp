@@ -16,7 +16,6 @@ using Image::IImage;
 // Pixels of at least this much ink are black. The limits keep the texture of paper white.
 constexpr int MinThreshold = 64;
 constexpr int MaxThreshold = 192;
-constexpr int MiddleThreshold = 128;
 
 Kst::CUnicodeString joinPath(const Kst::CUnicodeString& folder, const Kst::CUnicodeString& name) {
     const std::filesystem::path path = Kst::CUtfConverter::ToUtf8(folder);
@@ -31,17 +30,25 @@ void checkSize(const CPngFile& file, const Kst::CSize& size) {
                     .SubstParam(text(file.GetWidth(), file.GetHeight()), text(size.Width, size.Height)));
 }
 
-void writeBlackRow(Image::IRLEImageWriter& writer, int y, const unsigned char* ink, int width, int threshold) {
+// The two functions find the next black and the next white pixel of a part of the row, or its end.
+template <class TFindBlack, class TFindWhite>
+void writeRow(Image::IRLEImageWriter& writer, int y, const unsigned char* row, int width, TFindBlack findBlack,
+    TFindWhite findWhite) {
     Image::CRleRun* run = writer.GetRowBuffer(y);
-    const auto isBlack = [threshold](unsigned char value) { return value >= threshold; };
-    const unsigned char* const end = ink + width;
-    for (const unsigned char* start = std::find_if(ink, end, isBlack); start != end;) {
-        const unsigned char* const stop = std::find_if_not(start, end, isBlack);
-        *run++ = {static_cast<short>(start - ink), static_cast<short>(stop - ink)};
-        start = std::find_if(stop, end, isBlack);
+    const unsigned char* const end = row + width;
+    for (const unsigned char* start = findBlack(row, end); start != end;) {
+        const unsigned char* const stop = findWhite(start, end);
+        *run++ = {static_cast<short>(start - row), static_cast<short>(stop - row)};
+        start = findBlack(stop, end);
     }
     writer.CommitRow(y, run);
     writer.ReleaseRow(y);
+}
+
+// The quickest search: most pages are black and white.
+template <unsigned char Value> const unsigned char* findValue(const unsigned char* begin, const unsigned char* end) {
+    const void* const found = std::memchr(begin, Value, end - begin);
+    return found != nullptr ? static_cast<const unsigned char*>(found) : end;
 }
 
 // Parts the values into two groups that lie as far from each other as they can.
@@ -110,11 +117,8 @@ private:
 
     void readBlackWhite(IImage& image) const {
         const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(image.GetWriter());
-        std::vector<unsigned char> ink(width);
-        for (int y = 0; y < height; y++) {
-            invertRow(file.ReadRow(), ink.data());
-            writeBlackRow(*writer, y, ink.data(), width, MiddleThreshold);
-        }
+        for (int y = 0; y < height; y++)
+            writeRow(*writer, y, file.ReadRow(), width, findValue<0>, findValue<255>);
     }
 
     Kst::CPtr<IImage> readGray() const {
@@ -149,9 +153,14 @@ private:
             reader->ReleaseRow(y);
         }
         const int threshold = findThreshold(histogram);
+        const auto isBlack = [threshold](unsigned char value) { return value >= threshold; };
+        const auto findBlack = [=](const auto* begin, const auto* end) { return std::find_if(begin, end, isBlack); };
+        const auto findWhite = [=](const auto* begin, const auto* end) {
+            return std::find_if_not(begin, end, isBlack);
+        };
         const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(blackWhite.GetWriter());
         for (int y = 0; y < height; y++) {
-            writeBlackRow(*writer, y, reader->GetRow(y), width, threshold);
+            writeRow(*writer, y, reader->GetRow(y), width, findBlack, findWhite);
             reader->ReleaseRow(y);
         }
     }

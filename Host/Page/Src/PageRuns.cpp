@@ -37,10 +37,13 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
 void CPageRuns::measureSeparators(Image::IRLEImageReader& reader) {
     Kst::CArray<Kst::CRect> allRects;
     Kst::CArray<Kst::CRect> rects;
-    for (CBlackSeparator* separator : separators) {
+    for (int i = 0; i < static_cast<int>(separators.size()); i++) {
+        CBlackSeparator* const separator = separators[i];
         const Kst::CPtr<Image::IRegion> region = separator->GetRegion();
         region->GetRects(rects);
         allRects.Append(rects);
+        for (const Kst::CRect& rect : rects)
+            separatorParts.push_back({rect, i});
         const Kst::CPtr<CRasterComponent> component = MeasureBlackPixels(reader, *region);
         if (!component)
             continue;
@@ -50,34 +53,49 @@ void CPageRuns::measureSeparators(Image::IRLEImageReader& reader) {
     }
     separatorsRegion = Kst::CreateObject<Image::IRegion>(u"Image.Region");
     separatorsRegion->SetRects(allRects);
+    std::sort(separatorParts.begin(), separatorParts.end(),
+        [](const CSeparatorPart& a, const CSeparatorPart& b) { return a.Rect.Top < b.Rect.Top; });
 }
 
 void CPageRuns::addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns) {
     finder.AddRow(y, freeRuns);
+    findRowParts(y);
+    std::size_t firstPart = 0;
     while (!IsRowEnd(*freeRuns) || !IsRowEnd(*separatorRuns)) {
         // The terminator starts behind all runs.
         if (freeRuns->Start < separatorRuns->Start) {
             runs.push_back({freeRuns->Start, freeRuns->End, -1});
             freeRuns++;
         } else {
-            runs.push_back({separatorRuns->Start, separatorRuns->End, findOwner(y, *separatorRuns)});
+            runs.push_back({separatorRuns->Start, separatorRuns->End, findOwner(*separatorRuns, firstPart)});
             separatorRuns++;
         }
     }
     rowEnds.push_back(static_cast<int>(runs.size()));
 }
 
-// Where separators meet, the first of them takes the run.
-int CPageRuns::findOwner(int y, const Image::CRleRun& run) const {
-    const Kst::CRect rect = {run.Start, y, run.End, y + 1};
-    for (int i = 0; i < static_cast<int>(separators.size()); i++) {
-        if (!Kst::CRect(separators[i]->GetRect()).Intersects(rect))
-            continue;
-        if (!separators[i]->HasFreeShape() || separators[i]->GetOwnRegion()->IntersectsRect(rect))
-            return i;
+void CPageRuns::findRowParts(int y) {
+    std::erase_if(rowParts, [y](const CSeparatorPart& part) { return part.Rect.Bottom <= y; });
+    for (; nextPart < separatorParts.size() && separatorParts[nextPart].Rect.Top <= y; nextPart++) {
+        const CSeparatorPart& part = separatorParts[nextPart];
+        const auto place = std::upper_bound(rowParts.begin(), rowParts.end(), part,
+            [](const CSeparatorPart& a, const CSeparatorPart& b) { return a.Rect.Left < b.Rect.Left; });
+        rowParts.insert(place, part);
     }
-    Kst::Check(false);
-    return -1;
+}
+
+// Where separators meet, the first of them takes the run. `firstPart` goes along with the runs of the row.
+int CPageRuns::findOwner(const Image::CRleRun& run, std::size_t& firstPart) const {
+    while (firstPart < rowParts.size() && rowParts[firstPart].Rect.Right <= run.Start)
+        firstPart++;
+    int owner = -1;
+    for (std::size_t i = firstPart; i < rowParts.size() && rowParts[i].Rect.Left < run.End; i++) {
+        const CSeparatorPart& part = rowParts[i];
+        if (part.Rect.Right > run.Start && (owner < 0 || part.Separator < owner))
+            owner = part.Separator;
+    }
+    Kst::Check(owner >= 0);
+    return owner;
 }
 
 Kst::CPtr<CExtendedRleImage> CPageRuns::CreateExtendedImage() const {

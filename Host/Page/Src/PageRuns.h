@@ -26,10 +26,18 @@ private:
         short End;
         int Separator; // -1: none
     };
+    // A part of the region of a separator.
+    struct CSeparatorPart {
+        Kst::CRect Rect;
+        int Separator;
+    };
 
     const Kst::CPtr<Image::IImage> image;
     const std::vector<CBlackSeparator*>& separators;
     Kst::CPtr<Image::IRegion> separatorsRegion;
+    std::vector<CSeparatorPart> separatorParts; // from top to bottom
+    std::size_t nextPart = 0; // first one below the row
+    std::vector<CSeparatorPart> rowParts; // those in the row, from left to right
     std::vector<CRun> runs;
     std::vector<int> rowEnds;
     CComponentsFinder finder;
@@ -37,7 +45,8 @@ private:
 
     void measureSeparators(Image::IRLEImageReader& reader);
     void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns);
-    int findOwner(int y, const Image::CRleRun& run) const;
+    void findRowParts(int y);
+    int findOwner(const Image::CRleRun& run, std::size_t& firstPart) const;
 };
 
 // The same for runs that were found piecemeal, for example of white letters: `image` gets them as black pixels.
