@@ -10,8 +10,7 @@ void WriteBitSet(Kst::CArchive& archive, unsigned bits) {
 
 unsigned ReadBitSet(Kst::CArchive& archive, unsigned& highBits) {
     const int wordCount = archive.ReadInt();
-    if (wordCount < 0)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
+    archive.CheckData(wordCount >= 0);
     highBits = 0;
     unsigned bits = 0;
     // A damaged count meets the end of the data; nothing is allocated for it.

@@ -20,6 +20,7 @@ namespace Scrivo {
 namespace {
 
 constexpr int MaxPageSide = 32767;
+constexpr int MaxResolution = 32767;
 constexpr int MaxLanguageKind = 14;
 
 // The classes that mean something here. All other elements only hold others.
@@ -289,8 +290,8 @@ void CHocrReader::startPage(const CTitle& title, const std::string& language) {
     }
     if (title.Find("scan_res") != nullptr) {
         const std::vector<int> resolutions = title.GetIntegers("scan_res", 2);
-        if (resolutions[0] != resolutions[1] || resolutions[0] <= 0)
-            throw CReason{"\"scan_res\" needs two equal values above 0"};
+        if (resolutions[0] != resolutions[1] || resolutions[0] <= 0 || resolutions[0] > MaxResolution)
+            throw CReason{"\"scan_res\" needs two equal values of 1 to 32767"};
         page.Resolution = resolutions[0];
     }
     page.Language = Kst::CUtfConverter::FromUtf8(language);

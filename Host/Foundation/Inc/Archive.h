@@ -36,6 +36,9 @@ public:
     // caller's test.
     int SerializeVersion(int current);
 
+    // For those who load: false means data that cannot be what was stored.
+    void CheckData(bool isGood) const;
+
     // One byte for 0 to 254, else five.
     void WriteSmallValue(int value);
     int ReadSmallValue();
@@ -47,6 +50,7 @@ public:
     int ReadInt();
 
     void SerializeInt(int& value);
+    void SerializeBool(bool& value);
     void SerializeDouble(double& value);
     void SerializeString(CUnicodeString& value);
     // Stores the name of the object's registered class and the object; loading makes a new object. May be null.

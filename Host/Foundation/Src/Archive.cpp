@@ -76,6 +76,12 @@ void CArchive::SerializeInt(int& value) {
         WriteInt(value);
 }
 
+void CArchive::SerializeBool(bool& value) {
+    int stored = value ? 1 : 0;
+    SerializeSmallValue(stored);
+    value = stored != 0;
+}
+
 void CArchive::SerializeDouble(double& value) {
     if (isLoading)
         value = std::bit_cast<double>(readNumber<std::uint64_t>());
@@ -152,6 +158,11 @@ const unsigned char* CArchive::take(int size) {
     const unsigned char* const data = position;
     position += size;
     return data;
+}
+
+void CArchive::CheckData(bool isGood) const {
+    if (!isGood)
+        reportBadData();
 }
 
 void CArchive::reportBadData() const {

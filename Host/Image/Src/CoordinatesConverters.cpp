@@ -149,8 +149,7 @@ void CCompoundConverter::AddConverter(const ICoordinatesConverter* converter) {
 void CCompoundConverter::Serialize(Kst::CArchive& archive) {
     int count = parts.Size();
     archive.SerializeInt(count);
-    if (count < 0)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
+    archive.CheckData(count >= 0);
     const CProcessHeapScope scope;
     Kst::CArray<CConversion> result;
     for (int i = 0; i < count; i++) {
@@ -159,8 +158,7 @@ void CCompoundConverter::Serialize(Kst::CArchive& archive) {
                  &part.Offset.X, &part.Offset.Y}) {
             archive.SerializeInt(*value);
         }
-        if (!part.IsValid())
-            Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
+        archive.CheckData(part.IsValid());
         result.Add(part);
     }
     parts = std::move(result);

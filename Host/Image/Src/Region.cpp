@@ -104,14 +104,12 @@ void CRegion::Serialize(Kst::CArchive& archive) {
     }
     const int version = archive.ReadInt();
     const int count = version == ArchiveVersion ? archive.ReadInt() : -1;
-    if (count < 0)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
+    archive.CheckData(count >= 0);
     for (int i = 0; i < count; i++) {
         Kst::CRect rect;
         for (int* value : {&rect.Left, &rect.Top, &rect.Right, &rect.Bottom})
             *value = archive.ReadInt();
-        if (rect.IsEmpty())
-            Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
+        archive.CheckData(!rect.IsEmpty());
         rects.Add(rect);
     }
     pixels.SetRects(rects.GetPtr(), rects.Size());

@@ -57,7 +57,7 @@ public:
         SerializePoint(archive, end);
         archive.SerializeSmallValue(style);
         archive.SerializeInt(thickness);
-        SerializeBool(archive, isInverted);
+        archive.SerializeBool(isInverted);
     }
 
 private:

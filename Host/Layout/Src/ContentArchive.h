@@ -10,19 +10,8 @@
 // How the classes of a layout store themselves. Loading takes version 1 only.
 namespace Scrivo {
 
-inline void CheckArchive(const Kst::CArchive& archive, bool isGood) {
-    if (!isGood)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
-}
-
 inline void SerializeVersion(Kst::CArchive& archive) {
-    CheckArchive(archive, archive.SerializeVersion(1) == 1);
-}
-
-inline void SerializeBool(Kst::CArchive& archive, bool& value) {
-    int stored = value ? 1 : 0;
-    archive.SerializeSmallValue(stored);
-    value = stored != 0;
+    archive.CheckData(archive.SerializeVersion(1) == 1);
 }
 
 inline void SerializeUnsigned(Kst::CArchive& archive, unsigned& value) {
@@ -53,7 +42,7 @@ template <class T> void SerializeElement(Kst::CArchive& archive, Kst::CPtr<T>& e
     archive.SerializeObject(object);
     if (archive.IsLoading()) {
         element = Kst::TryCast<T>(object.Ptr());
-        CheckArchive(archive, element != nullptr);
+        archive.CheckData(element != nullptr);
     }
 }
 
@@ -73,7 +62,7 @@ template <class T> void SerializeList(Kst::CArchive& archive, Kst::CArray<T>& li
             SerializeElement(archive, element);
         return;
     }
-    CheckArchive(archive, count >= 0);
+    archive.CheckData(count >= 0);
     list.DeleteAll();
     for (int i = 0; i < count; i++) {
         T element{};

@@ -31,7 +31,7 @@ void CNamedProperties::serializeProperties(Kst::CArchive& archive) {
         }
         return;
     }
-    CheckArchive(archive, count >= 0);
+    archive.CheckData(count >= 0);
     values.clear();
     for (int i = 0; i < count; i++) {
         Kst::CUnicodeString name;

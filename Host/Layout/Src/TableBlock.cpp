@@ -46,7 +46,7 @@ public:
 
     void Serialize(Kst::CArchive& archive) override {
         CBlock::Serialize(archive);
-        SerializeBool(archive, isSpanDeclared);
+        archive.SerializeBool(isSpanDeclared);
         SerializeElement(archive, text);
     }
 
@@ -229,7 +229,7 @@ void CTableBlock::serializeCells(Kst::CArchive& archive) {
             continue;
         const CSpan columns{place % GetColumnCount(), archive.ReadSmallValue()};
         const CSpan rows{place / GetColumnCount(), archive.ReadSmallValue()};
-        CheckArchive(archive, columns.IsInside(GetColumnCount()) && rows.IsInside(GetRowCount()));
+        archive.CheckData(columns.IsInside(GetColumnCount()) && rows.IsInside(GetRowCount()));
         const Kst::CPtr<CTableCell> cell = new CTableCell(columns, rows, nullptr);
         cell->Serialize(archive);
         fillPlaces(cell);

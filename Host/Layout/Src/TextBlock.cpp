@@ -63,7 +63,7 @@ public:
         source->Serialize(archive);
         textOrientation->Serialize(archive);
         archive.SerializeSmallValue(inversion);
-        SerializeBool(archive, isFromTextExtraction);
+        archive.SerializeBool(isFromTextExtraction);
         int storedFlag = optionalFlag ? *optionalFlag : -1;
         archive.SerializeSmallValue(storedFlag);
         optionalFlag =

@@ -20,8 +20,8 @@ public:
     void Serialize(Kst::CArchive& archive) override {
         SerializeVersion(archive);
         archive.SerializeInt(mode);
-        SerializeBool(archive, shouldDetectOrientation);
-        SerializeBool(archive, shouldDetectInversion);
+        archive.SerializeBool(shouldDetectOrientation);
+        archive.SerializeBool(shouldDetectInversion);
     }
 
 private:

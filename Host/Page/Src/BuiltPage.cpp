@@ -1,6 +1,7 @@
 #include "BuiltPage.h"
 #include "DescribedPageRecognizer.h"
 #include "PagePart.h"
+#include "RunRows.h"
 #include "TextLayerBuilder.h"
 #include <ObjectFactory.h>
 #include <Transformers.h>
@@ -24,12 +25,6 @@ public:
 private:
     std::atomic<int> option = 0;
 };
-
-Kst::CPtr<Image::IRegion> createRegion(const Kst::CRect& rect) {
-    const Kst::CPtr<Image::IRegion> region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
-    region->SetRect(rect);
-    return region;
-}
 
 Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
     CFoundObjects objects, const CSourcePage* source, const CPageMapping& mapping, const Image::IRegion* region) {
@@ -73,7 +68,7 @@ Kst::CPtr<CBuiltPage> CBuiltPage::Create(const Kst::CPtr<CSourcePage>& source) {
     }
     const Kst::CRect rect = source->GetImageRect();
     return new CBuiltPage(source.Ptr(), std::move(content), std::move(objects),
-        CPageMapping(Kst::CSize{rect.Right, rect.Bottom}), createRegion(rect).Ptr(), false, false);
+        CPageMapping(Kst::CSize{rect.Right, rect.Bottom}), CreateRegion(rect).Ptr(), false, false);
 }
 
 Kst::CPtr<Image::IRegion> CBuiltPage::GetRegion() const {

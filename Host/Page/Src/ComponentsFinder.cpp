@@ -146,6 +146,17 @@ std::vector<Kst::CPtr<CRasterComponent>> CComponentsFinder::Finish() {
     return components;
 }
 
+std::vector<Kst::CPtr<CRasterComponent>> FindComponents(const Image::IImage& image) {
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
+    CComponentsFinder finder(info->GetWidth());
+    for (int y = 0; y < info->GetHeight(); y++) {
+        finder.AddRow(y, reader->GetRow(y));
+        reader->ReleaseRow(y);
+    }
+    return finder.Finish();
+}
+
 Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region) {
     const Kst::CRect rect = region.GetBoundingRect();
     CComponentsFinder finder(std::max(rect.Right, 0));

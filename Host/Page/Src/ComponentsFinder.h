@@ -69,6 +69,9 @@ private:
     void closeColumns(const CRuns& upper, const CRuns& lower, int bottom);
 };
 
+// The components of a whole black-and-white image.
+std::vector<Kst::CPtr<CRasterComponent>> FindComponents(const Image::IImage& image);
+
 // All black pixels that an image has inside a region, as one component; null when there are none.
 Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region);
 

@@ -11,7 +11,6 @@
 #include <ObjectsExtraction.h>
 #include <Region.h>
 #include <Separators.h>
-#include <Transformers.h>
 
 namespace Folian {
 
@@ -143,14 +142,7 @@ public:
 
     Kst::CPtr<CWordFragment> CreateWordFragment(Image::IImage* image, bool isInverted) override {
         Kst::Check(image != nullptr);
-        const Kst::CPtr<Image::IImageInfo> info = image->GetImageInfo();
-        const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*image);
-        CComponentsFinder finder(info->GetWidth());
-        for (int y = 0; y < info->GetHeight(); y++) {
-            finder.AddRow(y, reader->GetRow(y));
-            reader->ReleaseRow(y);
-        }
-        const std::vector<Kst::CPtr<CRasterComponent>> components = finder.Finish();
+        const std::vector<Kst::CPtr<CRasterComponent>> components = FindComponents(*image);
         if (components.empty())
             return nullptr;
         const Kst::CPtr<CRasterObjectInfo> rasterInfo = new CRasterObjectInfo;
@@ -214,9 +206,7 @@ public:
 
     Kst::CPtr<CBlackSeparators> FindBlackSeparators(Image::IImage* image, int mode) override {
         Kst::Check(image != nullptr && mode == RulesMode);
-        Kst::CPtr<Image::IImage> transposedImage;
-        Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
-            ->Transform(transposedImage, *image, nullptr, nullptr);
+        const Kst::CPtr<Image::IImage> transposedImage = TransposeImage(*image);
         const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*image);
         const Kst::CPtr<CBlackSeparators> result = new CBlackSeparators;
         for (const bool isVertical : {false, true}) {

@@ -14,7 +14,6 @@
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <Region.h>
-#include <Transformers.h>
 
 #include <algorithm>
 #include <tuple>
@@ -29,17 +28,11 @@ constexpr int PictureMargin = 2; // points; a rule so near to the edge is the fr
 constexpr int MinImageAreaSize = 4; // text heights
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 
-Kst::CPtr<Image::IRegion> createRegion(const Kst::CRect& rect) {
-    const Kst::CPtr<Image::IRegion> region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
-    region->SetRect(rect);
-    return region;
-}
-
 // Objects that are known by their rectangles alone.
 template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularObjectsContainer<T>& areas) {
     for (const CSRect& rect : rects) {
         const Kst::CPtr<T> area = new T(rect);
-        area->SetOwnRegion(createRegion(rect).Ptr());
+        area->SetOwnRegion(CreateRegion(rect).Ptr());
         if constexpr (requires { area->SetQuality(CQuality::BestQuality); })
             area->SetQuality(CQuality::BestQuality);
         areas.AddObject(area.Ptr());
@@ -144,8 +137,7 @@ private:
             inside.DeflateRect(margin);
             excluded.Add(inside);
         }
-        Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
-            ->Transform(result.Transposed, *result.BlackWhite, nullptr, nullptr);
+        result.Transposed = TransposeImage(*result.BlackWhite);
         for (const bool isVertical : {false, true}) {
             std::vector<CFoundRule> rules;
             if (isVertical)
@@ -473,14 +465,23 @@ private:
     }
 
     void buildLines() {
-        CAreas obstacles;
-        for (const CBlackSeparator* separator : *result.Separators.Black[true])
-            obstacles.Add(separator);
-        for (const CWhiteSeparator* separator : *result.Separators.White[true]) {
-            if (separator->GetQuality() >= MinWhiteSeparatorQuality)
+        for (const bool isVertical : {false, true}) {
+            CWords words;
+            for (CWordFragment* word : textWords) {
+                if (word->IsVertical() == isVertical)
+                    words.Add(word);
+            }
+            CAreas obstacles;
+            for (const CBlackSeparator* separator : *result.Separators.Black[!isVertical])
                 obstacles.Add(separator);
+            for (const CWhiteSeparator* separator : *result.Separators.White[!isVertical]) {
+                if (separator->GetQuality() >= MinWhiteSeparatorQuality)
+                    obstacles.Add(separator);
+            }
+            const Kst::CPtr<CLineFragments> lines = BuildTextLines(words, obstacles, -1, UsualMaxWordGap);
+            for (CLineFragment* line : *lines)
+                result.Lines->AddObject(line);
         }
-        result.Lines = BuildTextLines(textWords, obstacles, -1, UsualMaxWordGap);
     }
 
     void collectHandwriting() {

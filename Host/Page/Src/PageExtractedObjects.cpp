@@ -2,11 +2,10 @@
 #include "GradientImages.h"
 #include "Points.h"
 #include "ProbabilityImages.h"
+#include "RunRows.h"
 #include "TextMeasures.h"
 #include <MemoryManagers.h>
-#include <ObjectFactory.h>
 #include <Region.h>
-#include <Transformers.h>
 
 #include <algorithm>
 
@@ -70,8 +69,7 @@ Image::IImage* CPageExtractedObjects::GetTransposedImage() const {
     const Kst::CCriticalSectionLock lock(section);
     if (!transposedImage) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
-        Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
-            ->Transform(transposedImage, *objects.BlackWhite, nullptr, nullptr);
+        transposedImage = TransposeImage(*objects.BlackWhite);
     }
     return transposedImage.Ptr();
 }

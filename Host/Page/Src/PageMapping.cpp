@@ -1,10 +1,8 @@
 #include "PageMapping.h"
 #include "RunRows.h"
 #include "Transposition.h"
-#include <ObjectFactory.h>
 #include <Region.h>
 #include <TextOrientation.h>
-#include <Transformers.h>
 
 #include <algorithm>
 
@@ -32,13 +30,6 @@ void mirrorRuns(int width, CRunRow& runs) {
     for (Image::CRleRun& run : runs)
         run = {static_cast<short>(width - run.End), static_cast<short>(width - run.Start)};
     runs.push_back(Image::RleRowEnd);
-}
-
-Kst::CPtr<Image::IImage> transposeImage(const Image::IImage& image) {
-    Kst::CPtr<Image::IImage> result;
-    Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
-        ->Transform(result, image, nullptr, nullptr);
-    return result;
 }
 
 }
@@ -155,7 +146,7 @@ Kst::CPtr<Image::IImage> CPageMapping::MapImage(
             mirrorRuns(part.Width(), runs);
         WriteRow(*writer, areRowsMirrored ? part.Bottom - 1 - y : y - part.Top, runs);
     }
-    return isTransposed ? transposeImage(*result) : result;
+    return isTransposed ? TransposeImage(*result) : result;
 }
 
 }

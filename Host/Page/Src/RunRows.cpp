@@ -2,6 +2,7 @@
 #include <ImageServices.h>
 #include <ObjectFactory.h>
 #include <Region.h>
+#include <Transformers.h>
 
 #include <algorithm>
 
@@ -74,6 +75,19 @@ Kst::CPtr<Image::IImage> CreateBlackWhiteImage(int width, int height, int resolu
     Kst::CPtr<Image::IImage> image;
     Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateBWImage(image, width, height, resolution);
     return image;
+}
+
+Kst::CPtr<Image::IImage> TransposeImage(const Image::IImage& blackWhite) {
+    Kst::CPtr<Image::IImage> result;
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.BWImageTransposingTransformer")
+        ->Transform(result, blackWhite, nullptr, nullptr);
+    return result;
+}
+
+Kst::CPtr<Image::IRegion> CreateRegion(const Kst::CRect& rect) {
+    const Kst::CPtr<Image::IRegion> region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    region->SetRect(rect);
+    return region;
 }
 
 long long CountBlackPixels(Image::IRLEImageReader& reader, const Kst::CRect& rect) {

@@ -28,6 +28,8 @@ Kst::CPtr<Image::IRLEImageReader> GetRunsReader(const Image::IImage& image);
 Kst::CPtr<Image::IRLEImageWriter> GetRunsWriter(Image::IImage& image);
 void WriteRow(Image::IRLEImageWriter& writer, int y, const CRunRow& runs);
 Kst::CPtr<Image::IImage> CreateBlackWhiteImage(int width, int height, int resolution);
+Kst::CPtr<Image::IImage> TransposeImage(const Image::IImage& blackWhite);
+Kst::CPtr<Image::IRegion> CreateRegion(const Kst::CRect& rect);
 
 // Black pixels of an image; the parts of the rectangle or region outside the image have none.
 long long CountBlackPixels(Image::IRLEImageReader& reader, const Kst::CRect& rect);

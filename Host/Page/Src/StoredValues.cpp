@@ -5,11 +5,6 @@ namespace Folian {
 
 namespace {
 
-void checkArchive(const Kst::CArchive& archive, bool isGood) {
-    if (!isGood)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
-}
-
 void serializeTerm(Kst::CArchive& archive, long long& term) {
     int low = static_cast<int>(term);
     int high = static_cast<int>(term >> 32);
@@ -21,7 +16,7 @@ void serializeTerm(Kst::CArchive& archive, long long& term) {
 }
 
 void SerializeFirstVersion(Kst::CArchive& archive) {
-    checkArchive(archive, archive.SerializeVersion(1) == 1);
+    archive.CheckData(archive.SerializeVersion(1) == 1);
 }
 
 void SerializeValue(Kst::CArchive& archive, int& value) {
@@ -29,15 +24,13 @@ void SerializeValue(Kst::CArchive& archive, int& value) {
 }
 
 void SerializeValue(Kst::CArchive& archive, bool& value) {
-    int stored = value ? 1 : 0;
-    archive.SerializeSmallValue(stored);
-    value = stored != 0;
+    archive.SerializeBool(value);
 }
 
 void SerializeValue(Kst::CArchive& archive, TLanguageKind& value) {
     int stored = value;
     archive.SerializeInt(stored);
-    checkArchive(archive, stored >= 0 && stored <= MaxLanguageKind);
+    archive.CheckData(stored >= 0 && stored <= MaxLanguageKind);
     value = static_cast<TLanguageKind>(stored);
 }
 
@@ -46,7 +39,7 @@ void SerializeValue(Kst::CArchive& archive, Kst::rational& value) {
     long long denominator = value.Denominator();
     serializeTerm(archive, numerator);
     serializeTerm(archive, denominator);
-    checkArchive(archive, denominator > 0);
+    archive.CheckData(denominator > 0);
     value = Kst::rational(numerator, denominator);
 }
 

@@ -2,7 +2,6 @@
 #include "ComponentsFinder.h"
 #include "DescribedWords.h"
 #include "Points.h"
-#include "RunRows.h"
 #include "TextMeasures.h"
 #include "TextShape.h"
 #include <Images.h>
@@ -116,14 +115,7 @@ std::vector<int> FindComponentOwners(
 }
 
 void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>& words) {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
-    const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
-    CComponentsFinder finder(info->GetWidth());
-    for (int y = 0; y < info->GetHeight(); y++) {
-        finder.AddRow(y, reader->GetRow(y));
-        reader->ReleaseRow(y);
-    }
-    const std::vector<Kst::CPtr<CRasterComponent>> components = finder.Finish();
+    const std::vector<Kst::CPtr<CRasterComponent>> components = FindComponents(blackWhite);
 
     std::vector<CSRect> rects;
     for (const Scrivo::CDescribedWord& word : words)
@@ -143,6 +135,7 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
             sizes.Add({getTallestHeight(letters[i]), words[i].Rect.Width()});
     }
     const int pageHeight = CalculateTypicalHeight(sizes);
+    const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
     for (std::size_t i = 0; i < words.size(); i++) {
         if (canFit(i))
             fitBox(letters[i], pageHeight, words[i]);

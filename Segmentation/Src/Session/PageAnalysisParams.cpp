@@ -19,21 +19,16 @@ constexpr unsigned StoredModelFlags = 0xFF;
 constexpr int OldFastMode = 2;
 constexpr int OldAccurateMode = 4;
 
-void checkArchive(const Kst::CArchive& archive, bool condition) {
-    if (!condition)
-        Kst::GenerateCheck(Kst::ERR_BAD_ARCHIVE, archive.GetName());
-}
-
 unsigned readFlags(Kst::CArchive& archive, unsigned possibleFlags) {
     unsigned highBits = 0;
     const unsigned flags = ReadBitSet(archive, highBits);
-    checkArchive(archive, highBits == 0 && (flags & ~possibleFlags) == 0);
+    archive.CheckData(highBits == 0 && (flags & ~possibleFlags) == 0);
     return flags;
 }
 
 int readSmallValue(Kst::CArchive& archive, int maxValue) {
     const int value = archive.ReadSmallValue();
-    checkArchive(archive, value >= 0 && value <= maxValue);
+    archive.CheckData(value >= 0 && value <= maxValue);
     return value;
 }
 
@@ -91,7 +86,7 @@ void CPageAnalysisParams::store(Kst::CArchive& archive) const {
 
 void CPageAnalysisParams::load(Kst::CArchive& archive) {
     const int version = archive.SerializeVersion(CurrentVersion);
-    checkArchive(archive, version >= 0);
+    archive.CheckData(version >= 0);
     Kst::Check(version <= CurrentVersion);
 
     flags = readFlags(archive, StoredFlags);
@@ -101,7 +96,7 @@ void CPageAnalysisParams::load(Kst::CArchive& archive) {
     if (version >= 2) {
         pageSize.Width = archive.ReadInt();
         pageSize.Height = archive.ReadInt();
-        checkArchive(archive, pageSize.Width >= 0 && pageSize.Height >= 0);
+        archive.CheckData(pageSize.Width >= 0 && pageSize.Height >= 0);
     }
     if (version >= 3) {
         const int mode = readSmallValue(archive, AM_NewTextExtraction);
@@ -113,7 +108,7 @@ void CPageAnalysisParams::load(Kst::CArchive& archive) {
         speedQualityMode = readSmallValue(archive, SQM_Accurate);
     if (version >= 5)
         additionalThreads = readSmallValue(archive, INT_MAX);
-    checkArchive(archive, IsValidPageAnalysisParams(*this));
+    archive.CheckData(IsValidPageAnalysisParams(*this));
 }
 
 // The later mark wins, also over the speed.

@@ -111,6 +111,7 @@ TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
         {"<html>\n  <div class='ocr_page' title='bbox 0 0 0 600'/></html>", "2:3 box of the page"},
         {inBody("<div class='ocr_page' title='bbox 0 0 800 32768'/>"), "box of the page"},
         {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 300 200'/>"), "scan_res"},
+        {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 40000 40000'/>"), "1 to 32767"},
         {inBody("<div class='ocr_page' title='bbox 0 0 8 8; x_language_kind 15'/>"), "x_language_kind"},
         {inBody("<div class='ocr_page'/>"), "\"bbox\" is missing"},
         {inBody("<b class='ocrx_word' title='bbox 1 1 2 2'/>"), "outside a page"},

@@ -267,15 +267,17 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
 
 TEST(PageBuilder, KeepsVerticalWordsApart) {
     CPageMaker maker;
-    maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217");
+    const int bottom = maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217").Bottom;
     maker.AddVertWord(400, 100, u"\u6587\u5B57");
+    maker.AddHorzRule(450, bottom + 10, 650);
+    maker.AddVertWord(500, bottom + 25, u"\u6587");
     maker.AddLine(100, 800, u"across");
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const IExtractedObjects& objects = getObjects(page);
     EXPECT_EQ(objects.GetWordFragments().Size(), 1);
-    ASSERT_EQ(objects.GetVertWordFragments().Size(), 2);
+    ASSERT_EQ(objects.GetVertWordFragments().Size(), 3);
     EXPECT_EQ(objects.GetVertWordFragments()[0]->GetBaseLine(), -1);
-    ASSERT_EQ(objects.GetLineFragments().Size(), 3);
+    ASSERT_EQ(objects.GetLineFragments().Size(), 4);
     EXPECT_FALSE(objects.GetLineFragments()[0]->IsVertical());
     EXPECT_EQ(objects.GetLineFragments()[1]->GetRect().Left, 400);
 
