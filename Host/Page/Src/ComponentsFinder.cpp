@@ -157,12 +157,20 @@ std::vector<Kst::CPtr<CRasterComponent>> FindComponents(const Image::IImage& ima
     return finder.Finish();
 }
 
-Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region) {
+Kst::CPtr<CRasterComponent> MeasureBlackPixels(
+    Image::IRLEImageReader& reader, const Image::IRegion& region, std::vector<int>* passedRuns) {
     const Kst::CRect rect = region.GetBoundingRect();
     CComponentsFinder finder(std::max(rect.Right, 0));
     std::vector<Image::CRleRun> common;
     for (int y = rect.Top; y < rect.Bottom; y++) {
-        IntersectRuns(reader.GetRow(y), region.GetRowRuns(y), common);
+        const Image::CRleRun* runs = reader.GetRow(y);
+        if (passedRuns != nullptr) {
+            int& passed = (*passedRuns)[y];
+            while (!IsRowEnd(runs[passed]) && runs[passed].End <= rect.Left)
+                passed++;
+            runs += passed;
+        }
+        IntersectRuns(runs, region.GetRowRuns(y), common);
         reader.ReleaseRow(y);
         finder.AddRow(y, common.data());
     }

@@ -72,7 +72,9 @@ private:
 // The components of a whole black-and-white image.
 std::vector<Kst::CPtr<CRasterComponent>> FindComponents(const Image::IImage& image);
 
-// All black pixels that an image has inside a region, as one component; null when there are none.
-Kst::CPtr<CRasterComponent> MeasureBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region);
+// All black pixels that an image has inside a region, as one component; null when there are none. Many regions that come
+// by their left edges are measured faster with the numbers of runs, one for each row of the image, that lie before them.
+Kst::CPtr<CRasterComponent> MeasureBlackPixels(
+    Image::IRLEImageReader& reader, const Image::IRegion& region, std::vector<int>* passedRuns = nullptr);
 
 }

@@ -4,6 +4,7 @@
 #include <Region.h>
 
 #include <algorithm>
+#include <numeric>
 #include <tuple>
 
 namespace Folian {
@@ -12,7 +13,7 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     : image(&image), separators(separators), finder(image.GetImageInfo()->GetWidth()) {
     const int height = image.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
-    measureSeparators(*reader);
+    measureSeparators(*reader, height);
     const Kst::CPtr<Image::IRegion> widenedRegion = separatorsRegion->Copy();
     widenedRegion->Inflate(1, 1);
 
@@ -34,17 +35,22 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     components = finder.Finish();
 }
 
-void CPageRuns::measureSeparators(Image::IRLEImageReader& reader) {
+void CPageRuns::measureSeparators(Image::IRLEImageReader& reader, int height) {
+    std::vector<int> fromLeft(separators.size());
+    std::iota(fromLeft.begin(), fromLeft.end(), 0);
+    std::sort(fromLeft.begin(), fromLeft.end(),
+        [this](int a, int b) { return separators[a]->GetLeft() < separators[b]->GetLeft(); });
+    std::vector<int> passedRuns(height);
     Kst::CArray<Kst::CRect> allRects;
     Kst::CArray<Kst::CRect> rects;
-    for (int i = 0; i < static_cast<int>(separators.size()); i++) {
+    for (const int i : fromLeft) {
         CBlackSeparator* const separator = separators[i];
         const Kst::CPtr<Image::IRegion> region = separator->GetRegion();
         region->GetRects(rects);
         allRects.Append(rects);
         for (const Kst::CRect& rect : rects)
             separatorParts.push_back({rect, i});
-        const Kst::CPtr<CRasterComponent> component = MeasureBlackPixels(reader, *region);
+        const Kst::CPtr<CRasterComponent> component = MeasureBlackPixels(reader, *region, &passedRuns);
         if (!component)
             continue;
         const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;

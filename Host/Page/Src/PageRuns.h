@@ -43,7 +43,7 @@ private:
     CComponentsFinder finder;
     std::vector<Kst::CPtr<CRasterComponent>> components;
 
-    void measureSeparators(Image::IRLEImageReader& reader);
+    void measureSeparators(Image::IRLEImageReader& reader, int height);
     void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns);
     void findRowParts(int y);
     int findOwner(const Image::CRleRun& run, std::size_t& firstPart) const;
