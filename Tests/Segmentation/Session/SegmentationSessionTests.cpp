@@ -214,6 +214,14 @@ TEST_F(SegmentationSession, ListedRegionsMayLeaveNothingOfThePage) {
     EXPECT_EQ(texts.Size(), 1);
 }
 
+TEST_F(SegmentationSession, ListedRegionsOutsideTheRegionAreLeftOut) {
+    maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(0, 0, 750, 1200));
+    const Kst::CPtr<Scrivo::ILayout> layout =
+        analyse({new CRegionDescriptor(RK_Text, {800, 100, 1500, 600})}, region.Ptr());
+    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text).Size(), 1);
+}
+
 TEST_F(SegmentationSession, TableRegionWithoutTableIsText) {
     pageParams->SetProhibitLayoutAnalysis(true);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_Table, {100, 100, 700, 600})});
