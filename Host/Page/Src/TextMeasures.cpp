@@ -80,12 +80,8 @@ void addWordGaps(const Kst::CArray<CTextBox>& boxes, const CRectangularAreasMapB
 
 }
 
-bool CTextBox::isVertical(const CWordFragment& word) {
-    return word.IsVertical();
-}
-
-CTextBox::CTextBox(const CWordFragment& word, bool isVertical) {
-    const CSRect rect = isVertical ? Transpose(word.GetRect()) : word.GetRect();
+CTextBox::CTextBox(const CWordFragment& word) {
+    const CSRect rect = word.IsVertical() ? Transpose(word.GetRect()) : word.GetRect();
     Left = rect.Left;
     Top = rect.Top;
     Right = rect.Right;

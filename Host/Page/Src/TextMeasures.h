@@ -18,15 +18,11 @@ struct CTextBox {
     int BodyBottom;
     bool HasKernel;
 
-    explicit CTextBox(const CWordFragment& word) : CTextBox(word, isVertical(word)) {}
-    CTextBox(const CWordFragment& word, bool isVertical);
+    explicit CTextBox(const CWordFragment& word);
 
     int Width() const { return Right - Left; }
     int Height() const { return Bottom - Top; }
     int BodyHeight() const { return BodyBottom - BodyTop; }
-
-private:
-    static bool isVertical(const CWordFragment& word);
 };
 
 // Punctuation and the like, whose height tells nothing.

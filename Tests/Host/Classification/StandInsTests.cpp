@@ -6,6 +6,7 @@
 #include <ObjectFactory.h>
 #include <UnicodeStr.h>
 
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -169,6 +170,21 @@ TEST(StandIns, EveryModelIsThere) {
     const auto letters = manager().GetRleImageClassifier(u"BlackLines", u"BusinessDocumentClassifier");
     EXPECT_EQ(letters->GetTargetAssociatedWith(u"BusinessDocument"), 0);
     EXPECT_EQ(letters->GetTargetAssociatedWith(u"Positive"), -1);
+}
+
+// A group that the analysis does not calculate yet lacks all of them.
+TEST(StandIns, NameFeaturesOfTheAnalysis) {
+    std::set<Kst::CUnicodeString> groups;
+    for (const auto& entry : CFeatureInfo::GetMap())
+        groups.insert(entry.Value->GetGroup());
+    EXPECT_TRUE(groups.contains(u"TextBlockBuilderFeatures"));
+    Kst::CArray<Kst::CUnicodeString> faults;
+    manager().GetFaults(faults);
+    for (const Kst::CUnicodeString& fault : faults) {
+        const int begin = fault.Find(u": ") + 2;
+        const int end = fault.Find(CFeatureInfo::groupFeatureDelimiter, begin);
+        EXPECT_FALSE(groups.contains(fault.Mid(begin, end - begin))) << Kst::CUtfConverter::ToUtf8(fault);
+    }
 }
 
 TEST(ClassifiersManager, GivesNullForWhatItDoesNotKnow) {
