@@ -13,9 +13,11 @@
 #include <ImageServices.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
+#include <RectangularAreasMap.h>
 #include <Region.h>
 
 #include <algorithm>
+#include <set>
 #include <tuple>
 
 namespace Folian {
@@ -340,15 +342,23 @@ private:
                 addInvertedZone(CSRect(zone));
             return;
         }
-        std::vector<const CRasterComponent*> zones;
-        for (const CWordFragment* word : result.DescribedWords) {
-            if (word == nullptr || !word->IsInverted())
-                continue;
-            const CRasterComponent* const zone = findDarkSurface(*word);
-            if (zone == nullptr || std::find(zones.begin(), zones.end(), zone) != zones.end())
-                continue;
-            zones.push_back(zone);
-            addInvertedZone(zone->GetRect());
+        CWords words;
+        for (CWordFragment* word : result.DescribedWords) {
+            if (word != nullptr && word->IsInverted())
+                words.Add(word);
+        }
+        if (words.IsEmpty())
+            return;
+        CRectangularAreasMapBody surfaces;
+        for (const CRasterComponent* component : restComponents) {
+            if (2LL * component->BlackPixels >= component->GetRect().Area())
+                surfaces.AddObject(component);
+        }
+        std::set<const CRectangularArea*> zones;
+        for (const CWordFragment* word : words) {
+            const CRectangularArea* const zone = findDarkSurface(surfaces, word->GetRect());
+            if (zone != nullptr && zones.insert(zone).second)
+                addInvertedZone(zone->GetRect());
         }
     }
 
@@ -358,13 +368,15 @@ private:
         result.InvertedZones->AddObject(zone.Ptr());
     }
 
-    const CRasterComponent* findDarkSurface(const CWordFragment& word) const {
-        const CRasterComponent* smallest = nullptr;
-        for (const CRasterComponent* component : restComponents) {
-            if (component->GetRect().IncludesRect(word.GetRect()) &&
-                2LL * component->BlackPixels >= component->GetRect().Area() &&
-                (smallest == nullptr || component->GetRect().Area() < smallest->GetRect().Area()))
-                smallest = component;
+    // The smallest one around the word.
+    static const CRectangularArea* findDarkSurface(const CRectangularAreasMapBody& surfaces, const CSRect& word) {
+        CAreasList found;
+        surfaces.FindAreasInRect(word, found);
+        const CRectangularArea* smallest = nullptr;
+        for (const CRectangularArea* surface : found) {
+            if (surface->GetRect().IncludesRect(word) &&
+                (smallest == nullptr || surface->GetRect().Area() < smallest->GetRect().Area()))
+                smallest = surface;
         }
         return smallest;
     }
@@ -376,12 +388,13 @@ private:
 
     // The surface of an inverted zone is no object beside it.
     bool isInvertedZone(const CSRect& rect) const {
-        return std::any_of(
-            result.InvertedZones->begin(), result.InvertedZones->end(), [&rect](const CInvertedZone* zone) {
-                CSRect common = rect;
-                common.IntersectRect(zone->GetRect());
-                return 4 * common.Area() >= 3 * std::max(rect.Area(), zone->GetRect().Area());
-            });
+        Kst::CArray<const CInvertedZone*> zones;
+        result.InvertedZones->GetObjectsIntersectingRect(rect, zones);
+        return std::any_of(zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) {
+            CSRect common = rect;
+            common.IntersectRect(zone->GetRect());
+            return 4 * common.Area() >= 3 * std::max(rect.Area(), zone->GetRect().Area());
+        });
     }
 
     void findPictures() {

@@ -80,6 +80,7 @@ private:
 
     CAreasList areas;
     int count = 0;
+    int emptyCount = 0; // of those with an empty rectangle
     CSRect objectsRect;
     Kst::CPtrOwner<CDeletionIndex> deletionIndex; // made by the first deletion
 

@@ -106,6 +106,7 @@ int CRectangularAreasMapBody::AddObject(const CRectangularArea* area) {
     areas.Add(area);
     addToLevels(index, area->GetRect());
     count++;
+    emptyCount += area->GetRect().IsEmpty();
     objectsRect.UnionRect(area->GetRect());
     if (deletionIndex)
         deletionIndex->Add(area, index);
@@ -143,6 +144,7 @@ void CRectangularAreasMapBody::DeleteObject(const CRectangularArea* area) {
     areas[index] = nullptr;
     deleteFromLevels(index);
     count--;
+    emptyCount -= rect.IsEmpty();
     const bool isInside = rect.Left > objectsRect.Left && rect.Top > objectsRect.Top &&
         rect.Right < objectsRect.Right && rect.Bottom < objectsRect.Bottom;
     if (!rect.IsEmpty() && !isInside)
@@ -161,6 +163,10 @@ void CRectangularAreasMapBody::deleteFromLevels(int index) {
 
 void CRectangularAreasMapBody::calculateObjectsRect() {
     objectsRect = {};
+    if (count > 0 && emptyCount == 0) {
+        objectsRect = levels[levelsCount - 1][0].GetExtent();
+        return;
+    }
     for (int i = 0; i < areas.Size(); i++)
         if (areas[i] != nullptr)
             objectsRect.UnionRect(levels[0][i / BlockSize].GetSides(i % BlockSize));

@@ -91,6 +91,26 @@ TEST(RectangularAreasMap, AnswersLikeATestOfEveryRectangle) {
     }
 }
 
+TEST(RectangularAreasMap, KnowsTheRectangleOfWhatIsLeft) {
+    CRandomRects random(7);
+    std::vector<CRectangularArea> areas(100);
+    for (CRectangularArea& area : areas)
+        area.SetRect(random.GetRect());
+    // The empty ones are deleted first.
+    std::partition(areas.begin(), areas.end(), [](const auto& area) { return !area.GetRect().IsEmpty(); });
+    CRectangularAreasMapBody map;
+    for (const CRectangularArea& area : areas)
+        map.AddObject(&area);
+    while (!areas.empty()) {
+        map.DeleteObject(&areas.back());
+        areas.pop_back();
+        CSRect united;
+        for (const CRectangularArea& area : areas)
+            united.UnionRect(area.GetRect());
+        ASSERT_EQ(map.GetObjectsRect(), united) << areas.size();
+    }
+}
+
 TEST(RectangularAreasMap, ReachesTheEndsOfTheCoordinates) {
     const CRectangularArea corner(CSRect{32766, 32766, 32767, 32767});
     const CRectangularArea all(CSRect{-32768, -32768, 32767, 32767});
