@@ -13,6 +13,7 @@
 #include <PageImages.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
+#include <PageServices.h>
 #include <Segmentation.h>
 #include <sstream>
 #include <stdexcept>
@@ -115,19 +116,42 @@ private:
     void* module;
 };
 
+// The analysis tells how texts stand on the page that it got. The layout needs to know how they stand on the image.
+void detectOrientations(Folian::IPageServicesSession& services, Scrivo::IPageObjects& page, Scrivo::IBlock& block) {
+    for (int i = 0; i < block.GetChildCount(); i++)
+        detectOrientations(services, page, *block.GetChild(i));
+    if (auto* const text = Kst::TryCast<Scrivo::ITextBlock>(&block))
+        services.DetectTextOrientation(&page, nullptr, nullptr, nullptr, text);
+    else if (auto* const table = Kst::TryCast<Scrivo::ITableBlock>(&block))
+        services.DetectCellsOrientation(&page, nullptr, nullptr, nullptr, table);
+}
+
+// A page on its side or head is analysed as it is read. The layout still belongs to the image.
+Kst::CPtr<Scrivo::IPageObjects> turnUpright(
+    Folian::IPageServicesSession& services, const Kst::CPtr<Scrivo::IPageObjects>& page) {
+    const auto text = Kst::CreateObject<Scrivo::ITextBlock>(u"Scrivo.TextBlock");
+    text->SetRegion(page->GetRegion().Ptr());
+    services.DetectTextOrientation(page.Ptr(), nullptr, nullptr, nullptr, text.Ptr());
+    const int rotation = text->GetTextOrientation()->GetOrientation()->GetRotation();
+    return rotation == Scrivo::RT_None ? page
+                                       : page->CreateTurnedCopy(*text->GetRegion(), rotation, 0, false, false, false);
+}
+
 Kst::CPtr<Scrivo::ILayout> analysePage(
     Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {
     const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
     builder->FitWordBoxes(images.BlackWhite.Ptr(), description);
-    const Kst::CPtr<Scrivo::IPageObjects> page =
-        builder->Build(description, {}, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr());
+    const auto services = Kst::CreateObject<Folian::IPageServices>(u"Folian.PageServices")->CreateSession();
+    const Kst::CPtr<Scrivo::IPageObjects> page = turnUpright(
+        *services, builder->Build(description, {}, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr()));
     const Kst::CPtr<Folian::ISegmentationSession> session =
         segmentation.CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
             segmentation.GetEffectivePageAnalysisParams(segmentation.CreatePageAnalysisParams().Ptr()).Ptr(),
             segmentation.GetEffectiveTableAnalysisParams(segmentation.CreateTableAnalysisParams().Ptr()).Ptr());
     const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
     session->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    detectOrientations(*services, *page, *layout->GetRoot());
     return layout;
 }
 

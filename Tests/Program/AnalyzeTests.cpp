@@ -1,13 +1,17 @@
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <png.h>
 #include <random>
+#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
@@ -109,6 +113,64 @@ TEST_F(AnalyzeProgram, LayoutLeadsToTheImage) {
     }
     // The layout is a page in its turn.
     EXPECT_EQ(run("out/out.hocr -o out.hocr"), 0) << errors;
+}
+
+namespace {
+
+// These turn a page by a quarter, counter-clockwise.
+void turnImage(const fs::path& path) {
+    png_image image = {};
+    image.version = PNG_IMAGE_VERSION;
+    ASSERT_TRUE(png_image_begin_read_from_file(&image, path.c_str()));
+    image.format = PNG_FORMAT_GRAY;
+    std::vector<unsigned char> pixels(PNG_IMAGE_SIZE(image));
+    ASSERT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
+    std::vector<unsigned char> turned;
+    for (png_uint_32 x = image.width; x-- > 0;) {
+        for (png_uint_32 y = 0; y < image.height; y++)
+            turned.push_back(pixels[y * image.width + x]);
+    }
+    std::swap(image.width, image.height);
+    ASSERT_TRUE(png_image_write_to_file(&image, path.c_str(), 0, turned.data(), 0, nullptr));
+}
+
+void turnBoxes(const fs::path& path) {
+    const std::string text = readFile(path);
+    std::string turned;
+    int pageWidth = 0;
+    std::size_t end = 0;
+    for (std::size_t box = text.find("bbox"); box != std::string::npos; box = text.find("bbox", end)) {
+        int left, top, right, bottom, length;
+        ASSERT_EQ(std::sscanf(&text[box], "bbox %d %d %d %d%n", &left, &top, &right, &bottom, &length), 4);
+        pageWidth = std::max(pageWidth, right); // the page comes first
+        turned.append(text, end, box - end) += "bbox";
+        for (const int side : {top, pageWidth - right, bottom, pageWidth - left})
+            turned += " " + std::to_string(side);
+        end = box + length;
+    }
+    writeFile(path, turned.append(text, end));
+}
+
+std::vector<std::string> getWords(const std::string& layout) {
+    const std::regex word("ocrx_word[^>]*>([^<]*)");
+    return {std::sregex_token_iterator(layout.begin(), layout.end(), word, 1), {}};
+}
+
+}
+
+TEST_F(AnalyzeProgram, ReadsPagesOnTheirSideOrHead) {
+    copySample("letter");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0);
+    const std::vector<std::string> words = getWords(readFile(output));
+    EXPECT_GT(words.size(), 100u);
+    replace("letter.hocr", "; scan_res", "; textangle 0; scan_res");
+    for (const int angle : {90, 180, 270}) {
+        turnImage(folder / "letter.png");
+        turnBoxes(folder / "letter.hocr");
+        replace("letter.hocr", "textangle " + std::to_string(angle - 90), "textangle " + std::to_string(angle));
+        EXPECT_EQ(run("letter.hocr -o out.hocr"), 0) << errors;
+        EXPECT_EQ(getWords(readFile(output)), words) << angle;
+    }
 }
 
 TEST_F(AnalyzeProgram, PageWithoutWordsIsFine) {

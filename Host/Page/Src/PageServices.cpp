@@ -62,14 +62,18 @@ bool isMostlyBlack(Image::IImage& image, const Image::IRegion& region) {
     return 2 * CountBlackPixels(*GetRunsReader(image), region) > region.GetArea();
 }
 
-// The rotation of most text in a region of the image.
-int findRotation(const CSourcePage& source, const Image::IRegion& region) {
-    long long areas[4] = {};
+// Takes over how most text in a region of the image stands.
+void detectOrientation(const CSourcePage& source, const Image::IRegion& region, Scrivo::ITextOrientation& orientation) {
+    const Kst::CRect bounds = region.GetBoundingRect();
+    long long areas[8] = {}; // of the four rotations, then the same in vertical writing
     for (const Scrivo::CDescribedWord& word : source.Description.Words) {
-        if (!word.Text.IsEmpty() && 2 * region.GetPixelCountInRect(word.Rect) >= word.Rect.Area())
-            areas[word.Rotation] += word.Rect.Area();
+        if (word.Rect.Intersects(bounds) && !word.Text.IsEmpty() &&
+            2 * region.GetPixelCountInRect(word.Rect) >= word.Rect.Area())
+            areas[4 * word.IsVerticalWriting + word.Rotation] += word.Rect.Area();
     }
-    return static_cast<int>(std::max_element(std::begin(areas), std::end(areas)) - std::begin(areas));
+    const int most = static_cast<int>(std::max_element(std::begin(areas), std::end(areas)) - std::begin(areas));
+    orientation.SetTextDirection(most / 4);
+    orientation.GetOrientation()->SetRotation(most % 4);
 }
 
 class CPageServicesSession final : public IPageServicesSession, public IPageServicesSessionPrivate {
@@ -124,7 +128,7 @@ public:
         Kst::IObject*, Scrivo::ITextBlock* block) override {
         Kst::Check(block != nullptr);
         const CSourcePage& source = Kst::ClassCast<CBuiltPage>(page).GetSource();
-        block->GetTextOrientation()->GetOrientation()->SetRotation(findRotation(source, *block->GetRegion()));
+        detectOrientation(source, *block->GetRegion(), *block->GetTextOrientation());
         block->GetAnalysisParams()->SetDetectOrientation(false);
     }
 

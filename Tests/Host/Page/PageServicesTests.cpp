@@ -73,6 +73,7 @@ TEST(PageServices, FillInTheCellsOfATable) {
     maker.AddDarkArea({400, 100, 700, 200});
     maker.AddLine(420, 160, u"dark");
     maker.Description.Words[0].Rotation = Scrivo::RT_UpsideDown;
+    maker.Description.Words[1].IsVerticalWriting = true;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const auto table = Kst::CreateObject<Scrivo::ITableBlock>(u"Scrivo.TableBlock");
     table->SetRegion(createRegion({100, 100, 700, 200}).Ptr());
@@ -90,6 +91,7 @@ TEST(PageServices, FillInTheCellsOfATable) {
         EXPECT_EQ(getCell(column)->GetInversion(), column);
         EXPECT_FALSE(getCell(column)->GetAnalysisParams()->GetDetectInversion());
         EXPECT_FALSE(getCell(column)->GetAnalysisParams()->GetDetectOrientation());
+        EXPECT_EQ(getCell(column)->GetTextOrientation()->GetTextDirection(), column);
     }
     EXPECT_EQ(getCell(0)->GetTextOrientation()->GetOrientation()->GetRotation(), Scrivo::RT_UpsideDown);
     EXPECT_EQ(getCell(1)->GetTextOrientation()->GetOrientation()->GetRotation(), Scrivo::RT_None);
