@@ -49,7 +49,7 @@ void findRuns(const int* values, int from, int to, Kst::CArray<CShortInterval>& 
 }
 
 double calculateDeviation(long long count, long long sum, long long squaresSum) {
-    const long long spread = count * squaresSum - sum * sum;
+    const __int128 spread = static_cast<__int128>(count) * squaresSum - static_cast<__int128>(sum) * sum;
     Kst::Check(spread >= 0);
     return std::sqrt(static_cast<double>(spread) / static_cast<double>(count) / static_cast<double>(count));
 }

@@ -48,7 +48,8 @@ template <class TRect> struct CRectOperations {
         }
     }
 
-    // Moves the sides outward; a negative distance moves them inward.
+    // Moves the sides outward; a negative distance moves them inward. Those of the page's rectangles stop at the ends of
+    // their range.
     constexpr void InflateRect(int dx, int dy) {
         rect().setSides(rect().Left - dx, rect().Top - dy, rect().Right + dx, rect().Bottom + dy);
     }
@@ -105,7 +106,7 @@ struct CSize {
 
 }
 
-// The 16-bit types of the page. Given wider values they keep the low 16 bits: whoever needs a limit clamps first.
+// The 16-bit types of the page. Made of wider values they keep the low 16 bits: whoever needs a limit clamps first.
 
 struct CSRect : Kst::CRectOperations<CSRect> {
     short Left = 0;
@@ -130,12 +131,13 @@ private:
     friend Kst::CRectOperations<CSRect>;
     // Deflating by too much leaves an empty rectangle, not one that is turned around.
     constexpr void setSides(int left, int top, int right, int bottom) {
-        *this = CSRect(left, top, right, bottom);
+        *this = CSRect(limit(left), limit(top), limit(right), limit(bottom));
         if (Right < Left)
             Right = Left;
         if (Bottom < Top)
             Bottom = Top;
     }
+    static constexpr int limit(int side) { return side < -32768 ? -32768 : side > 32767 ? 32767 : side; }
 };
 
 struct CSPoint {

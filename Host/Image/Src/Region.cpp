@@ -81,6 +81,12 @@ private:
     static void createRegions(Kst::CArray<CPixelSet>& sets, Kst::CArray<Kst::CPtr<IRegion>>& regions);
 };
 
+// Can these two follow each other in the listing of a region?
+bool isInOrder(const Kst::CRect& first, const Kst::CRect& second) {
+    const bool isSameBand = first.Top == second.Top && first.Bottom == second.Bottom;
+    return isSameBand ? first.Right <= second.Left : first.Bottom <= second.Top;
+}
+
 const Kst::CClassRegistrar<CRegion> regionRegistrar(u"Image.Region");
 
 void CRegion::createRegions(Kst::CArray<CPixelSet>& sets, Kst::CArray<Kst::CPtr<IRegion>>& regions) {
@@ -109,7 +115,8 @@ void CRegion::Serialize(Kst::CArchive& archive) {
         Kst::CRect rect;
         for (int* value : {&rect.Left, &rect.Top, &rect.Right, &rect.Bottom})
             *value = archive.ReadInt();
-        archive.CheckData(!rect.IsEmpty());
+        // The union of rectangles that cross each other could have far more of them than the archive.
+        archive.CheckData(!rect.IsEmpty() && (i == 0 || isInOrder(rects.Last(), rect)));
         rects.Add(rect);
     }
     pixels.SetRects(rects.GetPtr(), rects.Size());

@@ -62,6 +62,15 @@ TEST(Rect, DeflatingTurnsOnly32BitRectanglesAround) {
     EXPECT_EQ(shortRect, CSRect(0, 10, 4, 20));
 }
 
+TEST(Rect, InflatingStopsAtTheEndsOfTheRange) {
+    CSRect rect(-32760, 10, 32760, 20);
+    rect.InflateRect(100, 100000);
+    EXPECT_EQ(rect, CSRect(-32768, -32768, 32767, 32767));
+    rect = CSRect(32000, 0, 32700, 10);
+    rect.DeflateRect(1000, 2);
+    EXPECT_EQ(rect, CSRect(32767, 2, 32767, 8));
+}
+
 TEST(Rect, NarrowingKeepsTheLowBits) {
     EXPECT_EQ(CSRect(CRect(65537, -1, 32768, 70000)), CSRect(1, -1, -32768, 4464));
     const CRect wide = CSRect(-1, 2, 3, 4);

@@ -488,8 +488,8 @@ TEST(Region, IsStoredAsItsRectangles) {
 
 TEST(Region, RefusesBrokenArchives) {
     const CRegionPtr region = createRegion({{0, 0, 4, 4}});
-    for (const std::vector<int>& data :
-        {std::vector<int>{2, 0}, {1, -1}, {1, 1, 5, 5, 5, 9}, {1, 2000000000, 0, 0, 1, 1}}) {
+    for (const std::vector<int>& data : {std::vector<int>{2, 0}, {1, -1}, {1, 1, 5, 5, 5, 9},
+             {1, 2000000000, 0, 0, 1, 1}, {1, 2, 0, 5, 20, 6, 5, 0, 6, 20}, {1, 2, 5, 0, 9, 9, 0, 0, 6, 9}}) {
         Kst::CArchive archive(u"data", data.data(), static_cast<int>(data.size() * sizeof(int)));
         const auto error = Support::Catch<Kst::CCheckException>([&] { region->Serialize(archive); });
         ASSERT_NE(error, nullptr) << ::testing::PrintToString(data);
