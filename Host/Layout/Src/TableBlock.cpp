@@ -9,6 +9,9 @@ namespace Scrivo {
 
 namespace {
 
+// More than any table has: damaged data must not ask for the memory of a grid of any size.
+constexpr int MaxStoredPlaces = 1 << 20;
+
 // Neighbouring columns or rows.
 struct CSpan {
     int First;
@@ -90,6 +93,7 @@ private:
     void fixGrid();
     CCells createGrid() const;
     CCells listCells(const CCells& places) const;
+    bool areFree(CSpan columns, CSpan rows) const;
     void fillPlaces(const Kst::CPtr<CTableCell>& cell);
     Kst::CRect getRect(const CTableCell& cell) const;
     void serializeCells(Kst::CArchive& archive);
@@ -188,6 +192,16 @@ CCells CTableBlock::listCells(const CCells& places) const {
     return found;
 }
 
+bool CTableBlock::areFree(CSpan columns, CSpan rows) const {
+    for (int row = rows.First; row < rows.First + rows.Count; row++) {
+        for (int column = columns.First; column < columns.First + columns.Count; column++) {
+            if (grid[row * GetColumnCount() + column] != nullptr)
+                return false;
+        }
+    }
+    return true;
+}
+
 void CTableBlock::fillPlaces(const Kst::CPtr<CTableCell>& cell) {
     for (int row = cell->GetRow(); row < cell->GetRow() + cell->GetRowCount(); row++) {
         for (int column = cell->GetColumn(); column < cell->GetColumn() + cell->GetColumnCount(); column++)
@@ -223,13 +237,14 @@ void CTableBlock::serializeCells(Kst::CArchive& archive) {
     }
     cells.DeleteAll();
     grid.DeleteAll();
+    archive.CheckData(static_cast<long long>(GetColumnCount()) * GetRowCount() <= MaxStoredPlaces);
     grid.SetSize(GetColumnCount() * GetRowCount());
     for (int place = 0; place < grid.Size(); place++) {
         if (grid[place] != nullptr)
             continue;
         const CSpan columns{place % GetColumnCount(), archive.ReadSmallValue()};
         const CSpan rows{place / GetColumnCount(), archive.ReadSmallValue()};
-        archive.CheckData(columns.IsInside(GetColumnCount()) && rows.IsInside(GetRowCount()));
+        archive.CheckData(columns.IsInside(GetColumnCount()) && rows.IsInside(GetRowCount()) && areFree(columns, rows));
         const Kst::CPtr<CTableCell> cell = new CTableCell(columns, rows, nullptr);
         cell->Serialize(archive);
         fillPlaces(cell);

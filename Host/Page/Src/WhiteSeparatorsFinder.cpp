@@ -2,6 +2,7 @@
 #include <RectangularAreasMap.h>
 
 #include <algorithm>
+#include <climits>
 #include <tuple>
 
 namespace Folian {
@@ -129,7 +130,7 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
     return right.Left - left.Right <= maxWidth &&
         ((left.Width() <= maxWidth && surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom})) ||
             (right.Width() <= maxWidth &&
-                surroundings.IsFree({right.Right, right.Top, right.Right + margin, right.Bottom})));
+                surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom})));
 }
 
 void CWhiteSeparatorsFinder::joinGaps(

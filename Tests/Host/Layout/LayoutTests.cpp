@@ -1,7 +1,9 @@
 #include "LayoutBuilder.h"
 
+#include <Archive.h>
 #include <gtest/gtest.h>
 #include <MemoryManagers.h>
+#include <Support/Exceptions.h>
 
 using namespace Scrivo;
 
@@ -112,6 +114,29 @@ TEST(Layout, AskingForCellsDoesNotChangeATable) {
     second->GetCellCount();
     EXPECT_TRUE(Kst::IsEqualBySerialization(first.Ptr(), second.Ptr()));
     first->AddColumnSeparator(60); // storing has not fixed the grid
+}
+
+TEST(Layout, DamagedTablesHaveEachPlaceOnce) {
+    const auto table = MakeTable({0, 0, 90, 90}, {30}, {30});
+    table->SetCellSpan(1, 1, 0, 2);
+    Kst::CArchive stored(u"table");
+    table->Serialize(stored);
+    int refusedCount = 0;
+    for (int i = 0; i < stored.GetData().Size(); i++) {
+        Kst::CArray<unsigned char> data = stored.GetData();
+        data[i] = 2; // also as the width of the cell beside the high one
+        Kst::CArchive archive(u"table", data.GetPtr(), data.Size());
+        const auto loaded = Kst::CreateObject<ITableBlock>(u"Scrivo.TableBlock");
+        if (Support::Catch<Kst::CCheckException>([&] { loaded->Serialize(archive); }) != nullptr) {
+            refusedCount++;
+            continue;
+        }
+        int placeCount = 0;
+        for (int cell = 0; cell < loaded->GetCellCount(); cell++)
+            placeCount += loaded->GetCellAt(cell)->GetColumnCount() * loaded->GetCellAt(cell)->GetRowCount();
+        EXPECT_EQ(placeCount, 4) << i;
+    }
+    EXPECT_GT(refusedCount, 0);
 }
 
 TEST(Layout, PropertiesAreReplacedAndShared) {
