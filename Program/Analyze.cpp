@@ -137,14 +137,20 @@ Kst::CPtr<Scrivo::IPageObjects> turnUpright(
                                        : page->CreateTurnedCopy(*text->GetRegion(), rotation, 0, false, false, false);
 }
 
+// The confidence of a word tells how well its letters were read. Even the worst word is text: the analysis doubts it, but
+// does not drop it as noise.
+constexpr int DoubtfulTextQuality = 460;
+
 Kst::CPtr<Scrivo::ILayout> analysePage(
     Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {
     const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
     builder->FitWordBoxes(images.BlackWhite.Ptr(), description);
     const auto services = Kst::CreateObject<Folian::IPageServices>(u"Folian.PageServices")->CreateSession();
-    const Kst::CPtr<Scrivo::IPageObjects> page = turnUpright(
-        *services, builder->Build(description, {}, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr()));
+    Folian::CPageOptions options;
+    options.MinTextQuality = DoubtfulTextQuality;
+    const Kst::CPtr<Scrivo::IPageObjects> page = turnUpright(*services,
+        builder->Build(description, options, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr()));
     const Kst::CPtr<Folian::ISegmentationSession> session =
         segmentation.CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
             segmentation.GetEffectivePageAnalysisParams(segmentation.CreatePageAnalysisParams().Ptr()).Ptr(),

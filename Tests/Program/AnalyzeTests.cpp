@@ -69,6 +69,16 @@ TEST_F(AnalyzeProgram, LosesNoWord) {
     }
 }
 
+TEST_F(AnalyzeProgram, KeepsWordsThatWereReadBadly) {
+    copySample("article");
+    std::string page = readFile(folder / "article.hocr");
+    for (std::size_t found = page.find("x_wconf 95"); found != std::string::npos; found = page.find("x_wconf 95"))
+        page.replace(found, 10, "x_wconf 3");
+    writeFile(folder / "article.hocr", page);
+    EXPECT_EQ(run("article.hocr -o out.hocr"), 0);
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(AnalyzeProgram, WritesLayoutOfEveryPage) {
     copySample("table");
     copySample("letter");

@@ -30,6 +30,7 @@ struct CPageOptions {
     bool AreSeparatorsTrusted = false;
     bool IsVerticalTextPage = false;
     bool IsCleanPage = false;
+    int MinTextQuality = 0; // 0..1024: no word with text counts for less, however unsure its reading is
     Kst::CArray<CSRect> TextureAreas;
     Kst::CArray<CSRect> Faces;
     Kst::CArray<CSRect> Handwriting;

@@ -107,8 +107,10 @@ private:
             const Kst::CPtr<CWordFragment> word = CreateWordFragment(description);
             (word->IsVertical() ? result.VertWords : result.Words)->AddObject(word.Ptr());
             result.DescribedWords.push_back(word.Ptr());
-            if (!description.Text.IsEmpty())
+            if (!description.Text.IsEmpty()) {
+                word->SetQuality(std::max(word->GetQuality(), CQuality(content.Options.MinTextQuality)));
                 textWords.Add(word.Ptr());
+            }
         }
     }
 

@@ -15,6 +15,7 @@ constexpr int MaxPageKind = 11;
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
     Kst::Check(options.PageKind >= 0 && options.PageKind <= MaxPageKind);
     Kst::Check(!options.IsPhoto || !options.IsSynthetic);
+    Kst::Check(options.MinTextQuality >= 0 && options.MinTextQuality <= 1024);
     Kst::Check(description.LanguageKind >= 0 && description.LanguageKind <= MaxLanguageKind);
     for (const Scrivo::CDescribedWord& word : description.Words) {
         Kst::Check(word.Confidence >= -1 && word.Confidence <= 100);
