@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 #include <png.h>
 #include <random>
-#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
@@ -162,8 +161,13 @@ void turnBoxes(const fs::path& path) {
 }
 
 std::vector<std::string> getWords(const std::string& layout) {
-    const std::regex word("ocrx_word[^>]*>([^<]*)");
-    return {std::sregex_token_iterator(layout.begin(), layout.end(), word, 1), {}};
+    std::vector<std::string> words;
+    for (std::size_t found = layout.find("\"ocrx_word\""); found != std::string::npos;
+         found = layout.find("\"ocrx_word\"", found + 1)) {
+        const std::size_t begin = layout.find('>', found) + 1;
+        words.push_back(layout.substr(begin, layout.find('<', begin) - begin));
+    }
+    return words;
 }
 
 }
