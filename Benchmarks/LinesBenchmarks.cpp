@@ -1,7 +1,7 @@
-#include "Lines/ExtractedLines.h"
-#include "Lines/LineDocumentModelObject.h"
-#include "Lines/LinesExtractor.h"
-#include "Paragraphs/DropCapDocumentModelObject.h"
+#include "Finders/Lines/ExtractedLines.h"
+#include "Finders/Lines/LinesExtractor.h"
+#include "Objects/Text/DropCapDocumentModelObject.h"
+#include "Objects/Text/LineDocumentModelObject.h"
 #include "Support/PageMaker.h"
 #include <benchmark/benchmark.h>
 #include <PageObjectsSource.h>

@@ -1,9 +1,9 @@
-#include "Lines/ExtractedLines.h"
-#include "Paragraphs/DropCapDocumentModelObject.h"
-#include "Paragraphs/ParagraphsBuilder.h"
-#include "Paragraphs/TextBlockBuilder.h"
-#include "Segmentation/Lines/LineMaker.h"
-#include "Session/AdditionalTextBlock.h"
+#include "Finders/Lines/ExtractedLines.h"
+#include "Finders/Paragraphs/ParagraphsBuilder.h"
+#include "Finders/Paragraphs/TextBlockBuilder.h"
+#include "Objects/Text/AdditionalTextBlock.h"
+#include "Objects/Text/DropCapDocumentModelObject.h"
+#include "Segmentation/Objects/Text/LineMaker.h"
 #include <benchmark/benchmark.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>

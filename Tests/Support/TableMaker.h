@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Tables/TableStructure.h"
+#include "Objects/Tables/TableStructure.h"
 
 #include <vector>
 

@@ -1,5 +1,5 @@
 #include "FoundLayout/FoundChartBlock.h"
-#include "Charts/Chart.h"
+#include "Objects/Charts/Chart.h"
 #include <Region.h>
 
 namespace Folian {

@@ -5,7 +5,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTableBlockConverter.h"
 #include "FoundLayout/FoundTextBlock.h"
-#include "Pictures/RegionFormer.h"
+#include "Objects/RegionFormer.h"
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>

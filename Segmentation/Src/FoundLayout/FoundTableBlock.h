@@ -1,7 +1,7 @@
 #pragma once
 
 #include "FoundLayout/FoundBlock.h"
-#include "Tables/SplitPoint.h"
+#include "Objects/Tables/SplitPoint.h"
 #include <GridRange.h>
 
 namespace Folian {

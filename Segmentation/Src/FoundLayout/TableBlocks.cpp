@@ -1,10 +1,10 @@
 #include "FoundLayout/TableBlocks.h"
-#include "BusinessDocuments/RequisitesDocumentModelObject.h"
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/ParagraphBlocks.h"
-#include "MultiColumn/IndependentCellsAgglomerate.h"
-#include "SingleColumnModels/TwinTablesDocumentModelObject.h"
-#include "Tables/TableDocumentModelObject.h"
+#include "Objects/Tables/IndependentCellsAgglomerate.h"
+#include "Objects/Tables/RequisitesDocumentModelObject.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
+#include "Objects/Tables/TwinTablesDocumentModelObject.h"
 #include <RectTools.h>
 #include <RegionTools.h>
 

@@ -1,7 +1,7 @@
 #include "FoundLayout/TextBlocks.h"
-#include "BusinessDocuments/HandwrittenMarkDocumentModelObject.h"
 #include "FoundLayout/FoundTextBlock.h"
-#include "SingleColumnModels/UnconstrainedText.h"
+#include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
+#include "Objects/Text/UnconstrainedText.h"
 #include <ObjectFactory.h>
 #include <RegionTools.h>
 #include <TextOrientation.h>

@@ -1,8 +1,8 @@
 #include "FoundLayout/TextSections.h"
-#include "FoundLayout/SectionsFinder.h"
-#include "Lines/LineDocumentModelObject.h"
-#include "Lines/UnderlineExpert.h"
-#include "TableHeaders/TableOfContentsDocumentModelObject.h"
+#include "Finders/Lines/UnderlineExpert.h"
+#include "Finders/PageCuts/SectionsFinder.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <PageAreas.h>

@@ -1,13 +1,13 @@
 #include "Session/AnalysisCaches.h"
-#include "Charts/ChartsExtractor.h"
-#include "ModelFramework/DocumentModelGeneratorCache.h"
-#include "ModelFramework/RtlDocumentModelGenerator.h"
-#include "Session/BusinessDocument.h"
-#include "Tables/TableAnalyzer.h"
-#include "Tables/TableHypothesesFinder.h"
-#include "Tables/TablesExtractor.h"
-#include "TextExtraction/CjkDocumentModelGenerator.h"
-#include "TextExtraction/DetectedObjectsCache.h"
+#include "Finders/Charts/ChartsExtractor.h"
+#include "Finders/Tables/TableAnalyzer.h"
+#include "Finders/Tables/TableHypothesesFinder.h"
+#include "Finders/Tables/TablesExtractor.h"
+#include "Models/Framework/BusinessDocument.h"
+#include "Models/Framework/DocumentModelGeneratorCache.h"
+#include "Models/Text/CjkDocumentModelGenerator.h"
+#include "Models/Text/DetectedObjectsCache.h"
+#include "Models/Wrappers/RtlDocumentModelGenerator.h"
 
 #include <iterator>
 

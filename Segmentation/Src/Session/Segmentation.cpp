@@ -1,12 +1,12 @@
 #include "Session/Segmentation.h"
 
-#include "ModelFramework/RequestedModels.h"
-#include "Session/PageAnalysisParams.h"
-#include "Session/SegmentationHeapScope.h"
+#include "Models/Framework/RequestedModels.h"
+#include "Module/PageAnalysisParams.h"
+#include "Module/SegmentationHeapScope.h"
+#include "Module/Settings.h"
+#include "Module/TableAnalysisParams.h"
+#include "Module/ValidationServices.h"
 #include "Session/SegmentationSession.h"
-#include "Session/Settings.h"
-#include "Session/ValidationServices.h"
-#include "Tables/TableAnalysisParams.h"
 #include <ExtractedObjects.h>
 #include <InstanceCounter.h>
 #include <LanguageKind.h>

@@ -1,7 +1,7 @@
 // The page as a scanned sheet: which part of the image is the document, and what else could be cut away.
 
+#include "Finders/Shadows/ShadowExpert.h"
 #include "Session/SegmentationSession.h"
-#include "Shadows/ShadowExpert.h"
 #include <algorithm>
 #include <AnalysisParams.h>
 #include <ExtractedObjects.h>

@@ -1,16 +1,16 @@
 // The analysis of one table: of the host, of a listed region, or of a block whose cells were left for later.
 
+#include "Finders/Lines/LinesBuilderForTableAnalysis.h"
+#include "Finders/Tables/TableAnalyzer.h"
+#include "Finders/Tables/TableHypothesesFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "FoundLayout/FoundTableBlock.h"
-#include "Lines/LinesBuilderForTableAnalysis.h"
+#include "Module/SegmentationHeapScope.h"
+#include "Module/Settings.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Session/AnalysisCaches.h"
-#include "Session/SegmentationHeapScope.h"
 #include "Session/SegmentationSession.h"
-#include "Session/Settings.h"
-#include "Tables/TableAnalyzer.h"
-#include "Tables/TableDocumentModelObject.h"
-#include "Tables/TableHypothesesFinder.h"
 #include <AnalysisCallback.h>
 #include <Blocks.h>
 #include <ExtractedObjects.h>

@@ -1,17 +1,17 @@
 // An area laid out as text columns, without the competition of document models.
 
+#include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
+#include "Finders/PageCuts/RxycPage.h"
+#include "Finders/TextColumns/TextColumnAnalyzer.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
 #include "FoundLayout/FoundLayoutCreator.h"
-#include "Lines/LineDocumentModelObject.h"
-#include "ModelFramework/DocumentModelContext.h"
-#include "Separators/RxycPage.h"
+#include "Models/Framework/DocumentModelContext.h"
+#include "Module/Settings.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include "Objects/Text/TextColumnDocumentModelObject.h"
+#include "Objects/Text/TextColumnIncut.h"
 #include "Session/SegmentationSession.h"
-#include "Session/Settings.h"
-#include "TextColumnAnalysis/TextColumnAnalyzer.h"
-#include "TextColumns/TextColumnDocumentModelObject.h"
-#include "TextColumns/TextColumnIncut.h"
-#include "TextColumns/TextColumnQualityCalculator.h"
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Finders/Lines/Extraction/LineRecord.h"
+
+namespace Folian {
+
+class CLinesExtractionContext;
+
+// Questions whether a fragment belongs to a line.
+
+// Does it fit the kernel and continue the line sideways? `ignoreGap` asks for the kernel only.
+bool CanJoinLine(const CLinesExtractionContext& context, const CLineDocumentModelObject& line,
+    const CWordFragment& fragment, bool ignoreGap);
+
+// Is it a mark above or below a word of the line?
+bool IsFragmentOfRecord(
+    const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
+
+// How well it fits the line as a small mark, such as punctuation. It is none below `MinMarkFit`.
+constexpr CQuality MinMarkFit = 341;
+CQuality CalculateMarkFit(
+    const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
+
+// Whether no other fragment stands between them. Words of a text layer always are free.
+bool IsWayToLineFree(const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
+
+}

@@ -1,0 +1,140 @@
+#include "Finders/PageCuts/RxycBlockDivision.h"
+
+#include "Finders/PageCuts/RxycBlock.h"
+#include "Finders/PageCuts/RxycTools.h"
+#include "Objects/Tables/SplitPoint.h"
+#include <algorithm>
+#include <HashTable.h>
+#include <LineFragment.h>
+#include <QualityRamps.h>
+#include <RectTools.h>
+#include <Region.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+// The position of the split point, moved out of the protected rectangles as far as the gap allows.
+int getCutPosition(const CSplitPoint& splitPoint, const CSRect& blockRect, const Kst::CArray<CSRect>& protectedRects) {
+    const bool isVertical = splitPoint.IsVertical();
+    const CShortInterval gap = CSplitPoint::GetExtentAcross(isVertical, splitPoint.GetRect());
+    const CShortInterval blockExtent = CSplitPoint::GetExtentAcross(isVertical, blockRect);
+    int from = std::max<int>(blockExtent.Begin, gap.Begin - 1);
+    int to = std::min<int>(gap.End + 1, blockExtent.End);
+    for (const CSRect& protectedRect : protectedRects) {
+        const CSRect rect = IntersectRects(protectedRect, blockRect);
+        if (rect.IsEmpty())
+            continue;
+        const CShortInterval extent = CSplitPoint::GetExtentAcross(isVertical, rect);
+        if (from > extent.End || to < extent.Begin)
+            continue;
+        if (from > extent.Begin && to < extent.End)
+            return splitPoint.GetPosition();
+        if (from > extent.Begin)
+            from = extent.End;
+        else
+            to = std::min<int>(extent.Begin, to);
+    }
+    return std::min(std::max(splitPoint.GetPosition(), from), to);
+}
+
+void addWordsOfRegion(const CRxycBlock& block, CRxycBlock& child, Kst::CHashTable<const CWordFragment*>* wholeWords) {
+    const Kst::CPtr<const Image::IRegion> region = child.GetRegion();
+    Kst::CArray<CWordFragment*> words;
+    block.GetWordFragments().GetObjectsIntersectingRect(child.GetRect(), words);
+    for (CWordFragment* word : words) {
+        if (!DoesObjectIntersectRegion(*word, *region))
+            continue;
+        child.GetWordFragments().AddObject(word);
+        if (wholeWords != nullptr && child.GetRect().IncludesRect(word->GetRect()) &&
+            IsObjectInsideRegion(*word, *region))
+            wholeWords->Set(word);
+    }
+}
+
+// Not when the cut passes between two words.
+bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) {
+    const auto isCrossed = [&splitPoint](const CSRect& rect) {
+        const CShortInterval extent = CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), rect);
+        return !rect.IsEmpty() && extent.Begin <= splitPoint.GetPosition() && splitPoint.GetPosition() < extent.End;
+    };
+    return isCrossed(line.GetRect()) &&
+        std::any_of(line.GetWordFragments().begin(), line.GetWordFragments().end(),
+            [&isCrossed](const Kst::CPtr<CWordFragment>& word) { return isCrossed(word->GetRect()); });
+}
+
+}
+
+void CreateChildBlocks(CRxycBlock& block, bool isVertical, const Kst::CArray<CSRect>& protectedRects,
+    Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints, Kst::CPointerArray<CRxycBlock>& children) {
+    if (splitPoints.IsEmpty())
+        return;
+    SortSplitPointsByPosition(splitPoints);
+    const CSRect& blockRect = block.GetRect();
+    const CShortInterval blockExtent = CSplitPoint::GetExtentAcross(isVertical, blockRect);
+    const TRxycBlockSide startSide = isVertical ? RBS_Left : RBS_Top;
+    const TRxycBlockSide endSide = isVertical ? RBS_Right : RBS_Bottom;
+    int from = blockExtent.Begin;
+    for (int i = 0; i <= splitPoints.Size(); i++) {
+        const bool isLast = i == splitPoints.Size();
+        // A cut that was moved may have passed the next one.
+        const int to =
+            isLast ? blockExtent.End : std::max(from, getCutPosition(*splitPoints[i], blockRect, protectedRects));
+        const CSRect rect = isVertical ? CSRect(from, blockRect.Top, to, blockRect.Bottom)
+                                       : CSRect(blockRect.Left, from, blockRect.Right, to);
+        if (!rect.IsEmpty() && blockRect.IncludesRect(rect)) {
+            CRxycBlock* const child = new CRxycBlock(block.GetPage(), rect);
+            children.Add(child);
+            child->CopyBoundaries(block);
+            if (i > 0)
+                child->SetBoundary(startSide, splitPoints[i - 1].Ptr());
+            if (!isLast)
+                child->SetBoundary(endSide, splitPoints[i].Ptr());
+        }
+        from = to;
+    }
+}
+
+void DistributeWordFragments(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children) {
+    for (CRxycBlock* child : children)
+        addWordsOfRegion(block, *child, nullptr);
+}
+
+void DistributeWordFragmentsWithRest(
+    const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, CRxycBlock& restBlock) {
+    Kst::CHashTable<const CWordFragment*> wholeWords;
+    for (CRxycBlock* child : children)
+        addWordsOfRegion(block, *child, &wholeWords);
+    for (CWordFragment* word : block.GetWordFragments()) {
+        if (!wholeWords.Has(word))
+            restBlock.GetWordFragments().AddObject(word);
+    }
+}
+
+CQuality CalculateSplitQuality(const CRxycBlock& block, bool isVertical,
+    const Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints, const Kst::CArray<CLineFragment*>& lines) {
+    const CSRect& blockRect = block.GetRect();
+    const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
+    int thickness = 0;
+    long long wordsArea = 0;
+    long long crossedLines = 0; // each counts by its quality
+    for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
+        const CSRect& rect = splitPoint->GetRect();
+        thickness += isVertical ? rect.Width() : rect.Height();
+        wordsArea += GetWordsAreaInRect(rect, block);
+        for (const CLineFragment* line : lines) {
+            if (doesCutCrossWord(*line, *splitPoint) && blockRect.IncludesRect(line->GetRect()) &&
+                region->ContainsRect(line->GetRect()))
+                crossedLines += line->GetTextQuality().ToInt();
+        }
+    }
+    const int bestThickness = (isVertical ? blockRect.Width() : blockRect.Height()) / 8;
+    const int worstArea = blockRect.Width() * blockRect.Height() / 16;
+    const int worstLines = CQuality::BestQuality.ToInt();
+    return CalculateQualityByRange(static_cast<int>(std::min<long long>(wordsArea, worstArea + 1)), {0, worstArea}) *
+        CalculateIncreasingQualityByRange(thickness, {0, bestThickness}) *
+        CalculateQualityByRange(static_cast<int>(std::min<long long>(crossedLines, worstLines)), {0, worstLines});
+}
+
+}

@@ -1,0 +1,53 @@
+#include "Finders/Paragraphs/ParagraphsContext.h"
+
+#include "Objects/Text/DropCapDocumentModelObject.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+
+namespace Folian {
+
+bool CParagraphsContext::HasTextRuleBetween(
+    const CLineDocumentModelObject& upper, const CLineDocumentModelObject& lower) const {
+    Kst::Check(upper.GetBaseLine() <= lower.GetBaseLine());
+    if (upper.GetBottom() > lower.GetTop())
+        return false;
+    return std::any_of(TextRules.begin(), TextRules.end(), [&](const CSeparatorVariant& rule) {
+        return rule.GetTop() >= upper.GetBottom() && rule.GetBottom() <= lower.GetTop();
+    });
+}
+
+int FindFirstLineBelow(const CLineObjects& lines, int from, int to, int top, int bottom) {
+    for (int i = from; i < to; i++) {
+        const CLineDocumentModelObject& line = *lines[i];
+        if (line.GetBaseLine() < top)
+            continue;
+        if (bottom < line.GetUpperLine())
+            return i;
+        const int overlap = std::max(0, std::min(bottom, line.GetBaseLine()) - std::max(top, line.GetUpperLine()));
+        if (overlap > line.GetKernelHeight() / 4)
+            return -1;
+        if (line.GetBaseLine() > bottom)
+            return i;
+    }
+    return -1;
+}
+
+bool IsLineBesideDropCap(const CLineDocumentModelObject& line, const CDropCapDocumentModelObject& dropCap) {
+    return dropCap.GetTop() < line.GetBaseLine() && line.GetUpperLine() < dropCap.GetBottom();
+}
+
+Kst::CArray<CSeparatorVariant> CollectPageSeparators(const Scrivo::IPageObjects& pageObjects) {
+    const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
+    Kst::CArray<CSeparatorVariant> separators;
+    for (const CBlackSeparator* separator : objects.GetHorzBlackSeparators())
+        separators.Add(separator);
+    for (const CDottedSeparator* separator : objects.GetHorzDottedSeparators())
+        separators.Add(separator);
+    separators.QuickSort(
+        [](const CSeparatorVariant& a, const CSeparatorVariant& b) { return a.GetTop() < b.GetTop(); });
+    return separators;
+}
+
+}

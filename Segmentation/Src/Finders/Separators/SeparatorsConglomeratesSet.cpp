@@ -1,0 +1,187 @@
+#include "Finders/Separators/SeparatorsConglomeratesSet.h"
+#include <algorithm>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+Kst::CRect inflate(const CSRect& rect, int dx, int dy) {
+    return {rect.Left - dx, rect.Top - dy, rect.Right + dx, rect.Bottom + dy};
+}
+
+bool overlap(const Kst::CRect& a, const Kst::CRect& b) {
+    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
+}
+
+}
+
+CSeparatorsConglomerate::CSeparatorsConglomerate(
+    const CSeparatorVariant& separator, int alongTolerance, int acrossTolerance)
+    : rect(separator.GetRect()), alongTolerance(alongTolerance), acrossTolerance(acrossTolerance) {
+    separators.Add(separator);
+}
+
+void CSeparatorsConglomerate::AddSeparator(const CSeparatorVariant& separator) {
+    separators.Add(separator);
+    rect.UnionRect(separator.GetRect());
+}
+
+void CSeparatorsConglomerate::Absorb(const CSeparatorsConglomerate& other) {
+    separators.Append(other.separators);
+    rect.UnionRect(other.rect);
+}
+
+void CSeparatorsConglomeratesSet::AddSeparator(
+    const CSeparatorVariant& separator, int alongTolerance, int acrossTolerance) {
+    conglomerates[separator.IsVertical()].Add(new CSeparatorsConglomerate(separator, alongTolerance, acrossTolerance));
+    hasWhiteSeparators |= separator.IsWhite();
+}
+
+void CSeparatorsConglomeratesSet::AddBlackSeparator(
+    const CBlackSeparator* separator, int alongTolerance, int acrossTolerance) {
+    AddSeparator(separator, alongTolerance, acrossTolerance);
+}
+
+void CSeparatorsConglomeratesSet::AddDottedSeparator(
+    const CDottedSeparator* separator, int alongTolerance, int acrossTolerance) {
+    AddSeparator(separator, alongTolerance, acrossTolerance);
+}
+
+void CSeparatorsConglomeratesSet::clearMarks() {
+    for (const CConglomerates& lines : conglomerates) {
+        for (CSeparatorsConglomerate* line : lines)
+            line->isMarked = false;
+    }
+}
+
+void CSeparatorsConglomeratesSet::FindCrossings() {
+    clearMarks();
+    for (const CConglomerates& lines : conglomerates) {
+        for (CSeparatorsConglomerate* line : lines)
+            line->crossings.DeleteAll();
+    }
+    conglomerates[false].QuickSort(
+        [](const CSeparatorsConglomerate* a, const CSeparatorsConglomerate* b) { return a->rect.Top < b->rect.Top; });
+    conglomerates[true].QuickSort(
+        [](const CSeparatorsConglomerate* a, const CSeparatorsConglomerate* b) { return a->rect.Left < b->rect.Left; });
+    joinTouching(conglomerates[false], false);
+    joinTouching(conglomerates[true], true);
+
+    for (CSeparatorsConglomerate* horizontal : conglomerates[false]) {
+        const Kst::CRect horizontalRect = inflate(horizontal->rect, horizontal->alongTolerance, 0);
+        for (CSeparatorsConglomerate* vertical : conglomerates[true]) {
+            if (overlap(horizontalRect, inflate(vertical->rect, 0, vertical->alongTolerance))) {
+                horizontal->crossings.Add(vertical);
+                vertical->crossings.Add(horizontal);
+            }
+        }
+    }
+
+    rect = {};
+    for (const CConglomerates& lines : conglomerates) {
+        for (const CSeparatorsConglomerate* line : lines)
+            rect.UnionRect(line->rect);
+    }
+}
+
+void CSeparatorsConglomeratesSet::joinTouching(CConglomerates& lines, bool isVertical) {
+    for (int i = 0; i < lines.Size(); i++) {
+        CSeparatorsConglomerate& line = *lines[i];
+        for (int j = lines.Size() - 1; j > i; j--) {
+            const int along = std::max(line.alongTolerance, lines[j]->alongTolerance);
+            const int across = std::max(line.acrossTolerance, lines[j]->acrossTolerance);
+            if (!overlap(inflate(line.rect, isVertical ? across : along, isVertical ? along : across), lines[j]->rect))
+                continue;
+            line.Absorb(*lines[j]);
+            line.alongTolerance = along;
+            line.acrossTolerance = across;
+            lines.DeleteAt(j);
+            j = lines.Size(); // the longer line may reach others
+        }
+    }
+}
+
+void CSeparatorsConglomeratesSet::RemoveWeaklyCrossed(int threshold) {
+    clearMarks();
+    bool isChanged = true;
+    while (isChanged) {
+        isChanged = false;
+        for (const CConglomerates& lines : conglomerates)
+            isChanged |= markWeaklyCrossed(lines, threshold);
+    }
+    for (CConglomerates& lines : conglomerates) {
+        for (int i = lines.Size() - 1; i >= 0; i--) {
+            if (!lines[i]->isMarked)
+                continue;
+            for (CSeparatorsConglomerate* crossing : lines[i]->crossings)
+                crossing->crossings.DeleteAt(crossing->crossings.Find(lines[i]));
+            lines.DeleteAt(i);
+        }
+    }
+}
+
+bool CSeparatorsConglomeratesSet::markWeaklyCrossed(const CConglomerates& lines, int threshold) {
+    bool isChanged = false;
+    for (CSeparatorsConglomerate* line : lines) {
+        const auto isLeft = [](const CSeparatorsConglomerate* crossing) { return !crossing->isMarked; };
+        if (!line->isMarked && std::count_if(line->crossings.begin(), line->crossings.end(), isLeft) < threshold)
+            isChanged = line->isMarked = true;
+    }
+    return isChanged;
+}
+
+void CSeparatorsConglomeratesSet::BuildConnectedGroups(Kst::CPointerArray<CSeparatorsConglomeratesSet>& groups) {
+    clearMarks();
+    while (!conglomerates[false].IsEmpty() || !conglomerates[true].IsEmpty()) {
+        markConnected(*conglomerates[conglomerates[false].IsEmpty()].First());
+        auto* const group = new CSeparatorsConglomeratesSet;
+        groups.Add(group);
+        for (const bool isVertical : {false, true}) {
+            CConglomerates& lines = conglomerates[isVertical];
+            for (int i = 0; i < lines.Size();) {
+                if (lines[i]->isMarked)
+                    group->conglomerates[isVertical].Add(lines.DetachAt(i));
+                else
+                    i++;
+            }
+        }
+        group->FindCrossings();
+    }
+}
+
+void CSeparatorsConglomeratesSet::markConnected(CSeparatorsConglomerate& first) {
+    first.isMarked = true;
+    Kst::CFastArray<CSeparatorsConglomerate*, 64> lines{&first};
+    for (int i = 0; i < lines.Size(); i++) {
+        for (CSeparatorsConglomerate* crossing : lines[i]->crossings) {
+            if (!crossing->isMarked) {
+                crossing->isMarked = true;
+                lines.Add(crossing);
+            }
+        }
+    }
+}
+
+void CSeparatorsConglomeratesSet::GetHorizontalsCrossingBoth(
+    int verticalA, int verticalB, Kst::CDynamicBitSet& horizontals) const {
+    getCrossingBoth(verticalA, verticalB, true, horizontals);
+}
+
+void CSeparatorsConglomeratesSet::GetVerticalsCrossingBoth(
+    int horizontalA, int horizontalB, Kst::CDynamicBitSet& verticals) const {
+    getCrossingBoth(horizontalA, horizontalB, false, verticals);
+}
+
+void CSeparatorsConglomeratesSet::getCrossingBoth(int a, int b, bool isVertical, Kst::CDynamicBitSet& crossing) const {
+    const auto getIndices = [&](int index) {
+        Kst::CDynamicBitSet indices;
+        for (const CSeparatorsConglomerate* line : conglomerates[isVertical][index]->crossings)
+            indices.Include(conglomerates[!isVertical].Find(line));
+        return indices;
+    };
+    crossing = getIndices(a);
+    crossing &= getIndices(b);
+}
+
+}

@@ -1,0 +1,187 @@
+#include "Models/Framework/DocumentModelGenerator.h"
+#include "FoundLayout/FoundLayout.h"
+#include "Models/Framework/DocumentModelGeneratorCache.h"
+#include "Models/Framework/RequestedModels.h"
+#include "Module/SegmentationHeapScope.h"
+#include <AnalysisCallback.h>
+#include <cmath>
+#include <ExtractedObjects.h>
+#include <InstanceCounter.h>
+#include <MemoryManagers.h>
+#include <PageObjectsSource.h>
+#include <Region.h>
+#include <typeinfo>
+
+namespace Folian {
+
+namespace {
+
+CInstanceCounter generatorsCounter;
+
+constexpr int UnknownProgress = -1;
+
+bool areEqual(const Image::IRegion* first, const Image::IRegion* second) {
+    return first == second || (first != nullptr && second != nullptr && first->Equals(*second));
+}
+
+}
+
+CDocumentModelGenerator::CDocumentModelGenerator() : id(generatorsCounter.TakeId()) {
+}
+
+CDocumentModelGenerator::~CDocumentModelGenerator() = default;
+
+void CDocumentModelGenerator::EnsurePrepared(const CDocumentModelContext& newContext) {
+    if (!isPrepared && !isStopped)
+        prepare(newContext);
+}
+
+void CDocumentModelGenerator::prepare(const CDocumentModelContext& newContext) {
+    context = newContext;
+    const CSRect& areaRect = context.GetAnalysedAreaRect();
+    if (!areaRect.IsEmpty())
+        Kst::Check(context.GetPageObjects()->GetExtractedObjects()->GetPageRect().IncludesRect(areaRect));
+    DoPrepare();
+
+    if (CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get()) {
+        Kst::Check(cacheIndex == -1);
+        cacheIndex = cache->FindEqual(*this);
+        if (cacheIndex == -1)
+            cacheIndex = cache->Add(this);
+    }
+    isPrepared = true;
+}
+
+CQuality CDocumentModelGenerator::GetNextQualityBound() const {
+    if (!isPrepared)
+        return CQuality::BestQuality;
+    const CProducedInstance* const produced = findNextProducedInstance();
+    return produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
+}
+
+bool CDocumentModelGenerator::GetNextInstanceFlag() const {
+    if (!isPrepared)
+        return false;
+    const CProducedInstance* const produced = findNextProducedInstance();
+    return produced != nullptr ? produced->Flag : getProducer().GetCachedInstanceFlag();
+}
+
+bool CDocumentModelGenerator::HasNextInstanceAbove(CQuality threshold) const {
+    Kst::Check(isPrepared);
+    const CQuality bound = GetNextQualityBound();
+    return bound >= threshold && bound > CQuality::WorstQuality;
+}
+
+Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::GenerateNextInstance(CQuality threshold) {
+    Kst::Check(isPrepared);
+    checkCancellation();
+    if (!HasNextInstanceAbove(threshold))
+        return nullptr;
+
+    const CQuality bound = GetNextQualityBound();
+    Kst::CPtr<CDocumentModelInstance> instance = fetchOrGenerateNextInstance();
+    Kst::Check(instance == nullptr || instance->GetRawQuality() <= bound);
+    Kst::Check(GetNextQualityBound() <= bound);
+    return instance;
+}
+
+Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::GetNextInstance(CQuality threshold) {
+    while (HasNextInstanceAbove(threshold)) {
+        if (Kst::CPtr<CDocumentModelInstance> instance = GenerateNextInstance(threshold))
+            return instance;
+    }
+    return nullptr;
+}
+
+int CDocumentModelGenerator::GetPriority() const {
+    return PriorityFromQuality(GetNextQualityBound());
+}
+
+bool CDocumentModelGenerator::IsEqual(const CDocumentModelGenerator& other) const {
+    return HasEqualContext(other) && context.GetRequestedModels() == other.context.GetRequestedModels() &&
+        typeid(*this) == typeid(other);
+}
+
+bool CDocumentModelGenerator::IsInstanceAcceptable(const CDocumentModelInstance&) const {
+    return true;
+}
+
+int CDocumentModelGenerator::PriorityFromQuality(CQuality quality) {
+    return static_cast<int>(std::round(quality.ToInt() * 256 / 1024.0));
+}
+
+unsigned CDocumentModelGenerator::GetRequestedModels(const Scrivo::IPageInfo& pageInfo,
+    const IPageAnalysisParams& params, const ITableAnalysisParams* tableAnalysisParams, int pageKind) {
+    return ApplyModelSwitches(GetAllowedModels(pageInfo, params, tableAnalysisParams, pageKind));
+}
+
+bool CDocumentModelGenerator::GetCachedInstanceFlag() const {
+    return false;
+}
+
+bool CDocumentModelGenerator::HasEqualContext(const CDocumentModelGenerator& other) const {
+    return context.GetPageObjects() == other.context.GetPageObjects() &&
+        context.GetTableAnalysisParams() == other.context.GetTableAnalysisParams() &&
+        context.GetAnalysisFlags() == other.context.GetAnalysisFlags() &&
+        context.GetAnalysedAreaRect() == other.context.GetAnalysedAreaRect() &&
+        areEqual(context.GetAnalysedArea(), other.context.GetAnalysedArea());
+}
+
+void CDocumentModelGenerator::checkCancellation() const {
+    if (context.GetAnalysisCallback() == nullptr)
+        return;
+    const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());
+    if (!context.GetAnalysisCallback()->ShouldContinue(UnknownProgress))
+        throw new CAnalysisCancelException;
+}
+
+// The generator that produces the instances for this one: itself or the equal one that was prepared first.
+CDocumentModelGenerator& CDocumentModelGenerator::getProducer() const {
+    CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get();
+    if (cacheIndex == -1 || cache == nullptr)
+        return const_cast<CDocumentModelGenerator&>(*this);
+    CDocumentModelGenerator& owner = cache->GetOwner(cacheIndex);
+    Kst::Check(owner.cacheIndex == cacheIndex);
+    return owner;
+}
+
+// The next instance for this generator, if some equal generator already had it produced.
+const CProducedInstance* CDocumentModelGenerator::findNextProducedInstance() const {
+    CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get();
+    if (cacheIndex == -1 || cache == nullptr)
+        return nullptr;
+    const Kst::CArray<CProducedInstance>& instances = cache->GetInstances(cacheIndex);
+    Kst::Check(producedCount <= instances.Size());
+    return producedCount < instances.Size() ? &instances[producedCount] : nullptr;
+}
+
+CQuality CDocumentModelGenerator::calculateNextQualityBound() const {
+    return isStopped ? CQuality::WorstQuality : DoGetNextInstanceUpperQuality();
+}
+
+Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::fetchOrGenerateNextInstance() {
+    Kst::CPtr<CDocumentModelInstance> instance;
+    if (const CProducedInstance* const produced = findNextProducedInstance()) {
+        instance = produced->Instance;
+    } else {
+        CDocumentModelGenerator& producer = getProducer();
+        instance = producer.produceInstance();
+        if (&producer != this)
+            return nullptr; // a new instance is in the cache now and taken from there at the next attempt
+    }
+    if (instance != nullptr)
+        producedCount++;
+    return instance;
+}
+
+Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::produceInstance() {
+    CProducedInstance produced;
+    produced.Bound = calculateNextQualityBound();
+    produced.Flag = GetCachedInstanceFlag();
+    produced.Instance = DoGenerateNextInstance();
+    if (produced.Instance != nullptr && cacheIndex != -1 && CDocumentModelGeneratorCache::Get() != nullptr)
+        CDocumentModelGeneratorCache::Get()->GetInstances(cacheIndex).Add(produced);
+    return produced.Instance;
+}
+
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelContext.h"
+#include "Models/Framework/DocumentModelInstance.h"
+#include <DebugInfoLogger.h>
+#include <Errors.h>
+#include <Object.h>
+#include <Quality.h>
+
+namespace Scrivo {
+class IPageInfo;
+}
+
+namespace Folian {
+
+struct CProducedInstance;
+
+// Thrown out of an analysis that the host does not want to go on.
+class CAnalysisCancelException : public Kst::CUserException {};
+
+// Produces the instances of a document model for one context, one by one, and says beforehand how good the next one can
+// be at most:
+//
+//     generator->EnsurePrepared(context);
+//     while (const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(threshold))
+//         ...
+//
+// Generators of one class that work on equal contexts share their instances while an analysis is running.
+class CDocumentModelGenerator : public Kst::CFastObject, private CDebugInfoLogger {
+public:
+    CDocumentModelGenerator();
+    ~CDocumentModelGenerator() override;
+
+    int GetId() const { return id; }
+    const CDocumentModelContext& GetContext() const { return context; }
+    bool IsPrepared() const { return isPrepared; }
+    // Only the first call has an effect, and none once the generator is stopped.
+    void EnsurePrepared(const CDocumentModelContext& newContext);
+
+    // `BestQuality` until the generator is prepared, `WorstQuality` when no instance is left. The bound never rises.
+    CQuality GetNextQualityBound() const;
+    bool HasNextInstanceAbove(CQuality threshold) const;
+    // One attempt. Null may mean that the generator needs another one.
+    Kst::CPtr<CDocumentModelInstance> GenerateNextInstance(CQuality threshold);
+    // Null when no further instance can reach the threshold.
+    Kst::CPtr<CDocumentModelInstance> GetNextInstance(CQuality threshold);
+    // A word about the next instance that the generators above act on: the page surely is of this model.
+    bool GetNextInstanceFlag() const;
+
+    // Generators of higher priority are asked first; the quality 1024 gives 256.
+    virtual int GetPriority() const;
+    virtual bool IsEqual(const CDocumentModelGenerator& other) const;
+    // Whether this generator still makes sense after another one has produced the instance.
+    virtual bool IsInstanceAcceptable(const CDocumentModelInstance& instance) const;
+
+    static int PriorityFromQuality(CQuality quality);
+
+    // The models that may be tried on a page, as a set of TDocumentModel. The table parameters may be null.
+    static unsigned GetRequestedModels(const Scrivo::IPageInfo& pageInfo, const IPageAnalysisParams& params,
+        const ITableAnalysisParams* tableAnalysisParams, int pageKind);
+
+protected:
+    virtual void DoPrepare() = 0;
+    virtual Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() = 0; // null: none this time
+    virtual CQuality DoGetNextInstanceUpperQuality() const = 0;
+    virtual bool GetCachedInstanceFlag() const;
+
+    // There are no further instances.
+    void SetStopped() { isStopped = true; }
+    // The first part of `IsEqual`: the same page, area and restrictions, whatever the requested models.
+    bool HasEqualContext(const CDocumentModelGenerator& other) const;
+
+private:
+    int id;
+    bool isPrepared = false;
+    bool isStopped = false;
+    CDocumentModelContext context;
+    int cacheIndex = -1;
+    int producedCount = 0;
+
+    void prepare(const CDocumentModelContext& newContext);
+    void checkCancellation() const;
+
+    CDocumentModelGenerator& getProducer() const;
+    const CProducedInstance* findNextProducedInstance() const;
+    CQuality calculateNextQualityBound() const;
+    Kst::CPtr<CDocumentModelInstance> fetchOrGenerateNextInstance();
+    Kst::CPtr<CDocumentModelInstance> produceInstance();
+};
+
+}

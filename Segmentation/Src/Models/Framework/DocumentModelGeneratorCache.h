@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelInstance.h"
+#include <Array.h>
+#include <Object.h>
+#include <Quality.h>
+
+namespace Folian {
+
+class CDocumentModelGenerator;
+
+struct CProducedInstance {
+    Kst::CPtr<CDocumentModelInstance> Instance;
+    CQuality Bound; // as announced just before the instance was produced
+    bool Flag = false; // the generator's word about it
+};
+
+// What the generators of the analyses that run in this thread have produced so far, so that equal generators do the work
+// only once. The first of them becomes the owner of an entry and produces its instances; the others read along.
+class CDocumentModelGeneratorCache {
+public:
+    ~CDocumentModelGeneratorCache();
+
+    static CDocumentModelGeneratorCache* Get(); // null: no analysis is running
+
+    int FindEqual(const CDocumentModelGenerator& generator) const; // -1: none
+    int Add(CDocumentModelGenerator* owner); // answers the index of the new entry
+
+    CDocumentModelGenerator& GetOwner(int index) const;
+    // Valid until the next entry is added.
+    Kst::CArray<CProducedInstance>& GetInstances(int index);
+
+private:
+    struct CEntry {
+        Kst::CPtr<CDocumentModelGenerator> Owner;
+        Kst::CArray<CProducedInstance> Instances;
+    };
+
+    Kst::CArray<CEntry> entries;
+};
+
+// The first analysis of a thread creates the cache, the last one destroys it.
+void CreateGeneratorCache();
+void DestroyGeneratorCache();
+
+}

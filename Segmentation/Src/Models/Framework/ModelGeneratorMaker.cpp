@@ -1,0 +1,22 @@
+#include "Models/Framework/ModelGeneratorMaker.h"
+#include "Models/Framework/DocumentModelGenerator.h"
+
+namespace Folian {
+
+Kst::CPtr<CDocumentModelGenerator> CModelGeneratorMaker::Make(
+    TDocumentModel model, const CModelGeneratorParams& params) {
+    for (const CModelGeneratorMaker* maker = GetFirst(); maker != nullptr; maker = maker->GetNext()) {
+        if (maker->model == model)
+            return maker->function(params);
+    }
+    return nullptr;
+}
+
+unsigned CModelGeneratorMaker::GetKnownModels() {
+    unsigned models = 0;
+    for (const CModelGeneratorMaker* maker = GetFirst(); maker != nullptr; maker = maker->GetNext())
+        models |= GetModelsMask(maker->model);
+    return models;
+}
+
+}

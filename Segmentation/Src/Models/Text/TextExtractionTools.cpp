@@ -1,0 +1,90 @@
+#include "Models/Text/TextExtractionTools.h"
+
+#include <algorithm>
+#include <Separators.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr CQuality RecognizedWordQuality = 512;
+const Kst::rational MaxCoveredWidth(2, 10);
+constexpr int CutMargin = 5; // pixels
+
+using CWordRefs = Kst::CArray<Kst::CPtr<CWordFragment>>;
+
+void addPart(const CWordFragment& word, const CSRect& part, CWordRefs& parts) {
+    if (part.IsEmpty())
+        return;
+    if (const Kst::CPtr<CWordFragment> fragment = CutWordFragment(word, part))
+        parts.Add(fragment);
+}
+
+}
+
+bool IsCoveredByRecognizedWords(const CWhiteSeparator& separator, const CWordRefs& words) {
+    Kst::Check(separator.IsVertical());
+    const CSRect& rect = separator.GetRect();
+    if (rect.IsEmpty())
+        return false;
+    return std::any_of(words.begin(), words.end(), [&rect](const Kst::CPtr<CWordFragment>& word) {
+        if (!rect.Intersects(word->GetRect()) || word->GetQuality() < RecognizedWordQuality)
+            return false;
+        const int overlap = std::min(rect.Right, word->GetRect().Right) - std::max(rect.Left, word->GetRect().Left);
+        return Kst::rational(overlap, rect.Width()) > MaxCoveredWidth;
+    });
+}
+
+Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect& part) {
+    Kst::Check(!part.IsEmpty());
+    const Kst::CPtr<CWordFragment> fragment = new CWordFragment(part);
+    fragment->SetInverted(word.IsInverted());
+    fragment->SetVertical(word.IsVertical());
+    fragment->SetQuality(word.GetQuality());
+    fragment->SetSecondQuality(word.GetSecondQuality());
+    if (word.GetRasterInfo() == nullptr)
+        return fragment;
+
+    const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;
+    for (const Kst::CPtr<CRasterComponent>& component : word.GetRasterInfo()->GetComponents()) {
+        if (component->GetRect().Intersects(part))
+            info->AddComponent(component.Ptr());
+    }
+    if (info->BlackPixels == 0)
+        return nullptr;
+    fragment->SetRasterInfo(info.Ptr());
+    return fragment;
+}
+
+void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin, CWordRefs& parts) {
+    CWordRefs newParts;
+    for (const Kst::CPtr<CWordFragment>& part : parts) {
+        const CSRect& whole = part->GetRect();
+        if (!rect.Intersects(whole)) {
+            newParts.Add(part);
+        } else if (isVerticalCut) {
+            const int end = std::max<int>(rect.Left - margin, whole.Left);
+            const int start = std::min<int>(rect.Right + margin, whole.Right);
+            addPart(word, {whole.Left, whole.Top, end, whole.Bottom}, newParts);
+            addPart(word, {start, whole.Top, whole.Right, whole.Bottom}, newParts);
+        } else {
+            const int end = std::max<int>(rect.Top - margin, whole.Top);
+            const int start = std::min<int>(rect.Bottom + margin, whole.Bottom);
+            addPart(word, {whole.Left, start, whole.Right, whole.Bottom}, newParts);
+            addPart(word, {whole.Left, whole.Top, whole.Right, end}, newParts);
+        }
+    }
+    parts = std::move(newParts);
+}
+
+void CutWordAtRects(CWordFragment& word, const Kst::CArray<CSRect>& rects, CWordRefs& parts) {
+    CWordRefs pieces = {&word};
+    for (const CSRect& rect : rects) {
+        if (rect.Intersects(word.GetRect()))
+            CutPartsAtRect(word, rect, !word.IsVertical(), CutMargin, pieces);
+    }
+    parts.Append(pieces);
+}
+
+}

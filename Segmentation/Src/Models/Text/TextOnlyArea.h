@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelContext.h"
+#include <ObjectsExtraction.h>
+#include <Quality.h>
+
+namespace Folian {
+
+class CRegionObject;
+
+// A line is text when it is surely read, or well enough for a line that is not too low.
+struct CTextLineThresholds {
+    CQuality Sure;
+    CQuality Doubtful;
+};
+
+// The analysed area for the models that read a page without looking for its layout: what lies in it, and the text lines
+// of its words.
+class CTextOnlyArea {
+public:
+    using CWordRefs = Kst::CArray<Kst::CPtr<CWordFragment>>;
+    using CLineRefs = Kst::CArray<Kst::CPtr<CLineFragment>>;
+
+    explicit CTextOnlyArea(const CDocumentModelContext& context); // must outlive the area
+
+    // By the shape of the object.
+    bool Contains(const CRegionObject& object) const;
+    bool Meets(const CRegionObject& object) const;
+
+    int GetMinTextHeight() const; // pixels
+
+    // Append what separates text whatever the words say, and the edges between two shades that no sure word covers.
+    void AddDottedSeparators(CAreas& obstacles) const;
+    void AddGradientSeparators(CAreas& obstacles) const;
+    // The better ones, or all when the page vouches for its separators.
+    void AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) const;
+
+    Kst::CPtr<ILinesExtractionParams> CreateLinesParams() const;
+    Kst::CPtr<CLineFragments> BuildLines(
+        const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const;
+    bool IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const;
+    void CalculateKernels(const CLineRefs& lines) const;
+
+private:
+    const CDocumentModelContext& context;
+    IExtractedObjects& extractedObjects;
+    const CSRect& rect;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelInstance.h"
+#include "Models/Text/TextExtractionObjects.h"
+
+namespace Folian {
+
+class CFoundLayoutCreator;
+class CUnconstrainedText;
+
+// A page read as free text, in the order of reading, with the few other objects that were found beside it.
+class CTextOnlyDocumentModelInstance : public CDocumentModelInstance {
+public:
+    using CTexts = Kst::CArray<Kst::CPtr<CUnconstrainedText>>;
+
+    // The first three come from the context of the generator. An instance of the emergency model has no checkmarks.
+    CTextOnlyDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
+        ITableAnalysisParams* tableAnalysisParams, int generatorId, CTexts&& texts,
+        const CTextExtractionObjects& objects, bool isEmergency);
+    ~CTextOnlyDocumentModelInstance() override;
+
+    const CTexts& GetTexts() const { return texts; }
+    const CTextExtractionObjects& GetNonTextObjects() const { return objects; }
+
+    TDocumentModel GetModel() const override;
+    void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& out) const override; // all but handwritten marks
+
+protected:
+    Kst::CPtr<CFoundLayout> CreateFoundLayout() const override;
+    Kst::CPtr<const Image::IRegion> CreateRegion() const override;
+
+private:
+    CTexts texts;
+    const CTextExtractionObjects objects;
+    const bool isEmergency;
+
+    void sortTexts();
+    void setTextMargins() const;
+    void addPictures(CFoundLayoutCreator& creator) const;
+    bool meetsOtherPicture(const Image::IRegion& region, const CPictureDocumentModelObject& picture) const;
+};
+
+}

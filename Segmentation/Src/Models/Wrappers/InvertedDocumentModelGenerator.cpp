@@ -1,0 +1,77 @@
+#include "Models/Wrappers/InvertedDocumentModelGenerator.h"
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Module/ModuleEntry.h"
+#include <cmath>
+#include <ObjectFactory.h>
+#include <PageObjectsSource.h>
+#include <PageRecognizer.h>
+#include <PageServices.h>
+#include <Region.h>
+#include <TextOrientation.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr int BestPriority = 360;
+
+void exchangeTextInversion(CFoundLayout& layout) {
+    Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
+    layout.GetLeafBlocksForChange(blocks);
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() != FBT_Text)
+            continue;
+        auto& textBlock = Kst::ClassCast<CFoundTextBlock>(block);
+        const int inversion = textBlock.GetInverted();
+        Kst::Check(inversion == 0 || inversion == 1);
+        textBlock.SetInverted(1 - inversion);
+    }
+}
+
+// Null when the analysis of the page has no recognizer either.
+Kst::CPtr<IPageRecognizer> createRecognizer(const Scrivo::IPageObjects& page, const IPageRecognizer* original) {
+    if (original == nullptr)
+        return nullptr;
+    const auto services = Kst::CreateObject<IPageServices>(u"Folian.PageServices", GetModuleInstance);
+    return page.CreateRecognizer(
+        services->CreateSession().Ptr(), original->GetHandwritingSource(), original->GetImageContext());
+}
+
+}
+
+Kst::CPtr<CDocumentModelInstance> CInvertedDocumentModelInstance::Create(
+    const CDocumentModelContext& context, int generatorId, const Kst::CPtr<CDocumentModelInstance>& wrapped) {
+    const Kst::CPtr<CFoundLayout> layout = ConvertLayoutToPage(*wrapped, context.GetPageObjects(), false);
+    if (layout == nullptr)
+        return nullptr;
+    exchangeTextInversion(*layout);
+    return new CInvertedDocumentModelInstance(context, generatorId, wrapped, layout);
+}
+
+int CInvertedDocumentModelGenerator::GetPriority() const {
+    return static_cast<int>(std::round(GetNextQualityBound().ToInt() * BestPriority / 1024.0));
+}
+
+void CInvertedDocumentModelGenerator::DoPrepare() {
+    const CDocumentModelContext& context = GetContext();
+    const Kst::CPtr<Scrivo::IPageObjects> invertedPage = context.GetPageObjects()->CreateTurnedCopy(
+        *ConvertRegionToImage(*context.GetAnalysedArea(), *context.GetPageObjects()), Scrivo::RT_None, 2, true, false,
+        false);
+
+    CDocumentModelContext innerContext = context;
+    innerContext.SetRxycPage(nullptr);
+    innerContext.SetPageObjects(invertedPage.Ptr());
+    innerContext.SetAnalysedArea(ConvertRegionFromImage(*invertedPage->GetRegion(), *invertedPage).Ptr());
+    innerContext.SetRecognizer(createRecognizer(*invertedPage, context.GetRecognizer()).Ptr());
+    innerContext.RemoveRequestedModels(GetModelsMask(DM_InvertedModel));
+    innerContext.RemoveAnalysisFlags(AF_NeedHandwrittenTexts);
+    PrepareInnerGenerator(innerContext);
+}
+
+Kst::CPtr<CDocumentModelInstance> CInvertedDocumentModelGenerator::WrapInstance(
+    const Kst::CPtr<CDocumentModelInstance>& instance) const {
+    return CInvertedDocumentModelInstance::Create(GetContext(), GetId(), instance);
+}
+
+}

@@ -1,0 +1,36 @@
+#include "Objects/Charts/GraphicChart.h"
+#include <algorithm>
+#include <WordFragment.h>
+
+namespace Folian {
+
+void CGraphicChart::SetAxis(int side, const CChartAxis& axis) {
+    axes.SetAxis(side, axis);
+    uniteRect(axis.Rect);
+}
+
+// Takes the axes that this chart does not have and those that are longer.
+void CGraphicChart::mergeWith(CChart& other) {
+    CChartAxes& otherAxes = Kst::ClassCast<CGraphicChart>(&other).axes;
+    const auto getLength = [](const CChartAxis& axis) {
+        return axis.IsVertical ? axis.Rect.Height() : axis.Rect.Width();
+    };
+    for (int side = 0; side < 4; side++) {
+        CChartAxis& axis = axes.Axes[side];
+        CChartAxis& otherAxis = otherAxes.Axes[side];
+        if (!otherAxis.IsPresent() || (axis.IsPresent() && getLength(otherAxis) <= getLength(axis)))
+            continue;
+        axis.Rect = CSRect();
+        SetAxis(side, otherAxis);
+        otherAxis.Rect = CSRect();
+    }
+}
+
+bool IsGraphicWordFragment(const CWordFragment& word, int minSize) {
+    const CSRect& rect = word.GetRect();
+    if (std::min(rect.Width(), rect.Height()) <= minSize || word.GetRasterInfo() == nullptr)
+        return false;
+    return 5LL * word.GetRasterInfo()->BlackPixels <= rect.Area();
+}
+
+}

@@ -1,0 +1,36 @@
+#include "Objects/Text/DropCapDocumentModelObject.h"
+#include <InstanceCounter.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+CInstanceCounter dropCapsCounter;
+
+}
+
+CDropCapDocumentModelObject::CDropCapDocumentModelObject(Scrivo::IPageObjects* pageObjects)
+    : CDocumentModelObject(MOT_DropCap, dropCapsCounter.TakeId(), pageObjects) {
+}
+
+CDropCapDocumentModelObject::~CDropCapDocumentModelObject() = default;
+
+Kst::CPtr<CDropCapDocumentModelObject> CDropCapDocumentModelObject::Create(Scrivo::IPageObjects* pageObjects) {
+    return new CDropCapDocumentModelObject(pageObjects);
+}
+
+void CDropCapDocumentModelObject::AddFragment(CWordFragment* fragment) {
+    Kst::Check(fragment != nullptr);
+    fragments.Add(fragment);
+    CSRect rect = GetRect();
+    rect.UnionRect(fragment->GetRect());
+    SetRect(rect);
+}
+
+const Kst::CArray<Kst::CPtr<CWordFragment>>& CDropCapDocumentModelObject::GetFragments() const {
+    Kst::Check(isFinished);
+    return fragments;
+}
+
+}
