@@ -24,7 +24,6 @@
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
-#include "Models/Comparison/PenaltyFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Text/CjkDocumentModelGenerator.h"
@@ -56,11 +55,17 @@ bool ShouldTextColumnsFallBackToModels() {
 
 // Document models
 
+// Models that are not built yet are left out of a request. When only the last resorts are left, text is read as it stands.
 unsigned CorrectRequestedModels(unsigned models) {
     // The layout generator makes no generators of these.
     constexpr unsigned NotMadeModels = GetModelsMask(DM_SkewedModel, DM_InvertedModel, DM_PriceListModel);
-    const unsigned missingModels = models & ~NotMadeModels & ~CModelGeneratorMaker::GetKnownModels();
-    return missingModels == 0 ? models : GetModelsMask(DM_TextOnlyModel);
+    constexpr unsigned LastResorts = GetModelsMask(DM_EmergencyModel, DM_RtlModel);
+    const unsigned knownModels = CModelGeneratorMaker::GetKnownModels();
+    const unsigned missingModels = models & ~NotMadeModels & ~knownModels;
+    if (missingModels == 0)
+        return models;
+    const bool isAnyLeft = (models & knownModels & ~LastResorts) != 0;
+    return isAnyLeft ? models & ~missingModels : GetModelsMask(DM_TextOnlyModel);
 }
 
 void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words) {
@@ -87,10 +92,6 @@ bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
 
 // Comparison of instances
 
-const Kst::CArray<CPenaltyFeature>& GetPenaltyFeatures() {
-    static constinit const Kst::CArray<CPenaltyFeature> none;
-    return none;
-}
 void AddModelFeatures(const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures&) {
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <Classification.h>
+#include <Comparators.h>
 #include <initializer_list>
 #include <ObjectFactory.h>
+#include <span>
 
 namespace Folian {
 
@@ -21,15 +23,27 @@ public:
     };
 
     CFeaturesTable(const char16_t* group, std::initializer_list<CFeature> features) {
-        constexpr auto type = std::is_same_v<TValue, double> ? CFeatureInfo::VT_Double : CFeatureInfo::VT_SignedByte;
-        for (const CFeature& feature : features) {
-            infos.Add(new CFeatureInfo(group, feature.Name, feature.Name, type,
-                new CFeatureInfo::CCalculateFunction<TValue, TCalculator>(feature.Calculate)));
+        for (const CFeature& feature : features)
+            add(group, feature);
+    }
+
+    // The comparators of a family that have a name as features of a pair. TCalculator is their comparison.
+    template <class TContext, class TPair>
+    CFeaturesTable(const char16_t* group, std::span<const CComparatorRow<TContext, TPair>> comparators) {
+        for (const CComparatorRow<TContext, TPair>& comparator : comparators) {
+            if (comparator.PairFeature != nullptr)
+                add(group, {comparator.PairFeature, comparator.Vote});
         }
     }
 
 private:
     Kst::CPointerArray<CFeatureInfo> infos;
+
+    void add(const char16_t* group, const CFeature& feature) {
+        constexpr auto type = std::is_same_v<TValue, double> ? CFeatureInfo::VT_Double : CFeatureInfo::VT_SignedByte;
+        infos.Add(new CFeatureInfo(group, feature.Name, feature.Name, type,
+            new CFeatureInfo::CCalculateFunction<TValue, TCalculator>(feature.Calculate)));
+    }
 };
 
 // The values of a set of features, in its order.

@@ -51,7 +51,7 @@ public:
     void setBaseLinesByWordFragments();
 
     // The kernel by the words or, without theirs, by the letters. For a line that is not empty upper < base.
-    void CalculateKernelByLetters(bool isCjk, bool isPageInfoKind2, int& upper, int& base) const;
+    void CalculateKernelByLetters(bool isCjk, bool isDigitalPage, int& upper, int& base) const;
 
     // The measures are computed once and remembered until the line changes. They are never undefined.
     CQuality GetTextQuality() const;

@@ -220,7 +220,7 @@ bool CLineFragment::findKernelByComponents(const CWords& bodyWords, int& upper, 
     return true;
 }
 
-void CLineFragment::CalculateKernelByLetters(bool isCjk, bool /*isPageInfoKind2*/, int& upper, int& base) const {
+void CLineFragment::CalculateKernelByLetters(bool isCjk, bool /*isDigitalPage*/, int& upper, int& base) const {
     upper = -1;
     base = -1;
     if (GetRect().IsEmpty())

@@ -147,7 +147,7 @@ Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(co
     params.SecondaryThresholds = true;
     params.AggressiveDetection = pageParams->GetAggressiveTableDetection();
     params.AnalysisOptions = 0;
-    params.IsPageInfoKind2 = IsDigitalPage(*pageObjects->GetPageInfo());
+    params.IsDigitalPage = IsDigitalPage(*pageObjects->GetPageInfo());
     params.IsSourceImagePhoto = pageObjects->IsSourceImagePhoto();
     params.HasTextLayer = pageObjects->GetTextLayer() != nullptr;
     params.LanguageKind = pageObjects->GetPageInfo()->GetLanguageKind();

@@ -100,7 +100,7 @@ CTextBlockMergeQualityCalculator::CTextBlockMergeQualityCalculator(const CParams
       statistics(statistics),
       resolution(extractedObjects.GetResolution()),
       isCjkPage(IsCjkLanguageKind(pageObjects.GetPageInfo()->GetLanguageKind())),
-      isPageInfoKind2(IsDigitalPage(*pageObjects.GetPageInfo())) {
+      isDigitalPage(IsDigitalPage(*pageObjects.GetPageInfo())) {
     Kst::CUnicodeString name = getClassifierName(params.Mode);
     if (params.IsAccurate)
         name += u".Accurate";
@@ -194,7 +194,7 @@ CSRect CTextBlockMergeQualityCalculator::getKernelRect(CLineFragment& line) cons
     if (line.GetKernelRect().IsEmpty()) {
         int upper = -1;
         int base = -1;
-        line.CalculateKernelByLetters(isCjkPage, isPageInfoKind2, upper, base);
+        line.CalculateKernelByLetters(isCjkPage, isDigitalPage, upper, base);
         Kst::Check(upper != -1 && base != -1);
         line.SetKernelLines(upper, base);
     }

@@ -38,7 +38,7 @@ private:
     const CTextStatistics& statistics;
     const int resolution;
     const bool isCjkPage;
-    const bool isPageInfoKind2;
+    const bool isDigitalPage;
     Kst::CPtr<IClassifier> classifier;
     int target;
     Kst::CMap<CLinesPair, CQuality> cache;

@@ -38,7 +38,7 @@ public:
 
     // The columns of aligned lines, of which tables are made.
     static void BuildTableColumns(IExtractedObjects* extractedObjects, TLanguageKind languageKind,
-        const CLineFragments& lines, bool allowWidePairs, bool isPageInfoKind2, Kst::CArray<CTableColumnInfo>& columns);
+        const CLineFragments& lines, bool allowWidePairs, bool isDigitalPage, Kst::CArray<CTableColumnInfo>& columns);
     static void BuildAreaTableColumns(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
         bool allowWidePairs, Kst::CArray<CTableColumnInfo>& columns);
 

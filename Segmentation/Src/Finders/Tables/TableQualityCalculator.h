@@ -65,7 +65,7 @@ struct CTableQualityCalculatorParams {
     bool SecondaryThresholds = false;
     bool AggressiveDetection = false;
     unsigned AnalysisOptions = ~0u; // the options of the table analysis: none, or all on CJK pages
-    bool IsPageInfoKind2 = false;
+    bool IsDigitalPage = false;
     bool IsSourceImagePhoto = false;
     bool HasTextLayer = false;
     bool IsAgglomerate = false;

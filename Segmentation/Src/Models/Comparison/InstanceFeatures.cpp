@@ -216,7 +216,7 @@ void AddInstanceFeatures(
     CLeafBlocks blocks;
     instance.GetFoundLayout().GetLeafBlocks(blocks);
     addBlockFeatures(blocks, features);
-    if (!context.IsPageInfoKind2())
+    if (!context.IsDigitalPage())
         addNetworkFeatures(context, blocks, features);
     if (context.HasAnalysisFlag(AF_NeedHandwrittenTexts) && context.HasAnalysisFlag(AF_ThoroughMode))
         addHandwritingFeatures(context, blocks, features);

@@ -88,8 +88,8 @@ bool CDocumentModelContext::IsCjkLanguagePage() const {
     return IsCjkLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 
-bool CDocumentModelContext::IsPageInfoKind2() const {
-    return IsDigitalPage(*pageObjects->GetPageInfo());
+bool CDocumentModelContext::IsDigitalPage() const {
+    return Folian::IsDigitalPage(*pageObjects->GetPageInfo());
 }
 
 unsigned CDocumentModelContext::CalculateAnalysisFlags(

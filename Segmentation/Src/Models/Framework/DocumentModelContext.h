@@ -98,7 +98,7 @@ public:
         return (analysisFlags & (AF_TextOnlyAnalysis | AF_TextExtractionAnalysis)) != 0;
     }
     bool IsCjkLanguagePage() const;
-    bool IsPageInfoKind2() const; // a digital page whose words come from its text layer
+    bool IsDigitalPage() const; // a digital page whose words come from its text layer
 
     // The flags that follow from the parameters and from what the host can do with handwriting, if anything.
     static unsigned CalculateAnalysisFlags(

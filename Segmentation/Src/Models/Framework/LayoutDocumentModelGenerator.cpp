@@ -35,8 +35,8 @@ CLayoutDocumentModelGenerator::CLayoutDocumentModelGenerator(CRxycPage* rxycPage
 
 CLayoutDocumentModelGenerator::~CLayoutDocumentModelGenerator() = default;
 
-Kst::CPtr<IRegressor> CLayoutDocumentModelGenerator::GetRankingRegressor(bool isPageInfoKind2, unsigned analysisFlags) {
-    const char16_t* name = isPageInfoKind2 ? u"DocumentModelInstancesScoring_X" : u"DocumentModelInstancesScoring";
+Kst::CPtr<IRegressor> CLayoutDocumentModelGenerator::GetRankingRegressor(bool isDigitalPage, unsigned analysisFlags) {
+    const char16_t* name = isDigitalPage ? u"DocumentModelInstancesScoring_X" : u"DocumentModelInstancesScoring";
     if ((analysisFlags & AF_NeedHandwrittenTexts) != 0)
         name = u"DocumentModelInstancesScoring.HW";
     return CClassifiersManager::GetObject().GetRegressor(u"Ranking", name);
@@ -48,7 +48,7 @@ void CLayoutDocumentModelGenerator::DoPrepare() {
         const Scrivo::IPageObjects& page = *context.GetPageObjects();
         rxycPage = new CRxycPage(context.GetAnalysedArea(), page.GetExtractedObjects(), page.GetPageInfo(), {}, true);
     }
-    regressor = GetRankingRegressor(context.IsPageInfoKind2(), context.GetAnalysisFlags());
+    regressor = GetRankingRegressor(context.IsDigitalPage(), context.GetAnalysisFlags());
     createChildren();
     COrDocumentModelGenerator::DoPrepare();
 }

@@ -24,7 +24,7 @@ public:
     ~CLayoutDocumentModelGenerator() override;
 
     // Null when the classification module has none. The lower the score, the better the instance.
-    static Kst::CPtr<IRegressor> GetRankingRegressor(bool isPageInfoKind2, unsigned analysisFlags);
+    static Kst::CPtr<IRegressor> GetRankingRegressor(bool isDigitalPage, unsigned analysisFlags);
 
 protected:
     void DoPrepare() override;

@@ -165,7 +165,7 @@ Kst::CPtr<CWordFragment> CImageObjectsExtractor::convertText(const Image::IDetec
     word->SetQuality(CQuality::FromRatio(text.GetConfidence()));
     word->SetSecondQuality(CQuality::WorstQuality);
 
-    if (!context.IsPageInfoKind2()) {
+    if (!context.IsDigitalPage()) {
         Kst::CArray<CRasterComponent*> components;
         CollectObjectsIntersectingRect(extractedObjects.GetRasterComponents(), word->GetRect(), components);
         const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;

@@ -106,11 +106,11 @@ bool CTextOnlyArea::IsTextLine(const CLineFragment& line, const CTextLineThresho
 
 void CTextOnlyArea::CalculateKernels(const CLineRefs& lines) const {
     const bool isCjkPage = context.IsCjkLanguagePage();
-    const bool isPageInfoKind2 = context.IsPageInfoKind2();
+    const bool isDigitalPage = context.IsDigitalPage();
     for (const Kst::CPtr<CLineFragment>& line : lines) {
         int upperLine = -1;
         int baseLine = -1;
-        line->CalculateKernelByLetters(isCjkPage, isPageInfoKind2, upperLine, baseLine);
+        line->CalculateKernelByLetters(isCjkPage, isDigitalPage, upperLine, baseLine);
         Kst::Check(upperLine != -1 && baseLine != -1);
         line->SetKernelLines(upperLine, baseLine);
     }

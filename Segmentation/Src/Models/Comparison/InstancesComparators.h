@@ -2,7 +2,9 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "Models/Framework/DocumentModelInstance.h"
-#include <StructuresComparatorBase.h>
+#include <Comparators.h>
+#include <Rect.h>
+#include <span>
 
 namespace Folian {
 
@@ -22,6 +24,15 @@ private:
     Kst::CPtr<const CDocumentModelInstance> second;
 };
 
-using CModelInstancesComparator = CStructuresComparatorBase<CDocumentModelContext, CDocumentModelInstancesPair>;
+struct CInstancesComparisonContext {
+    const CDocumentModelContext& Context;
+    Kst::CSize PageSize;
+};
+
+using CInstancesComparison = CComparison<CInstancesComparisonContext, CDocumentModelInstancesPair>;
+using CInstancesComparatorRow = CComparatorRow<CInstancesComparisonContext, CDocumentModelInstancesPair>;
+
+// Every comparator of instances has its row here.
+std::span<const CInstancesComparatorRow> GetInstancesComparators();
 
 }

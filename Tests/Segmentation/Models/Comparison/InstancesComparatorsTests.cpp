@@ -1,4 +1,4 @@
-#include "Models/Comparison/PenaltyFeatures.h"
+#include "Models/Comparison/InstancesComparators.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Support/Exceptions.h"
@@ -10,23 +10,6 @@ namespace {
 
 using CInstances = Kst::CArray<Kst::CPtr<CDocumentModelInstance>>;
 
-// Compares by a function of the qualities.
-class CTestComparator : public CModelInstancesComparator {
-public:
-    explicit CTestComparator(int (*function)(int, int))
-        : CModelInstancesComparator(CDocumentModelContext()), function(function) {}
-
-    mutable int CallsCount = 0;
-
-    int Compare(const CDocumentModelInstancesPair& pair) const override {
-        CallsCount++;
-        return function(pair.GetFirst().GetQuality().GetValue(), pair.GetSecond().GetQuality().GetValue());
-    }
-
-private:
-    int (*const function)(int, int);
-};
-
 CInstances makeInstances(const std::vector<int>& qualities) {
     CInstances instances;
     for (const int quality : qualities)
@@ -36,7 +19,7 @@ CInstances makeInstances(const std::vector<int>& qualities) {
 
 }
 
-TEST(PenaltyFeatures, SumOfThePreferencesDownTheOrder) {
+TEST(Comparators, SumOfThePreferencesDownTheOrder) {
     const struct {
         std::vector<int> Qualities;
         int (*Function)(int, int);
@@ -50,10 +33,14 @@ TEST(PenaltyFeatures, SumOfThePreferencesDownTheOrder) {
         {{900, 800}, [](int, int) { return 5; }, {5, 0}, 1}, // the first question decides
     };
     for (const auto& test : cases) {
-        const CTestComparator comparator(test.Function);
-        const Kst::CArray<int> penalties = CalculatePenalties(comparator, makeInstances(test.Qualities));
+        int callsCount = 0;
+        const Kst::CArray<int> penalties =
+            CalculatePenalties(static_cast<int>(test.Qualities.size()), [&](int first, int second) {
+                callsCount++;
+                return std::clamp(test.Function(test.Qualities[first], test.Qualities[second]), -MaxVote, MaxVote);
+            });
         EXPECT_EQ(std::vector<int>(penalties.begin(), penalties.end()), test.Penalties);
-        EXPECT_EQ(comparator.CallsCount, test.CallsCount);
+        EXPECT_EQ(callsCount, test.CallsCount);
     }
 }
 
