@@ -37,7 +37,6 @@
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
-#include "Session/SkippedXRasterImagesAdder.h"
 #include <Blocks.h>
 #include <Errors.h>
 #include <ExtractedObjects.h>
@@ -60,12 +59,15 @@ unsigned CorrectRequestedModels(unsigned models) {
     // The layout generator makes no generators of these.
     constexpr unsigned NotMadeModels = GetModelsMask(DM_SkewedModel, DM_InvertedModel, DM_PriceListModel);
     constexpr unsigned LastResorts = GetModelsMask(DM_EmergencyModel, DM_RtlModel);
+    // They need another model to read the text of the page.
+    constexpr unsigned HelpingModels = GetModelsMask(DM_TwoPagesModel, DM_RunningTitlesModel, DM_EmptyPageModel);
     const unsigned knownModels = CModelGeneratorMaker::GetKnownModels();
     const unsigned missingModels = models & ~NotMadeModels & ~knownModels;
     if (missingModels == 0)
         return models;
-    const bool isAnyLeft = (models & knownModels & ~LastResorts) != 0;
-    return isAnyLeft ? models & ~missingModels : GetModelsMask(DM_TextOnlyModel);
+    const bool isAnyLeft = (models & knownModels & ~LastResorts & ~HelpingModels) != 0;
+    return isAnyLeft ? models & ~missingModels
+                     : (models & knownModels & HelpingModels) | GetModelsMask(DM_TextOnlyModel);
 }
 
 void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words) {
@@ -220,12 +222,6 @@ CQuality CTextColumnQualityCalculator::CalculateLostTextQuality(
 }
 
 // Pictures and charts
-
-CSkippedXRasterImagesAdder::CSkippedXRasterImagesAdder(Scrivo::IPageObjects*, const Image::IRegion*) {
-}
-CSkippedXRasterImagesAdder::~CSkippedXRasterImagesAdder() = default;
-void CSkippedXRasterImagesAdder::Add(CFoundLayout&) {
-}
 
 CPictureClassifier::CPictureClassifier(Scrivo::IPageObjects*, Scrivo::IPageInfo*, bool) {
 }

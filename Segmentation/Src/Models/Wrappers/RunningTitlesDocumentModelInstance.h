@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelInstance.h"
+
+namespace Folian {
+
+class CDocumentModelContext;
+class CRunningTitleDocumentModelObject;
+
+// The running titles of a page, by the side of the page where they stand.
+struct CRunningTitles {
+    using CTitles = Kst::CArray<Kst::CPtr<CRunningTitleDocumentModelObject>>;
+
+    CTitles Top;
+    CTitles Bottom;
+    CTitles Left;
+    CTitles Right;
+};
+
+// A page with running titles: what another model found on the rest of the page, and the titles around it.
+class CRunningTitlesDocumentModelInstance : public CDocumentModelInstance {
+public:
+    using CTitles = CRunningTitles::CTitles;
+
+    CRunningTitlesDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+        const CRunningTitles& titles, const Kst::CPtr<CDocumentModelInstance>& inner, CQuality quality);
+    ~CRunningTitlesDocumentModelInstance() override;
+
+    const CTitles& GetTopTitles() const { return titles.Top; }
+    const CTitles& GetBottomTitles() const { return titles.Bottom; }
+    const CTitles& GetLeftTitles() const { return titles.Left; }
+    const CTitles& GetRightTitles() const { return titles.Right; }
+
+    TDocumentModel GetModel() const override { return DM_RunningTitlesModel; }
+    int GetFirstIntProperty() const override { return inner->GetFirstIntProperty(); }
+    int GetSecondIntProperty() const override { return inner->GetSecondIntProperty(); }
+    Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
+    void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
+    const CDocumentModelInstance* GetInnerInstance() const override { return inner.Ptr(); } // never null
+    void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override; // titles first
+
+protected:
+    // In the order of reading: left and top titles, the rest of the page, bottom and right titles.
+    Kst::CPtr<CFoundLayout> CreateFoundLayout() const override;
+    Kst::CPtr<const Image::IRegion> CreateRegion() const override;
+
+private:
+    const CRunningTitles titles;
+    const Kst::CPtr<CDocumentModelInstance> inner;
+
+    Kst::CPtr<CFoundLayout> createTitlesLayout(const CTitles& sideTitles) const;
+};
+
+}
