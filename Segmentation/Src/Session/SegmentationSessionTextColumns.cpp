@@ -41,7 +41,7 @@ CQuality RecheckColumnQuality(
     const CTextColumnQualityCalculator calculator(page, false);
     const Kst::CPtr<Image::IRegion> columnRegion = calculator.CreateColumnsRegion(lines, {column});
     return column->GetQuality() *
-        calculator.CalculateLostTextQuality(&area, columnRegion.Ptr(), column->GetKernelHeight(), true);
+        calculator.CalculateLostTextQuality(area, *columnRegion, column->GetKernelHeight(), true);
 }
 
 }

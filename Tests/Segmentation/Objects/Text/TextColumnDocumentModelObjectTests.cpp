@@ -2,10 +2,9 @@
 #include "Objects/Text/AlignmentCalculator.h"
 #include "Objects/Text/Caption.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
-#include "Segmentation/Objects/Text/LineMaker.h"
+#include "Support/ColumnMaker.h"
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
-#include <RegionTools.h>
 
 using namespace Folian;
 
@@ -13,37 +12,16 @@ namespace {
 
 class TextColumnDocumentModelObject : public testing::Test {
 protected:
-    const Support::CLineMaker maker;
+    const Support::CColumnMaker maker;
     const Kst::CPtr<CTextColumnDocumentModelObject> column = CTextColumnDocumentModelObject::Create(maker.Page.Ptr());
-
-    // Lines of 20 pixels with 10 between them.
-    Kst::CPtr<CParagraphDocumentModelObject> makeParagraph(const CSRect& firstLine, int linesCount,
-        TParagraphAlignment alignment = PA_Left, TParagraphKind kind = PK_Regular) const {
-        const Kst::CPtr<CParagraphDocumentModelObject> paragraph =
-            CParagraphDocumentModelObject::Create(maker.Page.Ptr());
-        paragraph->SetAlignment(alignment);
-        paragraph->SetKind(kind);
-        for (int i = 0; i < linesCount; i++) {
-            const CSRect line(firstLine.Left, firstLine.Top + 30 * i, firstLine.Right, firstLine.Bottom + 30 * i);
-            paragraph->AddLine(maker.MakeLine(line).Ptr());
-        }
-        paragraph->Calculate(TLanguageKind{});
-        return paragraph;
-    }
-    Kst::CPtr<CPictureDocumentModelObject> makePicture(const CSRect& rect) const {
-        const Kst::CPtr<CPictureDocumentModelObject> picture =
-            CPictureDocumentModelObject::Create(CreateRegion(rect).Ptr(), maker.Page.Ptr(), true);
-        picture->UpdateRect();
-        return picture;
-    }
 };
 
 }
 
 TEST_F(TextColumnDocumentModelObject, MeasuresItsText) {
-    column->AddObject(makeParagraph({104, 200, 300, 220}, 1, PA_Right).Ptr());
-    column->AddObject(makeParagraph({100, 100, 300, 120}, 3, PA_Justified).Ptr());
-    column->AddObject(makePicture({90, 300, 320, 400}).Ptr());
+    column->AddObject(maker.MakeParagraph({104, 200, 300, 220}, 1, PA_Right).Ptr());
+    column->AddObject(maker.MakeParagraph({100, 100, 300, 120}, 3, PA_Justified).Ptr());
+    column->AddObject(maker.MakePicture({90, 300, 320, 400}).Ptr());
     EXPECT_TRUE(Support::IsInternalError([&] { column->GetObjects(); }));
     column->Finalize();
     EXPECT_EQ(column->GetRect(), CSRect(90, 100, 320, 400));
@@ -58,8 +36,8 @@ TEST_F(TextColumnDocumentModelObject, MeasuresItsText) {
 }
 
 TEST_F(TextColumnDocumentModelObject, EdgesCountOnlyWhereNothingCutsIn) {
-    column->AddObject(makeParagraph({160, 100, 300, 120}, 2).Ptr()); // from 100 to 150
-    column->AddObject(makeParagraph({100, 160, 300, 180}, 2).Ptr());
+    column->AddObject(maker.MakeParagraph({160, 100, 300, 120}, 2).Ptr()); // from 100 to 150
+    column->AddObject(maker.MakeParagraph({100, 160, 300, 180}, 2).Ptr());
     column->AddLeftIncutInterval({90, 101});
     column->Finalize();
     EXPECT_EQ(column->GetAverageLeft(), 100);
@@ -71,22 +49,22 @@ TEST_F(TextColumnDocumentModelObject, EdgesCountOnlyWhereNothingCutsIn) {
 TEST_F(TextColumnDocumentModelObject, PredominantAlignmentGoesByLines) {
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_None);
-    objects.Add(makePicture({0, 0, 50, 50}).Ptr());
+    objects.Add(maker.MakePicture({0, 0, 50, 50}).Ptr());
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Justified);
-    objects.Add(makeParagraph({100, 0, 300, 20}, 2, PA_Right).Ptr());
-    objects.Add(makeParagraph({100, 100, 300, 120}, 2, PA_Left).Ptr());
+    objects.Add(maker.MakeParagraph({100, 0, 300, 20}, 2, PA_Right).Ptr());
+    objects.Add(maker.MakeParagraph({100, 100, 300, 120}, 2, PA_Left).Ptr());
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Left); // the lower of equals
-    objects.Add(makeParagraph({100, 200, 300, 220}, 9, PA_Right, PK_LeftOver).Ptr());
+    objects.Add(maker.MakeParagraph({100, 200, 300, 220}, 9, PA_Right, PK_LeftOver).Ptr());
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Right); // which only decides between equals
-    objects.Add(makeParagraph({100, 600, 300, 620}, 1, PA_Left).Ptr());
+    objects.Add(maker.MakeParagraph({100, 600, 300, 620}, 1, PA_Left).Ptr());
     EXPECT_EQ(SelectPredominantAlignment(objects), PA_Left);
 }
 
 TEST_F(TextColumnDocumentModelObject, CollectsLinesByAlignment) {
-    const Kst::CPtr<CPictureDocumentModelObject> picture = makePicture({100, 0, 300, 90});
-    picture->SetCaption(new CCaption(makeParagraph({100, 95, 300, 115}, 1, PA_Centre).Ptr()), 1);
-    column->AddObject(makeParagraph({100, 200, 300, 220}, 2, PA_Left).Ptr());
-    column->AddObject(makeParagraph({100, 300, 300, 320}, 2, PA_Right).Ptr());
+    const Kst::CPtr<CPictureDocumentModelObject> picture = maker.MakePicture({100, 0, 300, 90});
+    picture->SetCaption(new CCaption(maker.MakeParagraph({100, 95, 300, 115}, 1, PA_Centre).Ptr()), 1);
+    column->AddObject(maker.MakeParagraph({100, 200, 300, 220}, 2, PA_Left).Ptr());
+    column->AddObject(maker.MakeParagraph({100, 300, 300, 320}, 2, PA_Right).Ptr());
     column->AddObject(picture.Ptr());
     CLineObjects lines;
     Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
