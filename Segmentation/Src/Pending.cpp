@@ -17,6 +17,7 @@
 #include "Finders/Separators/CornersSeparatorsBoxesBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/Tables/TableAnalyzer.h"
+#include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TableHypothesesFinderParams.h"
 #include "Finders/Tables/TableQualityCalculator.h"
@@ -139,6 +140,21 @@ Kst::CPtr<CTableStructure> CTableAnalyzer::Analyze(unsigned) {
 }
 Kst::CPtr<CTableStructure> CTableAnalyzer::AnalyzeOnlyHeader() {
     return CreateEmptyStructure();
+}
+
+// No table has a header.
+CTableHeaderStructuresGenerator::CTableHeaderStructuresGenerator(const CTableHeaderAnalysisCommonParams&) {
+}
+CTableHeaderStructuresGenerator::~CTableHeaderStructuresGenerator() = default;
+void CTableHeaderStructuresGenerator::CreateCache() {
+}
+void CTableHeaderStructuresGenerator::DestroyCache() {
+}
+void CTableHeaderStructuresGenerator::Generate(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
+    hypotheses.DeleteAll();
+}
+void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
+    hypotheses.DeleteAll();
 }
 
 CTableHypothesesFinder::CTableHypothesesFinder(const Image::IRegion*, Scrivo::IPageObjects*)

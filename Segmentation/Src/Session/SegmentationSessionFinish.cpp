@@ -142,15 +142,11 @@ Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(co
         return nullptr;
 
     CTableQualityCalculatorParams params;
-    params.PageObjects = pageObjects;
+    params.SetPage(pageObjects.Ptr());
     params.Lines = &structure->GetLines();
     params.SecondaryThresholds = true;
     params.AggressiveDetection = pageParams->GetAggressiveTableDetection();
     params.AnalysisOptions = 0;
-    params.IsDigitalPage = IsDigitalPage(*pageObjects->GetPageInfo());
-    params.IsSourceImagePhoto = pageObjects->IsSourceImagePhoto();
-    params.HasTextLayer = pageObjects->GetTextLayer() != nullptr;
-    params.LanguageKind = pageObjects->GetPageInfo()->GetLanguageKind();
     const CQuality tableQuality =
         CTableQualityCalculator(*structure, params).CalculateTableQuality(ListedTableCriteria);
     const CQuality quality = tableQuality * structure->GetQualityRef();

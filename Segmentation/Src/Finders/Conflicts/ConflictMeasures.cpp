@@ -3,7 +3,7 @@
 #include "Finders/Conflicts/ConflictRules.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
-#include "Objects/Tables/TableTools.h"
+#include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>

@@ -6,7 +6,7 @@
 #include "Objects/Charts/FlowChart.h"
 #include "Objects/Charts/GraphicChart.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
-#include "Objects/Tables/TableTools.h"
+#include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
 #include <IntervalTools.h>
 #include <QualityRamps.h>

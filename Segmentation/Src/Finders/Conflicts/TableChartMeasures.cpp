@@ -1,7 +1,7 @@
 #include "Finders/Conflicts/TableChartMeasures.h"
 
 #include "Objects/Charts/BarChart.h"
-#include "Objects/Tables/TableTools.h"
+#include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
 #include <climits>
 #include <ExtractedObjects.h>

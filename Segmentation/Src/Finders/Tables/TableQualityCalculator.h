@@ -1,16 +1,12 @@
 #pragma once
 
 #include <DebugInfoLogger.h>
-#include <Object.h>
+#include <LineFragment.h>
+#include <PageObjectsSource.h>
 #include <Quality.h>
-
-namespace Scrivo {
-class IPageObjects;
-}
 
 namespace Folian {
 
-class CLineFragments;
 class CTableStructure;
 
 // What may speak against a table. A set of criteria is a word with bit i for value i.
@@ -71,6 +67,12 @@ struct CTableQualityCalculatorParams {
     bool IsAgglomerate = false;
     int LanguageKind = -1;
     bool IsTextExtraction = false;
+
+    // Fills in the page and what follows from it.
+    void SetPage(Scrivo::IPageObjects* pageObjects);
+
+    bool IsComplete() const { return PageObjects != nullptr && Lines != nullptr; }
+    IExtractedObjects* GetExtractedObjects() const; // the page must be there
 };
 
 // The structure must outlive the calculator.

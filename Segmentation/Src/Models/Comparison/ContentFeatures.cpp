@@ -12,7 +12,7 @@
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
-#include "Objects/Tables/TableTools.h"
+#include "Objects/Tables/SplitPointTools.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>

@@ -1,10 +1,8 @@
 #include "Objects/Tables/TableTools.h"
 
-#include "Objects/Tables/TableStructure.h"
-#include <algorithm>
-#include <climits>
 #include <IntervalTools.h>
 #include <LineFragment.h>
+#include <WhiteRectsFinder.h>
 
 namespace Folian {
 
@@ -12,6 +10,21 @@ namespace {
 
 const CQuality MinRecognizedWordQuality = 945;
 const CQuality MaxRecognizedWordSecondQuality = 512;
+
+const CQuality SureTextQuality = 896; // above it nothing else is asked
+const CQuality MinConfidentWordQuality = 512;
+const CQuality MaxConfidentSecondQuality = 511;
+
+void addExtent(const CSRect& rect, Kst::CArray<CShortInterval>& extents) {
+    if (!rect.IsEmpty())
+        extents.Add({rect.Left, rect.Right});
+}
+
+void addGaps(Kst::CArray<CShortInterval>& extents, Kst::CArray<CShortInterval>& gaps) {
+    MergeIntervals(extents, 0);
+    for (int i = 1; i < extents.Size(); i++)
+        gaps.Add({extents[i - 1].End, extents[i].Begin});
+}
 
 }
 
@@ -41,59 +54,86 @@ Kst::CPtr<CLineFragments> SelectTableLinesInRect(CLineFragments& lines, const CS
     return selected->Size() == lines.Size() ? &lines : selected;
 }
 
-int GetSplitPointLengthByKindsInInterval(
-    const CSplitPoint& splitPoint, unsigned kinds, const CShortInterval& interval) {
-    Kst::CFastArray<CShortInterval, 16> covered;
-    splitPoint.GetCoveredIntervals(kinds, covered);
-    int length = 0;
-    for (const CShortInterval& part : covered)
-        length += GetCommonLength(part, interval);
-    return length;
+bool IsConfidentTextWord(const CWordFragment& word, bool isStrict, int lineHeight) {
+    if (isStrict && word.GetSecondQuality() > MaxConfidentSecondQuality)
+        return false;
+    const CQuality quality = word.GetQuality();
+    if (quality > SureTextQuality)
+        return true;
+    return quality >= MinConfidentWordQuality && word.GetRect().Height() < quality.Scale(3 * std::max(lineHeight, 0));
 }
 
-int GetSplitPointLengthByKinds(const CSplitPoint& splitPoint, unsigned kinds) {
-    return GetSplitPointLengthByKindsInInterval(splitPoint, kinds, {SHRT_MIN, SHRT_MAX});
+bool IsConfidentTextLine(const CLineFragment& line, int lineHeight) {
+    if (line.GetTextQuality() > SureTextQuality)
+        return true;
+    const int textHeight = std::max(lineHeight, 0);
+    const int height = line.GetRect().Height();
+    if (height < textHeight / 2 || height >= 3 * textHeight)
+        return false;
+    const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
+    const bool isStrict = words.Size() == 1;
+    return std::any_of(words.begin(), words.end(),
+        [&](const Kst::CPtr<CWordFragment>& word) { return IsConfidentTextWord(*word, isStrict, textHeight); });
 }
 
-void SumSplitPointLengths(
-    const Kst::CPointerArray<CTableSplitPoint>& splitPoints, unsigned kinds, int& kindsLength, int& length) {
-    kindsLength = 0;
-    length = 0;
-    for (const CTableSplitPoint* split : splitPoints) {
-        const CSplitPoint& splitPoint = split->GetSplitPoint();
-        kindsLength += GetSplitPointLengthByKinds(splitPoint, kinds);
-        length += CSplitPoint::GetExtentAlong(splitPoint.IsVertical(), splitPoint.GetRect()).Length();
+bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality) {
+    const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
+    return std::any_of(
+        lines.begin(), lines.end(), [quality](const CLineFragment* line) { return line->GetTextQuality() >= quality; });
+}
+
+CSRect GetConfidentTextLinesRect(const CTableCell& cell, int lineHeight) {
+    CSRect result = {};
+    for (const CLineFragment* line : cell.GetLines()) {
+        if (IsConfidentTextLine(*line, lineHeight == -1 ? 1 : lineHeight))
+            result.UnionRect(line->GetRect());
     }
+    return result;
 }
 
-void GetSplitPointsLengthsInRect(const CTableStructure& structure, unsigned kinds, const CSRect& rect,
-    bool isHorizontal, int threshold, bool withBorders, int& kindsLength, int& length, int& longCount, int& count) {
-    kindsLength = 0;
-    length = 0;
-    longCount = 0;
-    count = 0;
-    if (rect.IsEmpty())
-        return;
-    const CShortInterval along = CSplitPoint::GetExtentAlong(!isHorizontal, rect);
-    const CShortInterval across = CSplitPoint::GetExtentAcross(!isHorizontal, rect);
-    const auto addSplit = [&](const CTableSplitPoint* split) {
-        if (split == nullptr || split->GetPosition() < across.Begin || split->GetPosition() >= across.End)
-            return;
-        const CSplitPoint& splitPoint = split->GetSplitPoint();
-        const int splitKindsLength = GetSplitPointLengthByKindsInInterval(splitPoint, kinds, along);
-        kindsLength += splitKindsLength;
-        length += GetCommonLength(CSplitPoint::GetExtentAlong(!isHorizontal, splitPoint.GetRect()), along);
-        if (splitKindsLength > threshold)
-            longCount++;
-        count++;
-    };
-    const CTableGridStructure& grid = structure.GetGrid();
-    for (const CTableSplitPoint* split : isHorizontal ? grid.GetHorzSplits() : grid.GetVertSplits())
-        addSplit(split);
-    if (withBorders) {
-        addSplit(grid.GetBorder(isHorizontal ? TCS_Top : TCS_Left));
-        addSplit(grid.GetBorder(isHorizontal ? TCS_Bottom : TCS_Right));
+int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight) {
+    const CSRect rect = GetConfidentTextLinesRect(cell, lineHeight);
+    Kst::CFastArray<CShortInterval, 64> rows;
+    for (const CLineFragment* line : cell.GetLines()) {
+        const CSRect& lineRect = line->GetRect();
+        if (rect.IncludesRect(lineRect) && lineRect.Top < lineRect.Bottom && IsConfidentTextLine(*line, lineHeight))
+            rows.Add({lineRect.Top, lineRect.Bottom});
     }
+    MergeIntervals(rows, 0);
+    int maxGap = rows.IsEmpty() ? 0 : rows.First().Begin - rect.Top;
+    for (int i = 1; i < rows.Size(); i++)
+        maxGap = std::max(maxGap, rows[i].Begin - rows[i - 1].End);
+    return maxGap > 0 ? maxGap : -1;
+}
+
+void CollectGapsBetweenWords(const CLineFragment& line, Kst::CArray<CShortInterval>& gaps) {
+    Kst::CFastArray<CShortInterval, 64> extents;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
+        addExtent(word->GetRect(), extents);
+    addGaps(extents, gaps);
+}
+
+void CollectGapsBetweenObjects(const Kst::CArray<CLineFragment*>& lines, Kst::CArray<CShortInterval>& gaps) {
+    Kst::CFastArray<CShortInterval, 64> extents;
+    for (const CLineFragment* line : lines)
+        addExtent(line->GetRect(), extents);
+    addGaps(extents, gaps);
+}
+
+void CollectHorzWhiteIntervals(
+    const Kst::CArray<CLineFragment*>& lines, bool withGapsBetweenLines, Kst::CArray<CShortInterval>& gaps) {
+    Kst::CFastArray<CSRect, 64> rects;
+    for (const CLineFragment* line : lines) {
+        CollectGapsBetweenWords(*line, gaps);
+        if (!line->GetRect().IsEmpty())
+            rects.Add(line->GetRect());
+    }
+    Kst::CFastArray<CIndexedWhiteRect, 64> whiteRects;
+    FindWhiteRects(rects, whiteRects);
+    for (const CIndexedWhiteRect& whiteRect : whiteRects)
+        gaps.Add({whiteRect.Rect.Left, whiteRect.Rect.Right});
+    if (withGapsBetweenLines)
+        CollectGapsBetweenObjects(lines, gaps);
 }
 
 }

@@ -1,14 +1,13 @@
 #pragma once
 
-#include "Objects/Tables/SplitPoint.h"
 #include "Objects/Tables/TableCell.h"
+#include <algorithm>
+#include <Quality.h>
 
 namespace Folian {
 
 class CLineFragment;
 class CLineFragments;
-class CTableSplitPoint;
-class CTableStructure;
 class CWordFragment;
 
 // Measures of the cuts and the text of tables.
@@ -22,19 +21,73 @@ bool IsLineFragmentOfCompatibleHeight(const CLineFragment& line, int lineHeight)
 // The lines that overlap the rectangle, in their order. When these are all, the container itself.
 Kst::CPtr<CLineFragments> SelectTableLinesInRect(CLineFragments& lines, const CSRect& rect);
 
-// The length along the cut that parts of the kinds cover, overlaps counted once.
-int GetSplitPointLengthByKindsInInterval(const CSplitPoint& splitPoint, unsigned kinds, const CShortInterval& interval);
-int GetSplitPointLengthByKinds(const CSplitPoint& splitPoint, unsigned kinds);
-// Sums of that length and of the extents along the cuts.
-void SumSplitPointLengths(
-    const Kst::CPointerArray<CTableSplitPoint>& splitPoints, unsigned kinds, int& kindsLength, int& length);
-// The same within a rectangle, for the cuts of one orientation that lie in it. Tells also how many these are and how
-// many have parts of the kinds over more than the threshold.
-void GetSplitPointsLengthsInRect(const CTableStructure& structure, unsigned kinds, const CSRect& rect,
-    bool isHorizontal, int threshold, bool withBorders, int& kindsLength, int& length, int& longCount, int& count);
+// Whether the word, or the line, looks like text of a table whose lines are so high (-1: unknown). Strict: a mark never does.
+bool IsConfidentTextWord(const CWordFragment& word, bool isStrict, int lineHeight);
+bool IsConfidentTextLine(const CLineFragment& line, int lineHeight);
+bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality); // or better
+
+// The confident lines of a cell: their rectangle, and the highest white gap between them, -1 without any.
+CSRect GetConfidentTextLinesRect(const CTableCell& cell, int lineHeight);
+int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight);
+
+// The strip is the columns, or the rows, of an object, widened by a margin. Touching it is not enough.
+inline bool IsInColumnStrip(const CRectangularArea& object, const CRectangularArea& other, int margin) {
+    return other.GetLeft() < object.GetRight() + margin && object.GetLeft() - margin < other.GetRight();
+}
+inline bool IsInRowStrip(const CRectangularArea& object, const CRectangularArea& other, int margin) {
+    return other.GetTop() < object.GetBottom() + margin && object.GetTop() - margin < other.GetBottom();
+}
+template <class T>
+int CountObjectsInColumnStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
+    return static_cast<int>(std::count_if(objects.begin(), objects.end(),
+        [&](const Kst::CPtr<T>& other) { return IsInColumnStrip(object, *other, margin); }));
+}
+template <class T>
+int CountObjectsInRowStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
+    return static_cast<int>(std::count_if(objects.begin(), objects.end(),
+        [&](const Kst::CPtr<T>& other) { return IsInRowStrip(object, *other, margin); }));
+}
+// The only one in the strip; null when there is none or another.
+template <class T>
+T* FindSingleObjectInColumnStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
+    T* found = nullptr;
+    for (const Kst::CPtr<T>& other : objects) {
+        if (!IsInColumnStrip(object, *other, margin))
+            continue;
+        if (found != nullptr)
+            return nullptr;
+        found = other.Ptr();
+    }
+    return found;
+}
+template <class T>
+T* FindSingleObjectInRowStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
+    T* found = nullptr;
+    for (const Kst::CPtr<T>& other : objects) {
+        if (!IsInRowStrip(object, *other, margin))
+            continue;
+        if (found != nullptr)
+            return nullptr;
+        found = other.Ptr();
+    }
+    return found;
+}
+
+// These append gaps as columns of the page: between the words of a line, between objects, and all that the lines leave
+// white, within or between them. The flag adds the columns that no line touches.
+void CollectGapsBetweenWords(const CLineFragment& line, Kst::CArray<CShortInterval>& gaps);
+void CollectGapsBetweenObjects(const Kst::CArray<CLineFragment*>& lines, Kst::CArray<CShortInterval>& gaps);
+void CollectHorzWhiteIntervals(
+    const Kst::CArray<CLineFragment*>& lines, bool withGapsBetweenLines, Kst::CArray<CShortInterval>& gaps);
 
 constexpr bool IsTopOrBottomSide(int side) {
     return side == TCS_Top || side == TCS_Bottom;
+}
+inline bool HaveSameTopAndBottom(const CSRect& a, const CSRect& b) {
+    return IsSameRectSide(a, b, TCS_Top) && IsSameRectSide(a, b, TCS_Bottom);
+}
+inline bool HaveSameLeftAndRight(const CSRect& a, const CSRect& b) {
+    return IsSameRectSide(a, b, TCS_Left) && IsSameRectSide(a, b, TCS_Right);
 }
 
 }

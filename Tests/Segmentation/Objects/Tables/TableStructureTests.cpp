@@ -2,6 +2,7 @@
 
 #include "Module/TableAnalysisParams.h"
 #include "Objects/Tables/TableCellsMerger.h"
+#include "Objects/Tables/SplitPointTools.h"
 #include "Objects/Tables/TableTools.h"
 #include <gtest/gtest.h>
 #include <Segmentation/Module/TaskHost.h>
