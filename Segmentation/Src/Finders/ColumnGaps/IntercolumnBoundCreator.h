@@ -1,0 +1,34 @@
+#pragma once
+
+#include "IntercolumnsBound.h"
+#include "PageTextMeasures.h"
+#include <DebugInfoLogger.h>
+
+namespace Folian {
+
+class CBlackSeparator;
+
+// Finds the corridor that parts the text left of x from the text right of it. A printed rule, an inch high or more,
+// decides. Without one the white between the words is followed up and down, from the best white separator near x or
+// from the widest gap:
+//
+//     CIntercolumnBoundCreator creator(resolution, pageObjects->IsSourceImagePhoto());
+//     const Kst::CPtrOwner<CIntercolumnsBound> bound = creator.CreateBound(x, rect, ...);
+class CIntercolumnBoundCreator : private CDebugInfoLogger {
+public:
+    // With wide spacing the white may lie farther from x.
+    CIntercolumnBoundCreator(int resolution, bool hasWideSpacing);
+
+    // To be called once. x lies inside the rectangle, and the words are sorted by top, then left. Words and separators
+    // must live as long as the bound. Null when there is no corridor, or only one of a quality up to 256.
+    Kst::CPtrOwner<CIntercolumnsBound> CreateBound(int x, const CSRect& rect, const Kst::CArray<CWordFragment*>& words,
+        const Kst::CArray<CWhiteSeparator*>& vertWhiteSeparators,
+        const Kst::CArray<CBlackSeparator*>& vertBlackSeparators, const Kst::CArray<CSeparatorVariant>& horzSeparators,
+        const CPageTextMeasures& measures);
+
+private:
+    const int resolution;
+    const bool hasWideSpacing;
+};
+
+}
