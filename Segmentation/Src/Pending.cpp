@@ -9,6 +9,7 @@
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
+#include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/HandwrittenMarksResolver.h"
 #include "Finders/Marks/SealsExtractor.h"
 #include "Finders/PageCuts/CjkNumerals.h"
@@ -16,16 +17,21 @@
 #include "Finders/Pictures/CaptionsFinder.h"
 #include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
+#include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Separators/CornersSeparatorsBoxesBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
+#include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TableHypothesesFinderParams.h"
 #include "Finders/Tables/TableQualityCalculator.h"
 #include "Finders/Tables/TablesExtractor.h"
+#include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
+#include "Finders/TextColumns/TextColumnExtractor.h"
+#include "Finders/TextColumns/TextColumnIncutsFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
@@ -39,13 +45,17 @@
 #include "Objects/Marks/SealSignatureDocumentModelObject.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
+#include "Objects/Tables/IndependentCellsAgglomerate.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
+#include "Objects/Text/TableOfContentsDocumentModelObject.h"
+#include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <Blocks.h>
 #include <Errors.h>
 #include <ExtractedObjects.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
+#include <PageRecognizer.h>
 #include <Region.h>
 
 namespace Folian {
@@ -158,6 +168,25 @@ void CTableHeaderStructuresGenerator::Generate(Kst::CArray<CTableHeaderStructure
 }
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
     hypotheses.DeleteAll();
+}
+
+CIndependentCellsAgglomeratesExtractor::CIndependentCellsAgglomeratesExtractor(
+    const Image::IRegion*, Scrivo::IPageObjects*, IPageRecognizer*) {
+}
+CIndependentCellsAgglomeratesExtractor::~CIndependentCellsAgglomeratesExtractor() = default;
+void CIndependentCellsAgglomeratesExtractor::Extract(Kst::CArray<Kst::CPtr<CIndependentCellsAgglomerate>>&) {
+}
+
+CTablesOfContentsExtractor::CTablesOfContentsExtractor(const Image::IRegion*, Scrivo::IPageObjects*, CRxycPage*,
+    const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>&, const Kst::CArray<CShortInterval>&, bool, bool) {
+}
+CTablesOfContentsExtractor::~CTablesOfContentsExtractor() = default;
+void CTablesOfContentsExtractor::Extract(
+    Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>& tables, Kst::CArray<Kst::CPtr<CWhiteSeparator>>&) {
+    tables.DeleteAll();
+}
+Kst::CPtr<CTableOfContentsDocumentModelObject> CTablesOfContentsExtractor::ExtractSingle() {
+    return nullptr;
 }
 
 CTableHypothesesFinder::CTableHypothesesFinder(const Image::IRegion*, Scrivo::IPageObjects*)
@@ -316,6 +345,47 @@ CMultyColumnKernelRectsFinder::~CMultyColumnKernelRectsFinder() = default;
 void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>&) const {
 }
 
+CTextColumnExtractor::CTextColumnExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
+    IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage)
+    : area(area),
+      pageObjects(pageObjects),
+      recognizer(recognizer),
+      isRotatedImage(isRotatedImage),
+      isVerticallyMirroredImage(isVerticallyMirroredImage) {
+}
+CTextColumnExtractor::~CTextColumnExtractor() = default;
+void CTextColumnExtractor::SetHandwrittenMarksSearch(bool value) {
+    areHandwrittenMarksSearched = value;
+}
+void CTextColumnExtractor::SetHandwrittenMarks(const CHandwrittenMarks& marks) {
+    presetMarks = marks;
+}
+Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnExtractor::ExtractColumn(
+    CRxycPage*, const CIntervals&, const CIntervals&, CIncuts&) {
+    return nullptr;
+}
+Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnExtractor::ExtractColumnWithLines(
+    CRxycPage*, const CIntervals&, const CIntervals&, CExtractedLines&, CIncuts&) {
+    return nullptr;
+}
+void CTextColumnExtractor::ExtractInitialLines(
+    const Image::IRegion*, Scrivo::IPageObjects*, CRxycPage*, bool, bool, bool, CExtractedLines&) {
+}
+
+CTextColumnIncutsFinder::CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
+    IPageRecognizer* recognizer, bool, bool cutsAtObjects, bool recognitionOption, CRxycPage&)
+    : column(column),
+      pageObjects(pageObjects),
+      recognizer(recognizer),
+      cutsAtObjects(cutsAtObjects),
+      recognitionOption(recognitionOption) {
+}
+CTextColumnIncutsFinder::~CTextColumnIncutsFinder() = default;
+void CTextColumnIncutsFinder::FindIncuts(CExtractedLines&, Kst::CArray<CTextColumnIncut>&) {
+}
+void CTextColumnIncutsFinder::FindIncutsWithLineHeight(int, Kst::CArray<CTextColumnIncut>&) {
+}
+
 // Pictures and charts
 
 CPictureClassifier::CPictureClassifier(Scrivo::IPageObjects*, Scrivo::IPageInfo*, bool) {
@@ -323,6 +393,24 @@ CPictureClassifier::CPictureClassifier(Scrivo::IPageObjects*, Scrivo::IPageInfo*
 CPictureClassifier::~CPictureClassifier() = default;
 CQuality CPictureClassifier::GetPictureQuality(const Image::IRegion&, const Kst::CUnicodeString&) {
     return CQuality::WorstQuality;
+}
+
+CPicturesExtractor::CPicturesExtractor(const Image::IRegion*, Scrivo::IPageObjects*,
+    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>&, const Kst::CArray<CSRect>&,
+    const Kst::CArray<const CWordFragment*>&, int) {
+}
+CPicturesExtractor::~CPicturesExtractor() = default;
+void CPicturesExtractor::SetFetchText(bool) {
+}
+void CPicturesExtractor::SetUseSideSeparators(bool) {
+}
+void CPicturesExtractor::SetUseAreaRegion(bool) {
+}
+void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures) {
+    pictures.DeleteAll();
+}
+Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(bool) {
+    return nullptr;
 }
 
 CPictureBuilder::CPictureBuilder(const Image::IRegion*, Scrivo::IPageObjects*,
@@ -422,9 +510,22 @@ void CDnnBasedHandwrittenMarkExtractor::Extract(
     marks.DeleteAll();
 }
 
+CHandwrittenMarksExtractor::CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects)
+    : area(area), pageObjects(pageObjects) {
+}
+CHandwrittenMarksExtractor::~CHandwrittenMarksExtractor() = default;
+void CHandwrittenMarksExtractor::Extract(
+    const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
+    if (FindHandwriting && UseNetwork)
+        CDnnBasedHandwrittenMarkExtractor(pageObjects.Ptr()).Extract(area.Ptr(), marks);
+}
+
 CHandwrittenMarksResolver::CHandwrittenMarksResolver(int, TLanguageKind, int) {
 }
 CHandwrittenMarksResolver::~CHandwrittenMarksResolver() = default;
+void CHandwrittenMarksResolver::ResolveInParagraphs(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
+    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>&) const {
+}
 void CHandwrittenMarksResolver::ResolveInFreeTexts(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
     const Kst::CArray<Kst::CPtr<CUnconstrainedText>>&) const {
 }

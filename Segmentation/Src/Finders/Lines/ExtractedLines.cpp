@@ -1,8 +1,17 @@
 #include "Finders/Lines/ExtractedLines.h"
 #include "Finders/Lines/Extraction/EmptyKernels.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
+#include "Objects/Text/LineMeasures.h"
+#include <RectObjects.h>
 
 namespace Folian {
+
+void SortExtractedLines(CExtractedLines& lines) {
+    SortLinesByBaseLine(lines.Lines);
+    SortRectObjectsByPosition(lines.DropCaps, true);
+    lines.EmptyKernels.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
+    SortRectObjectsByPosition(lines.Fragments, true);
+}
 
 void RemoveNestedLines(
     Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, Kst::CArray<Kst::CPtr<CWordFragment>>& freedFragments) {

@@ -18,6 +18,9 @@ struct CExtractedLines {
     Kst::CPreallocatedArray<Kst::CPtr<CWordFragment>, 1> Fragments; // that no line and no drop capital holds
 };
 
+// Lines by base line, drop capitals and fragments by top and left, empty kernels by begin.
+void SortExtractedLines(CExtractedLines& lines);
+
 // Of lines that lie within each other only the taller one stays. The lines are sorted by base line. Fragments of
 // removed lines become free and are appended to `freedFragments`, except those that were made of separators.
 void RemoveNestedLines(

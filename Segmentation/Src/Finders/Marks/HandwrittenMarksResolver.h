@@ -8,6 +8,7 @@
 namespace Folian {
 
 class CHandwrittenMarkDocumentModelObject;
+class CParagraphDocumentModelObject;
 class CTableDocumentModelObject;
 class CUnconstrainedText;
 
@@ -17,6 +18,8 @@ public:
     CHandwrittenMarksResolver(int maxDistance, TLanguageKind languageKind, int resolution);
     ~CHandwrittenMarksResolver() override;
 
+    void ResolveInParagraphs(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
+        const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs) const;
     void ResolveInFreeTexts(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
         const Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) const;
     void ResolveInTables(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
