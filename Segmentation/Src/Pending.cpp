@@ -256,36 +256,6 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
     return false;
 }
 
-CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isRotatedImage)
-    : pageObjects(pageObjects),
-      extractedObjects(pageObjects->GetExtractedObjects()),
-      pageInfo(pageObjects->GetPageInfo()),
-      isRotatedImage(isRotatedImage) {
-}
-CTextColumnQualityCalculator::~CTextColumnQualityCalculator() = default;
-int CTextColumnQualityCalculator::GetDefaultKernelHeight(int resolution) {
-    return std::max(resolution * 8 / 72, 1);
-}
-CQuality CTextColumnQualityCalculator::CalculateColumnQuality(const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateObjectsOverlapQuality(const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateInterlineGapsQuality(const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculatePicturesAdjacencyQuality(const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateLinesGapsQuality(
-    const CLineObjects&, const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateColumnSeparatorsQuality(
-    const CLineObjects&, const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
 CQuality CTextColumnQualityCalculator::CalculateSeparatorsQuality(const CColumnDescription&) const {
     return CQuality::BestQuality;
 }
@@ -295,22 +265,6 @@ CQuality CTextColumnQualityCalculator::CalculateRxycPageQuality(
 }
 CQuality CTextColumnQualityCalculator::CalculateIncutQuality(const CTextColumnDocumentModelObject&,
     const Image::IRegion&, bool, const Kst::CArray<const Image::IRegion*>&) const {
-    return CQuality::BestQuality;
-}
-Kst::CPtr<Image::IRegion> CTextColumnQualityCalculator::CreateColumnsRegion(
-    const CLineObjects&, const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>&) const {
-    return Kst::CreateObject<Image::IRegion>(u"Image.Region");
-}
-CQuality CTextColumnQualityCalculator::CalculateLostTextQuality(
-    const Image::IRegion&, const Image::IRegion&, int, bool) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateSeparatorsBoxesQuality(
-    const Image::IRegion&, const Image::IRegion&, int, const Kst::CArray<CSeparatorsBox>&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateLostWordsQuality(
-    const Image::IRegion&, const Kst::CArray<Kst::CPtr<CWordFragment>>&, int) const {
     return CQuality::BestQuality;
 }
 

@@ -31,4 +31,14 @@ inline bool IsRichDiacriticsLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b11'0110'1000'0000);
 }
 
+// With letters that reach far above or below the kernel: kinds 9 and 12.
+inline bool HasTallLetters(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b1'0010'0000'0000);
+}
+
+// With spaces between phrases and not between words: kinds 7 and 12.
+inline bool HasPhraseSpaces(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b1'0000'1000'0000);
+}
+
 }

@@ -22,4 +22,10 @@ CQuality CalculateQualityByRationalRange(const Kst::rational& value, const CQual
 CQuality CalculateIncreasingQualityByRange(int value, const CQualityRange<int>& range);
 CQuality CalculateRisingQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
 
+// Of something that is as good as this is bad, and the other way round.
+constexpr CQuality GetOppositeQuality(CQuality badness) {
+    const int quality = 1024 - badness.GetValue();
+    return quality < 0 ? -quality : quality;
+}
+
 }

@@ -1,5 +1,7 @@
 #include "Objects/ObjectParts.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
+#include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
+#include "Objects/Marks/SealSignatureDocumentModelObject.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
@@ -32,6 +34,12 @@ const CTableStructure* GetObjectTableStructure(const CDocumentModelObject& objec
     default:
         return nullptr;
     }
+}
+
+const Image::IRegion& GetMarkRegion(const CDocumentModelObject& mark) {
+    return mark.GetType() == MOT_HandwrittenMark
+        ? *Kst::ClassCast<const CHandwrittenMarkDocumentModelObject>(&mark).GetRegion()
+        : *Kst::ClassCast<const CSealSignatureDocumentModelObject>(&mark).GetRegion();
 }
 
 }

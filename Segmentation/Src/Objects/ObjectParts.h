@@ -2,6 +2,10 @@
 
 struct CSRect;
 
+namespace Image {
+class IRegion;
+}
+
 namespace Folian {
 
 class CDocumentModelObject;
@@ -14,5 +18,8 @@ bool GetObjectRectWithoutCaptions(const CDocumentModelObject& object, CSRect& re
 
 // Of a table or an agglomerate of cells; null for other objects.
 const CTableStructure* GetObjectTableStructure(const CDocumentModelObject& object);
+
+// Of handwriting, or of a seal or signature; never null. Other objects are no marks: internal error.
+const Image::IRegion& GetMarkRegion(const CDocumentModelObject& mark);
 
 }
