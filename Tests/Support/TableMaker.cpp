@@ -1,5 +1,7 @@
 #include "TableMaker.h"
 
+#include <algorithm>
+
 namespace Support {
 
 using namespace Folian;
@@ -19,6 +21,23 @@ Kst::CPtr<CSplitPoint> CTableMaker::MakeSplitPoint(bool isVertical, int position
     return new CSplitPoint(isVertical, splitRect, Kind);
 }
 
+Kst::CPtr<CSplitPoint> CTableMaker::MakePartialSplitPoint(bool isVertical, int position, int from, int to) const {
+    const auto makePart = [&](int begin, int end, unsigned kind) {
+        return CSplitPointPart{isVertical ? CSRect(position - 1, begin, position + 1, end)
+                                          : CSRect(begin, position - 1, end, position + 1),
+            kind};
+    };
+    const int begin = isVertical ? rect.Top : rect.Left;
+    const int end = isVertical ? rect.Bottom : rect.Right;
+    Kst::CArray<CSplitPointPart> parts;
+    if (begin < from)
+        parts.Add(makePart(begin, from, SPK_WhiteGap));
+    parts.Add(makePart(from, to, Kind));
+    if (to < end)
+        parts.Add(makePart(to, end, SPK_WhiteGap));
+    return new CSplitPoint(isVertical, parts);
+}
+
 Kst::CPtr<CTableStructure> CTableMaker::Make(const std::vector<int>& columns, const std::vector<int>& rows) const {
     const auto makeSplitPoints = [this](bool isVertical, const std::vector<int>& positions) {
         Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
@@ -26,16 +45,30 @@ Kst::CPtr<CTableStructure> CTableMaker::Make(const std::vector<int>& columns, co
             splitPoints.Add(MakeSplitPoint(isVertical, position));
         return splitPoints;
     };
+    return MakeFromSplits(makeSplitPoints(true, columns), makeSplitPoints(false, rows));
+}
+
+Kst::CPtr<CTableStructure> CTableMaker::MakeFromSplits(
+    const Kst::CArray<Kst::CPtr<CSplitPoint>>& columns, const Kst::CArray<Kst::CPtr<CSplitPoint>>& rows) const {
     const auto makeBorder = [this](bool isVertical, int position) {
         return HasBorders ? MakeSplitPoint(isVertical, position) : nullptr;
     };
-    const Kst::CPtr<CTableStructure> table =
-        new CTableStructure(rect, TextHeight, TSM_GeneralModel, lines, nullptr, {}, {}, 300);
-    table->SetGrid(Kst::CPtrOwner<CTableGridStructure>(new CTableGridStructure(makeBorder(true, rect.Left).Ptr(),
-        makeBorder(false, rect.Top).Ptr(), makeBorder(true, rect.Right).Ptr(), makeBorder(false, rect.Bottom).Ptr(),
-        makeSplitPoints(false, rows), makeSplitPoints(true, columns))));
+    const Kst::CPtr<CTableStructure> table = new CTableStructure(rect, TextHeight, Model, lines, nullptr, {}, {}, 300);
+    table->SetGrid(Kst::CPtrOwner<CTableGridStructure>(
+        new CTableGridStructure(makeBorder(true, rect.Left).Ptr(), makeBorder(false, rect.Top).Ptr(),
+            makeBorder(true, rect.Right).Ptr(), makeBorder(false, rect.Bottom).Ptr(), rows, columns)));
     table->UpdateGrid();
     return table;
+}
+
+std::vector<CSRect> GetCellRects(const CTableStructure& table) {
+    std::vector<CSRect> rects;
+    const CTableCellsStructure& cells = table.GetCells();
+    for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell))
+        rects.push_back(cell->GetRect());
+    std::sort(rects.begin(), rects.end(),
+        [](const CSRect& a, const CSRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
+    return rects;
 }
 
 CTableCell& GetCellAt(CTableStructure& table, int x, int y) {

@@ -1,6 +1,5 @@
 #include "Objects/Tables/TableCellsMerger.h"
 
-#include "Objects/Tables/TableStructure.h"
 #include <algorithm>
 
 namespace Folian {
@@ -10,6 +9,11 @@ void CTableCellsMerger::Merge() {
     doMerge();
     structure.RemoveRedundantSplits();
     structure.UpdateGrid();
+}
+
+bool CTableCellsMerger::HasMergeableNeighbour(const CTableCell& cell, TTableCellSide side) const {
+    const CTableCellsStructure& cells = structure.GetCells();
+    return cells.GetNeighboursCount(cell, side) == 1 && cells.CanMergeWithNeighbours(cell, side);
 }
 
 const Kst::CArray<CTableCell*>& CTableCellsMerger::GetNeighbours(const CTableCell& cell, TTableCellSide side) {

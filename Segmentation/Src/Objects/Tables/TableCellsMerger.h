@@ -1,11 +1,9 @@
 #pragma once
 
-#include "Objects/Tables/TableCell.h"
+#include "Objects/Tables/TableStructure.h"
 #include <DebugInfoLogger.h>
 
 namespace Folian {
-
-class CTableStructure;
 
 // The base of the classes that merge the cells of a finished grid, each for reasons of its own. Afterwards the structure
 // is put in order.
@@ -21,6 +19,10 @@ protected:
     virtual void doMerge() = 0;
 
     CTableStructure& GetStructure() const { return structure; }
+    // Has the cell one neighbour on that side, and would both together be a rectangle?
+    bool HasMergeableNeighbour(const CTableCell& cell, TTableCellSide side) const;
+    // Merges every cell with such a neighbour, again and again, while the predicate (cell, neighbour) allows it.
+    template <class TPredicate> void MergeWithNeighbours(TTableCellSide side, const TPredicate& shouldMerge);
     // Valid until the next call.
     const Kst::CArray<CTableCell*>& GetNeighbours(const CTableCell& cell, TTableCellSide side);
     // Whether nothing drawn stands between the cell and its neighbours on that side. Strict: edges between two shades
@@ -32,5 +34,14 @@ private:
     CTableStructure& structure;
     Kst::CArray<CTableCell*> neighbours;
 };
+
+template <class TPredicate>
+void CTableCellsMerger::MergeWithNeighbours(TTableCellSide side, const TPredicate& shouldMerge) {
+    CTableCellsStructure& cells = structure.GetCellsForChange();
+    for (CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
+        while (HasMergeableNeighbour(*cell, side) && shouldMerge(*cell, cells.GetSingleNeighbour(*cell, side)))
+            cells.MergeWithNeighbours(*cell, side);
+    }
+}
 
 }

@@ -48,6 +48,8 @@ public:
     const Kst::CArray<CTableBand>& GetColumnBands() const { return columnBands; }
     const CQuality& GetQualityRef() const { return quality; }
     void SetQuality(CQuality value) { quality = value; }
+    bool IsRightToLeft() const { return isRightToLeft; } // its first column is the right one
+    void SetRightToLeft(bool value) { isRightToLeft = value; }
 
     // All that follows needs a grid. It also makes the cells anew; the segments of its splits come with `UpdateGrid`.
     void SetGrid(Kst::CPtrOwner<CTableGridStructure> newGrid);
@@ -101,6 +103,7 @@ private:
     const int resolution;
     TTableHeaderStructureModel headerKind = THM_Empty;
     int headerSizes[4] = {}; // columns or rows, by side
+    bool isRightToLeft = false;
     CQuality quality;
     Kst::CPtr<CLineFragments> lines;
     Kst::CPtr<CWordFragments> words;
