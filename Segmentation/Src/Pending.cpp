@@ -231,8 +231,10 @@ void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& ro
 
 // Text columns
 
-CTextColumnAnalyzer::CTextColumnAnalyzer(
-    const Image::IRegion*, CRxycPage*, Scrivo::IPageObjects*, IPageRecognizer*, bool, bool, bool) {
+CTextColumnAnalyzer::CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage,
+    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage,
+    bool isAccurate)
+    : context(area, rxycPage, pageObjects, recognizer, isRotatedImage, isVerticallyMirroredImage, isAccurate) {
 }
 CTextColumnAnalyzer::~CTextColumnAnalyzer() = default;
 void CTextColumnAnalyzer::SetKeepOnlyBestColumn(bool) {
@@ -247,12 +249,25 @@ void CTextColumnAnalyzer::SetKnownChartsAllowed(bool) {
 }
 void CTextColumnAnalyzer::SetUnknownChartsAllowed(bool) {
 }
+void CTextColumnAnalyzer::SetMinQuality(CQuality) {
+}
+void CTextColumnAnalyzer::SetIncuts(const Kst::CArray<CTextColumnIncut>&) {
+}
+void CTextColumnAnalyzer::SetLeftIncutIntervals(const Kst::CArray<CShortInterval>&) {
+}
+void CTextColumnAnalyzer::SetRightIncutIntervals(const Kst::CArray<CShortInterval>&) {
+}
+void CTextColumnAnalyzer::SetInitialLines(const CExtractedLines&) {
+}
 void CTextColumnAnalyzer::Analyze() {
 }
 CQuality CTextColumnAnalyzer::GetBestRemainingQuality() const {
     return CQuality::WorstQuality;
 }
 bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
+    return false;
+}
+bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
     return false;
 }
 

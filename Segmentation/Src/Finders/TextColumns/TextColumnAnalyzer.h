@@ -1,46 +1,41 @@
 #pragma once
 
 #include "Finders/TextColumns/Context.h"
+#include "Objects/Text/TextColumnIncut.h"
 #include <Array.h>
 #include <DebugInfoLogger.h>
-#include <Object.h>
 #include <Quality.h>
-
-namespace Image {
-class IRegion;
-}
-
-namespace Scrivo {
-class IPageObjects;
-}
 
 namespace Folian {
 
-class CRxycPage;
 class CTextColumnDocumentModelObject;
-class CTextColumnIncut;
-class IPageRecognizer;
+struct CExtractedLines;
 
-// Finds the text columns of an area, best first:
+// Finds the text columns that an area can be read as, best first. The area is cut into strips from top to bottom, and
+// each strip is one kind of thing: text, a table, a picture ...
 //
+//     CTextColumnAnalyzer analyzer(area, rxycPage, pageObjects, recognizer, isRotated, isMirrored, isAccurate);
+//     analyzer.SetTablesAllowed(true);
 //     analyzer.Analyze();
 //     while (analyzer.GetBestRemainingQuality() > CQuality::WorstQuality) {
 //         CTextColumnAnalyzer::CGeneratedColumn column;
 //         if (analyzer.GenerateNextColumn(column))
 //             ...
 //     }
+//
+// An area whose parts stand side by side is no column.
 class CTextColumnAnalyzer : private CDebugInfoLogger {
 public:
     struct CGeneratedColumn {
         Kst::CPtr<CTextColumnDocumentModelObject> Column;
-        Kst::CArray<CTextColumnIncut> Incuts;
+        Kst::CArray<CTextColumnIncut> Incuts; // those of the area that lie beside the column's text
     };
 
     CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
         IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate);
     ~CTextColumnAnalyzer() override;
 
-    // All options are off at first and set before `Analyze`.
+    // All of these are set before `Analyze`. The options are off at first.
     TextColumnAnalysis::CContext& GetContext() { return context; }
     void SetKeepOnlyBestColumn(bool value);
     void SetTablesOfContentsAllowed(bool value);
@@ -48,10 +43,17 @@ public:
     void SetPicturesAllowed(bool value);
     void SetKnownChartsAllowed(bool value);
     void SetUnknownChartsAllowed(bool value);
+    void SetMinQuality(CQuality value); // columns below it are left out
+    // What cuts into the area from its edges, and further rows in which something does.
+    void SetIncuts(const Kst::CArray<CTextColumnIncut>& value);
+    void SetLeftIncutIntervals(const Kst::CArray<CShortInterval>& value);
+    void SetRightIncutIntervals(const Kst::CArray<CShortInterval>& value);
+    void SetInitialLines(const CExtractedLines& lines); // of the area, when they are known already
 
     void Analyze();
     CQuality GetBestRemainingQuality() const; // `WorstQuality`: no column is left
-    bool GenerateNextColumn(CGeneratedColumn& column); // false: none in this pass, there may be more
+    bool GenerateNextColumn(CGeneratedColumn& column); // one step; false: none in this step, there may be more
+    bool GenerateColumns(int maxSteps, CGeneratedColumn& column); // up to the next column; false: none
 
 private:
     TextColumnAnalysis::CContext context;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Finders/Lines/ExtractedLines.h"
+#include <DebugInfoLogger.h>
+#include <optional>
+#include <Quality.h>
+#include <SeparatorsBox.h>
+
+namespace Folian {
+
+class CLineFragments;
+class CParagraphDocumentModelObject;
+class CWhiteSeparators;
+
+namespace TextColumnAnalysis {
+
+class CContext;
+
+// The things in the area of an analysis. Each kind is looked for when it is asked for the first time.
+class CContextObjects : private CDebugInfoLogger {
+public:
+    explicit CContextObjects(const CContext& context);
+    ~CContextObjects() override;
+
+    CQuality MonospaceQuality; // of the area's text, undefined when there is no telling
+
+    const CExtractedLines& GetInitialLines();
+    void SetInitialLines(const CExtractedLines& lines);
+    int GetMedianKernelHeight(); // of the lines, at least 1
+
+    CLineFragments& GetLinesForTableAnalysis();
+    CWhiteSeparators& GetWhiteSeparators();
+    const Kst::CArray<CSeparatorsBox>& GetSeparatorsBoxes(); // none lies in another, large ones first
+    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& GetParagraphs();
+
+private:
+    const CContext& context;
+    std::optional<CExtractedLines> initialLines;
+    int medianKernelHeight = -1;
+    Kst::CPtr<CLineFragments> linesForTableAnalysis;
+    Kst::CPtr<CWhiteSeparators> whiteSeparators;
+    std::optional<Kst::CArray<CSeparatorsBox>> separatorsBoxes;
+    std::optional<Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>> paragraphs;
+
+    static void sortLines(CExtractedLines& lines);
+    CExtractedLines extractInitialLines() const;
+    Kst::CPtr<CWhiteSeparators> findWhiteSeparators();
+    Kst::CArray<CSeparatorsBox> findSeparatorsBoxes() const;
+    Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>> buildParagraphs();
+};
+
+}
+
+}
