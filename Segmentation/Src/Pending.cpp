@@ -271,9 +271,6 @@ bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
     return false;
 }
 
-CQuality CTextColumnQualityCalculator::CalculateSeparatorsQuality(const CColumnDescription&) const {
-    return CQuality::BestQuality;
-}
 CQuality CTextColumnQualityCalculator::CalculateRxycPageQuality(
     const CRxycCoverage&, const CTextColumnDocumentModelObject&) const {
     return CQuality::BestQuality;

@@ -206,18 +206,6 @@ CQuality CTextColumnQualityCalculator::CalculateLinesGapsQuality(
     return HasTallLetters(pageInfo->GetLanguageKind()) ? quality | MinTallLettersGapsQuality : quality;
 }
 
-CQuality CTextColumnQualityCalculator::CalculateColumnSeparatorsQuality(
-    const CLineObjects& lines, const CTextColumnDocumentModelObject& column) const {
-    CColumnDescription description;
-    description.Lines = lines;
-    description.Rect = column.GetRect();
-    description.KernelHeight = column.GetKernelHeight();
-    description.Alignment = column.GetPredominantAlignment();
-    description.IsReliable = column.MonospaceQuality > 512;
-    description.Marks = column.GetMarks();
-    return CalculateSeparatorsQuality(description);
-}
-
 Kst::CPtr<Image::IRegion> CTextColumnQualityCalculator::CreateColumnsRegion(
     const CLineObjects& lines, const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>& columns) const {
     const int margin = ConvertPointsToPixels(ColumnMargin, extractedObjects->GetResolution());
