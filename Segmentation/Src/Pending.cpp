@@ -30,7 +30,6 @@
 #include "Finders/Tables/TablesExtractor.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
-#include "Finders/TextColumns/TextColumnExtractor.h"
 #include "Finders/TextColumns/TextColumnIncutsFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
@@ -309,33 +308,6 @@ CMultyColumnKernelRectsFinder::CMultyColumnKernelRectsFinder(const Kst::CPtr<Scr
 }
 CMultyColumnKernelRectsFinder::~CMultyColumnKernelRectsFinder() = default;
 void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>&) const {
-}
-
-CTextColumnExtractor::CTextColumnExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
-    IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage)
-    : area(area),
-      pageObjects(pageObjects),
-      recognizer(recognizer),
-      isRotatedImage(isRotatedImage),
-      isVerticallyMirroredImage(isVerticallyMirroredImage) {
-}
-CTextColumnExtractor::~CTextColumnExtractor() = default;
-void CTextColumnExtractor::SetHandwrittenMarksSearch(bool value) {
-    areHandwrittenMarksSearched = value;
-}
-void CTextColumnExtractor::SetHandwrittenMarks(const CHandwrittenMarks& marks) {
-    presetMarks = marks;
-}
-Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnExtractor::ExtractColumn(
-    CRxycPage*, const CIntervals&, const CIntervals&, CIncuts&) {
-    return nullptr;
-}
-Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnExtractor::ExtractColumnWithLines(
-    CRxycPage*, const CIntervals&, const CIntervals&, CExtractedLines&, CIncuts&) {
-    return nullptr;
-}
-void CTextColumnExtractor::ExtractInitialLines(
-    const Image::IRegion*, Scrivo::IPageObjects*, CRxycPage*, bool, bool, bool, CExtractedLines&) {
 }
 
 CTextColumnIncutsFinder::CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,

@@ -12,6 +12,7 @@
 #include "Pending.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
+#include "Session/LostWordsAdder.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
@@ -203,6 +204,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
+        if (!pageParams->GetProhibitLayoutAnalysis())
+            CLostWordsAdder(pageObjects.Ptr(), area.Ptr()).AddLostWords(*foundLayout);
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
     ExtractSealsAfterAnalysis(*area, *foundLayout);

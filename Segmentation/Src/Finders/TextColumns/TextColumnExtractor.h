@@ -9,7 +9,10 @@ namespace Folian {
 
 class CHandwrittenMarkDocumentModelObject;
 class CRxycPage;
+class CParagraphDocumentModelObject;
 class CTextColumnDocumentModelObject;
+class CWhiteSeparator;
+class IExtractedObjects;
 class IPageRecognizer;
 struct CExtractedLines;
 
@@ -61,8 +64,14 @@ public:
         bool isRotatedImage, bool isVerticallyMirroredImage, bool isHandwritingSearched, CExtractedLines& lines);
 
 private:
+    using CObjects = Kst::CArray<Kst::CPtr<CDocumentModelObject>>;
+    using CParagraphObjects = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
+    using CTables = Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>;
+    struct CContent;
+
     const Kst::CPtr<const Image::IRegion> area;
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const bool isRotatedImage;
     const bool isVerticallyMirroredImage;
@@ -79,6 +88,33 @@ private:
     bool arePlainClusters = false;
     Kst::CArray<CKnownTable> knownTables;
     CHandwrittenMarks presetMarks;
+
+    Kst::CPtr<Image::IRegion> createAreaWithoutIncuts(const CIncuts& incuts) const;
+    Kst::CPtr<Image::IRegion> createColumnRegion(const CIncuts& incuts) const;
+    CSRect getIncutRectWithinMargins(const CTextColumnIncut& incut) const;
+
+    // These look in the free area. Tables and screenshots that are sure take their rows out of it.
+    void findTablesAndCharts(
+        CRxycPage* rxycPage, const CExtractedLines& lines, Image::IRegion& freeArea, CContent& content) const;
+    CTables createKnownTables(const Image::IRegion& freeArea) const;
+    template <class TObject, class TGetQuality>
+    static bool cutOutRows(const Kst::CArray<Kst::CPtr<TObject>>& objects, TGetQuality getQuality, int maxPercent,
+        Image::IRegion& freeArea);
+    void findScreenshots(const Image::IRegion& freeArea, const CExtractedLines& lines, CContent& content) const;
+    void findTables(const Image::IRegion& freeArea, bool isCut,
+        const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators, CTables& tables) const;
+    void findPictures(
+        const Image::IRegion& freeArea, const CExtractedLines& lines, int textHeight, CContent& content) const;
+    void findHandwrittenMarks(
+        const Image::IRegion& freeArea, const CExtractedLines& lines, int textHeight, CContent& content) const;
+
+    void buildParagraphs(CExtractedLines& lines, CParagraphObjects& paragraphs) const;
+    void resolveConflicts(
+        int textHeight, CParagraphObjects& paragraphs, CExtractedLines& lines, CObjects& objects) const;
+    Kst::CPtr<CTextColumnDocumentModelObject> createColumn(const CIntervals& leftIncutIntervals,
+        const CIntervals& rightIncutIntervals, const CIncuts& incuts, const CParagraphObjects& paragraphs,
+        const CObjects& objects) const;
+    static void removeIncutsBesideColumn(const CTextColumnDocumentModelObject& column, CIncuts& incuts);
 };
 
 }

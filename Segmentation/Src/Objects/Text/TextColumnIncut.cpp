@@ -19,7 +19,7 @@ void CTextColumnIncut::SetRegion(Image::IRegion* value) {
     region = value;
 }
 
-void CTextColumnIncut::SetObject(Kst::CFastObject* value) {
+void CTextColumnIncut::SetObject(CRectangularObject* value) {
     object = value;
 }
 

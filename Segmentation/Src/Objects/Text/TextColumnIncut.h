@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Object.h>
-#include <Rect.h>
+#include <RectangularArea.h>
 
 namespace Image {
 class IRegion;
@@ -57,9 +57,10 @@ public:
     void AddSource(TIncutSource source) { sources |= 1u << source; }
     void AddSources(unsigned mask) { sources |= mask; }
 
-    // The object of the page that it is.
+    // The object of the page that it is, or null.
     bool HasObject() const { return object != nullptr; }
-    void SetObject(Kst::CFastObject* value);
+    CRectangularObject* GetObject() const { return object.Ptr(); }
+    void SetObject(CRectangularObject* value);
 
     bool IsSingleObject() const { return has(F_SingleObject); } // and not a group
     void SetSingleObject(bool value) { set(F_SingleObject, value); }
@@ -88,7 +89,7 @@ private:
     TSide side = S_None;
     unsigned sources = 0;
     Kst::CPtr<Image::IRegion> region;
-    Kst::CPtr<Kst::CFastObject> object;
+    Kst::CPtr<CRectangularObject> object;
     unsigned flags = 0;
 
     void setSide(TSide newSide, bool value);

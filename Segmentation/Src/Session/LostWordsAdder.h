@@ -1,0 +1,44 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <Rect.h>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CFoundBlock;
+class CFoundContainerBlock;
+class CFoundLayout;
+class CWordFragment;
+
+// Whatever a document model makes of a page, no word may be lost: those of the analysed area that no block holds become
+// text blocks of their own. Noise stays out.
+class CLostWordsAdder : private CDebugInfoLogger {
+public:
+    CLostWordsAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
+    ~CLostWordsAdder() override;
+
+    // The new blocks stand where they are to be read.
+    void AddLostWords(CFoundLayout& foundLayout) const;
+
+private:
+    using CBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
+    using CWords = Kst::CArray<CWordFragment*>;
+
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<const Image::IRegion> area;
+
+    void findLostWords(const CBlocks& blocks, CWords& words) const;
+    Kst::CPtr<CFoundLayout> createTextBlocks(const CWords& words, const CBlocks& blocks) const;
+};
+
+}
