@@ -6,7 +6,6 @@
 #include "Finders/ColumnGaps/IntercolumnBoundCreator.h"
 #include "Finders/ColumnGaps/MultyColumnKernelRectsFinder.h"
 #include "Finders/ColumnGaps/MultyColumnStructureFinder.h"
-#include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
@@ -268,15 +267,6 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
 }
 bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
     return false;
-}
-
-CQuality CTextColumnQualityCalculator::CalculateRxycPageQuality(
-    const CRxycCoverage&, const CTextColumnDocumentModelObject&) const {
-    return CQuality::BestQuality;
-}
-CQuality CTextColumnQualityCalculator::CalculateIncutQuality(const CTextColumnDocumentModelObject&,
-    const Image::IRegion&, bool, const Kst::CArray<const Image::IRegion*>&) const {
-    return CQuality::BestQuality;
 }
 
 CIntercolumnBoundCreator::CIntercolumnBoundCreator(int resolution, bool hasWideSpacing)
