@@ -1,0 +1,103 @@
+#include "AreaMaker.h"
+#include "Models/Columns/MultyColumn/ColumnCounts.h"
+#include "Models/Columns/MultyColumn/EvenSlots.h"
+#include <algorithm>
+#include <functional>
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+TEST(ColumnsArea, TriesTheNumbersOfColumnsThatGapsSpeakFor) {
+    const struct {
+        std::function<void(Support::CPageMaker&)> Draw;
+        std::vector<int> Counts;
+    } cases[] = {
+        {[](auto& maker) { Support::AddEvenColumns(maker, 1); }, {}},
+        {[](auto& maker) { Support::AddEvenColumns(maker, 2); }, {2}},
+        {[](auto& maker) { Support::AddEvenColumns(maker, 3); }, {3}},
+        {[](auto& maker) { Support::AddEvenColumns(maker, 4); }, {4}}, // and not 2
+        // Under a text over the whole width
+        {[](auto& maker) {
+             maker.AddColumn(100, 100, 1500, 6);
+             Support::AddEvenColumns(maker, 2, 500, 12);
+         },
+            {2}},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        test.Draw(maker);
+        Support::CAreaMaker areaMaker(maker);
+        ASSERT_TRUE(areaMaker.Area.Prepare());
+        unsigned expectedCounts = 0;
+        for (const int count : test.Counts)
+            expectedCounts |= 1u << count;
+        EXPECT_EQ(areaMaker.Area.ColumnCounts, expectedCounts) << &test - cases;
+    }
+}
+
+TEST(ColumnsArea, NeedsRoomForTwoColumns) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 220, 20);
+    EXPECT_FALSE(Support::CAreaMaker(maker).Area.Prepare());
+    EXPECT_FALSE(Support::CAreaMaker(Support::CPageMaker()).Area.Prepare());
+}
+
+TEST(ColumnsArea, MeasuresTextByItsWidth) {
+    // Without blocks the resolution decides: 12 points.
+    const CPageTextMeasures scanned = CalculatePageTextMeasures({}, 300, false);
+    EXPECT_EQ(std::tie(scanned.TextHeight, scanned.LineGap, scanned.WordGap), std::make_tuple(50, 75, 100));
+    const CPageTextMeasures digital = CalculatePageTextMeasures({}, 300, true);
+    EXPECT_EQ(std::tie(digital.TextHeight, digital.LineGap, digital.WordGap), std::make_tuple(50, 16, 50));
+}
+
+TEST(ColumnCounts, MeasureTheTallestWhiteInEachColumnOfPixels) {
+    Kst::CArray<int> profile;
+    ComputeVerticalGapProfile(
+        {10, 100, 15, 200}, {{11, 100, 13, 130}, {12, 150, 13, 200}, {13, 120, 14, 130}}, profile);
+    const std::vector<int> expected = {100, 70, 20, 70, 100};
+    EXPECT_TRUE(std::ranges::equal(profile, expected));
+}
+
+TEST(ColumnCounts, MarkPlacesAmongTallGaps) {
+    const Kst::CArray<int> profile = {9, 0, 9, 9, 9, 9, 0, 0, 9, 0};
+    const auto mark = [&profile](int tolerance) {
+        Kst::CArray<bool> marks;
+        MarkGapColumns(profile, 5, tolerance, {4, 5}, marks);
+        std::string text;
+        for (const bool isMarked : marks)
+            text += isMarked ? '1' : '0';
+        return text;
+    };
+    EXPECT_EQ(mark(3), "0111110000"); // the place with its neighbours: 2.4 of 3 are 2
+    EXPECT_EQ(mark(4), "0111100000");
+    EXPECT_EQ(mark(2), "0000000000");
+}
+
+TEST(EvenSlots, KeepWhatSpansTheColumnsApart) {
+    const struct {
+        std::function<void(Support::CPageMaker&)> Draw;
+        int GroupsCount; // -1: no slots
+    } cases[] = {
+        {[](auto& maker) { Support::AddEvenColumns(maker, 2); }, 0},
+        {[](auto& maker) { Support::AddEvenColumns(maker, 3); }, -1},
+        {[](auto& maker) { maker.AddColumn(100, 100, 1500, 20); }, -1},
+        {[](auto& maker) { // a text above
+             maker.AddColumn(100, 100, 1500, 5);
+             Support::AddEvenColumns(maker, 2, 450, 12);
+         },
+            1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        test.Draw(maker);
+        Support::CAreaMaker areaMaker(maker);
+        ASSERT_TRUE(areaMaker.Area.Prepare());
+        CEvenSlots slots;
+        ASSERT_EQ(CEvenSlotsBuilder(areaMaker.Area, 2).Build(slots), test.GroupsCount != -1) << &test - cases;
+        if (test.GroupsCount == -1)
+            continue;
+        EXPECT_EQ(slots.Groups.Size(), test.GroupsCount);
+        ASSERT_EQ(slots.Slots.Size(), 2);
+        EXPECT_LT(slots.Slots[0].Rect.Right, slots.Slots[1].Rect.Left);
+    }
+}
