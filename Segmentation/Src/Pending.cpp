@@ -3,9 +3,6 @@
 #include "Pending.h"
 #include "Finders/Charts/ChartsExtractor.h"
 #include "Finders/Charts/SolidLayersFinder.h"
-#include "Finders/ColumnGaps/IntercolumnBoundCreator.h"
-#include "Finders/ColumnGaps/MultyColumnKernelRectsFinder.h"
-#include "Finders/ColumnGaps/MultyColumnStructureFinder.h"
 #include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
@@ -267,37 +264,6 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
 }
 bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
     return false;
-}
-
-CIntercolumnBoundCreator::CIntercolumnBoundCreator(int resolution, bool hasWideSpacing)
-    : resolution(resolution), hasWideSpacing(hasWideSpacing) {
-}
-Kst::CPtrOwner<CIntercolumnsBound> CIntercolumnBoundCreator::CreateBound(int, const CSRect&,
-    const Kst::CArray<CWordFragment*>&, const Kst::CArray<CWhiteSeparator*>&, const Kst::CArray<CBlackSeparator*>&,
-    const Kst::CArray<CSeparatorVariant>&, const CPageTextMeasures&) {
-    return {};
-}
-
-struct CMultyColumnStructureFinder::CState {};
-CMultyColumnStructureFinder::CMultyColumnStructureFinder(Scrivo::IPageObjects*, const Kst::CPtr<Image::IRegion>&,
-    const Kst::CArray<int>&, const CShortInterval&, const Kst::CArray<Kst::CPtr<Image::IRegion>>&) {
-}
-CMultyColumnStructureFinder::~CMultyColumnStructureFinder() = default;
-bool CMultyColumnStructureFinder::FindStructure(
-    int, const CSRect&, Kst::CArray<Kst::CPtr<Image::IRegion>>&, Kst::CArray<Kst::CPtr<Image::IRegion>>&) {
-    return false;
-}
-
-CMultyColumnKernelRectsFinder::CMultyColumnKernelRectsFinder(const Kst::CPtr<Scrivo::IPageObjects>& pageObjects,
-    const Kst::CPtr<Image::IRegion>& area, const CPageTextMeasures& measures, int minColumnsCount, int maxColumnsCount)
-    : pageObjects(pageObjects),
-      area(area),
-      measures(measures),
-      minColumnsCount(minColumnsCount),
-      maxColumnsCount(maxColumnsCount) {
-}
-CMultyColumnKernelRectsFinder::~CMultyColumnKernelRectsFinder() = default;
-void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>&) const {
 }
 
 CTextColumnIncutsFinder::CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,

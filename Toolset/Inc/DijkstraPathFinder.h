@@ -2,6 +2,7 @@
 
 #include "SimpleGraph.h"
 
+#include <algorithm>
 #include <Array.h>
 #include <Map.h>
 #include <PriorityQueue.h>
@@ -19,7 +20,9 @@ template <class TEdge, int (TEdge::*Method)() const> struct CLengthInfoByMethod 
 //     const int length = finder.FindPathToNearest(corners, path);
 //
 // The search goes only as far as it is asked to and remembers how far it came. The graph must stay as it is meanwhile.
-template <class TNode, class TEdge, class TLengthInfo> class CDijkstraPathFinder {
+//
+// With `isBackward` edges are followed against their direction: the paths lead from the other nodes to the start.
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward = false> class CDijkstraPathFinder {
 public:
     explicit CDijkstraPathFinder(TNode* start) {
         CNodeInfo& info = nodes.GetOrAdd(start);
@@ -36,7 +39,7 @@ public:
         return info != nullptr && info->IsSettled();
     }
 
-    // The edges from the start to a settled node. `path` must be empty.
+    // The edges between the start and a settled node, in their direction. `path` must be empty.
     void GetPathTo(const TNode* target, Kst::CArray<TEdge*>& path) const;
     // The same to the nearest one of the targets, of equally near ones the first in the array. The path ends at the
     // first target that it reaches. Answers its length, -1 without any way.
@@ -45,7 +48,7 @@ public:
 private:
     struct CNodeInfo {
         TNode* Node = nullptr;
-        TEdge* IncomingEdge = nullptr; // null at the start
+        TEdge* IncomingEdge = nullptr; // by which it was reached; null at the start
         int Distance = 0;
         int QueueIndex = -1; // -1 when settled
 
@@ -72,13 +75,23 @@ private:
     Kst::CMap<const TNode*, CNodeInfo> nodes;
     CQueue queue;
 
+    static TNode* getNear(const TEdge* edge) { return isBackward ? edge->GetSecondNode() : edge->GetFirstNode(); }
+    static TNode* getFar(const TEdge* edge) { return isBackward ? edge->GetFirstNode() : edge->GetSecondNode(); }
+    static TEdge* getFirstEdge(const TNode* node) {
+        return isBackward ? node->GetFirstInEdge() : node->GetFirstOutEdge();
+    }
+    static TEdge* getNextEdge(const TNode* node, const TEdge* edge) {
+        return isBackward ? node->GetNextInEdge(edge) : node->GetNextOutEdge(edge);
+    }
+
     void reach(TEdge* edge, int distance);
     static void cutBehindFirstTarget(const Kst::CArray<TNode*>& targets, Kst::CArray<TEdge*>& path);
 };
 
-template <class TNode, class TEdge, class TLengthInfo> void CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::Step() {
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward>
+void CDijkstraPathFinder<TNode, TEdge, TLengthInfo, isBackward>::Step() {
     const CNodeInfo& info = *queue.Pop();
-    for (TEdge* edge = info.Node->GetFirstOutEdge(); edge != nullptr; edge = info.Node->GetNextOutEdge(edge)) {
+    for (TEdge* edge = getFirstEdge(info.Node); edge != nullptr; edge = getNextEdge(info.Node, edge)) {
         const int length = TLengthInfo::GetLength(*edge);
         if (length == -1)
             continue;
@@ -87,9 +100,9 @@ template <class TNode, class TEdge, class TLengthInfo> void CDijkstraPathFinder<
     }
 }
 
-template <class TNode, class TEdge, class TLengthInfo>
-void CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::reach(TEdge* edge, int distance) {
-    CNodeInfo& info = nodes.GetOrAdd(edge->GetSecondNode());
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward>
+void CDijkstraPathFinder<TNode, TEdge, TLengthInfo, isBackward>::reach(TEdge* edge, int distance) {
+    CNodeInfo& info = nodes.GetOrAdd(getFar(edge));
     const bool isNew = info.Node == nullptr;
     if (!isNew && info.Distance <= distance)
         return;
@@ -97,33 +110,34 @@ void CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::reach(TEdge* edge, int dist
     info.IncomingEdge = edge;
     info.Distance = distance;
     if (isNew) {
-        info.Node = edge->GetSecondNode();
+        info.Node = getFar(edge);
         queue.Push(&info);
     } else {
         queue.Update(&info);
     }
 }
 
-template <class TNode, class TEdge, class TLengthInfo>
-void CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::GetPathTo(const TNode* target, Kst::CArray<TEdge*>& path) const {
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward>
+void CDijkstraPathFinder<TNode, TEdge, TLengthInfo, isBackward>::GetPathTo(
+    const TNode* target, Kst::CArray<TEdge*>& path) const {
     Kst::Check(path.IsEmpty());
     const CNodeInfo* info = &nodes.Get(target);
     Kst::Check(info->IsSettled());
     while (info->IncomingEdge != nullptr) {
         TEdge* const edge = info->IncomingEdge;
-        const CNodeInfo& previous = nodes.Get(edge->GetFirstNode());
+        const CNodeInfo& previous = nodes.Get(getNear(edge));
         // Otherwise the graph was changed.
-        Kst::Check(edge->GetSecondNode() == info->Node && previous.IsSettled() &&
+        Kst::Check(getFar(edge) == info->Node && previous.IsSettled() &&
             previous.Distance + TLengthInfo::GetLength(*edge) == info->Distance);
         path.Add(edge);
         info = &previous;
     }
-    for (int i = 0, j = path.Size() - 1; i < j; i++, j--)
-        std::swap(path[i], path[j]);
+    if (!isBackward)
+        std::reverse(path.begin(), path.end());
 }
 
-template <class TNode, class TEdge, class TLengthInfo>
-int CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::FindPathToNearest(
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward>
+int CDijkstraPathFinder<TNode, TEdge, TLengthInfo, isBackward>::FindPathToNearest(
     const Kst::CArray<TNode*>& targets, Kst::CArray<TEdge*>& path) {
     Kst::Check(path.IsEmpty());
     const CNodeInfo* nearest = nullptr;
@@ -145,13 +159,19 @@ int CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::FindPathToNearest(
 }
 
 // Only edges of length 0 can lie between a target and the nearest one.
-template <class TNode, class TEdge, class TLengthInfo>
-void CDijkstraPathFinder<TNode, TEdge, TLengthInfo>::cutBehindFirstTarget(
+template <class TNode, class TEdge, class TLengthInfo, bool isBackward>
+void CDijkstraPathFinder<TNode, TEdge, TLengthInfo, isBackward>::cutBehindFirstTarget(
     const Kst::CArray<TNode*>& targets, Kst::CArray<TEdge*>& path) {
-    for (int i = path.Size() - 1; i >= 0 && TLengthInfo::GetLength(*path[i]) == 0; i--) {
-        if (targets.Find(path[i]->GetFirstNode()) != -1)
-            path.DeleteAt(i, path.Size() - i);
+    const int size = path.Size();
+    int kept = size;
+    for (int i = 1; i <= size; i++) {
+        const TEdge* const edge = path[isBackward ? i - 1 : size - i];
+        if (TLengthInfo::GetLength(*edge) != 0)
+            break;
+        if (targets.Find(getNear(edge)) != -1)
+            kept = size - i;
     }
+    path.DeleteAt(isBackward ? 0 : kept, size - kept);
 }
 
 }

@@ -19,16 +19,37 @@ public:
     // With wide spacing the white may lie farther from x.
     CIntercolumnBoundCreator(int resolution, bool hasWideSpacing);
 
-    // To be called once. x lies inside the rectangle, and the words are sorted by top, then left. Words and separators
+    // x lies inside the rectangle, and the words are sorted by top, then left. Words and separators
     // must live as long as the bound. Null when there is no corridor, or only one of a quality up to 256.
     Kst::CPtrOwner<CIntercolumnsBound> CreateBound(int x, const CSRect& rect, const Kst::CArray<CWordFragment*>& words,
         const Kst::CArray<CWhiteSeparator*>& vertWhiteSeparators,
         const Kst::CArray<CBlackSeparator*>& vertBlackSeparators, const Kst::CArray<CSeparatorVariant>& horzSeparators,
-        const CPageTextMeasures& measures);
+        const CPageTextMeasures& measures) const;
 
 private:
+    // What the bound is made from.
+    struct CSource {
+        const int X;
+        const CSRect& Rect;
+        const Kst::CArray<CWordFragment*>& Words;
+        const Kst::CArray<CWhiteSeparator*>& VertWhiteSeparators;
+        const Kst::CArray<CBlackSeparator*>& VertBlackSeparators;
+        const Kst::CArray<CSeparatorVariant>& HorzSeparators;
+        const CPageTextMeasures& Measures;
+    };
+
     const int resolution;
     const bool hasWideSpacing;
+
+    Kst::CPtrOwner<CIntercolumnsBound> createStraightBound(const CSource& source) const;
+    Kst::CPtrOwner<CIntercolumnsBound> createSeparatorBound(const CSource& source) const;
+    Kst::CPtrOwner<CIntercolumnsBound> createTracedBound(const CSource& source) const;
+    static Kst::CPtrOwner<CIntercolumnsBound> makeBound(
+        const CSource& source, const Image::IRegion& corridor, bool isFromSeparator, int top, int bottom);
+
+    Kst::CPtr<Image::IRegion> collectSeparatorRegion(const CSource& source, const CBlackSeparator& separator) const;
+    void addBars(const CSource& source, Image::IRegion& region) const;
+    static const CWhiteSeparator* findBestWhiteSeparator(const CSource& source);
 };
 
 }

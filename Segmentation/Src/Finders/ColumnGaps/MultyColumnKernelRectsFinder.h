@@ -16,6 +16,9 @@ class IPageObjects;
 
 namespace Folian {
 
+class CWordFragment;
+class IExtractedObjects;
+
 // Finds out how many columns of equal width an area may have, and which rectangle they would share: the places where it
 // would be divided must be white, by white separators or by gaps between the words.
 //
@@ -32,11 +35,37 @@ public:
     void FindKernelRects(Kst::CMap<int, CSRect>& rects) const;
 
 private:
+    using CProfile = Kst::CArray<int>; // by x on the page
+    struct CVariant {
+        int ColumnsCount;
+        CSRect Rect;
+
+        bool operator==(const CVariant&) const = default;
+    };
+    using CVariants = Kst::CArray<CVariant>;
+
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const IExtractedObjects& extractedObjects;
     const Kst::CPtr<Image::IRegion> area;
+    const CSRect areaRect;
     const CPageTextMeasures measures;
     const int minColumnsCount;
     const int maxColumnsCount;
+
+    CProfile createProfile() const;
+    Kst::CArray<const CWordFragment*> collectWords() const;
+    CProfile measureText(const Kst::CArray<const CWordFragment*>& words) const;
+    CSRect findRectByEdges(const Kst::CArray<const CWordFragment*>& words) const;
+    CSRect fitToText(const CSRect& rect, const CProfile& text) const;
+
+    void addVariantsBySeparators(const Kst::CArray<CSRect>& rects, CVariants& variants) const;
+    Kst::CArray<const CWordFragment*> collectDoubtfulWords() const;
+    bool hasSeparatorInStrip(const CSRect& strip, const Kst::CArray<const CWordFragment*>& doubtfulWords) const;
+
+    void addVariantsByGaps(const Kst::CArray<CSRect>& rects, CVariants& variants) const;
+    CProfile measureGaps(const CSRect& rect) const;
+    void addVariantsByGaps(
+        const CSRect& rect, const CProfile& gaps, int minGap, int gapWidth, CVariants& variants) const;
 };
 
 }

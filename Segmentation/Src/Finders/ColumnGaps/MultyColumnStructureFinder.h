@@ -15,6 +15,10 @@ class IPageObjects;
 
 namespace Folian {
 
+class CDividedArea;
+class CDivisionGraphEdge;
+struct CDivisionColumn;
+
 // Tells whether an area consists of a given number of text columns with white ways between them, and what belongs to
 // each column:
 //
@@ -39,9 +43,17 @@ public:
         Kst::CArray<Kst::CPtr<Image::IRegion>>& others);
 
 private:
-    struct CState;
+    using CPathes = Kst::CArray<Kst::CArray<CDivisionGraphEdge*>>; // the pieces of one gap between columns
+    enum TState { S_New, S_Prepared, S_Failed };
 
-    Kst::CPtrOwner<CState> state;
+    const Kst::CArray<Kst::CPtr<Image::IRegion>> incutRegions;
+    const Kst::CPtrOwner<CDividedArea> dividedArea;
+    TState state = S_New;
+
+    bool prepare();
+    bool findIntercolumnPathes(int columnsCount, const CSRect& extent, Kst::CArray<CPathes>& pathes) const;
+    bool createColumns(
+        const CSRect& extent, const Kst::CArray<CPathes>& pathes, Kst::CPointerArray<CDivisionColumn>& columns) const;
 };
 
 }

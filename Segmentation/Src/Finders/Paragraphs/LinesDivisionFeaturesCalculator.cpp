@@ -1,5 +1,6 @@
 #include "Finders/Paragraphs/LinesDivisionFeaturesCalculator.h"
 
+#include "Finders/Separators/SeparatorCoverage.h"
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
@@ -155,56 +156,18 @@ double getWordGapRatio(const CPair& pair) {
     return usualGap == 0 ? 0 : static_cast<float>(getHorzGap(pair)) / static_cast<float>(usualGap);
 }
 
-// The share of the common width of two lines, one below the other, that a separator between them covers.
 template <class TSeparator>
 double getHorzCoverage(const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
-    const CSRect& first = getFirstRect(pair);
-    const CSRect& second = getSecondRect(pair);
-    const CSRect gap = {std::max(first.Left, second.Left), std::min(first.Bottom, second.Bottom),
-        std::min(first.Right, second.Right), std::max(first.Top, second.Top)};
-    if (gap.IsEmpty())
-        return 0;
-    Kst::CFastArray<const TSeparator*, 16> found;
-    separators.GetObjectsIntersectingRect(gap, found);
-    int covered = 0;
-    for (const TSeparator* separator : found) {
-        Kst::Check(!separator->IsVertical());
-        covered = std::max(
-            covered, std::min<int>(gap.Right, separator->GetRight()) - std::max<int>(gap.Left, separator->GetLeft()));
-    }
-    return Kst::rational(covered, gap.Width()).ToDouble();
+    return GetHorzSeparatorCoverage(getFirstRect(pair), getSecondRect(pair), separators);
 }
-
-// Separators in the gap between lines side by side: what share of its height they cover, and the best one.
-template <class TSeparator> struct CVertCoverage {
-    double Share = 0;
-    const TSeparator* Best = nullptr;
-};
 template <class TSeparator>
-CVertCoverage<TSeparator> getVertCoverage(
+CVertSeparatorCoverage<TSeparator> getVertCoverage(
     const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
-    const CSRect& first = getFirstRect(pair);
-    const CSRect& second = getSecondRect(pair);
-    const CSRect gap = {std::min(first.Right, second.Right), std::min(first.Top, second.Top),
-        std::max(first.Left, second.Left), std::max(first.Bottom, second.Bottom)};
-    CVertCoverage<TSeparator> coverage;
-    if (gap.IsEmpty())
-        return coverage;
-    Kst::CFastArray<const TSeparator*, 16> found;
-    separators.GetObjectsIntersectingRect(gap, found);
-    int covered = 0;
-    for (const TSeparator* separator : found) {
-        Kst::Check(separator->IsVertical());
-        if (coverage.Best == nullptr || coverage.Best->GetQuality() < separator->GetQuality())
-            coverage.Best = separator;
-        covered += std::min<int>(gap.Bottom, separator->GetBottom()) - std::max<int>(gap.Top, separator->GetTop());
-    }
-    coverage.Share = Kst::rational(std::min(covered, gap.Height()), gap.Height()).ToDouble();
-    return coverage;
+    return GetVertSeparatorCoverage(getFirstRect(pair), getSecondRect(pair), separators);
 }
 template <class TSeparator>
 double rateVertSeparators(const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
-    const CVertCoverage<TSeparator> coverage = getVertCoverage(pair, separators);
+    const CVertSeparatorCoverage<TSeparator> coverage = getVertCoverage(pair, separators);
     return coverage.Best == nullptr ? 0 : toFeature(coverage.Best->GetQuality()) * coverage.Share;
 }
 double rateWhiteSeparatorWidth(const CPair& pair) {

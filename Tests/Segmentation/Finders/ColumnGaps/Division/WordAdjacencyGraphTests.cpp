@@ -1,5 +1,5 @@
-#include "Finders/ColumnGaps/DivisionGraph.h"
-#include "Finders/ColumnGaps/WordAdjacencyGraph.h"
+#include "Finders/ColumnGaps/Division/DivisionGraph.h"
+#include "Finders/ColumnGaps/Division/WordAdjacencyGraph.h"
 #include "Support/Exceptions.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <Rect.h>
 #include <SimpleGraph.h>
 
@@ -9,20 +10,8 @@ class IMemoryManager;
 
 namespace Folian {
 
-// An obstacle between columns: a word of a line (kind 0) or something else.
-class CDivisionWord {
-public:
-    CDivisionWord(const CSRect& rect, int kind) : rect(rect), kind(kind) {}
-
-    const CSRect& GetRect() const { return rect; }
-    int GetKind() const { return kind; }
-
-private:
-    CSRect rect;
-    int kind;
-};
-
 class CDivisionGraphEdge;
+class CDivisionWord;
 
 class CDivisionGraphNode : public CSimpleGraphNode<CDivisionGraphEdge> {
 public:
@@ -44,10 +33,20 @@ public:
     const CDivisionWord* GetFirstWord() const { return firstWord; }
     const CDivisionWord* GetSecondWord() const { return secondWord; }
 
+    // What it costs to part the two words, -1 while unknown; and the same for the length of the edge, by which ways are
+    // compared.
+    int GetPenalty() const { return penalty; }
+    int GetAbsolutePenalty() const { return absolutePenalty; }
+    void SetPenalty(int newPenalty);
+
 private:
     const CDivisionWord* firstWord;
     const CDivisionWord* secondWord;
+    int penalty = -1;
+    int absolutePenalty = -1;
 };
+
+using CDivisionPath = Kst::CArray<CDivisionGraphEdge*>; // each edge begins where the last one ended
 
 // The lines of white space between the words of an area. Nodes and edges live under the memory manager of the graph,
 // null being the default one. The words belong to others.
@@ -58,6 +57,9 @@ public:
     CDivisionGraphNode* AddNode(const CSPoint& point);
     CDivisionGraphEdge* AddEdge(CDivisionGraphNode* from, CDivisionGraphNode* to, const CDivisionWord* firstWord,
         const CDivisionWord* secondWord);
+    // There and back.
+    void AddEdgePair(
+        CDivisionGraphNode* a, CDivisionGraphNode* b, const CDivisionWord* firstWord, const CDivisionWord* secondWord);
 
 private:
     Kst::IMemoryManager* const memoryManager;

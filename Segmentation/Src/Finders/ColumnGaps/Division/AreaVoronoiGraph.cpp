@@ -1,0 +1,72 @@
+#include "AreaVoronoiGraph.h"
+
+#include <RectTools.h>
+#include <VoronoiDiagram.h>
+
+namespace Folian {
+
+void CAreaVoronoiGraph::AddObject(const Kst::CArray<CSPoint>& objectPoints) {
+    for (const CSPoint& point : objectPoints) {
+        if (!owners.Has(point))
+            owners.Add(point, objectsCount);
+    }
+    objectsCount++;
+}
+
+void CAreaVoronoiGraph::Build() {
+    Kst::Check(points.IsEmpty());
+    CSRect rect;
+    for (const auto& [point, owner] : owners)
+        rect.UnionRect(CSRect(point.X, point.Y, point.X + 1, point.Y + 1));
+    CVoronoiDiagram diagram(rect);
+    for (const auto& [point, owner] : owners)
+        diagram.AddPoint(point);
+    diagram.BuildVoronoiDiagram();
+
+    Kst::CMap<CSPoint, int> indices(Kst::UpperPrimeNumber(2 * owners.Size()));
+    for (const auto& [point, owner] : owners) {
+        for (const CVoronoiEdge& edge : diagram.GetEdges(point)) {
+            if (edge.Neighbour <= point)
+                continue;
+            const int otherOwner = owners.Get(edge.Neighbour);
+            if (otherOwner == owner)
+                continue;
+            const int from = getPoint(edge.FirstEnd, indices);
+            const int to = getPoint(edge.SecondEnd, indices);
+            if (!isLine(from, to))
+                addLine({{from, to}, {owner, otherOwner}});
+        }
+    }
+}
+
+int CAreaVoronoiGraph::getPoint(const CSPoint& point, Kst::CMap<CSPoint, int>& indices) {
+    if (const int* const index = indices.Find(point))
+        return *index;
+    points.Add(point);
+    firstSides.Add(-1);
+    lastSides.Add(-1);
+    return indices.Add(point, points.Size() - 1);
+}
+
+bool CAreaVoronoiGraph::isLine(int from, int to) const {
+    for (int side = firstSides[from]; side != -1; side = nextSides[side]) {
+        if (lines[side / 2].Ends[1 - side % 2] == to)
+            return true;
+    }
+    return false;
+}
+
+void CAreaVoronoiGraph::addLine(const CLine& line) {
+    lines.Add(line);
+    appendSide(line.Ends[0]);
+    appendSide(line.Ends[1]);
+}
+
+void CAreaVoronoiGraph::appendSide(int point) {
+    const int side = nextSides.Size();
+    nextSides.Add(-1);
+    (firstSides[point] == -1 ? firstSides[point] : nextSides[lastSides[point]]) = side;
+    lastSides[point] = side;
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <Array.h>
+#include <Classification.h>
+#include <DebugInfoLogger.h>
+
+namespace Folian {
+
+class CDivisionWord;
+class IExtractedObjects;
+
+// Tells what it costs to part two neighbouring words. What belongs to one text should stay together, so a way between
+// columns that leads between such words is an expensive one. A classifier decides.
+class CDivisionGraphEdgePenaltyCalculator : private CDebugInfoLogger {
+public:
+    // Text height and line gap are in pixels, `expectedGaps` the x of possible gaps between columns. What is given must
+    // outlive the calculator.
+    CDivisionGraphEdgePenaltyCalculator(const IExtractedObjects& extractedObjects, const CSRect& areaRect,
+        const Kst::CArray<int>& expectedGaps, int textHeight, int lineGap);
+
+    // From 0 to 200. -1: the words overlap, so that nothing leads between them.
+    int CalculatePenalty(const CDivisionWord& a, const CDivisionWord& b) const;
+
+private:
+    const IExtractedObjects& extractedObjects;
+    const CSRect areaRect;
+    const Kst::CArray<int>& expectedGaps;
+    const int textHeight;
+    const int lineGap;
+    Kst::CPtr<IClassifier> classifier;
+    int target;
+};
+
+}
