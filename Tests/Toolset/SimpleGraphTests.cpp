@@ -164,6 +164,22 @@ TEST(DijkstraPathFinder, GoesAsFarAsItIsAsked) {
     EXPECT_TRUE(Support::IsInternalError([&] { finder.Step(); }));
 }
 
+TEST(DijkstraPathFinder, GoesBackward) {
+    const CMap map(6, {"BA1", "CB0", "CA4", "DC2", "ED0", "FE1", "AF1"});
+    const auto findNearest = [&map](const char* targets) {
+        Kst::CArray<CPlace*> places;
+        for (; *targets != '\0'; targets++)
+            places.Add(map.Get(*targets));
+        CDijkstraPathFinder<CPlace, CRoad, CLengthInfoByMethod<CRoad, &CRoad::GetLength>, true> finder(map.Get('A'));
+        Kst::CArray<CRoad*> path;
+        const int length = finder.FindPathToNearest(places, path);
+        return getPathText(path) + std::to_string(length);
+    };
+    EXPECT_EQ(findNearest("F"), "FEDCBA4");
+    EXPECT_EQ(findNearest("CB"), "BA1") << "begins at the last target on the way";
+    EXPECT_EQ(findNearest("ED"), "DCBA3");
+}
+
 TEST(GraphConnectedComponentsFinder, FollowsTheDirection) {
     const CMap map(6, {"AC1", "AD1", "DE1", "BC1", "EA1"});
     EXPECT_EQ(getComponents(map, GD_Out), "ADEC B F");

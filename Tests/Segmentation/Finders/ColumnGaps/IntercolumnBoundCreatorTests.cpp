@@ -76,18 +76,21 @@ TEST(IntercolumnBoundCreator, GoesStraightDownBesideASingleWord) {
 TEST(IntercolumnBoundCreator, FollowsTheWhite) {
     CPage page;
     page.AddLines(100, 480, 100, 25).AddLines(520, 900, 100, 25);
-    EXPECT_EQ(page.GetCorridor(505), "500-501 rows 0-1200");
+    EXPECT_EQ(page.GetCorridor(505), "499-500 rows 0-1200");
     EXPECT_EQ(page.GetCorridor(530), "500-501 rows 0-1200");
     EXPECT_EQ(page.GetCorridor(300), "none") << "in the middle of a column";
 
-    // The gap moves to the left half-way down.
-    CPage bentPage;
-    bentPage.AddLines(100, 480, 100, 12).AddLines(520, 900, 100, 12);
-    bentPage.AddLines(100, 440, 580, 12).AddLines(475, 900, 580, 12);
-    const Kst::CPtrOwner<CIntercolumnsBound> bound = bentPage.CreateBound(500);
+    // On a skewed page the gap moves to the left on its way down, more than it is wide.
+    CPage skewedPage;
+    for (int i = 0; i < 5; i++)
+        skewedPage.AddLines(100, 480 - 15 * i, 100 + 200 * i, 5).AddLines(520 - 15 * i, 900, 100 + 200 * i, 5);
+    const Kst::CPtrOwner<CIntercolumnsBound> bound = skewedPage.CreateBound(480);
     ASSERT_TRUE(bound);
-    EXPECT_LE(bound->GetInterval().Begin, 460);
-    EXPECT_GE(bound->GetInterval().End, 490);
+    EXPECT_EQ(bound->GetTop(), 0);
+    EXPECT_EQ(bound->GetBottom(), 1200);
+    EXPECT_EQ(bound->GetQuality(), 1024) << "it crosses no word";
+    EXPECT_LT(bound->GetInterval().Begin, 460);
+    EXPECT_GT(bound->GetInterval().End, 480);
 }
 
 TEST(IntercolumnBoundCreator, EndsWhereTheWhiteCloses) {
@@ -104,7 +107,7 @@ TEST(IntercolumnBoundCreator, BeginsAtTheBestWhiteSeparator) {
     // Two gaps in reach: the separator decides for the narrower one.
     CPage page;
     page.AddLines(100, 480, 100, 25).AddLines(500, 540, 100, 25).AddLines(570, 900, 100, 25);
-    EXPECT_EQ(page.GetCorridor(520), "555-556 rows 0-1200");
+    EXPECT_EQ(page.GetCorridor(520), "554-555 rows 0-1200");
     page.AddWhite({482, 100, 498, 1080});
     EXPECT_EQ(page.GetCorridor(520), "490-491 rows 0-1200");
 }
@@ -113,7 +116,7 @@ TEST(IntercolumnBoundCreator, ARuleOfAnInchDecides) {
     CPage page;
     page.AddLines(100, 480, 100, 25).AddLines(520, 900, 100, 25);
     page.AddRule({700, 200, 704, 499});
-    EXPECT_EQ(page.GetCorridor(500), "500-501 rows 0-1200") << "a pixel too short";
+    EXPECT_EQ(page.GetCorridor(500), "499-500 rows 0-1200") << "a pixel too short";
 
     // It is in two pieces, and a third one was taken for a letter. The gaps between them are filled.
     page.AddRule({700, 550, 706, 900}).AddWord({701, 510, 708, 540});

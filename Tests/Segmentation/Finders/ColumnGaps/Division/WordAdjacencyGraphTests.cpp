@@ -1,4 +1,5 @@
 #include "Finders/ColumnGaps/Division/DivisionGraph.h"
+#include "Finders/ColumnGaps/Division/DivisionWord.h"
 #include "Finders/ColumnGaps/Division/WordAdjacencyGraph.h"
 #include "Support/Exceptions.h"
 
@@ -38,7 +39,8 @@ public:
     Kst::CArray<CDivisionGraphEdge*> Edges; // one way each
 
 private:
-    const CDivisionWord words[4] = {{{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}};
+    const CDivisionWord words[4] = {
+        {CSRect(), DWK_Text}, {CSRect(), DWK_Text}, {CSRect(), DWK_Text}, {CSRect(), DWK_Text}};
     CDivisionGraph graph;
 
     std::string getName(const CAdjacencyGraphNode* node) const {
