@@ -60,10 +60,10 @@ BENCHMARK(triangulateWithCgal)->Arg(100000)->Unit(benchmark::kMillisecond);
 void buildVoronoiDiagram(benchmark::State& state) {
     const Kst::CArray<CSPoint> points = makePoints(static_cast<int>(state.range(0)));
     for (auto _ : state) {
-        CVoronoiDiagram diagram(PageRect);
+        CVoronoiDiagram diagram;
         for (const CSPoint& point : points)
             diagram.AddPoint(point);
-        diagram.BuildVoronoiDiagram();
+        diagram.BuildVoronoiDiagram(PageRect);
         benchmark::DoNotOptimize(diagram.GetPointsCount());
     }
 }

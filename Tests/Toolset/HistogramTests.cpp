@@ -144,6 +144,8 @@ TEST(Histogram, MediansAndQuantiles) {
     Kst::CArray<int> five = {50, 10, 30, 20, 40};
     EXPECT_EQ(CalculateQuantile(five, {1, 2}), 30);
     EXPECT_EQ(GetQuantileOfSorted(five, {99, 100}), 50);
+    Kst::CArray<int> unsorted = {50, 10, 40, 20, 30};
+    EXPECT_EQ(SelectQuantile(unsorted, {2, 3}), 40);
     for (const Kst::rational& q : {Kst::rational(0), Kst::rational(1)})
         EXPECT_TRUE(Support::IsInternalError([&] { GetQuantileOfSorted(five, q); }));
     EXPECT_TRUE(Support::IsInternalError([] { GetMedianOfSorted({}); }));

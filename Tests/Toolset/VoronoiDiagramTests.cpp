@@ -13,20 +13,23 @@ std::string getText(const CSPoint& point) {
 }
 
 std::string getEdges(const CVoronoiDiagram& diagram, const CSPoint& point) {
+    int number = 0;
+    while (diagram.GetPoint(number) != point)
+        number++;
     std::string text;
-    for (const CVoronoiEdge& edge : diagram.GetEdges(point))
-        text += (text.empty() ? "" : "; ") + getText(edge.Neighbour) + ": " + getText(edge.FirstEnd) + " " +
-            getText(edge.SecondEnd);
+    for (const CVoronoiEdge& edge : diagram.GetEdges(number))
+        text += (text.empty() ? "" : "; ") + getText(diagram.GetPoint(edge.Neighbour)) + ": " + getText(edge.FirstEnd) +
+            " " + getText(edge.SecondEnd);
     return text;
 }
 
 const CSRect Area(0, 0, 100, 100);
 
 CVoronoiDiagram build(const CSRect& area, std::initializer_list<CSPoint> points) {
-    CVoronoiDiagram diagram(area);
+    CVoronoiDiagram diagram;
     for (const CSPoint& point : points)
         diagram.AddPoint(point);
-    diagram.BuildVoronoiDiagram();
+    diagram.BuildVoronoiDiagram(area);
     return diagram;
 }
 
@@ -38,7 +41,7 @@ long long getDistance(const CSPoint& a, const CSPoint& b) {
 
 TEST(VoronoiDiagram, EdgesEndAtTheBorder) {
     const CVoronoiDiagram two = build(Area, {{10, 50}, {30, 50}, {10, 50}});
-    EXPECT_EQ(two.GetPointsCount(), 3);
+    EXPECT_EQ(two.GetPointsCount(), 2);
     EXPECT_EQ(getEdges(two, {10, 50}), "30,50: 20,0 20,99");
     EXPECT_EQ(getEdges(two, {30, 50}), "10,50: 20,0 20,99");
 
@@ -47,13 +50,25 @@ TEST(VoronoiDiagram, EdgesEndAtTheBorder) {
     EXPECT_EQ(getEdges(three, {30, 50}), "20,50: 25,0 25,99");
 }
 
+TEST(VoronoiDiagram, LeavesOutBordersInsideAGroup) {
+    CVoronoiDiagram diagram;
+    diagram.AddPoint({10, 50}, 1);
+    diagram.AddPoint({20, 50}, 1);
+    diagram.AddPoint({30, 50}, 2);
+    diagram.AddPoint({10, 50}, 2);
+    diagram.BuildVoronoiDiagram(Area);
+    EXPECT_EQ(diagram.GetGroup(0), 1);
+    EXPECT_EQ(getEdges(diagram, {10, 50}), "");
+    EXPECT_EQ(getEdges(diagram, {20, 50}), "30,50: 25,0 25,99");
+}
+
 // Where four cells meet, two of them touch in a point only. Graphs are built in the order of the edges.
 TEST(VoronoiDiagram, EdgesHaveTheirFixedOrder) {
-    CVoronoiDiagram diagram(Area);
+    CVoronoiDiagram diagram;
     for (int y = 10; y < 100; y += 20)
         for (int x = 10; x < 100; x += 20)
             diagram.AddPoint({x, y});
-    diagram.BuildVoronoiDiagram();
+    diagram.BuildVoronoiDiagram(Area);
     EXPECT_EQ(
         getEdges(diagram, {50, 50}), "30,50: 40,40 40,60; 50,30: 40,40 60,40; 70,50: 60,40 60,60; 50,70: 60,60 40,60");
     EXPECT_EQ(
@@ -68,32 +83,34 @@ TEST(VoronoiDiagram, EndsAreAsFarFromBothPoints) {
         return static_cast<int>((random >> 8) % limit);
     };
     const CSRect area(100, 50, 30000, 32767);
-    Kst::CArray<CSPoint> points;
-    CVoronoiDiagram diagram(area);
-    for (int i = 0; i < 300; i++) {
-        points.Add(CSPoint(area.Left + take(area.Width()), area.Top + take(area.Height())));
-        diagram.AddPoint(points.Last());
-    }
-    diagram.BuildVoronoiDiagram();
-    for (const CSPoint& point : points) {
-        EXPECT_GE(diagram.GetEdges(point).Size(), 2);
-        for (const CVoronoiEdge& edge : diagram.GetEdges(point)) {
+    CVoronoiDiagram diagram;
+    for (int i = 0; i < 300; i++)
+        diagram.AddPoint(CSPoint(area.Left + take(area.Width()), area.Top + take(area.Height())));
+    diagram.BuildVoronoiDiagram(area);
+    for (int i = 0; i < diagram.GetPointsCount(); i++) {
+        const CSPoint& point = diagram.GetPoint(i);
+        EXPECT_GE(diagram.GetEdges(i).size(), 2U);
+        for (const CVoronoiEdge& edge : diagram.GetEdges(i)) {
             for (const CSPoint& end : {edge.FirstEnd, edge.SecondEnd}) {
                 const double distance = std::sqrt(getDistance(end, point));
-                EXPECT_NEAR(distance, std::sqrt(getDistance(end, edge.Neighbour)), 1.5);
-                for (const CSPoint& other : points)
-                    EXPECT_GT(std::sqrt(getDistance(end, other)), distance - 1.5);
+                EXPECT_NEAR(distance, std::sqrt(getDistance(end, diagram.GetPoint(edge.Neighbour))), 1.5);
+                for (int j = 0; j < diagram.GetPointsCount(); j++)
+                    EXPECT_GT(std::sqrt(getDistance(end, diagram.GetPoint(j))), distance - 1.5);
             }
         }
     }
 }
 
 TEST(VoronoiDiagram, RefusesWrongUse) {
-    CVoronoiDiagram diagram(Area);
     for (const CSPoint& point : {CSPoint(100, 0), CSPoint(0, 100), CSPoint(-1, 0)})
-        EXPECT_TRUE(Support::IsInternalError([&] { diagram.AddPoint(point); }));
-    diagram.BuildVoronoiDiagram();
-    EXPECT_TRUE(Support::IsInternalError([&] { diagram.BuildVoronoiDiagram(); }));
-    EXPECT_TRUE(Support::IsInternalError([&] { diagram.AddPoint({1, 1}); }));
-    EXPECT_TRUE(Support::IsInternalError([&] { diagram.GetEdges({1, 1}); }));
+        EXPECT_TRUE(Support::IsInternalError([&] { build(Area, {point}); }));
+    CVoronoiDiagram diagram;
+    EXPECT_EQ(diagram.AddPoint({1, 1}), 0);
+    EXPECT_EQ(diagram.AddPoint({2, 1}), 1);
+    EXPECT_EQ(diagram.AddPoint({1, 1}), 0);
+    EXPECT_TRUE(Support::IsInternalError([&] { diagram.GetEdges(0); }));
+    diagram.BuildVoronoiDiagram(Area);
+    EXPECT_TRUE(Support::IsInternalError([&] { diagram.BuildVoronoiDiagram(Area); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { diagram.AddPoint({3, 1}); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { diagram.GetEdges(2); }));
 }

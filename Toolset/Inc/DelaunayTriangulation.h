@@ -146,7 +146,13 @@ private:
     void legalize(int vertex);
 };
 
-// Puts points that lie near each other on the page near each other in the array.
-void SortPointsInHilbertOrder(Kst::CArray<CSPoint>& points);
+struct CNumberedPoint : CSPoint {
+    int Number;
+};
+
+// Puts points that lie near each other on the page near each other in the array. `TPoint` is one of the two classes.
+template <class TPoint> void SortPointsInHilbertOrder(Kst::CArray<TPoint>& points);
+extern template void SortPointsInHilbertOrder(Kst::CArray<CSPoint>& points);
+extern template void SortPointsInHilbertOrder(Kst::CArray<CNumberedPoint>& points);
 
 }

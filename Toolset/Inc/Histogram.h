@@ -74,6 +74,8 @@ int GetMedianOfSorted(const Kst::CArray<int>& values);
 // The element at size * q, 0 < q < 1; the first form sorts the array.
 int CalculateQuantile(Kst::CArray<int>& values, const Kst::rational& q);
 int GetQuantileOfSorted(const Kst::CArray<int>& values, const Kst::rational& q);
+// The same for many values: it leaves them in any order.
+int SelectQuantile(Kst::CArray<int>& values, const Kst::rational& q);
 // The share of smaller elements and half of the equal ones, 0 to 1.
 Kst::rational GetPercentileRankOfSorted(const Kst::CArray<int>& values, int value);
 // The index where the share q of the counts, 0 <= q < 1, is passed. A histogram without any count gives 0.

@@ -3,45 +3,50 @@
 #include <Array.h>
 #include <Map.h>
 #include <Rect.h>
+#include <span>
 
 namespace Folian {
 
 // A piece of the border between two cells of a diagram.
 struct CVoronoiEdge {
-    CSPoint Neighbour; // the point behind it
+    int Neighbour; // the point behind it
     CSPoint FirstEnd;
     CSPoint SecondEnd;
 };
 
 // Divides an area into cells around points: a place belongs to the point that is nearest.
 //
-//     CVoronoiDiagram diagram(area);
+//     CVoronoiDiagram diagram;
 //     for (const CSPoint& point : points)
 //         diagram.AddPoint(point);
-//     diagram.BuildVoronoiDiagram();
-//     for (const CVoronoiEdge& edge : diagram.GetEdges(points[0]))
+//     diagram.BuildVoronoiDiagram(area);
+//     for (int i = 0; i < diagram.GetPointsCount(); i++)
+//         for (const CVoronoiEdge& edge : diagram.GetEdges(i))
 class CVoronoiDiagram {
 public:
-    using CEdges = Kst::CFastArray<CVoronoiEdge, 8>;
+    static constexpr int NoGroup = -1;
 
-    explicit CVoronoiDiagram(const CSRect& area) : area(area) {}
-
-    // The point lies in the area. Added again, it counts but changes nothing. All points come before the build.
-    void AddPoint(const CSPoint& point);
+    // Answers the number of the point: they count from 0, and a point that is there already keeps its number and group.
+    // All points come before the build.
+    int AddPoint(const CSPoint& point, int group = NoGroup);
     int GetPointsCount() const { return points.Size(); }
+    const CSPoint& GetPoint(int number) const { return points[number]; }
+    int GetGroup(int number) const { return groups[number]; }
 
-    // To be called once.
-    void BuildVoronoiDiagram();
+    // To be called once. All points lie in the area.
+    void BuildVoronoiDiagram(const CSRect& area);
 
-    // The border of the point's cell, apart from the border of the area. Each edge is known to both of its neighbours,
+    // The border of the point's cell, apart from the border of the area and the borders inside its group. Each edge is known to both of its neighbours,
     // with the same two ends in the same order. They are pixels of the area, and never the same one.
-    const CEdges& GetEdges(const CSPoint& point) const { return edges.Get(point); }
+    std::span<const CVoronoiEdge> GetEdges(int number) const;
 
 private:
-    CSRect area;
-    bool isBuilt = false;
     Kst::CArray<CSPoint> points;
-    Kst::CMap<CSPoint, CEdges> edges;
+    Kst::CArray<int> groups;
+    Kst::CMap<CSPoint, int> numbers;
+    // Those of point i are [firstEdges[i], firstEdges[i + 1]).
+    Kst::CArray<CVoronoiEdge> edges;
+    Kst::CArray<int> firstEdges;
 };
 
 }

@@ -360,16 +360,16 @@ namespace {
 
 using CCoordinate = short CSPoint::*;
 
-template <CCoordinate Axis> void sortAlong(CSPoint* points, int count, bool isAscending) {
+template <CCoordinate Axis, class TPoint> void sortAlong(TPoint* points, int count, bool isAscending) {
     if (isAscending)
-        Kst::QuickSort(points, count, [](const CSPoint& a, const CSPoint& b) { return a.*Axis < b.*Axis; });
+        Kst::QuickSort(points, count, [](const TPoint& a, const TPoint& b) { return a.*Axis < b.*Axis; });
     else
-        Kst::QuickSort(points, count, [](const CSPoint& a, const CSPoint& b) { return b.*Axis < a.*Axis; });
+        Kst::QuickSort(points, count, [](const TPoint& a, const TPoint& b) { return b.*Axis < a.*Axis; });
 }
 
 // Sorts the halves, and then their quarters, so that the curve enters each one near where it left the one before.
-template <CCoordinate Axis, CCoordinate OtherAxis>
-void sortInHilbertOrder(CSPoint* points, int count, bool isAscending) {
+template <CCoordinate Axis, CCoordinate OtherAxis, class TPoint>
+void sortInHilbertOrder(TPoint* points, int count, bool isAscending) {
     constexpr int SmallCount = 10;
     if (count < SmallCount)
         return;
@@ -387,8 +387,11 @@ void sortInHilbertOrder(CSPoint* points, int count, bool isAscending) {
 
 }
 
-void SortPointsInHilbertOrder(Kst::CArray<CSPoint>& points) {
+template <class TPoint> void SortPointsInHilbertOrder(Kst::CArray<TPoint>& points) {
     sortInHilbertOrder<&CSPoint::X, &CSPoint::Y>(points.GetPtr(), points.Size(), true);
 }
+
+template void SortPointsInHilbertOrder(Kst::CArray<CSPoint>& points);
+template void SortPointsInHilbertOrder(Kst::CArray<CNumberedPoint>& points);
 
 }

@@ -308,6 +308,13 @@ int GetQuantileOfSorted(const Kst::CArray<int>& values, const Kst::rational& q) 
     return values[(q * values.Size()).Floor()];
 }
 
+int SelectQuantile(Kst::CArray<int>& values, const Kst::rational& q) {
+    Kst::Check(!values.IsEmpty() && q > 0 && q < 1);
+    int* const element = values.begin() + (q * values.Size()).Floor();
+    std::nth_element(values.begin(), element, values.end());
+    return *element;
+}
+
 Kst::rational GetPercentileRankOfSorted(const Kst::CArray<int>& values, int value) {
     Kst::Check(!values.IsEmpty() && std::is_sorted(values.begin(), values.end()));
     const auto [firstEqual, firstGreater] = std::equal_range(values.begin(), values.end(), value);

@@ -1,6 +1,7 @@
 #include "VoronoiDiagram.h"
 
 #include "DelaunayTriangulation.h"
+#include "Histogram.h"
 #include "RectTools.h"
 
 #include <cstdint>
@@ -109,55 +110,79 @@ CSPoint CEndsFinder::findExit(const CRealPoint& start, int directionX, int direc
 
 }
 
-void CVoronoiDiagram::AddPoint(const CSPoint& point) {
-    Kst::Check(
-        !isBuilt && area.Left <= point.X && point.X < area.Right && area.Top <= point.Y && point.Y < area.Bottom);
+int CVoronoiDiagram::AddPoint(const CSPoint& point, int group) {
+    Kst::Check(firstEdges.IsEmpty());
+    if (const int* const number = numbers.Find(point))
+        return *number;
     points.Add(point);
-    edges.GetOrAdd(point);
+    groups.Add(group);
+    return numbers.Add(point, points.Size() - 1);
 }
 
-void CVoronoiDiagram::BuildVoronoiDiagram() {
-    Kst::Check(!isBuilt);
-    CDelaunayTriangulation triangulation(edges.Size());
-    Kst::CArray<CSPoint> sortedPoints = points;
+void CVoronoiDiagram::BuildVoronoiDiagram(const CSRect& area) {
+    Kst::Check(firstEdges.IsEmpty());
+    Kst::CArray<CNumberedPoint> sortedPoints;
+    sortedPoints.SetBufferSize(points.Size());
+    for (const CSPoint& point : points) {
+        Kst::Check(area.Left <= point.X && point.X < area.Right && area.Top <= point.Y && point.Y < area.Bottom);
+        sortedPoints.Add({point, sortedPoints.Size()});
+    }
     SortPointsInHilbertOrder(sortedPoints);
+
+    CDelaunayTriangulation triangulation(points.Size());
     int face = -1;
-    for (const CSPoint& point : sortedPoints)
+    for (const CNumberedPoint& point : sortedPoints)
         face = triangulation.GetVertex(triangulation.AddPoint(point, face)).GetFace();
+    // The vertices of the points follow those at infinity.
+    const int firstVertex = triangulation.GetVerticesCount() - sortedPoints.Size();
 
-    // The edges of each vertex; null for those at infinity.
-    Kst::CArray<CEdges*> vertexEdges;
-    vertexEdges.SetSize(triangulation.GetVerticesCount());
-    CDelaunayTriangulation::CVerticesConstIterator iterator(triangulation);
-    for (; iterator.GetCurrent() != nullptr; iterator.Advance())
-        vertexEdges[iterator.GetNumber()] = edges.Find(iterator.GetCurrent()->GetPoint().GetPosition());
-
+    struct CSide {
+        int Points[2];
+        CSPoint Ends[2];
+    };
+    Kst::CArray<CSide> sides;
+    sides.SetBufferSize(3 * points.Size());
+    firstEdges.SetSize(points.Size() + 1);
     const CEndsFinder finder(triangulation, area);
-    for (int vertex = 0; vertex < vertexEdges.Size(); vertex++) {
-        if (vertexEdges[vertex] == nullptr)
-            continue;
-        const CSPoint& point = triangulation.GetVertex(vertex).GetPoint().GetPosition();
+    for (int vertex = firstVertex; vertex < triangulation.GetVerticesCount(); vertex++) {
+        const CNumberedPoint& point = sortedPoints[vertex - firstVertex];
         const int firstFace = triangulation.GetVertex(vertex).GetFace();
-        int face = firstFace;
+        face = firstFace;
         do {
             const CDelaunayTriangulationFace current = triangulation.GetFace(face);
             const int index = current.FindVertex(vertex);
             const int nextFace = current.GetNeighbour((index + 1) % 3);
             const int neighbour = current.GetVertex((index + 2) % 3);
-            // Vertices before this one have made their edges already.
-            if (neighbour > vertex) {
-                const CSPoint& other = triangulation.GetVertex(neighbour).GetPoint().GetPosition();
-                const std::optional<CSPoint> first = finder.FindEnd(point, other, current);
-                const std::optional<CSPoint> second = finder.FindEnd(other, point, triangulation.GetFace(nextFace));
-                if (first && second && *first != *second) {
-                    vertexEdges[vertex]->Add({other, *first, *second});
-                    vertexEdges[neighbour]->Add({point, *first, *second});
-                }
-            }
             face = nextFace;
+            // Vertices before this one have made their edges already.
+            if (neighbour < vertex)
+                continue;
+            const CNumberedPoint& other = sortedPoints[neighbour - firstVertex];
+            if (groups[point.Number] != NoGroup && groups[point.Number] == groups[other.Number])
+                continue;
+            const std::optional<CSPoint> first = finder.FindEnd(point, other, current);
+            const std::optional<CSPoint> second = finder.FindEnd(other, point, triangulation.GetFace(nextFace));
+            if (first && second && *first != *second) {
+                sides.Add({{point.Number, other.Number}, {*first, *second}});
+                firstEdges[point.Number]++;
+                firstEdges[other.Number]++;
+            }
         } while (face != firstFace);
     }
-    isBuilt = true;
+
+    // Each place of a point's edges is counted down to the first one, so the last edges come first.
+    AccumulateInPlace(firstEdges.GetPtr(), 0, firstEdges.Size());
+    edges.SetSize(firstEdges.Last());
+    for (int i = sides.Size() - 1; i >= 0; i--) {
+        const CSide& side = sides[i];
+        for (const int end : {0, 1})
+            edges[--firstEdges[side.Points[end]]] = {side.Points[1 - end], side.Ends[0], side.Ends[1]};
+    }
+}
+
+std::span<const CVoronoiEdge> CVoronoiDiagram::GetEdges(int number) const {
+    Kst::Check(number >= 0 && number < points.Size() && !firstEdges.IsEmpty());
+    return {edges.begin() + firstEdges[number], edges.begin() + firstEdges[number + 1]};
 }
 
 }

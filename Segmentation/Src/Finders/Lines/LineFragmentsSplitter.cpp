@@ -70,7 +70,7 @@ CKernelLines calculateKernelLinesByQuantiles(const CLineFragment& fragment) {
     if (tops.IsEmpty())
         return getEdges(fragment);
     const CKernelLines lines = {
-        CalculateQuantile(tops, Kst::rational(2, 3)), CalculateQuantile(bottoms, Kst::rational(1, 3))};
+        SelectQuantile(tops, Kst::rational(2, 3)), SelectQuantile(bottoms, Kst::rational(1, 3))};
     return 4 * lines.Height() < fragment.GetRect().Height() ? getEdges(fragment) : lines;
 }
 

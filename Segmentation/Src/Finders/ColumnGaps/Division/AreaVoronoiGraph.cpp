@@ -1,40 +1,33 @@
 #include "AreaVoronoiGraph.h"
 
 #include <RectTools.h>
-#include <VoronoiDiagram.h>
 
 namespace Folian {
 
 void CAreaVoronoiGraph::AddObject(const Kst::CArray<CSPoint>& objectPoints) {
-    for (const CSPoint& point : objectPoints) {
-        if (!owners.Has(point))
-            owners.Add(point, objectsCount);
-    }
+    for (const CSPoint& point : objectPoints)
+        diagram.AddPoint(point, objectsCount);
     objectsCount++;
 }
 
 void CAreaVoronoiGraph::Build() {
     Kst::Check(points.IsEmpty());
     CSRect rect;
-    for (const auto& [point, owner] : owners)
+    for (int i = 0; i < diagram.GetPointsCount(); i++) {
+        const CSPoint& point = diagram.GetPoint(i);
         rect.UnionRect(CSRect(point.X, point.Y, point.X + 1, point.Y + 1));
-    CVoronoiDiagram diagram(rect);
-    for (const auto& [point, owner] : owners)
-        diagram.AddPoint(point);
-    diagram.BuildVoronoiDiagram();
+    }
+    diagram.BuildVoronoiDiagram(rect);
 
-    Kst::CMap<CSPoint, int> indices(Kst::UpperPrimeNumber(2 * owners.Size()));
-    for (const auto& [point, owner] : owners) {
-        for (const CVoronoiEdge& edge : diagram.GetEdges(point)) {
-            if (edge.Neighbour <= point)
-                continue;
-            const int otherOwner = owners.Get(edge.Neighbour);
-            if (otherOwner == owner)
+    Kst::CMap<CSPoint, int> indices(Kst::UpperPrimeNumber(2 * diagram.GetPointsCount()));
+    for (int i = 0; i < diagram.GetPointsCount(); i++) {
+        for (const CVoronoiEdge& edge : diagram.GetEdges(i)) {
+            if (diagram.GetPoint(edge.Neighbour) < diagram.GetPoint(i))
                 continue;
             const int from = getPoint(edge.FirstEnd, indices);
             const int to = getPoint(edge.SecondEnd, indices);
             if (!isLine(from, to))
-                addLine({{from, to}, {owner, otherOwner}});
+                addLine({{from, to}, {diagram.GetGroup(i), diagram.GetGroup(edge.Neighbour)}});
         }
     }
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <Array.h>
-#include <HashTable.h>
 #include <Map.h>
 #include <Rect.h>
+#include <VoronoiDiagram.h>
 
 namespace Folian {
 
@@ -38,7 +38,7 @@ public:
 
 private:
     int objectsCount = 0;
-    Kst::CMap<CSPoint, int> owners;
+    CVoronoiDiagram diagram; // the points of an object are a group
     Kst::CArray<CSPoint> points;
     Kst::CArray<CLine> lines;
     // Line i has the sides 2 * i and 2 * i + 1, one for each end; those of a point make a chain that -1 closes.

@@ -321,8 +321,8 @@ void CDivisionWordsCollector::setBodyBounds(const CLineFragment& line, CDivision
     int top = line.GetTop();
     int bottom = line.GetBottom();
     if (!tops.IsEmpty()) {
-        const int letterTop = CalculateQuantile(tops, Kst::rational(2, 3));
-        const int letterBottom = CalculateQuantile(bottoms, Kst::rational(1, 3));
+        const int letterTop = SelectQuantile(tops, Kst::rational(2, 3));
+        const int letterBottom = SelectQuantile(bottoms, Kst::rational(1, 3));
         if (4 * (letterBottom - letterTop) >= line.GetRect().Height()) {
             top = letterTop;
             bottom = letterBottom;
