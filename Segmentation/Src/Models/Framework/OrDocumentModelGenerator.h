@@ -21,6 +21,9 @@ public:
     int GetChildrenCount() const { return children.Size(); }
     CDocumentModelGenerator& GetChild(int index) const { return *children[index].Generator; }
 
+    // Of the instances that were collected and not handed out yet.
+    CQuality GetMaxInstanceQuality() const;
+
 protected:
     // Puts the instances of `source` into `target`, the best one last, by means of `InsertInstance`.
     virtual void InsertInstances(const CInstances& source, CInstances& target) const;
@@ -57,7 +60,6 @@ protected:
         });
     }
 
-    CQuality GetMaxInstanceQuality() const;
     // Lowers the quality of instances so that none exceeds the one behind it.
     static void InsertInstance(CInstances& target, const Kst::CPtr<CDocumentModelInstance>& instance, int position);
 

@@ -1,0 +1,258 @@
+#include "Models/Wrappers/RunningTitles/RunningTitlesRater.h"
+#include "Models/Framework/DocumentModelContext.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include "Objects/Text/RunningTitleDocumentModelObject.h"
+#include <algorithm>
+#include <cstdlib>
+#include <IntervalTools.h>
+#include <LanguageKind.h>
+#include <PageObjectsSource.h>
+#include <QualityRamps.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr CQuality MinTitleQuality = 512;
+constexpr int MaxTitlesCount = 5; // more of them are a part of the page
+
+constexpr CQuality MinSureQuality = 682;
+constexpr int MaxSureHorzLinesCount = 1;
+constexpr int MaxSureVertLinesCount = 3;
+constexpr CQuality MinSureLineQuality = 853;
+constexpr CQuality MinSurePhotoLineQuality = 819;
+constexpr CQuality MinSureTextQuality = 960;
+
+constexpr CQuality MinGradientSeparatorQuality = 410;
+constexpr CQuality MinBodyWordQuality = 512;
+
+int getCommonRows(const CSRect& a, const CSRect& b) {
+    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
+}
+
+template <class T> void dropBadTitles(Kst::CArray<Kst::CPtr<T>>& titles) {
+    for (int i = titles.Size() - 1; i >= 0; i--) {
+        if (titles[i]->GetQuality() < MinTitleQuality)
+            titles.DeleteAt(i);
+    }
+    if (titles.Size() > MaxTitlesCount)
+        titles.DeleteAll();
+}
+
+}
+
+int CalculateMeanLineHeight(const CLineObjects& lines) {
+    Kst::Check(!lines.IsEmpty());
+    int sum = 0;
+    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
+        sum += line->GetRect().Height();
+    return sum / lines.Size();
+}
+
+CRunningTitlesRater::CRunningTitlesRater(const CDocumentModelContext& context, const CBoxes& separatorsBoxes)
+    : context(context),
+      separatorsBoxes(separatorsBoxes),
+      extractedObjects(*context.GetPageObjects()->GetExtractedObjects()),
+      qualityCalculator(context) {
+}
+
+void CRunningTitlesRater::RateTopTitles(CHorzRunningTitleHypotheses& titles) const {
+    rateHorzTitles(titles, true);
+}
+
+void CRunningTitlesRater::RateBottomTitles(CHorzRunningTitleHypotheses& titles) const {
+    rateHorzTitles(titles, false);
+}
+
+void CRunningTitlesRater::RateLeftTitles(CVertRunningTitleHypotheses& titles) const {
+    rateTitles(titles, &CSRect::Left);
+    dropBadTitles(titles);
+}
+
+void CRunningTitlesRater::RateRightTitles(CVertRunningTitleHypotheses& titles) const {
+    rateTitles(titles, &CSRect::Right);
+    dropBadTitles(titles);
+}
+
+void CRunningTitlesRater::rateHorzTitles(CHorzRunningTitleHypotheses& titles, bool areTop) const {
+    rateTitles(titles, areTop ? &CSRect::Top : &CSRect::Bottom);
+    compareHeights(titles, areTop);
+    dropBadTitles(titles);
+}
+
+template <class T>
+void CRunningTitlesRater::rateTitles(Kst::CArray<Kst::CPtr<T>>& titles, short CSRect::*orderSide) const {
+    titles.QuickSort(
+        [orderSide](const auto& a, const auto& b) { return a->GetRect().*orderSide < b->GetRect().*orderSide; });
+    for (int i = titles.Size() - 1; i >= 0; i--) {
+        if (!rateTitle(*titles[i]))
+            titles.DeleteAt(i);
+    }
+}
+
+bool CRunningTitlesRater::rateTitle(CRunningTitleHypothesis& title) const {
+    const CRatedTitle ratedTitle = qualityCalculator.Rate(title, separatorsBoxes);
+    if (ratedTitle.Quality < MinTitleQuality)
+        return false;
+    CSRect rect = title.GetRect();
+    for (const Kst::CPtr<CLineDocumentModelObject>& line : ratedTitle.Lines)
+        rect.UnionRect(line->GetRect());
+    rect.IntersectRect(context.GetAnalysedAreaRect());
+    if (rect.IsEmpty())
+        return false;
+    absorbSmallObjects(rect);
+    title.SetRect(rect);
+
+    const Kst::CPtr<CRunningTitleDocumentModelObject> object =
+        CRunningTitleDocumentModelObject::Create(context.GetPageObjects());
+    object->SetRect(rect);
+    object->SetVertical(title.IsVertical());
+    object->SetInverted(title.IsInverted());
+    object->SetQuality(ratedTitle.Quality);
+    object->SetTextQuality(ratedTitle.TextQuality);
+    for (const Kst::CPtr<CLineDocumentModelObject>& line : ratedTitle.Lines)
+        object->AddLine(line.Ptr());
+    object->Complete();
+    title.SetObject(object.Ptr());
+    title.SetQuality(ratedTitle.Quality);
+    title.SetSure(isSure(title));
+    return true;
+}
+
+void CRunningTitlesRater::absorbSmallObjects(CSRect& rect) const {
+    const int margin = ConvertPointsToPixels(1, extractedObjects.GetResolution()) + 1;
+    CSRect surroundings = rect;
+    surroundings.InflateRect(margin, margin);
+    surroundings.IntersectRect(context.GetAnalysedAreaRect());
+    Kst::CFastArray<const CRasterComponent*, 16> components;
+    extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    for (const CRasterComponent* component : components) {
+        if (surroundings.IncludesRect(component->GetRect()))
+            rect.UnionRect(component->GetRect());
+    }
+}
+
+// The titles of a side stand about as high as the outermost one.
+void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titles, bool areTop) const {
+    const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
+    constexpr unsigned UnalignedLanguageKinds = 1u << 9;
+    if (titles.IsEmpty() || context.IsCjkLanguagePage() || IsLanguageKindOf(languageKind, UnalignedLanguageKinds))
+        return;
+    const auto getMiddle = [](const CHorzRunningTitleHypothesis& title) {
+        return (title.GetTop() + title.GetBottom()) / 2;
+    };
+    int outerMiddle = getMiddle(*titles.First());
+    int maxHeight = 0;
+    for (const Kst::CPtr<CHorzRunningTitleHypothesis>& title : titles) {
+        const int middle = getMiddle(*title);
+        outerMiddle = areTop ? std::min(outerMiddle, middle) : std::max(outerMiddle, middle);
+        maxHeight = std::max(maxHeight, title->GetRect().Height());
+    }
+    for (const Kst::CPtr<CHorzRunningTitleHypothesis>& title : titles) {
+        title->MultiplyQuality(CalculateQualityByRationalRange(
+            std::abs(getMiddle(*title) - outerMiddle), {Kst::rational(maxHeight, 2), 3 * maxHeight}));
+    }
+}
+
+// What the title stands above, below or beside.
+CSRect CRunningTitlesRater::getBodyRect(const CRunningTitleHypothesis& title) const {
+    CSRect rect = context.GetAnalysedAreaRect();
+    if (Kst::TryCast<const CHorzRunningTitleHypothesis>(&title) == nullptr)
+        return rect;
+    if (title.IsTop())
+        rect.Top = std::max(rect.Top, title.GetRect().Bottom);
+    else
+        rect.Bottom = std::min(rect.Bottom, title.GetRect().Top);
+    return rect;
+}
+
+bool CRunningTitlesRater::isSure(const CRunningTitleHypothesis& title) const {
+    const CRunningTitleDocumentModelObject& object = *title.GetObject();
+    const int maxLinesCount = title.IsVertical() ? MaxSureVertLinesCount : MaxSureHorzLinesCount;
+    if (title.GetQuality() < MinSureQuality || object.GetLines().Size() > maxLinesCount || !hasGoodText(object))
+        return false;
+    if (title.IsVertical())
+        return true;
+
+    const CSRect bodyRect = getBodyRect(title);
+    const int lineHeight = CalculateMeanLineHeight(object.GetLines());
+    if (isOnGradientSeparator(title, bodyRect) || isCrossedByRules(title.GetRect(), bodyRect, lineHeight))
+        return false;
+    const bool isCjk = context.IsCjkLanguagePage();
+    if (!isCjk && object.GetLeft() > bodyRect.Left + bodyRect.Width() / 3)
+        return true;
+    const int distance = (isCjk ? 5 : 4) * lineHeight / 2;
+    return CalculateVertGap(object.GetRect(), bodyRect) >= distance || !hasBodyWordNearby(object, bodyRect, distance);
+}
+
+bool CRunningTitlesRater::hasGoodText(const CRunningTitleDocumentModelObject& title) const {
+    if (title.GetTextQuality().IsDefined())
+        return title.GetTextQuality() >= MinSureTextQuality;
+    const CQuality minQuality =
+        context.GetPageObjects()->IsSourceImagePhoto() ? MinSurePhotoLineQuality : MinSureLineQuality;
+    return std::none_of(title.GetLines().begin(), title.GetLines().end(),
+        [minQuality](const auto& line) { return line->GetQuality() < minQuality; });
+}
+
+// An edge between two shades that runs on from the title into the body.
+bool CRunningTitlesRater::isOnGradientSeparator(const CRunningTitleHypothesis& title, const CSRect& bodyRect) const {
+    const int minRows = ConvertPointsToPixels(1, extractedObjects.GetResolution()) + 2;
+    const auto* const horzTitle = Kst::TryCast<const CHorzRunningTitleHypothesis>(&title);
+    const bool hasOwnZone =
+        horzTitle != nullptr && horzTitle->IsZoneBound() && context.GetPageObjects()->GetTextLayer() != nullptr;
+    Kst::CFastArray<const CGradientSeparator*, 16> separators;
+    extractedObjects.GetVertGradientSeparators().GetObjectsInHorzStrip(title.GetTop(), title.GetBottom(), separators);
+    return std::any_of(separators.begin(), separators.end(), [&](const CGradientSeparator* separator) {
+        const CSRect& rect = separator->GetRect();
+        return separator->GetQuality() >= MinGradientSeparatorQuality &&
+            (!hasOwnZone || OverlapHorizontally(rect, title.GetRect())) &&
+            getCommonRows(rect, title.GetRect()) >= minRows && getCommonRows(rect, bodyRect) >= minRows &&
+            context.GetAnalysedAreaRect().Left <= rect.Left && rect.Right <= context.GetAnalysedAreaRect().Right;
+    });
+}
+
+// By a vertical rule beside it or in it, or by a horizontal one that is no border of the title towards the body.
+bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bodyRect, int lineHeight) const {
+    CSRect band(std::min(rect.Left - lineHeight, (bodyRect.Right + 3 * bodyRect.Left) / 4), rect.Top,
+        std::max(rect.Right + lineHeight, (3 * bodyRect.Right + bodyRect.Left) / 4), rect.Bottom);
+    band.IntersectRect(context.GetAnalysedAreaRect());
+    Kst::CFastArray<const CBlackSeparator*, 16> rules;
+    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(band, rules);
+    if (std::any_of(rules.begin(), rules.end(), [&band](const CBlackSeparator* rule) {
+            return rule->GetTop() <= band.Top && rule->GetBottom() >= band.Bottom;
+        }))
+        return true;
+
+    const int outward = lineHeight / 2 + 1;
+    const int inward = -(rect.Height() / 4) - 1;
+    const bool isAboveBody = rect.Top < bodyRect.Top;
+    const int above = isAboveBody ? outward : inward;
+    const int below = isAboveBody ? inward : outward;
+    rules.DeleteAll();
+    extractedObjects.GetHorzBlackSeparators().GetObjectsInHorzStrip(rect.Top - above, rect.Bottom + below, rules);
+    if (std::any_of(rules.begin(), rules.end(),
+            [&rect](const CBlackSeparator* rule) { return OverlapHorizontally(rule->GetRect(), rect); }))
+        return true;
+    Kst::CFastArray<const CDottedSeparator*, 4> dottedRules;
+    extractedObjects.GetHorzDottedSeparators().GetObjectsInHorzStrip(rect.Top, rect.Bottom, dottedRules);
+    return !dottedRules.IsEmpty();
+}
+
+bool CRunningTitlesRater::hasBodyWordNearby(
+    const CRunningTitleDocumentModelObject& title, const CSRect& bodyRect, int distance) const {
+    const CSRect& rect = title.GetRect();
+    CSRect zone = rect.Top < bodyRect.Bottom ? CSRect(rect.Left, rect.Bottom, rect.Right, rect.Bottom + distance)
+                                             : CSRect(rect.Left, rect.Top - distance, rect.Right, rect.Top);
+    zone.IntersectRect(bodyRect);
+    if (zone.IsEmpty())
+        return false;
+    Kst::CFastArray<const CWordFragment*, 32> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(zone, words);
+    return std::any_of(words.begin(), words.end(), [&title](const CWordFragment* word) {
+        return word->IsInverted() == title.IsInverted() && word->GetQuality() >= MinBodyWordQuality;
+    });
+}
+
+}
