@@ -17,13 +17,15 @@
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Separators/CornersSeparatorsBoxesBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
+#include "Finders/Tables/HorzTableSplitPointsExtractor.h"
 #include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
-#include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TableHypothesesFinderParams.h"
 #include "Finders/Tables/TableQualityCalculator.h"
 #include "Finders/Tables/TablesExtractor.h"
+#include "Finders/Tables/TableStructuresComparator.h"
+#include "Finders/Tables/VertTableSplitPointsExtractor.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
 #include "Finders/TextColumns/TextColumnIncutsFinder.h"
@@ -134,20 +136,49 @@ void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>
     tables.DeleteAll();
 }
 
-// Every table has one cell.
-void CTableAnalyzer::CreateCache() {
+// Tables are not cut.
+CHorzTableSplitPointsExtractor::CHorzTableSplitPointsExtractor(const CSRect& rect, IExtractedObjects* extractedObjects,
+    CLineFragments* lines, const Kst::CArray<CSeparatorVariant>& separators, int minRowHeight, int analysisLevel,
+    bool isDigitalPage)
+    : rect(rect),
+      extractedObjects(extractedObjects),
+      lines(lines),
+      separators(separators),
+      minRowHeight(minRowHeight),
+      analysisLevel(analysisLevel),
+      isDigitalPage(isDigitalPage) {
 }
-void CTableAnalyzer::DestroyCache() {
+void CHorzTableSplitPointsExtractor::Extract(CSplitPoints&) {
 }
-void CTableAnalyzer::SetStopper(ITableAnalysisStopper*) {
+CVertTableSplitPointsExtractor::CVertTableSplitPointsExtractor(const CSRect& rect, Scrivo::IPageObjects* pageObjects,
+    CLineFragments* lines, const Kst::CArray<CSeparatorVariant>& separators, int lineHeight, int wordHeight,
+    const Kst::CArray<CTableColumnInfo>& columns)
+    : rect(rect),
+      pageObjects(pageObjects),
+      lines(lines),
+      separators(separators),
+      lineHeight(lineHeight),
+      wordHeight(wordHeight),
+      columns(columns) {
 }
-void CTableAnalyzer::SetWhiteSeparators(CWhiteSeparators*) {
+void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
+    splitPoints.DeleteAll();
 }
-Kst::CPtr<CTableStructure> CTableAnalyzer::Analyze(unsigned) {
-    return nullptr;
+
+// The structure of the best quality wins.
+CTableStructuresComparator::CTableStructuresComparator(const CTableStructuresGeneratorsCommonParams& params)
+    : context(params) {
 }
-Kst::CPtr<CTableStructure> CTableAnalyzer::AnalyzeOnlyHeader() {
-    return CreateEmptyStructure();
+CTableStructuresComparator::~CTableStructuresComparator() = default;
+bool CTableStructuresComparator::IsFirstBetter(const CTableStructuresPair& pair) const {
+    return pair.GetFirst().GetQualityRef() > pair.GetSecond().GetQualityRef();
+}
+Kst::CArray<double> CalculateTableStructuresScores(const CTableStructuresGeneratorsCommonParams&,
+    const Kst::CArray<Kst::CPtr<CTableStructure>>& structures, const IRegressor&) {
+    Kst::CArray<double> scores;
+    for (const Kst::CPtr<CTableStructure>& structure : structures)
+        scores.Add(-structure->GetQualityRef().ToDouble());
+    return scores;
 }
 
 // No table has a header.

@@ -27,6 +27,7 @@ Kst::CPtr<Image::IRegion> CreateRightFillRegion(const Image::IRegion& region, sh
 bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region);
 bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region);
 long long GetObjectAreaInRegion(const CRegionObject& object, const Image::IRegion& region);
+long long GetObjectAreaInRect(const CRegionObject& object, const CSRect& rect);
 
 // Replaces the content of `rects` by the region's rectangles.
 void GetRegionRects(const Image::IRegion& region, Kst::CArray<CSRect>& rects);

@@ -1,4 +1,5 @@
 #include "RegionTools.h"
+#include "RectTools.h"
 #include "RleRows.h"
 
 #include <algorithm>
@@ -160,6 +161,11 @@ bool DoesObjectIntersectRegion(const CRegionObject& object, const IRegion& regio
 long long GetObjectAreaInRegion(const CRegionObject& object, const IRegion& region) {
     return object.HasFreeShape() ? region.GetCommonArea(*object.GetOwnRegion())
                                  : region.GetPixelCountInRect(object.GetRect());
+}
+
+long long GetObjectAreaInRect(const CRegionObject& object, const CSRect& rect) {
+    return object.HasFreeShape() ? object.GetOwnRegion()->GetPixelCountInRect(rect)
+                                 : IntersectRects(object.GetRect(), rect).Area();
 }
 
 void GetRegionRects(const IRegion& region, Kst::CArray<CSRect>& rects) {

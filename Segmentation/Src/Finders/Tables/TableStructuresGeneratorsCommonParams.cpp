@@ -15,7 +15,7 @@ int CTableStructuresGeneratorsCommonParams::GetResolution() const {
 
 Kst::CPtr<CTableStructure> CTableStructuresGeneratorsCommonParams::CreateStructure(
     TTableStructureModel model, int textHeight) const {
-    return new CTableStructure(Rect, textHeight, model, Lines, Words, RowBands, ColumnBands, GetResolution());
+    return new CTableStructure(Rect, textHeight, model, Lines, nullptr, RowBands, ColumnBands, GetResolution());
 }
 
 }

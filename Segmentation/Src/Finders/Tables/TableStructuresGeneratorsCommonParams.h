@@ -13,7 +13,6 @@ namespace Folian {
 struct CTableStructuresGeneratorsCommonParams {
     CSRect Rect;
     Kst::CPtr<CLineFragments> Lines; // built for table analysis
-    Kst::CPtr<CWordFragments> Words; // of CJK lines, or null
     int LineHeight = -1; // mean of the lines that are surely text, in pixels; -1 when unknown
     int WordHeight = -1; // median kernel height of their words; -1 when unknown
     Kst::CPtr<Scrivo::IPageObjects> PageObjects;

@@ -1,0 +1,111 @@
+#include "Finders/Tables/Structures/TableRegionSeparators.h"
+
+#include "Finders/Tables/TableCellPicturesExtractor.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
+#include <PageAreas.h>
+#include <PageKind.h>
+#include <RectObjects.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+const Kst::rational MinWhiteSeparatorLength = 3; // text heights
+
+class CForeignSeparators {
+public:
+    CForeignSeparators(
+        const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines, int lineHeight)
+        : extractedObjects(*pageObjects.GetExtractedObjects()),
+          lines(lines),
+          lineHeight(lineHeight),
+          isDigitalPage(IsDigitalPage(*pageObjects.GetPageInfo())),
+          pictures(CTableCellPicturesExtractor(&pageObjects).GetCellPictures(rect)) {}
+
+    bool Has(const CSeparatorVariant& separator) const {
+        return isInPicture(separator) || isInTexture(separator) ||
+            (separator.IsBlack() &&
+                (HasObjectContainingRect(extractedObjects.GetEnclosingObjects().GetMap(), separator.GetRect()) ||
+                    isTextDecoration(separator)));
+    }
+
+private:
+    const IExtractedObjects& extractedObjects;
+    const CLineFragments& lines;
+    const int lineHeight;
+    const bool isDigitalPage;
+    const Kst::CArray<CSRect> pictures;
+
+    bool isInPicture(const CSeparatorVariant& separator) const {
+        return !(isDigitalPage && separator.HasXInfo()) &&
+            std::any_of(pictures.begin(), pictures.end(), [&](const CSRect& picture) {
+                return picture.IncludesRect(separator.GetRect()) && picture.Height() >= lineHeight;
+            });
+    }
+
+    // The edge or a row of dots of a shade.
+    bool isInTexture(const CSeparatorVariant& separator) const {
+        if (!separator.IsGradient() && !(separator.IsDotted() && !separator.IsVertical()))
+            return false;
+        Kst::CFastArray<CTextureArea*, 16> areas;
+        extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(separator.GetRect(), areas);
+        return std::any_of(areas.begin(), areas.end(), [&separator](const CTextureArea* area) {
+            return 2 * GetObjectAreaInRect(*area, separator.GetRect()) > separator.GetRect().Area();
+        });
+    }
+
+    // A horizontal rule that the source document calls an underline, or might, when it lies in a line.
+    bool isTextDecoration(const CSeparatorVariant& separator) const {
+        const CXObjectInfo* const info = separator.GetBlackSeparator()->GetXObjectInfo();
+        if (separator.IsVertical() || info == nullptr)
+            return false;
+        for (int i = 0; i < info->Size(); i++) {
+            const auto* const item = dynamic_cast<const CXVectorImageObjectInfo*>((*info)[i]);
+            if (item == nullptr)
+                continue;
+            const int state = item->GetTextDecorationState();
+            if (state == 1 || (state == -1 && HasObjectContainingRect(lines.GetMap(), separator.GetRect())))
+                return true;
+        }
+        return false;
+    }
+};
+
+}
+
+void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines,
+    int lineHeight, const CWhiteSeparators& whiteSeparators, Kst::CArray<CSeparatorVariant>& separators) {
+    const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
+    const CForeignSeparators foreignSeparators(rect, pageObjects, lines, lineHeight);
+    Kst::CArray<CSeparatorVariant> candidates;
+    for (const bool isVertical : {false, true})
+        CollectSeparatorVariants(extractedObjects, rect, isVertical, true, true, true, false, candidates);
+    for (const CSeparatorVariant& candidate : candidates) {
+        if (!foreignSeparators.Has(candidate))
+            separators.Add(candidate);
+    }
+    Kst::CFastArray<CWhiteSeparator*, 64> white;
+    whiteSeparators.GetObjectsIntersectingRect(rect, white);
+    for (const CWhiteSeparator* separator : white)
+        separators.Add(separator);
+}
+
+Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
+    const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines) {
+    Kst::CArray<CLineFragment*> regionLines;
+    lines.GetObjectsIntersectingRect(rect, regionLines);
+    if (regionLines.IsEmpty())
+        return new CWhiteSeparators;
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
+    params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
+    params->SetMinLength(MinWhiteSeparatorLength);
+    return extraction->CreateSession(pageObjects.GetPageInfo())
+        ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
+}
+
+}

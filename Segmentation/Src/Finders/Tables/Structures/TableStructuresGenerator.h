@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Finders/Tables/TableAnalysisStopper.h"
+#include "Finders/Tables/TableStructuresGeneratorsCommonParams.h"
+#include <DebugInfoLogger.h>
+
+namespace Folian {
+
+class CTableStructuresComparator;
+
+// Lets every model propose structures of a table and picks the best one.
+class CTableStructuresGenerator : private CDebugInfoLogger {
+public:
+    using CStructures = Kst::CArray<Kst::CPtr<CTableStructure>>;
+
+    explicit CTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params)
+        : params(params), stopper(new CDefaultTableAnalysisStopper) {}
+
+    unsigned Models = AllTableStructureModels; // a set of TTableStructureModel
+
+    void SetStopper(ITableAnalysisStopper* value); // asked only when pairs are compared
+
+    Kst::CPtr<CTableStructure> Generate() const; // null when no model has a proposal that holds
+
+private:
+    const CTableStructuresGeneratorsCommonParams params;
+    Kst::CPtr<ITableAnalysisStopper> stopper;
+
+    Kst::CPtr<CTableStructure> generateByComparison() const;
+    bool tryReplaceBest(const CTableStructuresComparator& comparator, CTableStructure* candidate,
+        Kst::CPtr<CTableStructure>& best) const;
+    bool isConclusive(const CTableStructure& structure) const;
+
+    Kst::CPtr<CTableStructure> generateByScoring() const;
+    Kst::CPtr<CTableStructure> selectByScoring(const CStructures& structures) const;
+
+    bool acceptStructure(CTableStructure& structure) const;
+    CQuality calculateStructureQuality(const CTableStructure& structure) const;
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Finders/Tables/TableStructuresPair.h"
+#include <Classification.h>
+
+namespace Folian {
+
+// Tells which of two structures of one table is better.
+class CTableStructuresComparator : private CDebugInfoLogger {
+public:
+    explicit CTableStructuresComparator(const CTableStructuresGeneratorsCommonParams& params);
+    ~CTableStructuresComparator() override;
+
+    bool IsFirstBetter(const CTableStructuresPair& pair) const;
+
+private:
+    const CTableStructuresComparisonContext context;
+};
+
+// The scores of structures that compete for a table, in their order: the lower, the better.
+Kst::CArray<double> CalculateTableStructuresScores(const CTableStructuresGeneratorsCommonParams& params,
+    const Kst::CArray<Kst::CPtr<CTableStructure>>& structures, const IRegressor& regressor);
+
+}
