@@ -51,7 +51,7 @@ public:
     }
 };
 
-constinit thread_local CAnalysedTablesCache analysedTables;
+constinit thread_local CAnalysedTablesCache* analysedTables = nullptr;
 
 // What the generators of structures remember while a table is analysed, perhaps one inside another.
 class CStructureCachesScope {
@@ -206,13 +206,13 @@ CTableAnalyzer::CTableAnalyzer(const CSRect& rect, Scrivo::IPageObjects* pageObj
 CTableAnalyzer::~CTableAnalyzer() = default;
 
 void CTableAnalyzer::CreateCache() {
-    Kst::Check(!analysedTables.IsEnabled());
-    analysedTables.Enable();
+    Kst::Check(analysedTables == nullptr);
+    analysedTables = new CAnalysedTablesCache;
 }
 
 void CTableAnalyzer::DestroyCache() {
-    Kst::Check(analysedTables.IsEnabled());
-    analysedTables.Disable();
+    Kst::Check(analysedTables != nullptr);
+    delete std::exchange(analysedTables, nullptr);
 }
 
 void CTableAnalyzer::SetStopper(ITableAnalysisStopper* value) {
@@ -296,14 +296,14 @@ void CTableAnalyzer::findSplitPoints(const CSRect& area, bool onlyExplicit, cons
 Kst::CPtr<CTableStructure> CTableAnalyzer::Analyze(unsigned models) {
     const CStructureCachesScope cachesScope;
     CAnalysedTable table = {pageObjects->GetExtractedObjects(), rect, models, AnalysisLevel, nullptr};
-    if (analysedTables.IsEnabled()) {
-        table.Structure = analysedTables.Find(table);
+    if (analysedTables != nullptr) {
+        table.Structure = analysedTables->Find(table);
         if (table.Structure != nullptr)
             return table.Structure;
     }
     table.Structure = generateStructure(models);
-    if (analysedTables.IsEnabled())
-        analysedTables.Add(table);
+    if (analysedTables != nullptr)
+        analysedTables->Add(table);
     return table.Structure;
 }
 
