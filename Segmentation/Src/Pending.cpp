@@ -28,7 +28,6 @@
 #include "Finders/Tables/VertTableSplitPointsExtractor.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
-#include "Finders/TextColumns/TextColumnIncutsFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
@@ -295,20 +294,6 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
 }
 bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
     return false;
-}
-
-CTextColumnIncutsFinder::CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
-    IPageRecognizer* recognizer, bool, bool cutsAtObjects, bool recognitionOption, CRxycPage&)
-    : column(column),
-      pageObjects(pageObjects),
-      recognizer(recognizer),
-      cutsAtObjects(cutsAtObjects),
-      recognitionOption(recognitionOption) {
-}
-CTextColumnIncutsFinder::~CTextColumnIncutsFinder() = default;
-void CTextColumnIncutsFinder::FindIncuts(CExtractedLines&, Kst::CArray<CTextColumnIncut>&) {
-}
-void CTextColumnIncutsFinder::FindIncutsWithLineHeight(int, Kst::CArray<CTextColumnIncut>&) {
 }
 
 // Pictures and charts

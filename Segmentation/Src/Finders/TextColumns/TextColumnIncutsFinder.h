@@ -48,7 +48,7 @@ public:
     unsigned GetOptions() const { return options; }
     void SetOptions(unsigned value) { options = value; }
 
-    // Both append. The lines must be in their order, see `SortExtractedLines`.
+    // Both append. The lines come back sorted.
     void FindIncuts(CExtractedLines& lines, Kst::CArray<CTextColumnIncut>& incuts);
     // Without lines there is no telling on which side an incut lies, and the passes that look at free fragments must not
     // be allowed.
@@ -67,6 +67,10 @@ private:
     unsigned options = AllPasses;
     Kst::CArray<CSeparatorsBox> separatorsBoxes;
     Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+
+    // The lines may be null.
+    void findIncuts(const CExtractedLines* lines, int lineHeight, Kst::CArray<CTextColumnIncut>& incuts) const;
+    void findDropCaps(const CExtractedLines& lines, Kst::CArray<CTextColumnIncut>& incuts) const;
 };
 
 }
