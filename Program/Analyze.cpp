@@ -30,6 +30,11 @@ Finds out how the text of a page is laid out: its columns, tables, pictures and 
 words of one or more pages and names their images, PNG files that it finds from its own folder. The layout is written
 as hOCR, to the standard output unless -o is given.
 
+Programs that recognize text write hOCR. To get both files of a page of a PDF document:
+
+    pdftoppm -r 300 -gray -png -singlefile -f 1 document.pdf page     # makes page.png; from poppler-utils
+    tesseract page.png page hocr                                      # makes page.hocr; from tesseract-ocr
+
 Bad input is told in one line on the standard error stream; the exit code is 1 then, and nothing is written.
 )";
 
@@ -137,6 +142,36 @@ Kst::CPtr<Scrivo::IPageObjects> turnUpright(
                                        : page->CreateTurnedCopy(*text->GetRegion(), rotation, 0, false, false, false);
 }
 
+bool isPictureKnown(const Scrivo::IBlock& block, const Kst::CRect& picture) {
+    const bool isPicture = block.GetType() == Scrivo::BT_RasterPicture || block.GetType() == Scrivo::BT_VectorPicture;
+    if (isPicture && 2 * block.GetRegion()->GetPixelCountInRect(picture) >= picture.Area())
+        return true;
+    for (int i = 0; i < block.GetChildCount(); i++) {
+        if (isPictureKnown(*block.GetChild(i), picture))
+            return true;
+    }
+    return false;
+}
+
+// Pictures that the recognizer of the text has seen belong to the page, though the analysis made nothing of them. Each
+// comes before the text below it.
+void addDescribedPictures(const Scrivo::CPageDescription& description, Scrivo::IBlock& root) {
+    for (const Scrivo::CDescribedPicture& picture : description.Pictures) {
+        if (isPictureKnown(root, picture.Rect))
+            continue;
+        const auto block = Kst::CreateObject<Scrivo::IRasterPictureBlock>(u"Scrivo.RasterPictureBlock");
+        block->GetRegion()->SetRect(picture.Rect);
+        block->SetPictureKind(picture.IsDrawing ? 2 : 0);
+        const auto isBelow = [&picture](const Kst::CRect& other) {
+            return other.Top >= picture.Rect.Top && other.Left < picture.Rect.Right && picture.Rect.Left < other.Right;
+        };
+        int index = 0;
+        while (index < root.GetChildCount() && !isBelow(root.GetChild(index)->GetRegion()->GetBoundingRect()))
+            index++;
+        root.InsertChild(block.Ptr(), index);
+    }
+}
+
 // The confidence of a word tells how well its letters were read. Even the worst word is text: the analysis doubts it, but
 // does not drop it as noise.
 constexpr int DoubtfulTextQuality = 460;
@@ -158,6 +193,7 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
     const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
     session->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
     detectOrientations(*services, *page, *layout->GetRoot());
+    addDescribedPictures(description, *layout->GetRoot());
     return layout;
 }
 
@@ -185,6 +221,9 @@ std::string analyseDocument(const CArguments& arguments) {
     for (Scrivo::CPageDescription& description : descriptions) {
         if (description.ImageName.IsEmpty())
             throw std::runtime_error(path.string() + ": page " + std::to_string(pages.size() + 1) + " names no image");
+        if (description.HasTextOutsideWords)
+            std::cerr << path.string() << ": page " << pages.size() + 1
+                      << " has text outside words, which has no place of its own and is left out\n";
         layouts.push_back(analysePage(description, folder, *segmentation));
         description.ImageName = getImageName(description.ImageName, arguments);
         pages.push_back({&description, layouts.back().Ptr()});

@@ -197,6 +197,36 @@ TEST_F(AnalyzeProgram, PageWithoutWordsIsFine) {
     EXPECT_TRUE(fs::exists(output));
 }
 
+TEST_F(AnalyzeProgram, KeepsTextOfAPageThatIsSaidToBeHuge) {
+    copySample("letter");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0);
+    const std::vector<std::string> words = getWords(readFile(output));
+    replace("letter.hocr", "scan_res 300 300", "scan_res 7 7");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0);
+    EXPECT_EQ(errors, "");
+    EXPECT_EQ(getWords(readFile(output)), words);
+}
+
+TEST_F(AnalyzeProgram, TellsWhatItLeavesOut) {
+    copySample("table");
+    replace("table.hocr", "</div>", "lost text</div>");
+    EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
+    EXPECT_EQ(errors, "table.hocr: page 1 has text outside words, which has no place of its own and is left out\n");
+}
+
+// A described picture stands before the text below it.
+TEST_F(AnalyzeProgram, DescribedPicturesBelongToTheLayout) {
+    copySample("letter");
+    replace("letter.hocr", "</div>", "<div class=\"ocr_photo\" title=\"bbox 0 0 1700 40\"/></div>");
+    replace("letter.hocr", "</div>", "<div class=\"ocr_linedrawing\" title=\"bbox 0 1700 900 1740\"/></div>");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0);
+    const std::string layout = readFile(output);
+    const std::size_t text = layout.find("ocr_carea\"");
+    EXPECT_LT(layout.find("<div class=\"ocr_photo\" title=\"bbox 0 0 1700 40\">"), text);
+    const std::size_t drawing = layout.find("<div class=\"ocr_linedrawing\" title=\"bbox 0 1700 900 1740; x_kind 2\">");
+    EXPECT_TRUE(text < drawing && drawing != std::string::npos);
+}
+
 TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
     const struct {
         const char* From; // in the description of the page
@@ -209,7 +239,7 @@ TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
         {"table.png", "absent.png", "analyze: absent.png: No such file or directory\n"},
         {"table.png", "table.hocr", "analyze: table.hocr: not a PNG file\n"},
         {"image \"table.png\"; ", "", "analyze: table.hocr: page 1 names no image\n"},
-        {"bbox 153 132 415 184", "bbox 153 132 415 1241", "analyze: table.hocr: 6:1: box leaves the page\n"},
+        {"bbox 153 132 415 184", "bbox 153 1132 415 1841", "analyze: table.hocr: 6:1: box leaves the page\n"},
     };
     for (const auto& test : cases) {
         copySample("table");

@@ -13,7 +13,8 @@ struct CPageImages {
 };
 
 // Reads the page's image, a PNG file, from the folder of its document. Transparent pixels lie on white paper. The
-// resolution is the page's, else the file's.
+// resolution is the page's, else the file's; when there is none, or when it makes a huge page of letters as high as a
+// hand, that of text of the usual size.
 //
 // The image is taken as it is or not at all: a file that cannot be read, is damaged or does not fit the page raises
 // "ERR_FOLIAN__PAGE_IMAGE__BAD_FILE" with the file's name and the reason.

@@ -2,6 +2,8 @@
 
 #include "HocrError.h"
 #include "HocrTitle.h"
+#include "HtmlNames.h"
+#include "TextEncoding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +26,7 @@ constexpr int MaxResolution = 32767;
 constexpr int MaxLanguageKind = 14;
 
 // The classes that mean something here. All other elements only hold others.
-enum TElement { E_Other, E_Page, E_Word, E_Separator, E_Photo, E_Drawing, E_InvertedZone };
+enum TElement { E_Other, E_Page, E_Word, E_Separator, E_Photo, E_Drawing, E_InvertedZone, E_Checkmark };
 
 struct CElementName {
     std::string_view Name;
@@ -33,19 +35,22 @@ struct CElementName {
 constexpr CElementName elementNames[] = {
     {"ocr_page", E_Page},
     {"ocrx_word", E_Word},
+    {"ocr_word", E_Word},
     {"ocr_separator", E_Separator},
     {"ocr_photo", E_Photo},
     {"ocr_image", E_Photo},
     {"ocr_linedrawing", E_Drawing},
     {"ocrx_inverted_zone", E_InvertedZone},
+    {"ocrx_checkmark", E_Checkmark},
 };
 
 struct CLanguageKindName {
     std::string_view Language;
     int Kind;
 };
-constexpr CLanguageKindName languageKindNames[] = {
-    {"zh", 4}, {"ja", 5}, {"ko", 6}, {"he", 8}, {"iw", 8}, {"yi", 8}, {"ar", 9}, {"fa", 9}, {"ur", 9}};
+constexpr CLanguageKindName languageKindNames[] = {{"zh", 4}, {"chi", 4}, {"zho", 4}, {"ja", 5}, {"jpn", 5}, {"ko", 6},
+    {"kor", 6}, {"he", 8}, {"iw", 8}, {"heb", 8}, {"yi", 8}, {"yid", 8}, {"ar", 9}, {"ara", 9}, {"fa", 9}, {"fas", 9},
+    {"per", 9}, {"ur", 9}, {"urd", 9}};
 
 int getLanguageKind(std::string_view language) {
     std::string name(language.substr(0, language.find_first_of("-_")));
@@ -69,22 +74,27 @@ public:
     std::vector<CPageDescription> Read();
 
 private:
+    // The words of the page by their language.
+    using CLanguages = std::map<std::string, int>;
+
     // What an element hands on to the elements inside it.
     struct CContext {
         TElement Element = E_Other;
         int Rotation = 0;
         bool IsVerticalWriting = false;
         bool IsInverted = false;
-        std::string Language;
+        CLanguages::value_type* Language = nullptr;
     };
 
-    const std::string text;
+    std::string text;
     const Kst::CUnicodeString documentName;
     const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser;
     std::exception_ptr fault;
 
     std::vector<CPageDescription> pages;
     std::vector<CContext> contexts; // of the open elements
+    CLanguages languages;
+    std::optional<int> languageKind; // that the page names itself
     bool isInPage = false;
     bool isInWord = false;
     std::string wordText;
@@ -99,20 +109,29 @@ private:
     void endElement();
     static void readOrientation(const CTitle& title, CContext& context);
     void addElement(const CTitle& title, const CContext& context);
-    void startPage(const CTitle& title, const std::string& language);
+    void startPage(const CTitle& title);
+    void endPage(const CContext& context);
     void addWord(const CTitle& title, const CContext& context);
-    Kst::CRect readBox(const CTitle& title) const;
+    void endWord(const CContext& context);
+    void addText(std::string_view characters);
+    std::optional<Kst::CRect> findBox(const CTitle& title) const;
     void checkEntities(std::string_view tag);
 
+    static int declareNames(XML_Parser reader, std::string_view publicId);
     static std::string replaceSpaceEntities(std::string_view text);
     static CHocrReader& get(void* reader) { return *static_cast<CHocrReader*>(reader); }
     static TElement findElement(std::string_view classes);
 };
 
 CHocrReader::CHocrReader(std::string_view text, const Kst::CUnicodeString& documentName)
-    : text(replaceSpaceEntities(text)), documentName(documentName), parser(XML_ParserCreate("UTF-8"), XML_ParserFree) {
+    : documentName(documentName), parser(XML_ParserCreate("UTF-8"), XML_ParserFree) {
     if (parser == nullptr)
         throw std::bad_alloc();
+    try {
+        this->text = replaceSpaceEntities(ConvertToUtf8(text));
+    } catch (const CReason& reason) {
+        fail(reason.Text);
+    }
     XML_SetUserData(parser.get(), this);
     XML_SetElementHandler(
         parser.get(),
@@ -121,10 +140,7 @@ CHocrReader::CHocrReader(std::string_view text, const Kst::CUnicodeString& docum
         },
         [](void* reader, const char*) { get(reader).handle([](CHocrReader& self) { self.endElement(); }); });
     XML_SetCharacterDataHandler(parser.get(), [](void* reader, const char* characters, int length) {
-        get(reader).handle([=](CHocrReader& self) {
-            if (self.isInWord)
-                self.wordText.append(characters, length);
-        });
+        get(reader).handle([=](CHocrReader& self) { self.addText(std::string_view(characters, length)); });
     });
     XML_SetEntityDeclHandler(parser.get(),
         [](void* reader, const char* name, int isParameter, const char* value, int length, const char*, const char*,
@@ -137,12 +153,24 @@ CHocrReader::CHocrReader(std::string_view text, const Kst::CUnicodeString& docum
     XML_SetSkippedEntityHandler(parser.get(), [](void* reader, const char* name, int) {
         get(reader).handle([=](CHocrReader&) { throw CReason{"undefined entity \"" + std::string(name) + "\""}; });
     });
-    XML_SetExternalEntityRefHandlerArg(parser.get(), this);
-    XML_SetExternalEntityRefHandler(
-        parser.get(), [](XML_Parser reader, const char*, const char*, const char*, const char*) -> int {
-            get(reader).handle([](CHocrReader&) { throw CReason{"external entity"}; });
+    // Of what stands outside the document only the names of characters are known.
+    XML_SetParamEntityParsing(parser.get(), XML_PARAM_ENTITY_PARSING_ALWAYS);
+    XML_SetExternalEntityRefHandler(parser.get(),
+        [](XML_Parser reader, const char* context, const char*, const char*, const char* publicId) -> int {
+            if (context == nullptr)
+                return declareNames(reader, publicId == nullptr ? "" : publicId);
+            get(XML_GetUserData(reader)).handle([](CHocrReader&) { throw CReason{"external entity"}; });
             return XML_STATUS_ERROR;
         });
+}
+
+int CHocrReader::declareNames(XML_Parser reader, std::string_view publicId) {
+    const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> declarations(
+        XML_ExternalEntityParserCreate(reader, nullptr, "UTF-8"), XML_ParserFree);
+    if (declarations == nullptr)
+        return XML_STATUS_ERROR;
+    const std::string names = publicId.starts_with("-//W3C//") ? DeclareHtmlNames() : std::string();
+    return XML_Parse(declarations.get(), names.data(), static_cast<int>(names.size()), true);
 }
 
 std::vector<CPageDescription> CHocrReader::Read() {
@@ -208,7 +236,7 @@ void CHocrReader::startElement(const char** attributes) {
     contexts.push_back(contexts.empty() ? CContext() : contexts.back());
     contexts.back().Element = findElement(classes);
     if (language != nullptr || xmlLanguage != nullptr)
-        contexts.back().Language = language != nullptr ? language : xmlLanguage;
+        contexts.back().Language = &*languages.emplace(language != nullptr ? language : xmlLanguage, 0).first;
     readOrientation(title, contexts.back());
     if (contexts.back().Element != E_Other)
         addElement(title, contexts.back());
@@ -230,52 +258,44 @@ void CHocrReader::addElement(const CTitle& title, const CContext& context) {
         throw CReason{"part of a page outside a page"};
     switch (context.Element) {
     case E_Other:
+    case E_Checkmark:
         break;
     case E_Page:
-        startPage(title, context.Language);
+        startPage(title);
         break;
     case E_Word:
         addWord(title, context);
         break;
-    case E_Separator: {
-        const Kst::CRect box = readBox(title);
-        pages.back().Separators.push_back(
-            {box, box.Height() > box.Width(), title.FindInteger("x_style", 0, 1).value_or(0)});
+    case E_Separator:
+        if (const std::optional<Kst::CRect> box = findBox(title)) {
+            pages.back().Separators.push_back(
+                {*box, box->Height() > box->Width(), title.FindInteger("x_style", 0, 1).value_or(0)});
+        }
         break;
-    }
     case E_Photo:
     case E_Drawing: {
-        const Kst::CRect box = readBox(title);
-        if (title.FindInteger("x_layer", 0, 1) != 1)
-            pages.back().Pictures.push_back({box, context.Element == E_Drawing});
+        const std::optional<Kst::CRect> box = findBox(title);
+        if (box && title.FindInteger("x_layer", 0, 1) != 1)
+            pages.back().Pictures.push_back({*box, context.Element == E_Drawing});
         break;
     }
     case E_InvertedZone:
-        pages.back().InvertedZones.push_back(readBox(title));
+        if (const std::optional<Kst::CRect> box = findBox(title))
+            pages.back().InvertedZones.push_back(*box);
         break;
     }
 }
 
 void CHocrReader::endElement() {
-    const TElement element = contexts.back().Element;
+    const CContext context = contexts.back();
     contexts.pop_back();
-    if (element == E_Page)
-        isInPage = false;
-    if (element != E_Word)
-        return;
-    isInWord = false;
-    Kst::CUnicodeString& word = pages.back().Words.back().Text;
-    for (const char16_t character : Kst::CUtfConverter::FromUtf8(wordText)) {
-        if (!Kst::IsSpace(character))
-            word += character;
-        else if (!word.IsEmpty() && word[word.Length() - 1] != u' ')
-            word += u' ';
-    }
-    if (!word.IsEmpty() && word[word.Length() - 1] == u' ')
-        word = word.Mid(0, word.Length() - 1);
+    if (context.Element == E_Page)
+        endPage(context);
+    else if (context.Element == E_Word)
+        endWord(context);
 }
 
-void CHocrReader::startPage(const CTitle& title, const std::string& language) {
+void CHocrReader::startPage(const CTitle& title) {
     if (isInPage)
         throw CReason{"page inside a page"};
     const std::vector<int> box = title.GetIntegers("bbox", 4);
@@ -290,21 +310,40 @@ void CHocrReader::startPage(const CTitle& title, const std::string& language) {
     }
     if (title.Find("scan_res") != nullptr) {
         const std::vector<int> resolutions = title.GetIntegers("scan_res", 2);
-        if (resolutions[0] != resolutions[1] || resolutions[0] <= 0 || resolutions[0] > MaxResolution)
-            throw CReason{"\"scan_res\" needs two equal values of 1 to 32767"};
-        page.Resolution = resolutions[0];
+        const auto [lower, higher] = std::minmax_element(resolutions.begin(), resolutions.end());
+        if (*lower < 0 || *higher > MaxResolution)
+            throw CReason{"\"scan_res\" needs two values of 0 to 32767"};
+        if (*lower > 0)
+            page.Resolution = resolutions[1]; // the one that measures the height of text
     }
-    page.Language = Kst::CUtfConverter::FromUtf8(language);
-    page.LanguageKind = title.FindInteger("x_language_kind", 0, MaxLanguageKind).value_or(getLanguageKind(language));
+    languageKind = title.FindInteger("x_language_kind", 0, MaxLanguageKind);
+    for (auto& [language, wordsCount] : languages)
+        wordsCount = 0;
     pages.push_back(std::move(page));
     isInPage = true;
+}
+
+// The page has the language of most of its words: some recognizers name the true one only with each paragraph.
+void CHocrReader::endPage(const CContext& context) {
+    const CLanguages::value_type* best = context.Language;
+    for (const CLanguages::value_type& language : languages) {
+        if (language.second > (best == nullptr ? 0 : best->second))
+            best = &language;
+    }
+    const std::string language = best == nullptr ? std::string() : best->first;
+    pages.back().Language = Kst::CUtfConverter::FromUtf8(language);
+    pages.back().LanguageKind = languageKind.value_or(getLanguageKind(language));
+    isInPage = false;
 }
 
 void CHocrReader::addWord(const CTitle& title, const CContext& context) {
     if (isInWord)
         throw CReason{"word inside a word"};
     CDescribedWord word;
-    word.Rect = readBox(title);
+    const std::optional<Kst::CRect> box = findBox(title);
+    if (!box)
+        throw CReason{"empty box"};
+    word.Rect = *box;
     if (const std::optional<double> confidence = title.FindNumber("x_wconf")) {
         if (*confidence < 0 || 100 < *confidence)
             throw CReason{"value of \"x_wconf\" out of range"};
@@ -318,15 +357,42 @@ void CHocrReader::addWord(const CTitle& title, const CContext& context) {
     wordText.clear();
 }
 
-Kst::CRect CHocrReader::readBox(const CTitle& title) const {
+void CHocrReader::endWord(const CContext& context) {
+    isInWord = false;
+    Kst::CUnicodeString& word = pages.back().Words.back().Text;
+    for (const char16_t character : Kst::CUtfConverter::FromUtf8(wordText)) {
+        if (!Kst::IsSpace(character))
+            word += character;
+        else if (!word.IsEmpty() && word[word.Length() - 1] != u' ')
+            word += u' ';
+    }
+    if (!word.IsEmpty() && word[word.Length() - 1] == u' ')
+        word = word.Mid(0, word.Length() - 1);
+    if (!word.IsEmpty() && context.Language != nullptr)
+        context.Language->second++;
+}
+
+void CHocrReader::addText(std::string_view characters) {
+    if (isInWord)
+        wordText += characters;
+    else if (isInPage && contexts.back().Element != E_Checkmark &&
+        characters.find_first_not_of(" \t\r\n") != std::string_view::npos)
+        pages.back().HasTextOutsideWords = true;
+}
+
+// Some recognizers round a box over the edge of the page, and give pictures without a place a box without area: there is
+// no box then.
+std::optional<Kst::CRect> CHocrReader::findBox(const CTitle& title) const {
     const std::vector<int> values = title.GetIntegers("bbox", 4);
     const Kst::CRect box{values[0], values[1], values[2], values[3]};
     if (box.IsEmpty())
-        throw CReason{"empty box"};
+        return std::nullopt;
     const Kst::CSize& size = pages.back().Size;
-    if (!Kst::CRect{0, 0, size.Width, size.Height}.IncludesRect(box))
+    Kst::CRect visible = box;
+    visible.IntersectRect({0, 0, size.Width, size.Height});
+    if (visible.IsEmpty() || 2 * visible.Area() < box.Area())
         throw CReason{"box leaves the page"};
-    return box;
+    return visible;
 }
 
 // Expat passes over undefined entities in attributes when the document type names an external part. Looks through the

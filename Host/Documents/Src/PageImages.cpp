@@ -1,10 +1,13 @@
 #include "PageImages.h"
 #include "PngFile.h"
 #include <algorithm>
+#include <bit>
+#include <cstdint>
 #include <cstring>
 #include <filesystem>
 #include <Image.h>
 #include <ObjectFactory.h>
+#include <TextOrientation.h>
 #include <UnicodeStr.h>
 
 namespace Folian {
@@ -16,6 +19,11 @@ using Image::IImage;
 // Pixels of at least this much ink are black. The limits keep the texture of paper white.
 constexpr int MinThreshold = 64;
 constexpr int MaxThreshold = 192;
+
+constexpr int MaxUsualSide = 30; // inches; on a larger page the text tells whether the resolution is true
+constexpr int UsualTextHeight = 8; // points, of words in type of ten points
+constexpr int PointsInInch = 72;
+constexpr int MaxResolution = 32767;
 
 Kst::CUnicodeString joinPath(const Kst::CUnicodeString& folder, const Kst::CUnicodeString& name) {
     const std::filesystem::path path = Kst::CUtfConverter::ToUtf8(folder);
@@ -30,25 +38,83 @@ void checkSize(const CPngFile& file, const Kst::CSize& size) {
                     .SubstParam(text(file.GetWidth(), file.GetHeight()), text(size.Width, size.Height)));
 }
 
-// The two functions find the next black and the next white pixel of a part of the row, or its end.
-template <class TFindBlack, class TFindWhite>
-void writeRow(Image::IRLEImageWriter& writer, int y, const unsigned char* row, int width, TFindBlack findBlack,
-    TFindWhite findWhite) {
-    Image::CRleRun* run = writer.GetRowBuffer(y);
-    const unsigned char* const end = row + width;
-    for (const unsigned char* start = findBlack(row, end); start != end;) {
-        const unsigned char* const stop = findWhite(start, end);
-        *run++ = {static_cast<short>(start - row), static_cast<short>(stop - row)};
-        start = findBlack(stop, end);
+// The resolution that makes the text of a page as high as text usually is; 0 without text.
+int estimateResolution(const Scrivo::CPageDescription& page) {
+    std::vector<int> heights;
+    for (const Scrivo::CDescribedWord& word : page.Words) {
+        const bool isOnItsSide = word.Rotation == Scrivo::RT_Clockwise || word.Rotation == Scrivo::RT_Counterclockwise;
+        if (!word.Text.IsEmpty())
+            heights.push_back(isOnItsSide != word.IsVerticalWriting ? word.Rect.Width() : word.Rect.Height());
     }
-    writer.CommitRow(y, run);
+    if (heights.empty())
+        return 0;
+    const auto median = heights.begin() + heights.size() / 2;
+    std::nth_element(heights.begin(), median, heights.end());
+    return std::clamp(*median * PointsInInch / UsualTextHeight, 1, MaxResolution);
+}
+
+// Many files give a resolution that nobody has measured: a letter would be as large as a door.
+int getResolution(const Scrivo::CPageDescription& page, const CPngFile& file) {
+    const int resolution = page.Resolution > 0 ? page.Resolution : file.GetResolution();
+    const int maxUsualSide = MaxUsualSide * resolution;
+    if (resolution > 0 && std::max(page.Size.Width, page.Size.Height) <= maxUsualSide)
+        return resolution;
+    return std::max(resolution, estimateResolution(page));
+}
+
+// Makes runs of 64 pixels at a time, the first in the highest bit: most pages are mostly white.
+class CRunsMaker {
+public:
+    explicit CRunsMaker(Image::CRleRun* runs) : run(runs) {}
+
+    void Add(int x, std::uint64_t blackPixels) {
+        // A bit for each pixel of another colour than the one before it.
+        std::uint64_t changes = blackPixels ^ (blackPixels >> 1 | std::uint64_t{isBlack} << 63);
+        while (changes != 0) {
+            const int change = std::countl_zero(changes);
+            changes ^= std::uint64_t{1} << (63 - change);
+            setEnd(x + change);
+        }
+    }
+
+    // Answers the end of the runs.
+    Image::CRleRun* Finish(int width) {
+        if (isBlack)
+            setEnd(width);
+        return run;
+    }
+
+private:
+    Image::CRleRun* run;
+    bool isBlack = false;
+
+    void setEnd(int x) {
+        if (isBlack)
+            (run++)->End = static_cast<short>(x);
+        else
+            run->Start = static_cast<short>(x);
+        isBlack = !isBlack;
+    }
+};
+
+// `getBlackPixels` answers a bit for each of up to 64 pixels from x on.
+template <class TGetBlackPixels>
+void writeRow(Image::IRLEImageWriter& writer, int y, int width, TGetBlackPixels getBlackPixels) {
+    CRunsMaker runs(writer.GetRowBuffer(y));
+    for (int x = 0; x < width; x += 64)
+        runs.Add(x, getBlackPixels(x, std::min(width - x, 64)));
+    writer.CommitRow(y, runs.Finish(width));
     writer.ReleaseRow(y);
 }
 
-// The quickest search: most pages are black and white.
-template <unsigned char Value> const unsigned char* findValue(const unsigned char* begin, const unsigned char* end) {
-    const void* const found = std::memchr(begin, Value, end - begin);
-    return found != nullptr ? static_cast<const unsigned char*>(found) : end;
+// Of a row with eight pixels in a byte, where 1 is white.
+std::uint64_t getPackedBlackPixels(const unsigned char* row, int x, int count) {
+    unsigned char bytes[8] = {};
+    std::memcpy(bytes, row + x / 8, (count + 7) / 8);
+    std::uint64_t whitePixels = 0;
+    for (const unsigned char byte : bytes)
+        whitePixels = whitePixels << 8 | byte;
+    return ~whitePixels & ~std::uint64_t{0} << (64 - count);
 }
 
 // Parts the values into two groups that lie as far from each other as they can.
@@ -117,8 +183,10 @@ private:
 
     void readBlackWhite(IImage& image) const {
         const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(image.GetWriter());
-        for (int y = 0; y < height; y++)
-            writeRow(*writer, y, file.ReadRow(), width, findValue<0>, findValue<255>);
+        for (int y = 0; y < height; y++) {
+            const unsigned char* const row = file.ReadRow();
+            writeRow(*writer, y, width, [row](int x, int count) { return getPackedBlackPixels(row, x, count); });
+        }
     }
 
     Kst::CPtr<IImage> readGray() const {
@@ -153,14 +221,15 @@ private:
             reader->ReleaseRow(y);
         }
         const int threshold = findThreshold(histogram);
-        const auto isBlack = [threshold](unsigned char value) { return value >= threshold; };
-        const auto findBlack = [=](const auto* begin, const auto* end) { return std::find_if(begin, end, isBlack); };
-        const auto findWhite = [=](const auto* begin, const auto* end) {
-            return std::find_if_not(begin, end, isBlack);
-        };
         const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(blackWhite.GetWriter());
         for (int y = 0; y < height; y++) {
-            writeRow(*writer, y, reader->GetRow(y), width, findBlack, findWhite);
+            const unsigned char* const row = reader->GetRow(y);
+            writeRow(*writer, y, width, [row, threshold](int x, int count) {
+                std::uint64_t blackPixels = 0;
+                for (int i = 0; i < count; i++)
+                    blackPixels = blackPixels << 1 | std::uint64_t{row[x + i] >= threshold};
+                return blackPixels << (64 - count);
+            });
             reader->ReleaseRow(y);
         }
     }
@@ -176,9 +245,9 @@ private:
 CPageImages ReadPageImages(const Scrivo::CPageDescription& page, const Kst::CUnicodeString& folder) {
     CPngFile file(joinPath(folder, page.ImageName));
     checkSize(file, page.Size);
-    const int resolution = page.Resolution > 0 ? page.Resolution : file.GetResolution();
+    const int resolution = getResolution(page, file);
     if (resolution == 0)
-        file.Refuse(u"neither the page nor the image gives one resolution for both axes");
+        file.Refuse(u"neither the page nor the image gives one resolution for both axes, nor is there text to tell it");
     return CPageImagesReader(file, resolution).Read();
 }
 

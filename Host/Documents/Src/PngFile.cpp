@@ -4,6 +4,7 @@
 #include <csetjmp>
 #include <cstring>
 #include <Errors.h>
+#include <filesystem>
 #include <UnicodeStr.h>
 
 namespace Folian {
@@ -32,7 +33,11 @@ template <class TStep> void CPngFile::callLibrary(TStep step) {
 }
 
 void CPngFile::openFile() {
-    file.reset(std::fopen(Kst::CUtfConverter::ToUtf8(path).c_str(), "rb"));
+    const std::filesystem::path name = Kst::CUtfConverter::ToUtf8(path);
+    std::error_code error;
+    if (std::filesystem::exists(name, error) && !std::filesystem::is_regular_file(name, error))
+        Refuse(u"no regular file"); // a pipe may never end
+    file.reset(std::fopen(name.c_str(), "rb"));
     if (file == nullptr)
         Refuse(Kst::CUnicodeString(std::strerror(errno)));
     unsigned char signature[SignatureSize];
@@ -62,12 +67,16 @@ void CPngFile::readHeader() {
         width = static_cast<int>(png_get_image_width(reader.Png, reader.Info));
         height = static_cast<int>(png_get_image_height(reader.Png, reader.Info));
         isColour = (png_get_color_type(reader.Png, reader.Info) & PNG_COLOR_MASK_COLOR) != 0;
-        isBlackWhite = !isColour && png_get_bit_depth(reader.Png, reader.Info) == 1;
-        png_set_expand(reader.Png);
-        png_set_strip_16(reader.Png);
+        isBlackWhite = !isColour && png_get_bit_depth(reader.Png, reader.Info) == 1 &&
+            png_get_valid(reader.Png, reader.Info, PNG_INFO_tRNS) == 0;
+        if (!isBlackWhite) {
+            png_set_expand(reader.Png);
+            png_set_strip_16(reader.Png);
+        }
         isInterlaced = png_set_interlace_handling(reader.Png) > 1;
         png_read_update_info(reader.Png, reader.Info);
         channelCount = png_get_channels(reader.Png, reader.Info);
+        rowSize = png_get_rowbytes(reader.Png, reader.Info);
     });
 }
 
@@ -83,12 +92,11 @@ void CPngFile::readResolution() {
 }
 
 const unsigned char* CPngFile::ReadRow() {
-    const size_t rowSize = static_cast<size_t>(width) * channelCount;
     if (nextRow == 0)
         rows.resize(isInterlaced ? rowSize * height : rowSize);
     unsigned char* const row = rows.data() + (isInterlaced ? rowSize * nextRow : 0);
     nextRow++;
-    callLibrary([this, row, rowSize] {
+    callLibrary([this, row] {
         if (!isInterlaced) {
             png_read_row(reader.Png, row, nullptr);
         } else if (nextRow == 1) {

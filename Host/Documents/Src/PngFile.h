@@ -8,7 +8,7 @@
 
 namespace Folian {
 
-// Reads a PNG file row by row, as gray or as colour with 8 bits a channel. Any fault raises
+// Reads a PNG file row by row, as black and white, as gray or as colour with 8 bits a channel. Any fault raises
 // "ERR_FOLIAN__PAGE_IMAGE__BAD_FILE".
 class CPngFile {
 public:
@@ -21,8 +21,9 @@ public:
     // Dots per inch, the same on both axes; 0 when the file gives none.
     int GetResolution() const { return resolution; }
 
-    // The next row from the top: a byte a pixel, 255 being white, or red, green and blue. Valid until the next call.
-    // The last row is given only when the rest of the file is sound.
+    // The next row from the top. Of a black-and-white file each byte has eight pixels, the first in the highest bit,
+    // with 1 for white; else a pixel has a byte, 255 being white, or red, green and blue. Valid until the next call. The
+    // last row is given only when the rest of the file is sound.
     const unsigned char* ReadRow();
 
     [[noreturn]] void Refuse(const Kst::CUnicodeString& reason) const;
@@ -52,6 +53,7 @@ private:
     bool isBlackWhite = false;
     bool isInterlaced = false;
     int channelCount = 0; // in the buffer, with the opacity
+    size_t rowSize = 0;
     std::vector<unsigned char> rows; // one, or all of an interlaced file
     int nextRow = 0;
 

@@ -38,6 +38,7 @@ struct CPageDescription {
     std::vector<CDescribedSeparator> Separators;
     std::vector<CDescribedPicture> Pictures;
     std::vector<Kst::CRect> InvertedZones;
+    bool HasTextOutsideWords = false; // such text has no place of its own and is left out
 };
 
 }

@@ -103,6 +103,97 @@ TEST(HocrReader, TellsTheLanguageKind) {
     EXPECT_EQ(toText(page.ImageName), "my page.png");
 }
 
+std::string makeWords(const std::string& attributes, int count) {
+    std::string words = "<p" + attributes + ">";
+    for (int i = 0; i < count; i++)
+        words += wordWithTitle("");
+    return words + "</p>";
+}
+
+TEST(HocrReader, ThePageHasTheLanguageOfMostWords) {
+    const struct {
+        std::string Content;
+        const char* Language;
+        int Kind;
+    } cases[] = {
+        {makeWords(" lang='heb'", 3) + makeWords("", 2), "heb", 8},
+        {makeWords(" lang='heb'", 2) + makeWords("", 2), "en", 0},
+        {"<div lang='ara'>" + makeWords("", 1) + makeWords(" lang='jpn'", 1) + makeWords("", 1) + "</div>", "ara", 9},
+        {makeWords(" lang='chi_sim'", 1), "chi_sim", 4}, {makeWords(" lang='jpn'", 1), "jpn", 5},
+        {makeWords(" lang='kor'", 1), "kor", 6},
+        {"<b lang='heb' class='ocrx_word' title='bbox 1 2 3 4'/>", "en", 0}, // without text
+    };
+    for (const auto& test : cases) {
+        const std::string html = inPage(test.Content);
+        const CPageDescription page = readPage("<html lang='en'>" + html.substr(html.find("<body>")));
+        EXPECT_EQ(toText(page.Language), test.Language) << test.Content;
+        EXPECT_EQ(page.LanguageKind, test.Kind) << test.Content;
+    }
+}
+
+TEST(HocrReader, HoldsALanguageOnce) {
+    // Every element would have its own copy of 2,000,000 characters.
+    std::string text = "<html lang='" + std::string(2'000'000, 'e') + "'><body>";
+    for (int i = 0; i < 20'000; i++)
+        text += "<b>";
+    text += "<b class='ocr_page' title='bbox 0 0 9 9'/>";
+    for (int i = 0; i < 20'000; i++)
+        text += "</b>";
+    EXPECT_EQ(readPage(text + "</body></html>").Language.Length(), 2'000'000);
+}
+
+TEST(HocrReader, ForgivesWhatRecognizersRoundOrDoNotKnow) {
+    const CPageDescription page = readPage(
+        inPage("<b class='ocr_photo' title='bbox 0 0 0 0'/><b class='ocr_separator' title='bbox 5 5 5 9'/>"
+               "<b class='ocrx_inverted_zone' title='bbox 0 0 0 0'/><b class='ocr_photo' title='bbox 1 1 9 601'/>"
+               "<b class='ocr_word' title='bbox 700 -1 801 9'>x</b>"));
+    EXPECT_TRUE(page.Separators.empty());
+    EXPECT_TRUE(page.InvertedZones.empty());
+    ASSERT_EQ(page.Pictures.size(), 1u);
+    EXPECT_EQ(toText(page.Pictures[0].Rect), "(1, 1, 9, 600)");
+    ASSERT_EQ(page.Words.size(), 1u);
+    EXPECT_EQ(toText(page.Words[0].Rect), "(700, 0, 800, 9)");
+
+    const std::pair<const char*, int> resolutions[] = {{"0 0", 0}, {"300 0", 0}, {"204 196", 196}};
+    for (const auto& [values, resolution] : resolutions) {
+        const std::string title = "bbox 0 0 9 9; scan_res " + std::string(values);
+        EXPECT_EQ(readPage(inBody("<b class='ocr_page' title='" + title + "'/>")).Resolution, resolution) << values;
+    }
+}
+
+TEST(HocrReader, TellsTextOutsideWords) {
+    const std::pair<std::string, bool> cases[] = {
+        {"<b class='ocr_line' title='bbox 1 2 30 40'>a line</b>", true},
+        {"<b class='ocr_line' title='bbox 1 2 30 40'> \n" + wordWithTitle("") + " </b>", false},
+        {"<b class='ocrx_checkmark' title='bbox 1 2 30 40'>\u2611</b>", false},
+    };
+    for (const auto& [content, hasText] : cases)
+        EXPECT_EQ(readPage(inBody("text<b class='ocr_page' title='bbox 0 0 800 600'>" + content + "</b>")).HasTextOutsideWords, hasText) << content;
+}
+
+TEST(HocrReader, KnowsTheCharactersOfItsDocument) {
+    const std::string type = "<!DOCTYPE html PUBLIC '-//W3C//DTD XHTML 1.0 Strict//EN' 'xhtml1-strict.dtd'>";
+    const struct {
+        std::string Start;
+        std::string Word;
+        const char* Text;
+    } cases[] = {
+        {type, "&mdash;&yuml;&OElig;&Omega;&diams;&nbsp;&amp;", "\u2014\u00FF\u0152\u03A9\u2666 &"},
+        {"<?xml version='1.0' encoding='ISO-8859-1'?>", "\xE9", "\u00E9"},
+        {"<?xml version=\"1.0\" encoding=\"windows-1251\"?>", "\xC6", "\u0416"},
+        {"<?xml version='1.0'?><!--<meta charset='koi8-r'/>-->", "\xF6", "\u0416"},
+        {"\xEF\xBB\xBF<?xml version='1.0' encoding='utf-8'?>", "\u0416", "\u0416"},
+    };
+    for (const auto& test : cases) {
+        const CPageDescription page =
+            readPage(test.Start + inPage("<b class='ocrx_word' title='bbox 1 1 2 2'>" + test.Word + "</b>"));
+        EXPECT_EQ(toText(page.Words[0].Text), test.Text) << test.Start;
+    }
+    EXPECT_EQ(
+        toText(readPage(type + inBody("<b class='ocr_page' title='image caf&eacute;.png; bbox 0 0 9 9'/>")).ImageName),
+        "caf\u00E9.png");
+}
+
 TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
     const std::pair<std::string, const char*> cases[] = {
         {"", "1:1 no element found"},
@@ -110,8 +201,8 @@ TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
         {inBody("\n"), "no page"},
         {"<html>\n  <div class='ocr_page' title='bbox 0 0 0 600'/></html>", "2:3 box of the page"},
         {inBody("<div class='ocr_page' title='bbox 0 0 800 32768'/>"), "box of the page"},
-        {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 300 200'/>"), "scan_res"},
-        {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 40000 40000'/>"), "1 to 32767"},
+        {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 300'/>"), "scan_res"},
+        {inBody("<div class='ocr_page' title='bbox 0 0 8 8; scan_res 300 40000'/>"), "0 to 32767"},
         {inBody("<div class='ocr_page' title='bbox 0 0 8 8; x_language_kind 15'/>"), "x_language_kind"},
         {inBody("<div class='ocr_page'/>"), "\"bbox\" is missing"},
         {inBody("<b class='ocrx_word' title='bbox 1 1 2 2'/>"), "outside a page"},
@@ -125,8 +216,8 @@ TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
         {inPage("<b class='ocrx_word' title='bbox 1 1 2 99999999999'/>"), "out of range"},
         {inPage("<b class='ocrx_word' title='bbox 5 5 5 9'/>"), "empty box"},
         {inPage("<b class='ocrx_word' title='bbox 9 5 5 9'/>"), "empty box"},
-        {inPage("<b class='ocrx_word' title='bbox 1 1 801 9'/>"), "leaves the page"},
-        {inPage("<b class='ocrx_word' title='bbox -1 1 8 9'/>"), "leaves the page"},
+        {inPage("<b class='ocrx_word' title='bbox 790 1 811 9'/>"), "leaves the page"},
+        {inPage("<b class='ocrx_word' title='bbox -9 1 8 9'/>"), "leaves the page"},
         {inPage(wordWithTitle("bbox 1 1 2 2")), "given twice"},
         {inPage(wordWithTitle("x_wconf 100.01")), "out of range"},
         {inPage(wordWithTitle("x_wconf nan")), "no number"},
@@ -141,6 +232,8 @@ TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
         {"<!DOCTYPE html [<!ENTITY secret SYSTEM '/etc/passwd'>]>" + inPage("<b title='&secret;'/>"),
             "external entity"},
         {inPage("\xFF"), "not well-formed"},
+        {"<?xml version='1.0' encoding='x-none'?>" + inPage(""), "unknown encoding \"x-none\""},
+        {"<?xml version='1.0' encoding='Shift_JIS'?>" + inPage("\xFF"), "not in the encoding"},
     };
     for (const auto& [text, fault] : cases) {
         const std::string found = findFault(text);

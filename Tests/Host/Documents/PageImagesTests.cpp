@@ -8,6 +8,8 @@
 #include <PageImages.h>
 #include <png.h>
 #include <string>
+#include <sys/stat.h>
+#include <TextOrientation.h>
 #include <UnicodeStr.h>
 #include <unistd.h>
 #include <vector>
@@ -124,6 +126,28 @@ TEST_F(PageImages, BlackWhiteFileGivesOneImage) {
     EXPECT_EQ(images.Colour.Ptr(), nullptr);
 }
 
+TEST_F(PageImages, FindsRunsAcrossAllPixels) {
+    // Changes of colour at and beside the borders between groups of 64 pixels.
+    for (const int width : {1, 63, 64, 65, 130, 200}) {
+        for (const bool isInterlaced : {false, true}) {
+            CPicture picture = {width, 3, PNG_COLOR_TYPE_GRAY, 1, ""};
+            picture.IsInterlaced = isInterlaced;
+            std::string expected;
+            for (const int period : {1, 7, 64}) {
+                std::string row((width + 7) / 8, '\0');
+                for (int x = 0; x < width; x++) {
+                    const bool isWhite = x / period % 2 != 0;
+                    row[x / 8] = static_cast<char>(row[x / 8] | (isWhite ? 0x80 >> x % 8 : 0));
+                    expected += isWhite ? '.' : '#';
+                }
+                picture.Pixels += row;
+                expected += '|';
+            }
+            EXPECT_EQ(rowsOf(read(picture).BlackWhite), expected) << width;
+        }
+    }
+}
+
 TEST_F(PageImages, GrayFileCountsInk) {
     const CPageImages images = read({3, 1, PNG_COLOR_TYPE_GRAY, 8, std::string("\x00\xF0\xFF", 3)});
     EXPECT_EQ(rowsOf(images.Gray), std::string("\xFF\x0F\x00", 3));
@@ -206,6 +230,27 @@ TEST_F(PageImages, ResolutionOfThePageComesFirst) {
     }
 }
 
+TEST_F(PageImages, TextCorrectsAnAbsurdResolution) {
+    // Words of 34 pixels, as type of ten points has them at 300 dots per inch.
+    const struct {
+        int Height; // of the page
+        int Resolution; // that it gives
+        int Found;
+    } cases[] = {{2100, 70, 70}, {2101, 70, 306}, {7016, 70, 306}, {7016, 200, 306}, {7016, 300, 300}, {2000, 0, 306},
+        {20000, 400, 400}};
+    page.Words = {
+        {{0, 10, 90, 44}, u"word"}, {{0, 90, 34, 390}, u"turned", 90, Scrivo::RT_Clockwise}, {{0, 10, 9, 900}, u""}};
+    for (const auto& test : cases) {
+        page.Resolution = test.Resolution;
+        const CPicture picture = {1, test.Height, PNG_COLOR_TYPE_GRAY, 1, std::string(test.Height, '\xFF'), 0};
+        EXPECT_EQ(read(picture).BlackWhite->GetImageInfo()->GetXResolution(), test.Found) << test.Height;
+    }
+    page.Words.clear();
+    page.Resolution = 70;
+    const CPicture picture = {1, 7016, PNG_COLOR_TYPE_GRAY, 1, std::string(7016, '\xFF'), 0};
+    EXPECT_EQ(read(picture).BlackWhite->GetImageInfo()->GetXResolution(), 70);
+}
+
 TEST_F(PageImages, RefusesWhatIsNoImageOfThePage) {
     page.Size.Width = 3;
     page.Size.Height = 2;
@@ -218,6 +263,13 @@ TEST_F(PageImages, RefusesWhatIsNoImageOfThePage) {
     EXPECT_EQ(refusal(), "the image has 2 x 3 pixels, the page 3 x 2");
     page.ImageName = u"";
     EXPECT_NE(refusal(), "");
+    for (const char16_t* const device : {u"/dev/stdin", u"/dev/zero"}) {
+        page.ImageName = device;
+        EXPECT_EQ(refusal(), "no regular file");
+    }
+    page.ImageName = u"pipe";
+    ASSERT_EQ(mkfifo((folder + "/pipe").c_str(), 0600), 0);
+    EXPECT_EQ(refusal(), "no regular file");
 }
 
 // A damaged file is refused, or gives the right pixels when the damage lies beside them.
