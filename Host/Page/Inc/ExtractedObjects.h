@@ -37,7 +37,7 @@ class IExtractedObjects : public virtual Kst::IObject {
 public:
     virtual int GetResolution() const = 0; // dots per inch, above 0
     virtual CSRect GetPageRect() const = 0; // (0, 0, width, height)
-    virtual int GetObjectsCount() const = 0; // size of the largest container
+    virtual int GetObjectsCount() const = 0; // size of the largest container, not counting specks
     virtual void RequestWorkerThreads(unsigned taskMask, int count) = 0;
 
     // Words and what was badly read as such. No word is both horizontal and vertical.

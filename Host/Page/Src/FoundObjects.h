@@ -27,6 +27,7 @@ struct CFoundObjects {
     Kst::CPtr<CCheckmarks> Checkmarks = new CCheckmarks;
     Kst::CPtr<CFaces> Faces = new CFaces;
     Kst::CPtr<CRasterComponents> SmallComponents = new CRasterComponents;
+    int SpecksCount = 0; // among the small components
     Kst::CPtr<CRasterComponents> LargeComponents = new CRasterComponents;
     Kst::CPtr<CRectangularObjects> ImageAreas = new CRectangularObjects;
 

@@ -42,7 +42,7 @@ int CPageExtractedObjects::GetObjectsCount() const {
     const CSeparatorSets& separators = objects.Separators;
     int count = std::max({objects.Words->Size(), objects.VertWords->Size(), objects.TextLayerWords->Size(),
         objects.Lines->Size(), objects.InvertedZones->Size(), objects.TextureAreas->Size(), objects.Checkmarks->Size(),
-        objects.Faces->Size(), objects.SmallComponents->Size(), objects.LargeComponents->Size(),
+        objects.Faces->Size(), objects.SmallComponents->Size() - objects.SpecksCount, objects.LargeComponents->Size(),
         objects.ImageAreas->Size()});
     for (const int i : {0, 1}) {
         count = std::max({count, separators.Black[i]->Size(), separators.Dotted[i]->Size(),

@@ -74,14 +74,17 @@ void fitBox(const CLetters& letters, int pageHeight, Scrivo::CDescribedWord& wor
 
 // A thin dash, or a word of which the image has only the edge, would pass for a speck.
 void growSpeck(int resolution, int pageSide, int& begin, int& end) {
-    const int speckSide = std::max(PointsToPixels(MaxSpeckPoints, resolution), MaxSpeckPixels);
-    const int side = std::min(speckSide + 1, pageSide);
+    const int side = std::min(GetMaxSpeckSide(resolution) + 1, pageSide);
     if (end - begin >= side)
         return;
     begin = std::clamp((begin + end - side) / 2, 0, pageSide - side);
     end = begin + side;
 }
 
+}
+
+int GetMaxSpeckSide(int resolution) {
+    return std::max(PointsToPixels(MaxSpeckPoints, resolution), MaxSpeckPixels);
 }
 
 std::vector<int> FindComponentOwners(

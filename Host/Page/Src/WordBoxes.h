@@ -15,6 +15,9 @@ namespace Folian {
 std::vector<int> FindComponentOwners(
     const std::vector<Kst::CPtr<CRasterComponent>>& components, const std::vector<CSRect>& rects);
 
+// The side of the largest speck in pixels. A word is always larger.
+int GetMaxSpeckSide(int resolution);
+
 // See `IPageBuilder::FitWordBoxes`.
 void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>& words);
 

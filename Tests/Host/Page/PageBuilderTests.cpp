@@ -161,6 +161,17 @@ TEST(PageBuilder, CutsWhatASeparatorTouches) {
     checkExtendedImage(*objects.GetImage());
 }
 
+TEST(PageBuilder, AddsDescribedSeparatorsToTheFoundOnes) {
+    CPageMaker maker;
+    const Kst::CRect rule = maker.AddHorzRule(100, 100, 600);
+    maker.AddHorzRule(100, 300, 600);
+    const Kst::CRect faint = {100, 500, 600, 503};
+    maker.Description.Separators.push_back({rule});
+    maker.Description.Separators.push_back({faint});
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetHorzBlackSeparators()),
+        (std::vector{CSRect(rule), CSRect(100, 300, 600, 303), CSRect(faint)}));
+}
+
 TEST(PageBuilder, FindsRulesThatAreBrokenOrSlanted) {
     CPageMaker maker;
     maker.AddHorzRule(100, 100, 600);
@@ -263,6 +274,43 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     maker.Description.Pictures.push_back({picture, false});
     const Kst::CPtr<Scrivo::IPageObjects> describedPage = maker.Build();
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
+}
+
+// A drawn frame does not fill its rectangle: the columns inside it are parted, and so are their lines.
+TEST(PageBuilder, SeesThroughMarks) {
+    CPageMaker maker;
+    maker.AddColumn(100, 100, 700, 8);
+    maker.AddColumn(800, 100, 1400, 8);
+    std::vector<CSRect> gaps[2];
+    for (const bool hasFrame : {false, true}) {
+        if (hasFrame) { // too thick for rules
+            maker.AddBlackRect({20, 20, 1500, 60});
+            maker.AddBlackRect({20, 20, 60, 700});
+            maker.AddBlackRect({20, 660, 1500, 700});
+            maker.AddBlackRect({1460, 20, 1500, 700});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        gaps[hasFrame] = getRects(getObjects(page).GetVertWhiteSeparators());
+        if (!hasFrame)
+            continue;
+        const CWordFragment& mark =
+            *getObjects(page).GetWordFragments()[getObjects(page).GetWordFragments().Size() - 1];
+        EXPECT_EQ(mark.GetRect(), CSRect(20, 20, 1500, 700));
+        EXPECT_EQ(mark.GetRegion()->GetArea(), mark.GetRasterInfo()->BlackPixels);
+    }
+    EXPECT_EQ(gaps[0].size(), 1u);
+    EXPECT_EQ(gaps[0], gaps[1]);
+}
+
+TEST(PageBuilder, SpecksAreNoObjects) {
+    CPageMaker maker;
+    for (int i = 0; i < 50; i++)
+        maker.AddBlackRect({40 + 30 * i, 100, 44 + 30 * i, 104});
+    EXPECT_EQ(getObjects(maker.Build()).GetRasterComponents().Size(), 50);
+    EXPECT_EQ(getObjects(maker.Build()).GetObjectsCount(), 0);
+    for (int i = 0; i < 3; i++)
+        maker.AddBlackRect({40 + 30 * i, 200, 44 + 30 * i, 205});
+    EXPECT_EQ(getObjects(maker.Build()).GetObjectsCount(), 3);
 }
 
 TEST(PageBuilder, KeepsVerticalWordsApart) {
