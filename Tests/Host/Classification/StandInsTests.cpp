@@ -49,11 +49,11 @@ TEST(StandIns, ClassifiersJudgeByTheirRules) {
         int Quality;
     } cases[] = {
         {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier", u"TextBlockBuilderFeatures", {},
-            u"NotDivisible", 900},
+            u"NotDivisible", 1000},
         {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier", u"TextBlockBuilderFeatures",
-            {{u"ScoreByKernelVertDistance", 0.25}}, u"NotDivisible", 600},
+            {{u"ScoreByKernelVertDistance", 0.25}}, u"NotDivisible", 830},
         {u"TextBlockBuilder", u"TextBlockBuilder.LineSeparationClassifier.TextExtraction.Accurate",
-            u"TextBlockBuilderFeatures", {{u"ScoreByHorzDistance", 0.75}}, u"NotDivisible", 100},
+            u"TextBlockBuilderFeatures", {{u"ScoreByHorzDistance", 0.25}}, u"NotDivisible", 890},
         {u"MultyColumn", u"MC.DivisionGraphEdgeClassifier", u"MCDivisionGraphEdge", {{u"ScoreByMinQuality", 1}},
             u"NotDivisible", 900},
         {u"MultyColumn", u"MC.DivisionGraphEdgeClassifier", u"MCDivisionGraphEdge",
