@@ -67,10 +67,11 @@ bool ShouldTextColumnsFallBackToModels() {
 // Models that are not built yet are left out of a request. When only the last resorts are left, text is read as it stands.
 unsigned CorrectRequestedModels(unsigned models) {
     // The layout generator makes no generators of these.
-    constexpr unsigned NotMadeModels = GetModelsMask(DM_SkewedModel, DM_InvertedModel, DM_PriceListModel);
+    constexpr unsigned NotMadeModels = GetModelsMask(DM_InvertedModel, DM_PriceListModel);
     constexpr unsigned LastResorts = GetModelsMask(DM_EmergencyModel, DM_RtlModel);
     // They need another model to read the text of the page.
-    constexpr unsigned HelpingModels = GetModelsMask(DM_TwoPagesModel, DM_RunningTitlesModel, DM_EmptyPageModel);
+    constexpr unsigned HelpingModels =
+        GetModelsMask(DM_TwoPagesModel, DM_SkewedModel, DM_RunningTitlesModel, DM_EmptyPageModel);
     const unsigned knownModels = CModelGeneratorMaker::GetKnownModels();
     const unsigned missingModels = models & ~NotMadeModels & ~knownModels;
     if (missingModels == 0)

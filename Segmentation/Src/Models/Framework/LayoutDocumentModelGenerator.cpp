@@ -58,7 +58,8 @@ void CLayoutDocumentModelGenerator::createChildren() {
     context.SetRxycPage(rxycPage.Ptr());
     context.SetRequestedModels(CorrectRequestedModels(context.GetRequestedModels()));
 
-    if (createTwoPagesChild(context) || createSpecialChildren(context) || createMainChildren(context))
+    if (createTwoPagesChild(context) || createSkewedChild(context) || createSpecialChildren(context) ||
+        createMainChildren(context))
         return;
     createChild(DM_EmergencyModel, context);
 }
@@ -79,6 +80,20 @@ bool CLayoutDocumentModelGenerator::createTwoPagesChild(CDocumentModelContext& c
     AddChild(generator.Ptr());
     childModels.Add(generator.Ptr(), DM_TwoPagesModel);
     ExcludeOthers(*generator);
+    return true;
+}
+
+// A page whose lines lean is read both as it is and straightened.
+bool CLayoutDocumentModelGenerator::createSkewedChild(CDocumentModelContext& context) {
+    if (!context.IsModelRequested(DM_SkewedModel) || !context.GetPageObjects()->HasSkew()) {
+        context.RemoveRequestedModels(GetModelsMask(DM_SkewedModel));
+        return false;
+    }
+    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(DM_SkewedModel, {pageSize});
+    if (generator == nullptr)
+        return false;
+    AddChild(generator.Ptr());
+    generator->EnsurePrepared(context);
     return true;
 }
 

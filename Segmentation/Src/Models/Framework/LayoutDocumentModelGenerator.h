@@ -40,6 +40,7 @@ private:
 
     void createChildren();
     bool createTwoPagesChild(CDocumentModelContext& context);
+    bool createSkewedChild(CDocumentModelContext& context);
     bool createSpecialChildren(CDocumentModelContext& context);
     bool createMainChildren(CDocumentModelContext& context);
     void createCjkChildren(CDocumentModelContext& context);

@@ -1,12 +1,9 @@
 #include "Models/Wrappers/InvertedDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundTextBlock.h"
-#include "Module/ModuleEntry.h"
 #include <cmath>
-#include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
-#include <PageServices.h>
 #include <Region.h>
 #include <TextOrientation.h>
 
@@ -27,15 +24,6 @@ void exchangeTextInversion(CFoundLayout& layout) {
         Kst::Check(inversion == 0 || inversion == 1);
         textBlock.SetInverted(1 - inversion);
     }
-}
-
-// Null when the analysis of the page has no recognizer either.
-Kst::CPtr<IPageRecognizer> createRecognizer(const Scrivo::IPageObjects& page, const IPageRecognizer* original) {
-    if (original == nullptr)
-        return nullptr;
-    const auto services = Kst::CreateObject<IPageServices>(u"Folian.PageServices", GetModuleInstance);
-    return page.CreateRecognizer(
-        services->CreateSession().Ptr(), original->GetHandwritingSource(), original->GetImageContext());
 }
 
 }
@@ -63,7 +51,7 @@ void CInvertedDocumentModelGenerator::DoPrepare() {
     innerContext.SetRxycPage(nullptr);
     innerContext.SetPageObjects(invertedPage.Ptr());
     innerContext.SetAnalysedArea(ConvertRegionFromImage(*invertedPage->GetRegion(), *invertedPage).Ptr());
-    innerContext.SetRecognizer(createRecognizer(*invertedPage, context.GetRecognizer()).Ptr());
+    innerContext.SetRecognizer(CreateCopyRecognizer(*invertedPage, context.GetRecognizer()).Ptr());
     innerContext.RemoveRequestedModels(GetModelsMask(DM_InvertedModel));
     innerContext.RemoveAnalysisFlags(AF_NeedHandwrittenTexts);
     PrepareInnerGenerator(innerContext);

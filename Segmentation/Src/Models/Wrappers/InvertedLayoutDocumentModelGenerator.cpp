@@ -1,5 +1,4 @@
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
-#include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Wrappers/InvertedDocumentModelGenerator.h"
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
@@ -14,7 +13,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int SureQuality = 768; // an instance of this quality ends the competition
+constexpr CQuality SureQuality = 768; // an instance of this quality ends the competition
 
 // These make no sense on an inverted page.
 constexpr unsigned NotInvertedModels = GetModelsMask(DM_InvertedModel, DM_TwoPagesModel, DM_BusinessLetterModel,
@@ -71,15 +70,12 @@ bool trimBlankMargins(const IExtractedObjects& extractedObjects, CSRect& rect) {
 
 }
 
+CInvertedLayoutDocumentModelGenerator::CInvertedLayoutDocumentModelGenerator() : CCompetingPagesGenerator(SureQuality) {
+}
+
 void CInvertedLayoutDocumentModelGenerator::DoPrepare() {
-    if (!createInvertedChild()) {
-        CDocumentModelContext context = GetContext();
-        context.RemoveRequestedModels(GetModelsMask(DM_InvertedModel));
-        const Kst::CPtr<CDocumentModelGenerator> layoutGenerator =
-            new CLayoutDocumentModelGenerator(context.GetRxycPage());
-        AddChild(layoutGenerator.Ptr());
-        layoutGenerator->EnsurePrepared(context);
-    }
+    if (!createInvertedChild())
+        AddLayoutChild(GetModelsMask(DM_InvertedModel));
     COrDocumentModelGenerator::DoPrepare();
 }
 
@@ -100,44 +96,9 @@ bool CInvertedLayoutDocumentModelGenerator::createInvertedChild() {
 
 Kst::CPtr<CDocumentModelInstance> CInvertedLayoutDocumentModelGenerator::DoGenerateNextInstance() {
     const Kst::CPtr<CDocumentModelInstance> instance = COrDocumentModelGenerator::DoGenerateNextInstance();
-    if (instance == nullptr || isFromThisPage(*instance))
+    if (instance == nullptr || IsFromThisPage(*instance))
         return instance;
     return CInvertedDocumentModelInstance::Create(GetContext(), GetId(), instance);
-}
-
-void CInvertedLayoutDocumentModelGenerator::InsertInstances(const CInstances& source, CInstances& target) const {
-    for (const Kst::CPtr<CDocumentModelInstance>& instance : source) {
-        const CQuality quality = instance->GetQuality();
-        int position = 0;
-        while (position < target.Size() && target[position]->GetQuality() < quality)
-            position++;
-        if (!isFromThisPage(*instance)) {
-            while (position < target.Size() && target[position]->GetQuality() == quality &&
-                isFromThisPage(*target[position]))
-                position++;
-        }
-        InsertInstance(target, instance, position);
-    }
-}
-
-bool CInvertedLayoutDocumentModelGenerator::ShouldKeepOrder(
-    const CDocumentModelGenerator& earlier, const CDocumentModelGenerator& later) const {
-    return Kst::TryCast<const CLayoutDocumentModelGenerator>(&earlier) == nullptr ||
-        Kst::TryCast<const CInvertedDocumentModelGenerator>(&later) == nullptr;
-}
-
-// Every child contributes one instance.
-void CInvertedLayoutDocumentModelGenerator::ApplyRules(
-    CDocumentModelGenerator& child, const CDocumentModelInstance* instance) {
-    if (instance == nullptr)
-        return;
-    if (instance->GetQuality() >= SureQuality)
-        ExcludeOthers(child);
-    Exclude(child);
-}
-
-bool CInvertedLayoutDocumentModelGenerator::isFromThisPage(const CDocumentModelInstance& instance) const {
-    return instance.GetPageObjects() == GetContext().GetPageObjects();
 }
 
 bool IsSurroundedByInvertedZones(

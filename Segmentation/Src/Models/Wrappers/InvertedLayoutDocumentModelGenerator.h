@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Models/Framework/OrDocumentModelGenerator.h"
+#include "Models/Wrappers/CompetingPagesGenerator.h"
 
 namespace Folian {
 
@@ -8,16 +8,15 @@ class IExtractedObjects;
 
 // Lets the analysis of the inverted page compete with that of the page itself. Takes the place of a layout generator
 // where `IsSurroundedByInvertedZones`.
-class CInvertedLayoutDocumentModelGenerator : public COrDocumentModelGenerator {
+class CInvertedLayoutDocumentModelGenerator : public CCompetingPagesGenerator {
+public:
+    CInvertedLayoutDocumentModelGenerator();
+
 protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
-    void InsertInstances(const CInstances& source, CInstances& target) const override;
-    bool ShouldKeepOrder(const CDocumentModelGenerator& earlier, const CDocumentModelGenerator& later) const override;
-    void ApplyRules(CDocumentModelGenerator& child, const CDocumentModelInstance* instance) override;
 
 private:
-    bool isFromThisPage(const CDocumentModelInstance& instance) const;
     bool createInvertedChild();
 };
 

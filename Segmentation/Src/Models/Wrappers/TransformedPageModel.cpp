@@ -2,9 +2,13 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
+#include "Module/ModuleEntry.h"
 #include "Objects/DocumentModelObject.h"
 #include <ExtractedObjects.h>
+#include <ObjectFactory.h>
 #include <PageObjectsSource.h>
+#include <PageRecognizer.h>
+#include <PageServices.h>
 #include <Region.h>
 #include <TextOrientation.h>
 
@@ -61,6 +65,14 @@ Kst::CPtr<CDocumentModelInstance> CTransformedPageGenerator::DoGenerateNextInsta
 
 CQuality CTransformedPageGenerator::DoGetNextInstanceUpperQuality() const {
     return inner->GetNextQualityBound();
+}
+
+Kst::CPtr<IPageRecognizer> CreateCopyRecognizer(const Scrivo::IPageObjects& copy, const IPageRecognizer* original) {
+    if (original == nullptr)
+        return nullptr;
+    const auto services = Kst::CreateObject<IPageServices>(u"Folian.PageServices", GetModuleInstance);
+    return copy.CreateRecognizer(
+        services->CreateSession().Ptr(), original->GetHandwritingSource(), original->GetImageContext());
 }
 
 Kst::CPtr<CFoundLayout> ConvertLayoutToPage(

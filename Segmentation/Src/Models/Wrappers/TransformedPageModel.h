@@ -47,6 +47,9 @@ private:
     Kst::CPtr<CDocumentModelGenerator> inner;
 };
 
+// Reads text on the copy of a page as the given recognizer does on the page; null without one.
+Kst::CPtr<IPageRecognizer> CreateCopyRecognizer(const Scrivo::IPageObjects& copy, const IPageRecognizer* original);
+
 // Converts the layout of an instance that was found on a copy of the page. Null when it cannot be converted.
 Kst::CPtr<CFoundLayout> ConvertLayoutToPage(
     const CDocumentModelInstance& instance, Scrivo::IPageObjects* page, bool isMirrored);
