@@ -1,4 +1,5 @@
 #include <RectTools.h>
+#include <Rounding.h>
 
 #include <gtest/gtest.h>
 

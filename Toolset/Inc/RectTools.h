@@ -42,9 +42,4 @@ constexpr int CalculateVertGap(const CSRect& a, const CSRect& b) {
     return CalculateGap(a.Top, a.Bottom, b.Top, b.Bottom);
 }
 
-// To the nearest whole number; halves go away from 0.
-constexpr int Round(double value) {
-    return static_cast<int>(value > 0 ? value + 0.5 : value - 0.5);
-}
-
 }

@@ -1,5 +1,7 @@
 #include <IntervalTools.h>
 
+#include <ArrayTools.h>
+
 #include <algorithm>
 
 namespace Folian {
@@ -40,9 +42,7 @@ int CalculateIntervalsLength(const Kst::CArray<CShortInterval>& intervals) {
 }
 
 void RemoveEmptyIntervals(Kst::CArray<CShortInterval>& intervals) {
-    const CShortInterval* const newEnd =
-        std::remove_if(intervals.begin(), intervals.end(), [](const CShortInterval& i) { return i.IsEmpty(); });
-    intervals.SetSize(static_cast<int>(newEnd - intervals.begin()));
+    RemoveIf(intervals, [](const CShortInterval& interval) { return interval.IsEmpty(); });
 }
 
 void GetIntervalGaps(const Kst::CArray<CShortInterval>& intervals, Kst::CArray<CShortInterval>& gaps) {

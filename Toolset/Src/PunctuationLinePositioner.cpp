@@ -4,6 +4,7 @@
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
+#include <TextExtents.h>
 #include <WordFragment.h>
 
 #include <algorithm>
@@ -14,14 +15,6 @@ namespace Folian {
 namespace {
 
 using CFuzzyInterval = CFuzzyIntervalBase<int>;
-
-CShortInterval getAcross(const CSRect& rect, bool isVertical) {
-    return isVertical ? CShortInterval(rect.Left, rect.Right) : CShortInterval(rect.Top, rect.Bottom);
-}
-
-CShortInterval getAlong(const CSRect& rect, bool isVertical) {
-    return getAcross(rect, !isVertical);
-}
 
 CFuzzyInterval shift(const CFuzzyInterval& interval, int distance) {
     return {interval.SupportBegin + distance, interval.CoreBegin + distance, interval.CoreEnd + distance,
@@ -38,8 +31,8 @@ struct CShape {
     int RunsAlong;
 
     CShape(const CSRect& rect, const CRasterCounters& counters, bool isVertical)
-        : Thickness(getAcross(rect, isVertical).Length()),
-          Length(getAlong(rect, isVertical).Length()),
+        : Thickness(GetExtentAcross(rect, isVertical).Length()),
+          Length(GetExtentAlong(rect, isVertical).Length()),
           BlackPixels(counters.BlackPixels),
           RunsAcross(isVertical ? counters.ColumnRuns : counters.RowRuns),
           RunsAlong(isVertical ? counters.RowRuns : counters.ColumnRuns) {}
@@ -79,8 +72,8 @@ public:
           word(word),
           info(word.GetRasterInfo()),
           isVertical(isVertical),
-          top(getAcross(word.GetRect(), isVertical).Begin),
-          bottom(getAcross(word.GetRect(), isVertical).End),
+          top(GetExtentAcross(word.GetRect(), isVertical).Begin),
+          bottom(GetExtentAcross(word.GetRect(), isVertical).End),
           thickness(bottom - top) {}
 
     CPunctuationLinePosition EstimateAtStart() const {
@@ -120,7 +113,7 @@ public:
         if (middleQuality == CQuality::WorstQuality)
             return best;
         if (info != nullptr && CShape(word.GetRect(), *info, isVertical).IsDash()) {
-            const int length = getAlong(word.GetRect(), isVertical).Length();
+            const int length = GetExtentAlong(word.GetRect(), isVertical).Length();
             improve(best, TPunctuationMarkKind::Dash,
                 rateThickness(height / 20, height / 4, height / 3) * middleQuality *
                     CalculateIncreasingQualityByRange(length, {-thickness, 4 * thickness}));
@@ -200,10 +193,10 @@ private:
 CQuality calculateUnderlineShapeQuality(const CWordFragment& candidate, const CSRect& lineRect) {
     const CSRect& rect = candidate.GetRect();
     const bool isVertical = candidate.IsVertical();
-    const CShortInterval across = getAcross(rect, isVertical);
-    const CShortInterval along = getAlong(rect, isVertical);
-    const CShortInterval lineAcross = getAcross(lineRect, isVertical);
-    const CShortInterval lineAlong = getAlong(lineRect, isVertical);
+    const CShortInterval across = GetExtentAcross(rect, isVertical);
+    const CShortInterval along = GetExtentAlong(rect, isVertical);
+    const CShortInterval lineAcross = GetExtentAcross(lineRect, isVertical);
+    const CShortInterval lineAlong = GetExtentAlong(lineRect, isVertical);
     const CRasterObjectInfo* const info = candidate.GetRasterInfo();
     const int thinSide = std::min(rect.Width(), rect.Height());
     if (thinSide < 1 || along.Length() < 3 * across.Length() || (info != nullptr && info->Holes > 0) ||
@@ -222,21 +215,21 @@ CQuality calculateUnderlineShapeQuality(const CWordFragment& candidate, const CS
 CQuality calculateUnderlineNeighbourhoodQuality(
     const CWordFragment& candidate, const Kst::CArray<Kst::CPtr<CWordFragment>>& words, const CSRect& lineRect) {
     const bool isVertical = candidate.IsVertical();
-    const CShortInterval across = getAcross(candidate.GetRect(), isVertical);
-    const CShortInterval along = getAlong(candidate.GetRect(), isVertical);
+    const CShortInterval across = GetExtentAcross(candidate.GetRect(), isVertical);
+    const CShortInterval along = GetExtentAlong(candidate.GetRect(), isVertical);
     int covered = 0;
     int gapAbove = INT_MAX;
     int gapBelow = INT_MAX;
     for (const Kst::CPtr<CWordFragment>& word : words) {
-        const CShortInterval wordAcross = getAcross(word->GetRect(), isVertical);
-        const CShortInterval wordAlong = getAlong(word->GetRect(), isVertical);
+        const CShortInterval wordAcross = GetExtentAcross(word->GetRect(), isVertical);
+        const CShortInterval wordAlong = GetExtentAlong(word->GetRect(), isVertical);
         covered += GetCommonLength(along, wordAlong);
         const bool isAbove = (wordAcross.Begin + wordAcross.End) / 2 < (across.Begin + across.End) / 2;
         int& gap = isAbove ? gapAbove : gapBelow;
         gap = std::min(gap, CalculateGap(across.Begin, across.End, wordAcross.Begin, wordAcross.End));
     }
     const int length = along.Length();
-    const int height = getAcross(lineRect, isVertical).Length();
+    const int height = GetExtentAcross(lineRect, isVertical).Length();
     return CalculateQualityByRange(covered, {length / 5, length}) * CalculateQualityByRange(gapAbove, {0, height}) *
         CalculateQualityByRange(gapBelow, {0, height});
 }
@@ -248,7 +241,7 @@ CPunctuationLinePosition EstimatePunctuationLinePosition(
     const int height = end - start;
     const int marginBefore = std::max(1, isCjk ? height / 8 : 3 * height / 2);
     const int marginAfter = std::max(1, isCjk ? height / 8 : (height + 3) / 4);
-    const int wordStart = getAcross(word.GetRect(), isVertical).Begin;
+    const int wordStart = GetExtentAcross(word.GetRect(), isVertical).Begin;
     if (wordStart < start - marginBefore || wordStart > end + marginAfter)
         return {};
 

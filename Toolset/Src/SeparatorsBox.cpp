@@ -3,15 +3,14 @@
 #include <algorithm>
 #include <IntervalTools.h>
 #include <iterator>
+#include <TextExtents.h>
 
 namespace Folian {
 
 namespace {
 
 CShortInterval getExtent(const CSRect& rect, bool isVertical) {
-    if (rect.IsEmpty())
-        return {};
-    return isVertical ? CShortInterval(rect.Top, rect.Bottom) : CShortInterval(rect.Left, rect.Right);
+    return rect.IsEmpty() ? CShortInterval() : GetExtentAlong(rect, isVertical);
 }
 
 int calculateCoveredLength(const CSeparatorsBoxSide& side, const CShortInterval& boxExtent, bool isVertical) {

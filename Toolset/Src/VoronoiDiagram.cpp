@@ -4,6 +4,8 @@
 #include "Histogram.h"
 #include "RectTools.h"
 
+#include <Rounding.h>
+
 #include <cstdint>
 #include <optional>
 

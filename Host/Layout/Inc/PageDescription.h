@@ -33,7 +33,7 @@ struct CPageDescription {
     Kst::CSize Size;
     int Resolution = 0; // dots per inch, 0 not given
     Kst::CUnicodeString Language; // language tag, may be empty
-    int LanguageKind = 0; // 0 to 14
+    int LanguageKind = 0; // `TLanguageKind`
     std::vector<CDescribedWord> Words;
     std::vector<CDescribedSeparator> Separators;
     std::vector<CDescribedPicture> Pictures;

@@ -2,9 +2,7 @@
 
 #include <Object.h>
 
-// What the host knows about the language of a page: 0..14. 4 to 6 are Chinese, Japanese and Korean, 8 and 9 are
-// written from right to left.
-enum TLanguageKind : int {};
+enum TLanguageKind : int; // LanguageKind.h
 
 namespace Scrivo {
 
@@ -14,7 +12,7 @@ class IPageInfo : public virtual Kst::IObject {
 public:
     virtual TLanguageKind GetLanguageKind() const = 0;
 
-    // 2: a digital page whose words come from its text layer. Not the kind that the page objects answer.
+    // `TPageInfoKind`, not the kind that the page objects answer.
     virtual int GetPageKind() const = 0;
 
     virtual bool AreSeparatorsTrusted() const = 0;

@@ -20,8 +20,8 @@ class IPageRecognizer;
 
 // What the description of a page does not say. The defaults serve an ordinary scan.
 struct CPageOptions {
-    int PageKind = 0; // 0..11
-    int InfoKind = 0; // 2: a digital page whose words come from its text layer
+    int PageKind = 0; // `TPageKind`
+    int InfoKind = 0; // `TPageInfoKind`
     Kst::rational SkewAngle = 0; // degrees
     bool IsPhoto = false;
     bool IsSynthetic = false;

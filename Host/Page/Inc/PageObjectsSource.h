@@ -33,7 +33,7 @@ class IPageObjects : public virtual Kst::IObject {
 public:
     virtual bool IsSourceImagePhoto() const = 0;
     virtual bool IsSourceImageSynthetic() const = 0; // never together with a photo
-    virtual int GetPageKind() const = 0; // 0..11; 3, 4 and 10 are identity documents
+    virtual int GetPageKind() const = 0; // `TPageKind`
     virtual IPageInfo* GetPageInfo() const = 0;
     virtual Folian::IExtractedObjects* GetExtractedObjects() const = 0;
 

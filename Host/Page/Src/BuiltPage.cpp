@@ -3,6 +3,7 @@
 #include "PagePart.h"
 #include "RunRows.h"
 #include "TextLayerBuilder.h"
+#include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <Transformers.h>
 
@@ -112,8 +113,7 @@ Kst::CPtr<IPageRecognizer> CBuiltPage::CreateRecognizer(
 }
 
 int CBuiltPage::GetPageCode() const {
-    const TLanguageKind languageKind = source->PageInfo->GetLanguageKind();
-    return languageKind >= 4 && languageKind <= 6 ? 1 : 0;
+    return IsCjkLanguageKind(source->PageInfo->GetLanguageKind()) ? 1 : 0;
 }
 
 }

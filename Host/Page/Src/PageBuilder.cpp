@@ -1,7 +1,9 @@
 #include "BuiltPage.h"
 #include "WordBoxes.h"
+#include <LanguageKind.h>
 #include <Metadata.h>
 #include <ObjectFactory.h>
+#include <PageKind.h>
 #include <PageRecognizer.h>
 
 #include <climits>
@@ -10,13 +12,11 @@ namespace Folian {
 
 namespace {
 
-constexpr int MaxPageKind = 11;
-
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
-    Kst::Check(options.PageKind >= 0 && options.PageKind <= MaxPageKind);
+    Kst::Check(IsPageKind(options.PageKind));
     Kst::Check(!options.IsPhoto || !options.IsSynthetic);
     Kst::Check(options.MinTextQuality >= 0 && options.MinTextQuality <= 1024);
-    Kst::Check(description.LanguageKind >= 0 && description.LanguageKind <= MaxLanguageKind);
+    Kst::Check(IsLanguageKind(description.LanguageKind));
     for (const Scrivo::CDescribedWord& word : description.Words) {
         Kst::Check(word.Confidence >= -1 && word.Confidence <= 100);
         Kst::Check(word.Rotation >= 0 && word.Rotation <= 3);

@@ -4,8 +4,6 @@
 
 namespace Folian {
 
-constexpr int MaxLanguageKind = 14;
-
 // The page information as the page builder fills it.
 class CPageInfo final : public Scrivo::IPageInfo {
 public:

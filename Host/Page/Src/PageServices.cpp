@@ -4,6 +4,7 @@
 #include "StoredValues.h"
 #include <Blocks.h>
 #include <CoordinatesConverters.h>
+#include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <PageServices.h>
 #include <Region.h>
@@ -156,8 +157,7 @@ public:
     bool IsFirstPageFirst(
         Scrivo::ITextOrientation*, Scrivo::ITextOrientation*, Scrivo::IPageInfo* pageInfo, int) override {
         Kst::Check(pageInfo != nullptr);
-        const TLanguageKind languageKind = pageInfo->GetLanguageKind();
-        return languageKind != 8 && languageKind != 9; // written from right to left
+        return !IsRtlLanguageKind(pageInfo->GetLanguageKind());
     }
 
     Kst::CPtr<Image::IImage> CutImage(

@@ -1,6 +1,8 @@
 #include "StoredValues.h"
 #include "PageInfoValues.h"
 
+#include <LanguageKind.h>
+
 namespace Folian {
 
 namespace {
@@ -30,7 +32,7 @@ void SerializeValue(Kst::CArchive& archive, bool& value) {
 void SerializeValue(Kst::CArchive& archive, TLanguageKind& value) {
     int stored = value;
     archive.SerializeInt(stored);
-    archive.CheckData(stored >= 0 && stored <= MaxLanguageKind);
+    archive.CheckData(IsLanguageKind(stored));
     value = static_cast<TLanguageKind>(stored);
 }
 

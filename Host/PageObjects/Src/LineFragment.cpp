@@ -1,9 +1,8 @@
 #include <Errors.h>
 #include <FuzzyInterval.h>
 #include <LineFragment.h>
+#include <TextExtents.h>
 #include <TextLayer.h>
-
-#include "TextExtents.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,6 +1,6 @@
 #include <Separators.h>
 
-#include "TextExtents.h"
+#include <TextExtents.h>
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "TextExtents.h"
+#include <TextExtents.h>
 
 namespace Folian {
 

@@ -1,6 +1,6 @@
 #include <WordFragment.h>
 
-#include "TextExtents.h"
+#include <TextExtents.h>
 
 namespace Folian {
 

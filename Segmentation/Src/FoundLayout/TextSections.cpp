@@ -15,10 +15,6 @@ namespace {
 using CLineInfo = CUnderlineExpert::CLineInfo;
 using CEntry = CTableOfContentsDocumentModelObject::CEntry;
 
-CLineInfo getLineInfo(const CLineDocumentModelObject& line) {
-    return CLineInfo(line.GetRect(), line.GetBaseLine(), line.GetUpperLine(), line.GetFragments());
-}
-
 // All but the leaders of entries and what underlines a line.
 template <class TSeparators>
 void addSeparators(const TSeparators& separators, const CUnderlineExpert& expert, const CSRect& area,
@@ -61,7 +57,7 @@ Kst::CArray<CShortInterval> findParagraphCuts(
         finder.AddColumn(paragraph->GetRect().Top, paragraph->GetRect().Bottom, margin, margin, marginWithSeparator,
             marginWithSeparator);
         for (const Kst::CPtr<CLineDocumentModelObject>& line : paragraph->GetLines())
-            lines.Add(getLineInfo(*line));
+            lines.Add(CLineInfo(*line));
     }
     addPageSeparators(filler.GetExtractedObjects(), metrics.Rect, lines, {}, finder);
     return findCuts(finder, false);
@@ -112,7 +108,7 @@ Kst::CArray<CShortInterval> FindTableOfContentsSections(
     for (const Kst::CPtr<CLineDocumentModelObject>& line : contents.GetOtherLines()) {
         finder.AddColumn(
             line->GetUpperLine(), line->GetBaseLine(), entryMargin, marginBelow, separatorMargin, separatorMarginBelow);
-        lines.Add(getLineInfo(*line));
+        lines.Add(CLineInfo(*line));
     }
     addPageSeparators(filler.GetExtractedObjects(), metrics.Rect, lines, contents.GetEntries(), finder);
     for (const CInvertedZone* zone : filler.GetExtractedObjects().GetInvertedZones())

@@ -11,6 +11,7 @@
 #include <InstanceCounter.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>

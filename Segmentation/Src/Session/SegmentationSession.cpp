@@ -42,27 +42,6 @@ template <class TAction> void runCancellable(const TAction& action) {
     }
 }
 
-bool areCheckmarksProhibitedByPageKind(int pageKind) {
-    switch (pageKind) {
-    case 1:
-    case 3:
-    case 4:
-    case 5:
-    case 6:
-    case 7:
-    case 10:
-        return true;
-    case 0:
-    case 2:
-    case 8:
-    case 9:
-    case 11:
-        return false;
-    default:
-        Kst::GenerateInternalError(std::source_location::current());
-    }
-}
-
 }
 
 CSegmentationSession::CSegmentationSession(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
@@ -253,7 +232,7 @@ unsigned CSegmentationSession::CalculateSessionAnalysisFlags() const {
         *pageParams, pageObjects->GetPageInfo()->GetPageKind(), recognizer->GetHandwritingSource());
     if (pageObjects->GetExtractedObjects()->GetObjectsCount() > MaxObjectsForTablesAndCharts)
         flags |= AF_ProhibitTables | AF_ProhibitCharts;
-    if (areCheckmarksProhibitedByPageKind(pageObjects->GetPageKind()))
+    if (!MayHaveCheckmarks(pageObjects->GetPageKind()))
         flags |= AF_ProhibitCheckmarks;
     if ((flags & AF_ThoroughMode) != 0 && IsPageLargerThan40Inches(*pageObjects))
         flags &= ~(AF_ThoroughMode | AF_NeedHandwrittenTexts);

@@ -12,6 +12,7 @@
 #include <RecognizerTools.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <TextExtents.h>
 #include <TextLayer.h>
 #include <TextOrientation.h>
 
@@ -199,7 +200,7 @@ Kst::CPtr<CFoundTextBlock> CSkippedXTextRunsAdder::createTextBlock(const CLineFr
     const CSRect& rect = line.GetRect();
     const int maxThinLine =
         ConvertPointsToPixels(MaxThinLinePoints, pageObjects->GetExtractedObjects()->GetResolution()) + 1;
-    const int thickness = line.IsVertical() ? rect.Width() : rect.Height();
+    const int thickness = GetSizeAcross(rect, line.IsVertical());
     if (thickness <= maxThinLine && !hasTextBesidePunctuation(line))
         return nullptr;
 

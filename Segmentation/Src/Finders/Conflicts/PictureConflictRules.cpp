@@ -16,6 +16,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <RleRows.h>
+#include <Rounding.h>
 #include <SeparatorVariant.h>
 #include <WordFragment.h>
 

@@ -3,6 +3,7 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/LineMeasures.h"
+#include <ArrayTools.h>
 #include <HashTable.h>
 #include <RectObjects.h>
 #include <WordFragment.h>

@@ -158,7 +158,7 @@ CQuality CDropCapExpert::CalculateQuality(const Kst::CArray<const CWordFragment*
 
 // Not in Arabic, Hebrew and the like.
 bool CDropCapExpert::areDropCapsUsual() const {
-    return pageObjects != nullptr && !IsLanguageKindOf(pageObjects->GetPageInfo()->GetLanguageKind(), 0b11'1000'0000);
+    return pageObjects != nullptr && MayHaveDropCaps(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 
 bool CDropCapExpert::isLetterTestUseful() const {

@@ -4,6 +4,7 @@
 #include <IntervalTools.h>
 #include <LineFragment.h>
 #include <RectTools.h>
+#include <Rounding.h>
 
 #include <cstdlib>
 #include <utility>

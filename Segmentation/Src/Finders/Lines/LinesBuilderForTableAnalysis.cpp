@@ -14,6 +14,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <TextExtents.h>
 #include <XTools.h>
 
 #include <algorithm>
@@ -37,11 +38,11 @@ CQualityLimits getQualityLimits(TLanguageKind languageKind) {
 }
 
 int getLength(const CLineFragment& line) {
-    return line.IsVertical() ? line.GetRect().Height() : line.GetRect().Width();
+    return GetSizeAlong(line.GetRect(), line.IsVertical());
 }
 
 int getThickness(const CLineFragment& line) {
-    return line.IsVertical() ? line.GetRect().Width() : line.GetRect().Height();
+    return GetSizeAcross(line.GetRect(), line.IsVertical());
 }
 
 bool isRectInside(const CSRect& rect, const CSRect& regionRect, const Image::IRegion& region) {
@@ -176,7 +177,7 @@ int estimateWordKernelHeight(const CLineFragments& lines, const Image::IRegion& 
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
             const CSRect& rect = word->GetRect();
             if (word->GetKernelHeight() != -1)
-                kernelHeights.Add({word->GetKernelHeight(), line->IsVertical() ? rect.Height() : rect.Width()});
+                kernelHeights.Add({word->GetKernelHeight(), GetSizeAlong(rect, line->IsVertical())});
         }
     }
     return kernelHeights.IsEmpty() ? -1 : CalculateWeightedMedian(kernelHeights);

@@ -1,5 +1,7 @@
 #include "Finders/Lines/UnderlineExpert.h"
 
+#include "Objects/Text/LineDocumentModelObject.h"
+
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <QualityRamps.h>
@@ -105,6 +107,10 @@ bool isAnyUnderline(const CSRect& separator, const CLineInfo& line) {
 
 CLineInfo::CLineInfo(const CLineFragment& line)
     : CLineInfo(line.GetRect(), line.GetBaseLine(), line.GetUpperLine(), line.GetWordFragments()) {
+}
+
+CLineInfo::CLineInfo(const CLineDocumentModelObject& line)
+    : CLineInfo(line.GetRect(), line.GetBaseLine(), line.GetUpperLine(), line.GetFragments()) {
 }
 
 int CLineInfo::GetTextHeight() const {

@@ -6,6 +6,7 @@
 
 namespace Folian {
 
+class CLineDocumentModelObject;
 class CLineFragment;
 class CSeparatorVariant;
 class CWordFragment;
@@ -31,6 +32,7 @@ public:
         CLineInfo(const CSRect& rect, int kernelBottom, int kernelTop, const CWords& words)
             : Rect(rect), KernelBottom(kernelBottom), KernelTop(kernelTop), Words(&words) {}
         explicit CLineInfo(const CLineFragment& line);
+        explicit CLineInfo(const CLineDocumentModelObject& line);
 
         // Of the kernel, without one of the line.
         int GetTextHeight() const;

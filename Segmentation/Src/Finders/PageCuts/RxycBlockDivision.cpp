@@ -10,6 +10,7 @@
 #include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -121,7 +122,7 @@ CQuality CalculateSplitQuality(const CRxycBlock& block, bool isVertical,
     long long crossedLines = 0; // each counts by its quality
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
         const CSRect& rect = splitPoint->GetRect();
-        thickness += isVertical ? rect.Width() : rect.Height();
+        thickness += GetSizeAcross(rect, isVertical);
         wordsArea += GetWordsAreaInRect(rect, block);
         for (const CLineFragment* line : lines) {
             if (doesCutCrossWord(*line, *splitPoint) && blockRect.IncludesRect(line->GetRect()) &&
@@ -129,7 +130,7 @@ CQuality CalculateSplitQuality(const CRxycBlock& block, bool isVertical,
                 crossedLines += line->GetTextQuality().ToInt();
         }
     }
-    const int bestThickness = (isVertical ? blockRect.Width() : blockRect.Height()) / 8;
+    const int bestThickness = GetSizeAcross(blockRect, isVertical) / 8;
     const int worstArea = blockRect.Width() * blockRect.Height() / 16;
     const int worstLines = CQuality::BestQuality.ToInt();
     return CalculateQualityByRange(static_cast<int>(std::min<long long>(wordsArea, worstArea + 1)), {0, worstArea}) *

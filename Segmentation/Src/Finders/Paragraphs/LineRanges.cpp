@@ -108,9 +108,7 @@ void CRangesCutter::CutAtSeparators() {
             if (!overlapsHorizontally(separator.GetRect(), upper) &&
                 !overlapsHorizontally(separator.GetRect(), *lines[index]))
                 continue;
-            const CUnderlineExpert::CLineInfo upperInfo(
-                upper.GetRect(), upper.GetBaseLine(), upper.GetUpperLine(), upper.GetFragments());
-            if (!underlineExpert.IsUnderlineOrTextUnderline(separator, upperInfo))
+            if (!underlineExpert.IsUnderlineOrTextUnderline(separator, CUnderlineExpert::CLineInfo(upper)))
                 cuts.Add(index);
         }
     });

@@ -16,14 +16,12 @@ namespace Folian {
 
 namespace {
 
+using CLineInfo = CUnderlineExpert::CLineInfo;
+
 constexpr int MaxHypothesesOfLayout = 32;
 constexpr int MinLinesOfOwnLayout = 3;
 const CQuality MinParagraphQuality = 512;
 const CQuality MinTextRulesQuality = 819;
-
-CUnderlineExpert::CLineInfo getLineInfo(const CLineDocumentModelObject& line) {
-    return {line.GetRect(), line.GetBaseLine(), line.GetUpperLine(), line.GetFragments()};
-}
 
 bool coversHalfOf(const CSeparatorVariant& separator, const CLineDocumentModelObject& line) {
     const int overlap = std::min(separator.GetRight(), line.GetRight()) - std::max(separator.GetLeft(), line.GetLeft());
@@ -138,9 +136,9 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
         below.GetRect().IncludesRect(separator.GetRect()))
         return false;
     const CUnderlineExpert expert(&objects);
-    if (expert.IsUnderline(separator, getLineInfo(above)))
+    if (expert.IsUnderline(separator, CLineInfo(above)))
         return false;
-    if (expert.IsSeparatorJustAboveLine(separator, getLineInfo(below), medianKernelHeight) &&
+    if (expert.IsSeparatorJustAboveLine(separator, CLineInfo(below), medianKernelHeight) &&
         2 * CalculateVertGap(above.GetRect(), separator.GetRect()) >= medianKernelHeight)
         return true;
 
@@ -157,7 +155,7 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
         return false;
     const Kst::CArray<CSeparatorVariant> inner = collectInnerSeparators(objects, second);
     return std::any_of(inner.begin(), inner.end(), [&](const CSeparatorVariant& other) {
-        return expert.IsSeparatorJustAboveLine(other, getLineInfo(above), second.GetKernelHeight());
+        return expert.IsSeparatorJustAboveLine(other, CLineInfo(above), second.GetKernelHeight());
     });
 }
 

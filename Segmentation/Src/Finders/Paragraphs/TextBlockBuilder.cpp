@@ -9,6 +9,7 @@
 #include <MixinOptionGuard.h>
 #include <PageAreas.h>
 #include <PageInfo.h>
+#include <PageKind.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -113,13 +114,12 @@ bool CTextBlockBuilder::isSurePdfText(const CLineFragment& line) const {
 }
 
 bool CTextBlockBuilder::isPlainLanguage() const {
-    const TLanguageKind kind = pageObjects->GetPageInfo()->GetLanguageKind();
-    return !IsCjkLanguageKind(kind) && kind != 7 && kind != 9 && kind != 12 && kind != 13 && kind != 14;
+    return !HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 
 bool CTextBlockBuilder::isSmallCjkPage() const {
     const int code = pageObjects->GetPageCode();
-    return (code == 1 || code == 3 || code == 6) && pageObjects->GetPageKind() == 5 &&
+    return (code == 1 || code == 3 || code == 6) && pageObjects->GetPageKind() == PGK_MixedDirection &&
         IsCjkLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 

@@ -1,5 +1,6 @@
 #include "Finders/Separators/SeparatorsBoxesSearch.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <cstdlib>
 #include <RecognizerTools.h>
 
@@ -42,10 +43,6 @@ bool doesRunAlongSide(const CSRect& rect, const CSRect& sideRect, int tolerance,
             rect.Top, rect.Bottom, rect.Left, rect.Right, sideRect.Top, sideRect.Bottom, sideRect.Left, sideRect.Right);
     return runsAlong(
         rect.Left, rect.Right, rect.Top, rect.Bottom, sideRect.Left, sideRect.Right, sideRect.Top, sideRect.Bottom);
-}
-
-template <class TPath, class TCondition> void removePaths(Kst::CArray<TPath>& paths, const TCondition& isRemoved) {
-    paths.SetSize(static_cast<int>(std::remove_if(paths.begin(), paths.end(), isRemoved) - paths.begin()));
 }
 
 }
@@ -124,12 +121,12 @@ void CSeparatorsBoxesSearch::extendPaths(int side) {
                 branches.Add(extendedPath);
         }
     }
-    removePaths(paths, [side](const CPath& path) { return path.Nodes[side] == nullptr; });
+    RemoveIf(paths, [side](const CPath& path) { return path.Nodes[side] == nullptr; });
     paths.Append(branches);
 }
 
 void CSeparatorsBoxesSearch::removeOpenPaths() {
-    removePaths(paths, [](const CPath& path) { return !path.Nodes[BottomSide]->IsLinkedTo(path.Nodes[LeftSide]); });
+    RemoveIf(paths, [](const CPath& path) { return !path.Nodes[BottomSide]->IsLinkedTo(path.Nodes[LeftSide]); });
 }
 
 // Of two opposite lines, the first of which stands on the given side, one end is joined and the other is not.

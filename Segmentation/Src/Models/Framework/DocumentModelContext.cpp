@@ -106,7 +106,7 @@ unsigned CDocumentModelContext::CalculateAnalysisFlags(
 
     setWhen(params.GetAnalysisMode() == AM_TextExtraction, AF_TextOnlyAnalysis);
     setWhen(params.GetAnalysisMode() == AM_NewTextExtraction, AF_TextExtractionAnalysis);
-    setWhen(isAccurate && isHandwritingWanted && pageInfoKind != 2, AF_NeedHandwrittenTexts);
+    setWhen(isAccurate && isHandwritingWanted && pageInfoKind != PIK_Digital, AF_NeedHandwrittenTexts);
     setWhen(params.GetProhibitTableDetection(), AF_ProhibitTables | AF_ProhibitWhiteTables);
     setWhen(params.GetProhibitPictureDetection(), AF_ProhibitPictures | AF_ProhibitCharts);
     setWhen(params.GetProhibitCheckmarkDetection(), AF_ProhibitCheckmarks);

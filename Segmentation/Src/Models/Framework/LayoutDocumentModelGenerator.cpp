@@ -6,6 +6,7 @@
 #include "Pending.h"
 #include <Classification.h>
 #include <ExtractedObjects.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
@@ -24,8 +25,6 @@ constexpr TDocumentModel MainModels[] = {DM_CompoundPageModel, DM_SingleColumnMo
 // The models that a compound page tries on its parts.
 constexpr unsigned CompoundPagePartModels = GetModelsMask(DM_SingleColumnModel, DM_ExhaustiveSingleColumnModel,
     DM_MultyColumnModel, DM_OnePictureModel, DM_TextOnlyModel, DM_EmergencyModel);
-
-constexpr int MixedDirectionPageKind = 5;
 
 }
 
@@ -127,7 +126,7 @@ bool CLayoutDocumentModelGenerator::createMainChildren(CDocumentModelContext& co
 void CLayoutDocumentModelGenerator::createCjkChildren(CDocumentModelContext& context) {
     CDocumentModelContext uniformTextContext = context;
     createChild(DM_CjkModel, context);
-    if (context.GetPageObjects()->GetPageKind() == MixedDirectionPageKind && context.IsCjkLanguagePage() &&
+    if (context.GetPageObjects()->GetPageKind() == PGK_MixedDirection && context.IsCjkLanguagePage() &&
         !context.HasAnalysisFlag(AF_ProhibitMixedDirection)) {
         uniformTextContext.AddAnalysisFlags(AF_ProhibitMixedDirection);
         createChild(DM_CjkModel, uniformTextContext);

@@ -115,10 +115,6 @@ unsigned RestrictModelsByPage(
     return models != 0 ? models : GetModelsMask(DM_TextOnlyModel);
 }
 
-bool IsIdDocumentKind(int pageKind) {
-    return pageKind == 3 || pageKind == 4 || pageKind == 10;
-}
-
 bool IsIdDocumentPage(const Scrivo::IPageInfo& pageInfo, int pageKind) {
     return !IsDigitalPage(pageInfo) && IsIdDocumentKind(pageKind);
 }

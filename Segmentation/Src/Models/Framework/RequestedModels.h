@@ -25,7 +25,6 @@ unsigned ApplyModelSwitches(unsigned models);
 unsigned RestrictModelsByPage(
     unsigned models, const Scrivo::IPageObjects& page, int analysisMode, IAnalysisCallback* callback);
 
-bool IsIdDocumentKind(int pageKind);
 // A digital page is never analysed as an identity document.
 bool IsIdDocumentPage(const Scrivo::IPageInfo& pageInfo, int pageKind);
 

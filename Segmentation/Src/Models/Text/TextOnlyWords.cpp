@@ -7,6 +7,7 @@
 #include "Pending.h"
 #include <algorithm>
 #include <IntervalTools.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <Region.h>
@@ -14,8 +15,6 @@
 namespace Folian {
 
 namespace {
-
-constexpr int CjkMixedDirectionPageKind = 5;
 
 constexpr CQuality MinVertWordQuality = 512;
 constexpr CQuality MinNeighbourQuality = 256;
@@ -55,8 +54,7 @@ CWordRefs getWords(const CWordFragments& container, const CSRect& rect) {
 CWordRefs CTextOnlyDocumentModelGenerator::collectWords(const CTextOnlyArea& area, bool& areDetected) const {
     const CDocumentModelContext& context = GetContext();
     CWordRefs words;
-    if (!isEmergency && context.IsCjkLanguagePage() &&
-        context.GetPageObjects()->GetPageKind() == CjkMixedDirectionPageKind) {
+    if (!isEmergency && context.IsCjkLanguagePage() && context.GetPageObjects()->GetPageKind() == PGK_MixedDirection) {
         words = collectCjkWords();
     } else if (!isEmergency && context.HasAnalysisFlag(AF_ThoroughMode)) {
         words = collectWordsThoroughly(area);
@@ -92,7 +90,7 @@ CWordRefs CTextOnlyDocumentModelGenerator::collectWordsThoroughly(const CTextOnl
     IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
     const int pageKind = context.GetPageObjects()->GetPageKind();
     CWordRefs pageWords;
-    if (pageKind == 1 || pageKind == 5) {
+    if (pageKind == PGK_ScatteredText || pageKind == PGK_MixedDirection) {
         const CMixinOptionGuard guard(&extractedObjects, 1);
         pageWords = getWords(extractedObjects.GetWordFragments(), context.GetAnalysedAreaRect());
     } else {

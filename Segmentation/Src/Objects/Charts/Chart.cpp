@@ -8,6 +8,7 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -115,7 +116,7 @@ int CChart::calculateMedianTextHeight() const {
     Kst::CArray<CWeightedValue> heights;
     for (const CAdditionalTextBlock* block : textBlocks) {
         const CSRect& rect = block->GetRect();
-        heights.Add({block->GetMedianLineHeight(), block->IsVertical() ? rect.Height() : rect.Width()});
+        heights.Add({block->GetMedianLineHeight(), GetSizeAlong(rect, block->IsVertical())});
     }
     return CalculateWeightedMedian(heights);
 }

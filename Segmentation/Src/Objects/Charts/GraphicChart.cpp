@@ -1,5 +1,6 @@
 #include "Objects/Charts/GraphicChart.h"
 #include <algorithm>
+#include <TextExtents.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -12,9 +13,7 @@ void CGraphicChart::SetAxis(int side, const CChartAxis& axis) {
 // Takes the axes that this chart does not have and those that are longer.
 void CGraphicChart::mergeWith(CChart& other) {
     CChartAxes& otherAxes = Kst::ClassCast<CGraphicChart>(&other).axes;
-    const auto getLength = [](const CChartAxis& axis) {
-        return axis.IsVertical ? axis.Rect.Height() : axis.Rect.Width();
-    };
+    const auto getLength = [](const CChartAxis& axis) { return GetSizeAlong(axis.Rect, axis.IsVertical); };
     for (int side = 0; side < 4; side++) {
         CChartAxis& axis = axes.Axes[side];
         CChartAxis& otherAxis = otherAxes.Axes[side];

@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <Quality.h>
 #include <RectangularArea.h>
+#include <TextExtents.h>
 
 namespace Kst {
 class rational;
@@ -71,7 +72,7 @@ public:
 
     // The extent of a rectangle along a cut.
     static CShortInterval GetExtentAlong(bool isVertical, const CSRect& rect) {
-        return isVertical ? CShortInterval(rect.Top, rect.Bottom) : CShortInterval(rect.Left, rect.Right);
+        return Folian::GetExtentAlong(rect, isVertical);
     }
     static CShortInterval GetExtentAcross(bool isVertical, const CSRect& rect) {
         return GetExtentAlong(!isVertical, rect);

@@ -3,6 +3,7 @@
 #include <LineFragment.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -58,8 +59,8 @@ int CAdditionalTextBlock::calculateMedianLineHeight() const {
     Kst::CFastArray<CWeightedValue, 32> heights;
     for (const Kst::CPtr<CLineFragment>& line : lines) {
         const CSRect& rect = line->GetRect();
-        const int height = isVertical ? rect.Width() : rect.Height();
-        const int length = isVertical ? rect.Height() : rect.Width();
+        const int height = GetSizeAcross(rect, isVertical);
+        const int length = GetSizeAlong(rect, isVertical);
         heights.Add({height, static_cast<int>(line->GetTextQuality().Scale(length))});
     }
     return CalculateWeightedMedian(heights);

@@ -7,6 +7,7 @@
 #include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include <algorithm>
 #include <FuzzyInterval.h>
+#include <Rounding.h>
 
 namespace Folian {
 
@@ -102,7 +103,7 @@ void CAlignmentCalculator::Calculate() {
     int sum = 0;
     for (const CRecord& record : records)
         sum += record.Height;
-    lineHeight = (sum + count / 2) / count;
+    lineHeight = DivideRounded(sum, count);
     for (const TEdge edge : {E_Start, E_End, E_Centre})
         references[edge] = findReference(edge);
 }

@@ -3,8 +3,11 @@
 #include <FuzzyInterval.h>
 #include <InstanceCounter.h>
 #include <IntervalTools.h>
+#include <LanguageKind.h>
 #include <PageKind.h>
 #include <QualityRamps.h>
+#include <Rounding.h>
+#include <TextExtents.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -16,33 +19,16 @@ CInstanceCounter linesCounter;
 constexpr CQuality MinSureFragmentQuality = 947;
 constexpr CQuality MinGapQuality = 682;
 
-// To the nearest integer, halves away from zero.
-int divideRounded(int value, int divisor) {
-    return value >= 1 ? (value + divisor / 2) / divisor : (value - divisor / 2) / divisor;
-}
-
 // What a page tells about the shape of its letters: how far they reach beyond the kernel.
-enum TLettersKind { LK_Ordinary, LK_DigitalPage, LK_Cjk, LK_Kind9, LK_Kind12, LK_LooseBaseLine };
+enum TLettersKind { LK_Ordinary, LK_DigitalPage, LK_Cjk, LK_Arabic, LK_Stacked, LK_LooseBaseLine };
 
 TLettersKind getLettersKind(const Scrivo::IPageInfo& pageInfo) {
     if (IsDigitalPage(pageInfo))
         return LK_DigitalPage;
-    switch (static_cast<int>(pageInfo.GetLanguageKind())) {
-    case 4:
-    case 5:
-    case 6:
-        return LK_Cjk;
-    case 7:
-    case 10:
-    case 13:
-        return LK_LooseBaseLine;
-    case 9:
-        return LK_Kind9;
-    case 12:
-        return LK_Kind12;
-    default:
-        return LK_Ordinary;
-    }
+    const TLanguageKind kind = pageInfo.GetLanguageKind();
+    if (HasTallLetters(kind))
+        return kind == LGK_Arabic ? LK_Arabic : LK_Stacked;
+    return IsCjkLanguageKind(kind) ? LK_Cjk : HasLooseBaseLine(kind) ? LK_LooseBaseLine : LK_Ordinary;
 }
 
 // The heights of words: the largest good one and the smallest that is too large.
@@ -50,9 +36,9 @@ CQualityRange<int> getHeightLimits(const Scrivo::IPageInfo& pageInfo, int kernel
     switch (getLettersKind(pageInfo)) {
     case LK_DigitalPage:
         return {3 * kernelHeight, 5 * kernelHeight};
-    case LK_Kind9:
+    case LK_Arabic:
         return {4 * kernelHeight, 6 * kernelHeight};
-    case LK_Kind12:
+    case LK_Stacked:
         return {3 * kernelHeight, 7 * kernelHeight / 2};
     case LK_Cjk:
         return {5 * kernelHeight / 2, 3 * kernelHeight};
@@ -71,9 +57,9 @@ CReachLimits getReachLimits(const Scrivo::IPageInfo& pageInfo, int k) {
     switch (getLettersKind(pageInfo)) {
     case LK_DigitalPage:
         return {{14 * k / 10, 7 * k / 2}, {k, 5 * k / 2}};
-    case LK_Kind9:
+    case LK_Arabic:
         return {{2 * k, 3 * k}, {18 * k / 10, 2 * k}};
-    case LK_Kind12:
+    case LK_Stacked:
         return {{2 * k, 5 * k / 2}, {18 * k / 10, 2 * k}};
     case LK_LooseBaseLine:
         return {{k, 5 * k / 2}, {k, 3 * k / 2}};
@@ -94,23 +80,23 @@ CEdgeIntervals getEdgeIntervals(
     const TLettersKind letters = getLettersKind(pageInfo);
     if (letters == LK_DigitalPage)
         return {{u - 3 * k, u - 2 * k, b, b}, {u, u, b + 2 * k, b + 3 * k}};
-    if (letters == LK_Kind9 || letters == LK_Kind12) {
-        return {{u - 2 * k, u + divideRounded(-3 * k, 2), b, b},
-            {b + divideRounded(-k, 2), b + divideRounded(-k, 3), b + divideRounded(3 * k, 2), b + 2 * k}};
+    if (letters == LK_Arabic || letters == LK_Stacked) {
+        return {{u - 2 * k, u + DivideRounded(-3 * k, 2), b, b},
+            {b + DivideRounded(-k, 2), b + DivideRounded(-k, 3), b + DivideRounded(3 * k, 2), b + 2 * k}};
     }
     if (areTolerancesWide) {
-        return {{u + divideRounded(-7 * k, 4), u + divideRounded(-3 * k, 2), u + divideRounded(5 * k, 8), b},
-            {u, b + divideRounded(-5 * k, 8), b + divideRounded(3 * k, 4), b + divideRounded(3 * k, 2)}};
+        return {{u + DivideRounded(-7 * k, 4), u + DivideRounded(-3 * k, 2), u + DivideRounded(5 * k, 8), b},
+            {u, b + DivideRounded(-5 * k, 8), b + DivideRounded(3 * k, 4), b + DivideRounded(3 * k, 2)}};
     }
     if (letters == LK_LooseBaseLine) {
-        return {{u + divideRounded(-19 * k, 12), u + divideRounded(-4 * k, 3), u + divideRounded(11 * k, 24),
-                    u + divideRounded(5 * k, 6)},
-            {b + divideRounded(-5 * k, 6), b + divideRounded(-11 * k, 24), b + divideRounded(7 * k, 12),
-                b + divideRounded(4 * k, 3)}};
+        return {{u + DivideRounded(-19 * k, 12), u + DivideRounded(-4 * k, 3), u + DivideRounded(11 * k, 24),
+                    u + DivideRounded(5 * k, 6)},
+            {b + DivideRounded(-5 * k, 6), b + DivideRounded(-11 * k, 24), b + DivideRounded(7 * k, 12),
+                b + DivideRounded(4 * k, 3)}};
     }
-    const int lowest = textQuality >= MinSureFragmentQuality ? divideRounded(11 * k, 10) : k;
-    return {{u + divideRounded(-5 * k, 4), u - k, u + divideRounded(k, 8), u + divideRounded(k, 2)},
-        {b + divideRounded(-k, 2), b + divideRounded(-k, 8), b + divideRounded(k, 4), b + lowest}};
+    const int lowest = textQuality >= MinSureFragmentQuality ? DivideRounded(11 * k, 10) : k;
+    return {{u + DivideRounded(-5 * k, 4), u - k, u + DivideRounded(k, 8), u + DivideRounded(k, 2)},
+        {b + DivideRounded(-k, 2), b + DivideRounded(-k, 8), b + DivideRounded(k, 4), b + lowest}};
 }
 
 CFuzzyIntervalBase<int> scaleInterval(const CFuzzyIntervalBase<Kst::rational>& interval, int origin, int kernelHeight) {
@@ -224,7 +210,7 @@ CQuality CLineDocumentModelObject::CalculateFragmentQuality(const CWordFragment&
     const Scrivo::IPageInfo* pageInfo, bool useFragmentQuality, bool areTolerancesWide) const {
     Kst::Check(pageInfo != nullptr);
     const int kernelHeight = GetKernelHeight();
-    const CShortInterval extent = getExtentAcross(fragment.GetRect());
+    const CShortInterval extent = GetExtentAcross(fragment.GetRect(), isVertical);
     CQuality quality = CalculateQualityByRange(extent.Length(), getHeightLimits(*pageInfo, kernelHeight)) *
         CalculateIncreasingQualityByRange(fragment.GetRect().Width(), {0, kernelHeight / 3});
     if (useFragmentQuality)
@@ -250,17 +236,9 @@ CQuality CLineDocumentModelObject::CalculateFragmentQuality(const CWordFragment&
 CQuality CLineDocumentModelObject::CalculateRectFitQuality(const CRectangularArea& object,
     const CFuzzyIntervalBase<Kst::rational>& upper, const CFuzzyIntervalBase<Kst::rational>& base) const {
     const int kernelHeight = GetKernelHeight();
-    const CShortInterval extent = getExtentAcross(object.GetRect());
+    const CShortInterval extent = GetExtentAcross(object.GetRect(), isVertical);
     return scaleInterval(upper, upperLine, kernelHeight).CalculateQuality(extent.Begin) *
         scaleInterval(base, baseLine, kernelHeight).CalculateQuality(extent.End);
-}
-
-CShortInterval CLineDocumentModelObject::getExtentAlong(const CSRect& rect) const {
-    return isVertical ? CShortInterval(rect.Top, rect.Bottom) : CShortInterval(rect.Left, rect.Right);
-}
-
-CShortInterval CLineDocumentModelObject::getExtentAcross(const CSRect& rect) const {
-    return isVertical ? CShortInterval(rect.Left, rect.Right) : CShortInterval(rect.Top, rect.Bottom);
 }
 
 // A word that was added twice is kept once.
@@ -285,7 +263,7 @@ void CLineDocumentModelObject::sortFragments() {
 
 // False when nothing of the kernel lies within the words.
 bool CLineDocumentModelObject::clipKernel() {
-    const CShortInterval extent = getExtentAcross(GetRect());
+    const CShortInterval extent = GetExtentAcross(GetRect(), isVertical);
     const int upper = std::max<int>(upperLine, extent.Begin);
     const int base = std::min<int>(baseLine, extent.End);
     if (base <= upper)
@@ -311,7 +289,7 @@ void CLineDocumentModelObject::setDegenerate() {
 void CLineDocumentModelObject::calculateGapStatistics() {
     Kst::CFastArray<CShortInterval, 32> extents;
     for (const Kst::CPtr<CWordFragment>& fragment : fragments)
-        extents.Add(getExtentAlong(fragment->GetRect()));
+        extents.Add(GetExtentAlong(fragment->GetRect(), isVertical));
     MergeIntervals(extents, -1);
 
     Kst::CFastArray<int, 32> gaps;
@@ -344,9 +322,9 @@ void CLineDocumentModelObject::calculateGapStatistics() {
 
 void CLineDocumentModelObject::calculateQualities(const Scrivo::IPageInfo& pageInfo, bool areTolerancesWide) {
     fragmentsQuality = calculateFragmentsQuality(pageInfo, areTolerancesWide);
-    CShortInterval extent = getExtentAcross(fragments.First()->GetRect());
+    CShortInterval extent = GetExtentAcross(fragments.First()->GetRect(), isVertical);
     for (const Kst::CPtr<CWordFragment>& fragment : fragments) {
-        const CShortInterval other = getExtentAcross(fragment->GetRect());
+        const CShortInterval other = GetExtentAcross(fragment->GetRect(), isVertical);
         extent = CShortInterval(std::min(extent.Begin, other.Begin), std::max(extent.End, other.End));
     }
     heightQuality = CalculateHeightQuality(extent.Begin, extent.End, &pageInfo);
@@ -377,7 +355,7 @@ CQuality CLineDocumentModelObject::calculateFragmentHeightQuality(const Scrivo::
     }
     if (weights == 0)
         return CQuality::BestQuality;
-    const int height = divideRounded(sum, weights);
+    const int height = DivideRounded(sum, weights);
     const int kernelHeight = GetKernelHeight();
     return CalculateQualityByRange(height, getHeightLimits(pageInfo, kernelHeight)) *
         CalculateIncreasingQualityByRange(height, {kernelHeight / 4, 2 * kernelHeight / 3});
@@ -385,7 +363,7 @@ CQuality CLineDocumentModelObject::calculateFragmentHeightQuality(const Scrivo::
 
 CQuality CLineDocumentModelObject::calculateGapQuality(const Scrivo::IPageInfo& pageInfo) const {
     const int kernelHeight = GetKernelHeight();
-    const CQualityRange<int> limits = pageInfo.GetLanguageKind() == 9
+    const CQualityRange<int> limits = pageInfo.GetLanguageKind() == LGK_Arabic
         ? CQualityRange<int>{8 * kernelHeight, 20 * kernelHeight}
         : CQualityRange<int>{4 * kernelHeight, 16 * kernelHeight};
     return CalculateQualityByRange(maxGap, limits) | MinGapQuality;

@@ -98,8 +98,6 @@ private:
 
     explicit CLineDocumentModelObject(Scrivo::IPageObjects* pageObjects);
 
-    CShortInterval getExtentAlong(const CSRect& rect) const;
-    CShortInterval getExtentAcross(const CSRect& rect) const;
     void sortFragments();
     bool clipKernel();
     void setDegenerate();

@@ -7,9 +7,12 @@
 #include <FuzzyInterval.h>
 #include <Histogram.h>
 #include <InstanceCounter.h>
+#include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
+#include <Rounding.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -155,7 +158,7 @@ void CParagraphDocumentModelObject::calculateMeasures() {
             count++;
         }
     }
-    typicalGap = count == 0 ? -1 : (sum + count / 2) / count;
+    typicalGap = count == 0 ? -1 : DivideRounded(sum, count);
 }
 
 void CParagraphDocumentModelObject::calculateEdges() {
@@ -211,7 +214,7 @@ CQuality CParagraphDocumentModelObject::calculateQuality(TLanguageKind languageK
 CQuality CParagraphDocumentModelObject::calculateLinesQuality() const {
     Kst::CFastArray<CQualityPerPiece, 32> pieces;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        pieces.Add({line->GetQuality(), getExtentAlong(line->GetRect())});
+        pieces.Add({line->GetQuality(), GetSizeAlong(line->GetRect(), isVertical)});
     CQuality result = CQuality::CombineQualities(pieces);
     if (alignment == PA_Centre)
         result = result * calculateCentringQuality();
@@ -222,10 +225,10 @@ CQuality CParagraphDocumentModelObject::calculateLinesQuality() const {
 
 // Of centred lines only the last one is short.
 CQuality CParagraphDocumentModelObject::calculateCentringQuality() const {
-    const int extent = getExtentAlong(GetRect());
+    const int extent = GetSizeAlong(GetRect(), isVertical);
     int shortest = extent;
     for (int i = 0; i < lines.Size() - 1; i++)
-        shortest = std::min(shortest, getExtentAlong(lines[i]->GetRect()));
+        shortest = std::min(shortest, GetSizeAlong(lines[i]->GetRect(), isVertical));
     return CalculateIncreasingQualityByRange(shortest, {-(extent / 2), extent / 3});
 }
 
@@ -242,7 +245,7 @@ int CParagraphDocumentModelObject::calculateSidewaysGaps() const {
 
 CQuality CParagraphDocumentModelObject::calculateKernelsQuality(TLanguageKind languageKind) const {
     const int h = kernelHeight;
-    const CFuzzyIntervalBase<int> usualHeights = languageKind == 9
+    const CFuzzyIntervalBase<int> usualHeights = languageKind == LGK_Arabic
         ? CFuzzyIntervalBase<int>(h / 4, h / 2, 3 * h / 2, 4 * h)
         : CFuzzyIntervalBase<int>(h / 2, 3 * h / 4, 5 * h / 4, 2 * h);
     CQuality result = CQuality::BestQuality;

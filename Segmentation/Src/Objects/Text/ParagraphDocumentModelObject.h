@@ -97,7 +97,6 @@ private:
 
     explicit CParagraphDocumentModelObject(Scrivo::IPageObjects* pageObjects);
 
-    int getExtentAlong(const CSRect& rect) const { return isVertical ? rect.Height() : rect.Width(); }
     void calculateRects();
     void calculateMeasures();
     void calculateEdges();

@@ -39,7 +39,7 @@ struct CWordEdges {
 
 CWordEdges getWordEdges(TLanguageKind languageKind) {
     using Kst::rational;
-    if (languageKind == 12) {
+    if (languageKind == LGK_StackedLetters) {
         return {{rational(-23, 10), rational(-3, 2), rational(3, 2), 2},
             {-2, rational(-3, 2), rational(3, 2), rational(23, 10)}};
     }

@@ -6,6 +6,7 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
+#include <Rounding.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -286,7 +287,7 @@ CQuality CRater::calculateTitlesGapsQuality() const {
             continue;
         quality = quality *
             (CalculateQualityByRange(count, {1, std::min(8, words.Size() / 2 + 1)}) |
-                CalculateQualityByRange((sum + count / 2) / count, {2 * lineHeight, width / 2}));
+                CalculateQualityByRange(DivideRounded(sum, count), {2 * lineHeight, width / 2}));
     }
     return quality;
 }

@@ -8,6 +8,7 @@
 #include <InstanceCounter.h>
 #include <IntervalTools.h>
 #include <Region.h>
+#include <Rounding.h>
 
 namespace Folian {
 
@@ -17,7 +18,6 @@ CInstanceCounter columnsCounter;
 
 const Kst::rational WordGapQuantile(1, 4);
 
-// A mean, rounded to the nearest integer with halves away from zero.
 struct CMean {
     int Sum = 0;
     int Count = 0;
@@ -26,11 +26,7 @@ struct CMean {
         Sum += value * weight;
         Count += weight;
     }
-    int GetOr(int unknown) const {
-        if (Count == 0)
-            return unknown;
-        return Sum >= 1 ? (Sum + Count / 2) / Count : (Sum - Count / 2) / Count;
-    }
+    int GetOr(int unknown) const { return Count == 0 ? unknown : DivideRounded(Sum, Count); }
 };
 
 template <class TAction> void forEachCaptionParagraph(const CDocumentModelObject& object, const TAction& action) {

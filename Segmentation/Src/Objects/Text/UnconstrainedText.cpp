@@ -10,6 +10,7 @@
 #include <RecognizerTools.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <Rounding.h>
 
 namespace Folian {
 
@@ -18,11 +19,6 @@ namespace {
 CInstanceCounter textsCounter;
 
 const Kst::rational GrowthMargin(3, 2); // points
-
-// To the nearest integer, for values of 0 and more.
-int divideRounded(int value, int divisor) {
-    return (value + divisor / 2) / divisor;
-}
 
 // Rows (columns of vertical text) of the block, and how many of them hold something of its lines.
 struct CCoverage {
@@ -67,9 +63,9 @@ CUnconstrainedText::CUnconstrainedText(
         region = block.GetRegion()->Copy();
 
     const CCoverage coverage = measureCoverage(block);
-    linesCount = divideRounded(coverage.Covered, lineHeight);
+    linesCount = DivideRounded(coverage.Covered, lineHeight);
     if (linesCount >= 2)
-        lineGap = std::max(1, divideRounded(coverage.Extent - coverage.Covered, linesCount - 1));
+        lineGap = std::max(1, DivideRounded(coverage.Extent - coverage.Covered, linesCount - 1));
     Kst::Check(!isFromTextExtraction || linesCount == 1);
 }
 

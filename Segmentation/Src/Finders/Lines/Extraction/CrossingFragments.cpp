@@ -3,6 +3,7 @@
 #include "Finders/Lines/Extraction/FragmentToLineTests.h"
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <Histogram.h>
 #include <numeric>
 #include <ObjectFactory.h>

@@ -1,6 +1,7 @@
 #include "Finders/Lines/Extraction/DoubtfulLines.h"
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <ExtractedObjects.h>
 #include <PageAreas.h>

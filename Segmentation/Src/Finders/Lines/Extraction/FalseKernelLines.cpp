@@ -22,10 +22,11 @@ bool isSpuriousLine(const CKernelSeeds& seeds, const CKernelLine& line, const CK
     constexpr CQuality MinSeparationOfTallScript = 460;
     if (2 * neighbour.MaxBlack < 3 * line.MaxBlack && 2 * neighbour.Peak < 5 * line.Peak)
         return false;
-    if (seeds.LanguageKind == 12) {
+    if (seeds.LanguageKind == LGK_StackedLetters) {
         if (5 * neighbour.GetHeight() < 6 * line.GetHeight() && neighbour.Peak < 6 * line.Peak)
             return false;
-    } else if (seeds.LanguageKind != 9 && 5 * neighbour.GetHeight() < 6 * (line.GetHeight() + interline.GetGap())) {
+    } else if (seeds.LanguageKind != LGK_Arabic &&
+        5 * neighbour.GetHeight() < 6 * (line.GetHeight() + interline.GetGap())) {
         return false;
     }
     return CalculateSeparationQuality(seeds, interline) <
@@ -249,7 +250,7 @@ void RemoveSpuriousKernelLines(CKernelLines& lines) {
         else
             heights.Add(line->GetHeight());
     }
-    if (lines.Seeds.LanguageKind == 7 && !lines.GetLines().IsEmpty()) {
+    if (lines.Seeds.LanguageKind == LGK_RowsOfMarks && !lines.GetLines().IsEmpty()) {
         const CMarkLinesFinder finder(lines, CalculateQuantile(heights, CommonShare));
         finder.Find(removed, false);
         finder.Find(removed, true);

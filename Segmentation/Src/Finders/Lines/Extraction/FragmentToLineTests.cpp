@@ -96,7 +96,7 @@ CAccentLimits getAccentLimits(TLanguageKind languageKind, int kernelHeight, bool
         return {isAbove ? k : 3 * k / 4, k / 2, k / 4};
     if (isAbove)
         return {2 * k, 2 * k / 3, 2 * k / 3};
-    return {languageKind == 9 ? 3 * k / 2 : 3 * k / 4, 6 * k / 10, k / 2};
+    return {languageKind == LGK_Arabic ? 3 * k / 2 : 3 * k / 4, 6 * k / 10, k / 2};
 }
 
 // The word must reach over the whole mark, or nearly so.

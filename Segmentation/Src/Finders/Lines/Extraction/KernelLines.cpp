@@ -1,6 +1,7 @@
 #include "Finders/Lines/Extraction/KernelLines.h"
 #include <algorithm>
 #include <Histogram.h>
+#include <LanguageKind.h>
 #include <Rational.h>
 
 namespace Folian {
@@ -20,7 +21,7 @@ bool isEndOfHump(const CKernelSeeds& seeds, int row) {
     const int last = runs.Size() - 1;
     if (row < last && runs[row] >= runs[row + 1])
         return false;
-    return seeds.LanguageKind != 9 || row + 1 >= last || runs[row + 2] > runs[row];
+    return seeds.LanguageKind != LGK_Arabic || row + 1 >= last || runs[row + 2] > runs[row];
 }
 
 }

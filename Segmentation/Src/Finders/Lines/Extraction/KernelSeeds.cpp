@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <Histogram.h>
 #include <ImageWrapper.h>
+#include <LanguageKind.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <WordFragment.h>
@@ -16,7 +17,7 @@ constexpr int MaxHeightWeight = 16;
 
 // The radius over which the numbers of runs are smoothed is the resolution divided by this.
 constexpr int SmoothingDivisor = 100;
-constexpr int Kind12SmoothingDivisor = 150;
+constexpr int StackedLettersSmoothingDivisor = 150;
 
 }
 
@@ -25,7 +26,7 @@ CKernelSeeds::CKernelSeeds(const CExtendedRleImage& image, const CSRect& rect, c
     : Rect(rect),
       Fragments(fragments),
       LanguageKind(pageInfo.GetLanguageKind()),
-      IsTallScript(LanguageKind == 9 || LanguageKind == 12),
+      IsTallScript(HasTallLetters(LanguageKind)),
       Resolution(GetImageResolution(*image.GetImage())),
       map(fragments.Size()) {
     for (const CWordFragment* fragment : fragments) {
@@ -75,7 +76,8 @@ void CKernelSeeds::countRuns(const CExtendedRleImage& image) {
         RunsProfile[row]++;
     });
 
-    const int radius = Resolution / (LanguageKind == 12 ? Kind12SmoothingDivisor : SmoothingDivisor);
+    const int radius =
+        Resolution / (LanguageKind == LGK_StackedLetters ? StackedLettersSmoothingDivisor : SmoothingDivisor);
     if (radius > 0)
         SmoothByMovingAverage(RunsProfile.GetPtr(), RunsProfile.Size(), radius);
 }

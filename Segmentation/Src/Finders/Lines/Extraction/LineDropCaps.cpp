@@ -4,6 +4,7 @@
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <cstdlib>
 #include <FuzzyInterval.h>

@@ -2,6 +2,7 @@
 #include "Finders/Lines/Extraction/FragmentToLineTests.h"
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <PunctuationLinePositioner.h>
@@ -21,7 +22,7 @@ void collectFragmentsNearLine(
     const int upper = line.GetUpperLine();
     const int base = line.GetBaseLine();
     const int height = line.GetKernelHeight();
-    const bool hasTallLetters = context.LanguageKind == 9;
+    const bool hasTallLetters = context.LanguageKind == LGK_Arabic;
     int top = upper - (hasTallLetters ? 4 * height / 3 : height);
     int bottom = base + (hasTallLetters ? 5 * height / 4 : height);
     const CLinesExtractionContext::CBands& bands = context.BarrierBands;

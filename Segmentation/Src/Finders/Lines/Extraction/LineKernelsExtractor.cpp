@@ -2,6 +2,7 @@
 #include "Finders/Lines/Extraction/KernelLines.h"
 #include <algorithm>
 #include <Histogram.h>
+#include <LanguageKind.h>
 #include <Region.h>
 #include <WordFragment.h>
 
@@ -108,7 +109,7 @@ void CLineKernelsExtractor::extractRasterKernels(CLineKernels& initial, CLineKer
     CKernelLines lines(*seeds);
     getKernels(lines, initial);
     lines.SortInterlinesByGap();
-    if (seeds->LanguageKind == 12)
+    if (seeds->LanguageKind == LGK_StackedLetters)
         RemoveSpuriousKernelLines(lines);
     MergeKernelLines(lines);
     RemoveSpuriousKernelLines(lines);

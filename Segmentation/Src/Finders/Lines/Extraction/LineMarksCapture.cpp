@@ -3,6 +3,7 @@
 #include "Finders/Lines/Extraction/LineFragmentsCapture.h"
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <FuzzyInterval.h>
 #include <Histogram.h>
 #include <IntervalTools.h>

@@ -3,6 +3,7 @@
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include "Finders/Lines/Extraction/SeparatorFragments.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>

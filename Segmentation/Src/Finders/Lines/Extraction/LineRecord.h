@@ -45,14 +45,4 @@ inline bool IsFragmentFree(const CWordFragment& fragment) {
 
 using CFragmentsList = Kst::CArray<CWordFragment*>;
 
-// The others keep their order.
-template <class T, class TPredicate> void RemoveIf(Kst::CArray<T>& elements, const TPredicate& predicate) {
-    int keptCount = 0;
-    for (int i = 0; i < elements.Size(); i++) {
-        if (!predicate(elements[i]))
-            elements[keptCount++] = elements[i];
-    }
-    elements.SetSize(keptCount);
-}
-
 }

@@ -3,6 +3,7 @@
 #include "Finders/Lines/Extraction/SeparatorFragments.h"
 #include "Finders/Lines/UnderlineExpert.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <HashTable.h>
 #include <RectTools.h>
@@ -62,8 +63,7 @@ void joinSeparators(const CLinesExtractionContext& context, const Kst::CRect& re
     if (separators.IsEmpty())
         return;
     const Kst::CPtr<CLineDocumentModelObject> line = context.CreateLineObject(record);
-    const CUnderlineExpert::CLineInfo lineInfo(
-        line->GetRect(), line->GetBaseLine(), line->GetUpperLine(), line->GetFragments());
+    const CUnderlineExpert::CLineInfo lineInfo(*line);
     for (const CSeparatorVariant& separator : separators) {
         if (isUnderline(separator, lineInfo)) {
             AddSeparatorToLine(context, separator, record);
