@@ -9,6 +9,7 @@
 #include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <RegionTools.h>
+#include <Rounding.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -26,10 +27,6 @@ const CQuality MaxSourceWordQuality = 682;
 const CQuality UnseenWordQuality = 921;
 const CQuality MinDoubtfulWordQuality = 768;
 
-int divideRounded(long long value, int divisor) {
-    return static_cast<int>((value + divisor / 2) / divisor);
-}
-
 // What is left out, with all that its words are compared with.
 class CLostWordsRater {
 public:
@@ -39,9 +36,9 @@ public:
         : area(area),
           columnsRegion(columnsRegion),
           isDigitalPage(isDigitalPage),
-          speckSize(std::min(divideRounded(kernelHeight, 4), ConvertPointsToPixels(MaxSpeckSize, resolution))),
-          sizes{speckSize, divideRounded(7LL * kernelHeight, 4)},
-          areas{divideRounded(static_cast<long long>(kernelHeight) * kernelHeight, 16),
+          speckSize(std::min(DivideRounded(kernelHeight, 4), ConvertPointsToPixels(MaxSpeckSize, resolution))),
+          sizes{speckSize, DivideRounded(7LL * kernelHeight, 4)},
+          areas{DivideRounded(static_cast<long long>(kernelHeight) * kernelHeight, 16),
               4LL * kernelHeight * kernelHeight},
           widths{ConvertPointsToPixels(MinLostWidth, resolution), ConvertPointsToPixels(MaxLostWidth, resolution)} {}
 

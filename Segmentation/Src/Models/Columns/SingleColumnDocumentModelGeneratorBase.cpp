@@ -225,7 +225,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateColumnQuality(
     lower([&] { return calculator.CalculateInterlineGapsQuality(column); });
     lower([&] {
         const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
-        const bool isSpread = IsLanguageKindOf(languageKind, 0b1'0000'1000'0000); // kinds 7 and 12 fill lines with gaps
+        const bool isSpread = HasPhraseSpaces(languageKind);
         return calculator.CalculateLinesGapsQuality(isSpread ? collectLines(column, NotJustified) : lines, column);
     });
     lower([&] { return calculator.CalculatePicturesAdjacencyQuality(column); });
