@@ -15,7 +15,6 @@
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
-#include "Finders/Separators/CornersSeparatorsBoxesBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/Tables/HorzTableSplitPointsExtractor.h"
 #include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
@@ -341,12 +340,6 @@ void CScreenshotsExtractor::Extract(CQuality, Kst::CArray<Kst::CPtr<CScreenshotD
 }
 Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
     return nullptr;
-}
-
-CCornersSeparatorsBoxesBuilder::CCornersSeparatorsBoxesBuilder(
-    const Kst::CArray<CSeparatorVariant>&, const Kst::CArray<CSeparatorVariant>&, int, int, int) {
-}
-void CCornersSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>&) {
 }
 
 CCaptionsFinder::CCaptionsFinder(const CRectangularArea&, const CParagraphs&, int, int) {

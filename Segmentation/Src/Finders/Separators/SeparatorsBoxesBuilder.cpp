@@ -114,7 +114,7 @@ void CSeparatorsBoxesBuilder::BuildBoxes(
     const int distance = toPixels(params->GetSeparatorsDistance());
     if (params->IsBuiltFromCorners()) {
         CCornersSeparatorsBoxesBuilder(
-            separators[false], separators[true], distance, toPixels(params->GetCornersDistance()), resolution)
+            separators[false], separators[true], distance, toPixels(params->GetCornersDistance()))
             .BuildBoxes(boxes);
         return;
     }

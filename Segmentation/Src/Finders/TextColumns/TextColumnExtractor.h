@@ -113,7 +113,7 @@ private:
         int textHeight, CParagraphObjects& paragraphs, CExtractedLines& lines, CObjects& objects) const;
     Kst::CPtr<CTextColumnDocumentModelObject> createColumn(const CIntervals& leftIncutIntervals,
         const CIntervals& rightIncutIntervals, const CIncuts& incuts, const CParagraphObjects& paragraphs,
-        const CObjects& objects) const;
+        const CObjects& objects, CQuality monospaceQuality) const;
     static void removeIncutsBesideColumn(const CTextColumnDocumentModelObject& column, CIncuts& incuts);
 };
 
