@@ -6,7 +6,6 @@
 #include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
-#include "Finders/Marks/HandwrittenMarksResolver.h"
 #include "Finders/Marks/SealsExtractor.h"
 #include "Finders/PageCuts/CjkNumerals.h"
 #include "Finders/PageCuts/CjkRxycSplitter.h"
@@ -406,14 +405,6 @@ void CSealsExtractor::Extract(const Image::IRegion*, Kst::CArray<Kst::CPtr<CSeal
     seals.DeleteAll();
 }
 
-CDnnBasedHandwrittenMarkExtractor::CDnnBasedHandwrittenMarkExtractor(Scrivo::IPageObjects*) {
-}
-CDnnBasedHandwrittenMarkExtractor::~CDnnBasedHandwrittenMarkExtractor() = default;
-void CDnnBasedHandwrittenMarkExtractor::Extract(
-    const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
-    marks.DeleteAll();
-}
-
 CHandwrittenMarksExtractor::CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects)
     : area(area), pageObjects(pageObjects) {
 }
@@ -422,19 +413,6 @@ void CHandwrittenMarksExtractor::Extract(
     const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
     if (FindHandwriting && UseNetwork)
         CDnnBasedHandwrittenMarkExtractor(pageObjects.Ptr()).Extract(area.Ptr(), marks);
-}
-
-CHandwrittenMarksResolver::CHandwrittenMarksResolver(int, TLanguageKind, int) {
-}
-CHandwrittenMarksResolver::~CHandwrittenMarksResolver() = default;
-void CHandwrittenMarksResolver::ResolveInParagraphs(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
-    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>&) const {
-}
-void CHandwrittenMarksResolver::ResolveInFreeTexts(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
-    const Kst::CArray<Kst::CPtr<CUnconstrainedText>>&) const {
-}
-void CHandwrittenMarksResolver::ResolveInTables(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>&,
-    const Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>&) const {
 }
 
 // Chinese, Japanese and Korean text

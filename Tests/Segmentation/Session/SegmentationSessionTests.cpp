@@ -152,6 +152,28 @@ TEST_F(SegmentationSession, FindsTheTextOfThePage) {
     EXPECT_TRUE(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).IsEmpty());
 }
 
+// In a line of the text, below it, and far away from all text.
+TEST_F(SegmentationSession, HandwritingIsNeitherLostNorDoubled) {
+    maker.AddColumn(100, 100, 1100, 8);
+    maker.AddLine(100, 540, u"Please sign here:");
+    Kst::CArray<Kst::CRect> marks;
+    marks.Add(maker.AddLine(500, 540, u"Gladly"));
+    marks.Add(maker.AddLine(300, 600, u"and soon"));
+    marks.Add(maker.AddLine(1200, 1100, u"Paid"));
+    for (const Kst::CRect& mark : marks)
+        maker.Options.Handwriting.Add(CSRect(mark));
+    pageParams->SetSpeedQualityMode(SQM_Accurate);
+    pageParams->SetShouldFindHandwrittenTexts(true);
+    const auto texts = getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text);
+    for (const Kst::CRect& mark : marks) {
+        const auto count =
+            std::count_if(texts.begin(), texts.end(), [&mark](const Kst::CPtr<Scrivo::ITextBlock>& text) {
+                return 2 * text->GetRegion()->GetPixelCountInRect(mark) > mark.Area();
+            });
+        EXPECT_EQ(count, 1) << mark.Left;
+    }
+}
+
 TEST_F(SegmentationSession, TextColumnsAreLeftToModelsUntilTheyAreFound) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});

@@ -22,7 +22,11 @@ public:
     explicit CDnnBasedHandwrittenMarkExtractor(Scrivo::IPageObjects* pageObjects);
     ~CDnnBasedHandwrittenMarkExtractor() override;
 
+    // Replaces what is in `marks`. Three quarters of a word must lie in the area.
     void Extract(const Image::IRegion* area, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks);
+
+private:
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 };
 
 }
