@@ -15,7 +15,6 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/Tables/HorzTableSplitPointsExtractor.h"
 #include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
@@ -23,7 +22,6 @@
 #include "Finders/Tables/TableQualityCalculator.h"
 #include "Finders/Tables/TablesExtractor.h"
 #include "Finders/Tables/TableStructuresComparator.h"
-#include "Finders/Tables/VertTableSplitPointsExtractor.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
 #include "FoundLayout/FoundLayout.h"
@@ -132,35 +130,6 @@ void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSepa
 }
 void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
     tables.DeleteAll();
-}
-
-// Tables are not cut.
-CHorzTableSplitPointsExtractor::CHorzTableSplitPointsExtractor(const CSRect& rect, IExtractedObjects* extractedObjects,
-    CLineFragments* lines, const Kst::CArray<CSeparatorVariant>& separators, int minRowHeight, int analysisLevel,
-    bool isDigitalPage)
-    : rect(rect),
-      extractedObjects(extractedObjects),
-      lines(lines),
-      separators(separators),
-      minRowHeight(minRowHeight),
-      analysisLevel(analysisLevel),
-      isDigitalPage(isDigitalPage) {
-}
-void CHorzTableSplitPointsExtractor::Extract(CSplitPoints&) {
-}
-CVertTableSplitPointsExtractor::CVertTableSplitPointsExtractor(const CSRect& rect, Scrivo::IPageObjects* pageObjects,
-    CLineFragments* lines, const Kst::CArray<CSeparatorVariant>& separators, int lineHeight, int wordHeight,
-    const Kst::CArray<CTableColumnInfo>& columns)
-    : rect(rect),
-      pageObjects(pageObjects),
-      lines(lines),
-      separators(separators),
-      lineHeight(lineHeight),
-      wordHeight(wordHeight),
-      columns(columns) {
-}
-void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
-    splitPoints.DeleteAll();
 }
 
 // The structure of the best quality wins.

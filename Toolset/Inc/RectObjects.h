@@ -101,6 +101,9 @@ inline void SortRectsByTop(Kst::CArray<CSRect>& rects) {
 template <class TPointer> void SortRectObjectsByTop(Kst::CArray<TPointer>& objects) {
     objects.QuickSort([](const TPointer& a, const TPointer& b) { return a->GetTop() < b->GetTop(); });
 }
+template <class TPointer> void SortRectObjectsByLeft(Kst::CArray<TPointer>& objects) {
+    objects.QuickSort([](const TPointer& a, const TPointer& b) { return a->GetLeft() < b->GetLeft(); });
+}
 
 template <class TPointer> bool IsSortedByPosition(const Kst::CArray<TPointer>& objects, bool isByTop) {
     for (int i = 1; i < objects.Size(); i++) {

@@ -13,9 +13,4 @@ int CTableStructuresGeneratorsCommonParams::GetResolution() const {
     return PageObjects->GetExtractedObjects()->GetResolution();
 }
 
-Kst::CPtr<CTableStructure> CTableStructuresGeneratorsCommonParams::CreateStructure(
-    TTableStructureModel model, int textHeight) const {
-    return new CTableStructure(Rect, textHeight, model, Lines, nullptr, RowBands, ColumnBands, GetResolution());
-}
-
 }

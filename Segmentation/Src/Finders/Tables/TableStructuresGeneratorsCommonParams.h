@@ -28,9 +28,6 @@ struct CTableStructuresGeneratorsCommonParams {
 
     bool IsDigitalPage() const;
     int GetResolution() const;
-
-    // A structure of the region without a grid yet.
-    Kst::CPtr<CTableStructure> CreateStructure(TTableStructureModel model, int textHeight) const;
 };
 
 }

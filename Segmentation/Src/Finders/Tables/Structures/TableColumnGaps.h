@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Finders/Tables/Structures/TableColumnsSearch.h"
+
+namespace Folian {
+
+// Finds the white gaps between the columns of a table: the valleys of a profile that tells for each column of pixels how
+// much text stands there.
+class CTableColumnGapsFinder {
+public:
+    // The dots of these separators count as text.
+    CTableColumnGapsFinder(const CTableColumnsSearch& search, const Kst::CArray<const CDottedSeparator*>& leaders);
+
+    const Kst::CArray<int>& GetProfile() const { return profile; } // begins at the left edge of the table
+
+    void Find(Kst::CArray<CShortInterval>& gaps) const; // in page coordinates
+
+private:
+    // A run of equal values where the profile turns. Maxima and minima alternate; the first and the last are maxima.
+    struct CPlateau {
+        int Left;
+        int Right;
+        int Value;
+
+        int GetWidth() const { return Right - Left; }
+        int GetCenter() const { return (Left + Right) / 2; }
+    };
+    using CPlateaus = Kst::CArray<CPlateau>;
+
+    const CTableColumnsSearch& search;
+    const int valleyWidth;
+    Kst::CArray<int> profile;
+
+    bool isLoneNoise(const CLineFragment& line) const;
+    void add(const CSRect& rect);
+
+    void findPlateaus(CPlateaus& plateaus) const;
+    bool isInColumns(const CPlateau& peak) const;
+    bool isLowPeak(const CPlateau& peak, const CPlateau& valley) const;
+    void removeLowPeaks(CPlateaus& plateaus) const;
+    bool isFlatValley(const CPlateau& valley, const CPlateau& peak, int meanPeak) const;
+    void removeFlatValleys(CPlateaus& plateaus) const;
+    void convertToGaps(const CPlateaus& plateaus, Kst::CArray<CShortInterval>& gaps) const;
+    void fitToColumns(CShortInterval& gap) const;
+};
+
+}

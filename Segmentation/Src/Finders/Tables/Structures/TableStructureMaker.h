@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Finders/Tables/Structures/TableSplitPointsFilter.h"
+#include "Finders/Tables/TableHeaderStructuresGenerator.h"
+#include "Finders/Tables/TableStructuresGeneratorsCommonParams.h"
+
+namespace Folian {
+
+// What the generators of table structures have in common.
+
+using CTableStructures = Kst::CArray<Kst::CPtr<CTableStructure>>;
+
+// A structure with its grid and cells, and with lines that don't run over the cuts. The cuts are sorted by position.
+Kst::CPtr<CTableStructure> MakeTableStructure(const CTableStructuresGeneratorsCommonParams& params,
+    TTableStructureModel model, const CTableSplitPointsFilter::CBorders& borders, const CSplitPoints& horzSplitPoints,
+    const CSplitPoints& vertSplitPoints);
+
+CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params);
+
+// The headers that a table with these cuts may have, the best first.
+void FindTableHeaders(const CTableStructuresGeneratorsCommonParams& params, const CSplitPoints& horzSplitPoints,
+    const CSplitPoints& vertSplitPoints, Kst::CArray<CTableHeaderStructureHypothesis>& headers);
+
+// Joins close cuts and puts them in order.
+void NormalizeTableCuts(CSplitPoints& splitPoints, int lineHeight);
+
+}
