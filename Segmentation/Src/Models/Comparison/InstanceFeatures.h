@@ -17,8 +17,11 @@ void AddInstanceFeatures(
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
     const CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
 
-// Those that only some models have: columns, margins, key-value tables, requisites, business letters.
+// Those that only some models have: columns, margins, key-value tables, requisites, business letters. The second function
+// is the part of the last three.
 void AddModelFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
+void AddFormAndLetterFeatures(
     const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
 
 }
