@@ -25,8 +25,6 @@ namespace Folian {
 
 namespace {
 
-constexpr unsigned AllAlignments = ~0u;
-
 class CConverterCallback : public CFoundLayoutConverterCallback {
 public:
     bool CanConvertTable(const CFoundTableBlock&) override { return true; }
@@ -35,11 +33,8 @@ public:
 // The analyzer's own quality, lowered for the text of the area that the column leaves out.
 CQuality RecheckColumnQuality(
     Scrivo::IPageObjects* page, const Image::IRegion& area, const Kst::CPtr<CTextColumnDocumentModelObject>& column) {
-    CLineObjects lines;
-    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
-    column->CollectTextLines(lines, entries, AllAlignments);
     const CTextColumnQualityCalculator calculator(page, false);
-    const Kst::CPtr<Image::IRegion> columnRegion = calculator.CreateColumnsRegion(lines, {column});
+    const Kst::CPtr<Image::IRegion> columnRegion = calculator.CreateColumnsRegion(column->GetTextLines(), {column});
     return column->GetQuality() *
         calculator.CalculateLostTextQuality(area, *columnRegion, column->GetKernelHeight(), true);
 }

@@ -31,17 +31,9 @@ const CQuality MinLineQuality = 341;
 const CQuality MinShapeQuality = 819;
 const CQuality MinLineGapQuality = 960;
 
-constexpr unsigned AllAlignments = 0b11111;
-constexpr unsigned NotJustified = AllAlignments & ~(1u << PA_Justified);
+constexpr unsigned NotJustified = ~(1u << PA_Justified);
 
 using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
-
-CLineObjects collectLines(const CTextColumnDocumentModelObject& column, unsigned alignments) {
-    CLineObjects lines;
-    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
-    column.CollectTextLines(lines, entries, alignments);
-    return lines;
-}
 
 // Lines that lie one behind the other count as one, the one next to the gap.
 void mergeRows(bool isGapOnRight, Kst::CArray<const CLineFragment*>& lines) {
@@ -297,7 +289,7 @@ CQuality CMarginSideEvaluator::calculateColumnQuality(
     const CQuality coverageQuality = calculateCoverageQuality(region, *column);
     if (coverageQuality == CQuality::WorstQuality)
         return CQuality::WorstQuality;
-    const CLineObjects columnLines = collectLines(*column, AllAlignments);
+    const CLineObjects columnLines = column->GetTextLines();
     const CTextColumnQualityCalculator calculator(context.GetPageObjects(), context.HasAnalysisFlag(AF_RotatedImage));
     const Kst::CPtr<Image::IRegion> columnsRegion = calculator.CreateColumnsRegion(columnLines, {column});
     const CQuality quality = calculateShapeQuality(columnLines) *
@@ -305,7 +297,7 @@ CQuality CMarginSideEvaluator::calculateColumnQuality(
             calculator.CalculateLostTextQuality(region, *columnsRegion, column->GetKernelHeight(), true));
     // Justified text without spaces between words has wide gaps.
     const bool hasPhraseSpaces = HasPhraseSpaces(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
-    return calculateWordGapsQuality(hasPhraseSpaces ? collectLines(*column, NotJustified) : columnLines) * quality;
+    return calculateWordGapsQuality(hasPhraseSpaces ? column->GetTextLines(NotJustified) : columnLines) * quality;
 }
 
 // How much of the text in the margin the paragraphs hold.

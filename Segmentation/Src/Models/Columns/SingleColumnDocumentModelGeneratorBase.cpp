@@ -42,8 +42,7 @@ const CQuality MixedTextQuality = 672;
 constexpr int MinSideToKernel = -16;
 constexpr int GoodSideToKernel = 4;
 
-constexpr unsigned AllAlignments = 0b11111;
-constexpr unsigned NotJustified = AllAlignments & ~(1u << PA_Justified);
+constexpr unsigned NotJustified = ~(1u << PA_Justified);
 
 bool isRegularParagraph(const Kst::CPtr<CDocumentModelObject>& object) {
     return object->GetType() == MOT_Paragraph &&
@@ -52,13 +51,6 @@ bool isRegularParagraph(const Kst::CPtr<CDocumentModelObject>& object) {
 
 bool hasRegularParagraph(const CTextColumnDocumentModelObject& column) {
     return std::any_of(column.GetObjects().begin(), column.GetObjects().end(), isRegularParagraph);
-}
-
-CLineObjects collectLines(const CTextColumnDocumentModelObject& column, unsigned alignments) {
-    CLineObjects lines;
-    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
-    column.CollectTextLines(lines, entries, alignments);
-    return lines;
 }
 
 CQuality getAlignmentBonus(const CTextColumnDocumentModelObject& column) {
@@ -214,7 +206,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateColumnQuality(
 
     const CDocumentModelContext& context = GetContext();
     const CTextColumnQualityCalculator calculator(context.GetPageObjects(), context.HasAnalysisFlag(AF_RotatedImage));
-    const CLineObjects lines = collectLines(column, AllAlignments);
+    const CLineObjects lines = column.GetTextLines();
     // The later ones take long: a hopeless column is not looked at any further.
     const auto lower = [&quality](const auto& calculate) {
         if (quality > CQuality::WorstQuality)
@@ -226,7 +218,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateColumnQuality(
     lower([&] {
         const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
         const bool isSpread = HasPhraseSpaces(languageKind);
-        return calculator.CalculateLinesGapsQuality(isSpread ? collectLines(column, NotJustified) : lines, column);
+        return calculator.CalculateLinesGapsQuality(isSpread ? column.GetTextLines(NotJustified) : lines, column);
     });
     lower([&] { return calculator.CalculatePicturesAdjacencyQuality(column); });
     return quality;
@@ -242,7 +234,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateTextCoverageQuality(
 
     IExtractedObjects* const extractedObjects = context.GetPageObjects()->GetExtractedObjects();
     const Kst::CPtr<Image::IRegion> columnsRegion =
-        calculator.CreateColumnsRegion(collectLines(column, AllAlignments), {&column});
+        calculator.CreateColumnsRegion(column.GetTextLines(), {&column});
     int kernelHeight = column.GetKernelHeight();
     if (kernelHeight == -1)
         kernelHeight = CTextColumnQualityCalculator::GetDefaultKernelHeight(extractedObjects->GetResolution());

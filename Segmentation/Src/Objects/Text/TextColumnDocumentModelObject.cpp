@@ -281,6 +281,13 @@ void CTextColumnDocumentModelObject::CollectTextLines(
     SortLinesByBaseLine(lines);
 }
 
+CLineObjects CTextColumnDocumentModelObject::GetTextLines(unsigned alignments) const {
+    CLineObjects lines;
+    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
+    CollectTextLines(lines, entries, alignments);
+    return lines;
+}
+
 void CTextColumnDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>& parts) const {
     for (const Kst::CPtr<CDocumentModelObject>& object : GetObjects())
         parts.Add(object.Ptr());

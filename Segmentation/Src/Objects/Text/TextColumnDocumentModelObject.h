@@ -65,6 +65,9 @@ public:
     void CollectTextLines(CLineObjects& lines, Kst::CArray<CTableOfContentsDocumentModelObject::CEntry>& entries,
         unsigned alignments) const;
 
+    // The lines without the entries.
+    CLineObjects GetTextLines(unsigned alignments = ~0u) const;
+
     void CollectParts(Kst::CArray<const CDocumentModelObject*>& parts) const override; // the objects
 
 private:
