@@ -212,7 +212,7 @@ private:
     }
 
     void joinRuns() {
-        const CPageRuns runs(*result.BlackWhite, blackSeparators);
+        const CPageRuns runs(*result.BlackWhite, blackSeparators, *result.Words);
         result.Components = runs.GetComponents();
         result.Image = runs.CreateExtendedImage();
     }

@@ -9,13 +9,18 @@
 
 namespace Folian {
 
-CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators)
+CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators, const CWordFragments& words)
     : image(&image), separators(separators), finder(image.GetImageInfo()->GetWidth()) {
     const int height = image.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
     measureSeparators(*reader, height);
     const Kst::CPtr<Image::IRegion> widenedRegion = separatorsRegion->Copy();
     widenedRegion->Inflate(1, 1);
+    for (Kst::CRect stroke : findCrossingStrokes(*reader, words)) {
+        widenedRegion->SubtractRect(stroke);
+        stroke.InflateRect(1, 0); // runs of different owners do not touch
+        separatorsRegion->SubtractRect(stroke);
+    }
 
     rowEnds.reserve(height);
     CRunRow freeRuns;
@@ -61,6 +66,40 @@ void CPageRuns::measureSeparators(Image::IRLEImageReader& reader, int height) {
     separatorsRegion->SetRects(allRects);
     std::sort(separatorParts.begin(), separatorParts.end(),
         [](const CSeparatorPart& a, const CSeparatorPart& b) { return a.Rect.Top < b.Rect.Top; });
+}
+
+// Where letters of one word touch a rule from above and below, as in struck-out text.
+Kst::CArray<Kst::CRect> CPageRuns::findCrossingStrokes(
+    Image::IRLEImageReader& reader, const CWordFragments& words) const {
+    Kst::CArray<Kst::CRect> strokes;
+    Kst::CArray<const CWordFragment*> crossedWords;
+    CRunRow runsAbove;
+    CRunRow touchingRuns;
+    for (const CBlackSeparator* separator : separators) {
+        if (separator->IsVertical())
+            continue;
+        crossedWords.DeleteAll();
+        words.GetObjectsIntersectingRect(separator->GetRect(), crossedWords);
+        for (const CWordFragment* word : crossedWords) {
+            const Kst::CPtr<Image::IRegion> region = separator->GetRegion()->Copy();
+            region->IntersectRect({word->GetLeft(), separator->GetTop(), word->GetRight(), separator->GetBottom()});
+            Kst::CRect rule = region->GetBoundingRect();
+            rule.InflateRect(0, 1);
+            if (word->IsInverted() || rule.IsEmpty() || word->GetTop() >= rule.Top || word->GetBottom() <= rule.Bottom)
+                continue;
+            const Image::CRleRun part[] = {
+                {static_cast<short>(rule.Left), static_cast<short>(rule.Right)}, Image::RleRowEnd};
+            IntersectRuns(reader.GetRow(rule.Top - 1), part, runsAbove);
+            reader.ReleaseRow(rule.Top - 1);
+            IntersectRuns(reader.GetRow(rule.Bottom), runsAbove.data(), touchingRuns);
+            reader.ReleaseRow(rule.Bottom);
+            for (const Image::CRleRun& run : touchingRuns) {
+                if (!IsRowEnd(run))
+                    strokes.Add({run.Start, rule.Top, run.End, rule.Bottom});
+            }
+        }
+    }
+    return strokes;
 }
 
 void CPageRuns::addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns) {

@@ -3,17 +3,18 @@
 #include "ComponentsFinder.h"
 #include <RleImages.h>
 #include <Separators.h>
+#include <WordFragment.h>
 
 #include <vector>
 
 namespace Folian {
 
 // The black runs of a page, each with the component that owns it. Separators own their pixels and cut what they touch:
-// the pixels right beside them belong to nobody.
+// the pixels right beside them belong to nobody. Only the strokes of words that a rule runs through stay whole.
 class CPageRuns {
 public:
     // Gives the separators their raster information.
-    CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators);
+    CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators, const CWordFragments& words);
 
     // All but those of the separators, from top to bottom.
     const std::vector<Kst::CPtr<CRasterComponent>>& GetComponents() const { return components; }
@@ -44,6 +45,7 @@ private:
     std::vector<Kst::CPtr<CRasterComponent>> components;
 
     void measureSeparators(Image::IRLEImageReader& reader, int height);
+    Kst::CArray<Kst::CRect> findCrossingStrokes(Image::IRLEImageReader& reader, const CWordFragments& words) const;
     void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns);
     void findRowParts(int y);
     int findOwner(const Image::CRleRun& run, std::size_t& firstPart) const;

@@ -17,10 +17,30 @@ Image::IImage* CPageGrayImage::GetImage() const {
     const Kst::CCriticalSectionLock lock(section);
     if (!gray) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
-        Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
-            ->Transform(gray, *blackWhite, nullptr, nullptr);
+        gray = makeGray(*blackWhite);
     }
     return gray.Ptr();
+}
+
+Kst::CPtr<Image::IImage> CPageGrayImage::CutPart(const Kst::CRect& rect) const {
+    const Kst::CCriticalSectionLock lock(section);
+    const Image::IImage& image = gray ? *gray : *blackWhite;
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    Kst::CRect visibleRect = rect;
+    visibleRect.IntersectRect({0, 0, info->GetWidth(), info->GetHeight()});
+    const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
+    params->SetRect(visibleRect);
+    Kst::CPtr<Image::IImage> part;
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
+        ->Transform(part, image, params.Ptr(), nullptr);
+    return gray ? part : makeGray(*part);
+}
+
+Kst::CPtr<Image::IImage> CPageGrayImage::makeGray(const Image::IImage& image) {
+    Kst::CPtr<Image::IImage> result;
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
+        ->Transform(result, image, nullptr, nullptr);
+    return result;
 }
 
 void CPageGrayImage::GetGradientImages(

@@ -18,6 +18,7 @@ public:
     CPageGrayImage(Image::IImage* blackWhite, Image::IImage* gray, bool isPhoto);
 
     Image::IImage* GetImage() const override;
+    Kst::CPtr<Image::IImage> CutPart(const Kst::CRect& rect) const override;
     int GetImageKind() const override { return isPhoto ? 1 : 0; }
     void GetGradientImages(Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) const override;
 
@@ -27,6 +28,8 @@ private:
     mutable Kst::CCriticalSection section;
     mutable Kst::CPtr<Image::IImage> gray;
     mutable Kst::CPtr<CGradientRleImage> gradients[2];
+
+    static Kst::CPtr<Image::IImage> makeGray(const Image::IImage& image);
 };
 
 // What a page and all copies of its parts share. Coordinates are those of the image.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <GridRange.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -81,8 +82,20 @@ private:
     void setHandwriting(const CFoundTextBlock& text, Scrivo::ITextBlock& block) const;
     void detectTextOrientation(const CFoundTextBlock& text, Scrivo::ITextBlock& block) const;
 
+    // How the grid of a table lies on the image.
+    struct CGridTurn {
+        bool IsTransposed = false;
+        bool AreColumnsReversed = false; // before the transposition, as the rows
+        bool AreRowsReversed = false;
+        int ColumnsCount = 0;
+        int RowsCount = 0;
+
+        CGridRange Turn(CGridRange place) const;
+    };
+
     Kst::CPtr<Scrivo::ITableBlock> translateTable(const Image::IRegion& clip, CFoundTableBlock& table) const;
     void fillTableBlock(const Image::IRegion& clip, const CFoundTableBlock& table, Scrivo::ITableBlock& block) const;
+    CGridTurn addSeparators(const CFoundTableBlock& table, Scrivo::ITableBlock& block) const;
 
     Kst::CPtr<Scrivo::IContainerBlock> createVertWhiteSeparators(const Image::IRegion& layoutRegion) const;
 };

@@ -145,7 +145,7 @@ TEST(PageBuilder, TakesQualitiesAndKernelsFromTheText) {
 
 TEST(PageBuilder, CutsWhatASeparatorTouches) {
     CPageMaker maker;
-    const Kst::CRect word = maker.AddLine(100, 200, u"kept");
+    const Kst::CRect word = maker.AddLine(100, 200, u"cut");
     // The rule runs through the feet of the letters, and a stroke stands on it.
     maker.AddHorzRule(50, 198, 600, 4);
     maker.AddBlackRect({400, 150, 405, 198});

@@ -232,6 +232,28 @@ TEST_F(FoundLayoutTranslator, TablesGetTheirCells) {
     EXPECT_TRUE(Support::IsInternalError([&] { translate(*table); })); // in no cell
 }
 
+TEST_F(FoundLayoutTranslator, TablesOfTurnedPagesKeepTheirCells) {
+    for (const int rotation :
+        {Scrivo::RT_None, Scrivo::RT_Clockwise, Scrivo::RT_Counterclockwise, Scrivo::RT_UpsideDown}) {
+        for (const bool isMirrored : {false, true}) {
+            const Kst::CPtr<Scrivo::IPageObjects> copy =
+                page->CreateTurnedCopy(*page->GetRegion(), rotation, 0, false, isMirrored, false);
+            const Kst::CPtr<CFoundTableBlock> table = makeTable();
+            for (const Kst::CPtr<CFoundTableCell>& cell : table->GetCells())
+                cell->AddHandwritingRegion(CreateRegion(table->GetCellRect(*cell)).Ptr());
+            const Kst::CPtr<Scrivo::ITableBlock> block = CFoundLayoutTranslator(copy.Ptr(), recognizer.Ptr(), &session)
+                                                             .TranslateTable(*table, page->GetImageRect());
+            ASSERT_EQ(block->GetCellCount(), 3);
+            for (int i = 0; i < 3; i++) {
+                const Scrivo::ITableCell& cell = *block->GetCellAt(i);
+                const auto& content = Kst::ClassCast<Scrivo::ITextBlock>(cell.GetContent());
+                ASSERT_EQ(content.GetTextRegions().Size(), 1);
+                EXPECT_EQ(getRect(cell), content.GetTextRegions()[0]->GetBoundingRect()) << rotation << isMirrored;
+            }
+        }
+    }
+}
+
 TEST_F(FoundLayoutTranslator, TablesAreCutToARegionOfAnyShape) {
     addBlock(makeTable().Ptr());
     const Kst::CPtr<Image::IRegion> region = CreateRegion(page->GetImageRect());

@@ -13,6 +13,8 @@ namespace Folian {
 
 namespace {
 
+constexpr CQuality MinWhiteSeparatorQuality = 768; // weaker ones may stand between the words of running lines
+
 CSplitPoint* addSplitPoint(const CSeparatorVariant& separator, CRxycSplitResult& result) {
     result.SplitPoints.Add(new CSplitPoint(separator.IsVertical(), MakeSplitPointPart(separator)));
     return result.SplitPoints.Last().Ptr();
@@ -68,8 +70,10 @@ int CRxycSplitterBySeparatorsFrames::findFrames(CFrames& frames) const {
         Kst::CArray<CSeparatorVariant> separators;
         CollectSeparatorVariants(block.GetPage().GetExtractedObjects(), block.GetRect(), isVertical, !areBlackSkipped,
             !areDottedSkipped, !areGradientSkipped, !areWhiteSkipped, separators);
-        for (const CSeparatorVariant& separator : separators)
-            builder.AddSeparator(separator);
+        for (const CSeparatorVariant& separator : separators) {
+            if (!separator.IsWhite() || separator.GetQuality() >= MinWhiteSeparatorQuality)
+                builder.AddSeparator(separator);
+        }
     }
     return builder.BuildFrames(frames);
 }

@@ -16,12 +16,12 @@ constexpr CQuality MaxOtherDocumentProbability = 101;
 constinit thread_local CQuality businessDocumentProbability = CQuality::UndefinedQuality;
 
 // The top left part of the image, in the size that the classifier takes.
-Kst::CPtr<Image::IImage> cutClassifierInput(const Image::IImage& image, const Kst::CSize& size) {
-    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
-    const int width = std::min(size.Width, info->GetWidth());
-    const int height = std::min(size.Height, info->GetHeight());
-    const Kst::CPtr<Image::IImage> part = CutRectFromImage(image, Kst::CRect(0, 0, width, height));
-    return AddImageMargins(*part, 0, 0, size.Width - width, size.Height - height, Image::CImageColor::White());
+Kst::CPtr<Image::IImage> cutClassifierInput(const IPageGrayImage& image, const Kst::CSize& size) {
+    const Kst::CPtr<Image::IImage> part = image.CutPart({0, 0, size.Width, size.Height});
+    Kst::Check(part != nullptr && part->GetFormat() == Image::IF_Gray);
+    const Kst::CPtr<Image::IImageInfo> info = part->GetImageInfo();
+    return AddImageMargins(
+        *part, 0, 0, size.Width - info->GetWidth(), size.Height - info->GetHeight(), Image::CImageColor::White());
 }
 
 }
@@ -32,12 +32,10 @@ CQuality GetBusinessDocumentProbability(IPageGrayImage* documentImage) {
     if (documentImage == nullptr)
         return CQuality::WorstQuality;
 
-    const Kst::CPtr<Image::IImage> image = documentImage->GetImage();
-    Kst::Check(image != nullptr && image->GetFormat() == Image::IF_Gray);
     const Kst::CPtr<CImageClassifier> classifier =
         CClassifiersManager::GetObject().GetRleImageClassifier(u"BlackLines", u"BusinessDocumentClassifier");
     const int target = classifier->GetTargetAssociatedWith(u"BusinessDocument");
-    const Kst::CPtr<Image::IImage> input = cutClassifierInput(*image, classifier->GetInputImageSize());
+    const Kst::CPtr<Image::IImage> input = cutClassifierInput(*documentImage, classifier->GetInputImageSize());
     businessDocumentProbability = classifier->EstimateProbability(*input, target);
     return businessDocumentProbability;
 }

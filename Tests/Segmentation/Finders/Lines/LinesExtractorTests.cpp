@@ -47,6 +47,21 @@ TEST(LinesExtractor, FindsLinesOfOneColumn) {
     EXPECT_TRUE(result.Fragments.IsEmpty());
 }
 
+TEST(LinesExtractor, FindsStruckOutLines) {
+    for (const int height : {8, 10, 12, 18}) {
+        CPageMaker maker;
+        for (int i = 0; i < 3; i++)
+            maker.AddLine(100, 200 + i * maker.GetLineStep(), u"some words that nobody wants any more");
+        maker.AddHorzRule(90, 250 - height, 900);
+        CLinesExtraction extraction(maker.Build(), {80, 80, 1000, 600});
+        const CExtractedLines& result = extraction.Extract();
+        extraction.ExpectNoWordLost();
+        ASSERT_EQ(result.Lines.Size(), 3) << height;
+        EXPECT_EQ(result.Lines[1]->GetFragments().Size(), 7) << height;
+        EXPECT_NEAR(result.Lines[1]->GetKernelHeight(), maker.TextSize, 2) << height;
+    }
+}
+
 TEST(LinesExtractor, TakesOnlyTextOfItsInversion) {
     CPageMaker maker = makeColumns();
     maker.AddDarkArea({100, 700, 700, 900});

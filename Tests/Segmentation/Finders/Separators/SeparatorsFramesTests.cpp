@@ -124,6 +124,24 @@ TEST(SeparatorsFrame, SidesMustShareRows) {
     EXPECT_TRUE(Support::IsInternalError([&] { CSimpleSeparatorsFrame(left.Ptr(), right.Ptr()); }));
 }
 
+// Narrow gaps may stand between the words of running lines.
+TEST(RxycSplitterBySeparatorsFrames, FramesNeedClearWhiteGaps) {
+    for (const int gap : {20, 60}) {
+        Support::CPageMaker pageMaker;
+        pageMaker.AddLine(400, 200, u"above");
+        for (int row = 0; row < 14; row++) {
+            for (int x = 100, column = 0; column < 3; column++)
+                x = pageMaker.AddLine(x, 340 + row * pageMaker.GetLineStep(), u"men run on").Right + gap;
+        }
+        Support::CBlockMaker maker({0, 0, 1600, 1200}, pageMaker);
+        for (const Scrivo::CDescribedWord& word : pageMaker.Description.Words)
+            maker.AddWord(CSRect(word.Rect));
+        maker.Block.CalculateTextProperties();
+        CRxycSplitResult result;
+        EXPECT_EQ(CRxycSplitterBySeparatorsFrames(maker.Block).Split(result), gap == 60) << gap;
+    }
+}
+
 TEST(RxycSplitterBySeparatorsFrames, CutsBlockAlongFrames) {
     const struct {
         const char* name;
