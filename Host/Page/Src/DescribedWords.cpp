@@ -25,14 +25,6 @@ bool consistsOf(const Kst::CUnicodeString& text, std::u16string_view characters)
         std::u16string_view(text.Ptr(), text.Length()).find_first_not_of(characters) == std::u16string_view::npos;
 }
 
-bool hasLettersOrDigits(const Kst::CUnicodeString& text) {
-    for (int i = 0; i < text.Length(); i++) {
-        if (Charvo::LettersSets::Letters.Has(text[i]) || Charvo::LettersSets::DecimalNumerals.Has(text[i]))
-            return true;
-    }
-    return false;
-}
-
 void setKernelLines(const Scrivo::CDescribedWord& description, CWordFragment& word) {
     const CTextShape shape = GetTextShape(description.Text);
     const int height = description.Rect.Height();
@@ -48,6 +40,14 @@ void setKernelLines(const Scrivo::CDescribedWord& description, CWordFragment& wo
     word.SetKernelLines(upper, std::max(description.Rect.Bottom - lowerPart, upper + 1));
 }
 
+}
+
+bool HasLettersOrDigits(const Kst::CUnicodeString& text) {
+    for (int i = 0; i < text.Length(); i++) {
+        if (Charvo::LettersSets::Letters.Has(text[i]) || Charvo::LettersSets::DecimalNumerals.Has(text[i]))
+            return true;
+    }
+    return false;
 }
 
 bool ConsistsOfDots(const Kst::CUnicodeString& text) {
@@ -76,7 +76,7 @@ Kst::CPtr<CWordFragment> CreateWordFragment(const Scrivo::CDescribedWord& descri
         word->SetQuality(description.Confidence * 1024 / 100);
     else
         word->SetQuality(hasText ? UnknownConfidenceQuality : CQuality::WorstQuality);
-    word->SetSecondQuality(hasLettersOrDigits(description.Text) ? 0 : MarkQuality);
+    word->SetSecondQuality(HasLettersOrDigits(description.Text) ? 0 : MarkQuality);
     if (hasText && !word->IsVertical())
         setKernelLines(description, *word);
     return word;

@@ -8,6 +8,7 @@ namespace Folian {
 // Whether the text of a word runs from top to bottom or back.
 bool IsVerticalWord(const Scrivo::CDescribedWord& word);
 
+bool HasLettersOrDigits(const Kst::CUnicodeString& text);
 bool ConsistsOfDots(const Kst::CUnicodeString& text);
 
 // Characters that fill a line, such as leaders: they make a separator and no word.

@@ -5,6 +5,7 @@
 #include "TextMeasures.h"
 #include "TextShape.h"
 #include <Images.h>
+#include <Rational.h>
 #include <RectangularAreasMap.h>
 
 #include <algorithm>
@@ -14,6 +15,10 @@ namespace Folian {
 namespace {
 
 using CLetters = std::vector<const CRasterComponent*>;
+
+// Parts of the width of a box that what it holds must fill. A mark may have white at its sides.
+const Kst::rational MinLettersWidth(3, 4);
+const Kst::rational MinMarkWidth(1, 4);
 
 constexpr int MaxSpeckPoints = 1;
 constexpr int MaxSpeckPixels = 4;
@@ -64,7 +69,8 @@ void fitBox(const CLetters& letters, int pageHeight, Scrivo::CDescribedWord& wor
     else if (3 * height < pageHeight && 4 * height < word.Rect.Height())
         return; // most of the letters are missing
     const CSRect lettersRect = getLettersRect(letters, maxGap);
-    if (4 * lettersRect.Width() < 3 * word.Rect.Width())
+    const Kst::rational minWidth = HasLettersOrDigits(word.Text) ? MinLettersWidth : MinMarkWidth;
+    if (lettersRect.Width() < (minWidth * word.Rect.Width()).Ceil())
         return; // some letters belong to nobody, since they touch others
     const Kst::CRect box(word.Rect.Left, std::max<int>(word.Rect.Top, lettersRect.Top), word.Rect.Right,
         std::min<int>(word.Rect.Bottom, lettersRect.Bottom));

@@ -38,15 +38,17 @@ TEST(WordBoxes, HoldAllPartsOfMarks) {
         const char16_t* Text;
         std::vector<Kst::CRect> Parts;
         Kst::CRect Box;
+        Kst::CRect Font = {}; // what the recognizer boxes beside the parts
     } cases[] = {
         {u"=", {{600, 88, 624, 90}, {600, 97, 624, 99}}, {600, 88, 624, 99}},
         {u":", {{650, 80, 655, 85}, {650, 95, 655, 100}}, {650, 80, 655, 100}},
         {u"\u2013", {{700, 90, 724, 91}}, {700, 88, 724, 93}}, // no thinner than a speck
         {u"\u4E8C", {{753, 70, 777, 73}, {750, 89, 780, 92}}, {750, 70, 780, 92}},
+        {u"^", {{840, 100, 852, 107}}, {832, 100, 860, 107}, {832, 80, 860, 125}},
         {u"edge", {{997, 80, 1000, 100}}, {995, 80, 1000, 100}}, // most of it lies outside the image
     };
     for (const auto& test : cases) {
-        Kst::CRect box;
+        Kst::CRect box = test.Font;
         for (const Kst::CRect& part : test.Parts)
             box.UnionRect(maker.AddBlackRect(part));
         maker.Description.Words.push_back({box, test.Text});

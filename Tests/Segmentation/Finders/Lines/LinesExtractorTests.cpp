@@ -47,6 +47,20 @@ TEST(LinesExtractor, FindsLinesOfOneColumn) {
     EXPECT_TRUE(result.Fragments.IsEmpty());
 }
 
+// A small mark in a box that is as high as its font, a little low: the line does without it.
+TEST(LinesExtractor, MarksDoNotSpoilTheirLine) {
+    for (const int top : {-35, -25, -15, -10, 0}) {
+        CPageMaker maker;
+        const int right = maker.AddLine(100, 200, u"some words that stand beside a mark").Right;
+        const Kst::CRect mark = maker.AddBlackRect({right + 14, 200 + top, right + 28, 207 + top});
+        maker.Description.Words.push_back({{mark.Left, mark.Top, mark.Right, mark.Top + 60}, u"^", 90});
+        CLinesExtraction extraction(maker.Build(), {80, 80, 1000, 600});
+        ASSERT_EQ(extraction.Extract().Lines.Size(), 1) << top;
+        EXPECT_EQ(extraction.Result.Lines.First()->GetFragments().Size(), 7) << top;
+        extraction.ExpectNoWordLost();
+    }
+}
+
 TEST(LinesExtractor, FindsStruckOutLines) {
     for (const int height : {8, 10, 12, 18}) {
         CPageMaker maker;

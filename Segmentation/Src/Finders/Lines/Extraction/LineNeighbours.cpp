@@ -17,6 +17,7 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MinNeighbourQuality = 512;
+constexpr CQuality MinHeightQuality = 204; // worse lines are given up, with all their words
 
 // The lines beside the separator: [begin, end) of the records, which are sorted by top. None when one of them does not
 // begin to the right of it.
@@ -98,6 +99,16 @@ bool isNeighbour(const CLinesExtractionContext& context, const CWordFragment& fr
         });
 }
 
+// Some recognizers box small marks too high.
+bool makesLineTooHigh(
+    const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record) {
+    const Kst::CPtr<CLineDocumentModelObject> line = CLineDocumentModelObject::Create(context.PageObjects.Ptr());
+    line->SetBaseLines(record.Line->GetUpperLine(), record.Line->GetBaseLine());
+    const int top = std::min(record.GetRect().Top, fragment.GetRect().Top);
+    const int bottom = std::max(record.GetRect().Bottom, fragment.GetRect().Bottom);
+    return line->CalculateHeightQuality(top, bottom, context.PageInfo.Ptr()) < MinHeightQuality;
+}
+
 }
 
 void JoinBulletDots(const CLinesExtractionContext& context, CLineRecords& records) {
@@ -137,7 +148,7 @@ void CaptureNeighbourFragments(const CLinesExtractionContext& context, CLineReco
     do {
         previousCount = candidates.Size();
         for (int i = candidates.Size() - 1; i >= 0; i--) {
-            if (isNeighbour(context, *candidates[i], record)) {
+            if (isNeighbour(context, *candidates[i], record) && !makesLineTooHigh(context, *candidates[i], record)) {
                 context.CaptureFragment(candidates[i], record);
                 candidates.DeleteAt(i);
             }
