@@ -4,6 +4,7 @@
 #include "Models/Columns/MarginSideEvaluator.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>
+#include <climits>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
@@ -193,7 +194,7 @@ int CMarginSidesFinder::measureWhiteCorridor(int x, int halfWidth) const {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const CSRect& areaRect = context.GetAnalysedAreaRect();
     const CSRect window(std::max<int>(areaRect.Left, x - halfWidth), areaRect.Top,
-        std::min<int>(areaRect.Right, x + halfWidth) + 1, areaRect.Bottom);
+        std::min({areaRect.Right + 1, x + halfWidth + 1, SHRT_MAX}), areaRect.Bottom);
     const Kst::CPtr<Image::IRegion> windowRegion = CreateRegion(window);
     Kst::CArray<const CWordFragment*> words;
     objects.GetWordFragments().GetObjectsIntersectingRect(window, words);
