@@ -144,3 +144,38 @@ TEST(TextColumnWhiteGaps, ColumnsSideBySideAreTwo) {
             << i.Gap << " " << i.LinesCount;
     }
 }
+
+// Of gaps that overlap the surest one keeps its lines.
+TEST(TextColumnWhiteGaps, NoLineCountsTwice) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 380, 4);
+    maker.AddColumn(440, 100, 700, 4);
+    const auto page = maker.Build();
+    const CTextColumnQualityCalculator calculator(page.Ptr(), false);
+    CColumnDescription column = describeColumn(*page, 4);
+    const CQuality quality = calculator.CalculateSeparatorsQuality(column);
+    EXPECT_LT(quality, 500);
+    for (CWhiteSeparator* const separator : page->GetExtractedObjects()->GetVertWhiteSeparators())
+        column.ExtraWhiteSeparators.Add(separator);
+    column.ExtraWhiteSeparators.Add(new CWhiteSeparator({385, 101, 435, 300}, true, 512));
+    EXPECT_EQ(calculator.CalculateSeparatorsQuality(column), quality);
+}
+
+// Two wide gaps stand below each other in all lines, and others at places that change from line to line.
+TEST(TextColumnWhiteGaps, TextOfWideSpacesIsOneColumn) {
+    for (const int shift : {0, 120}) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < 6; i++) {
+            for (const int x : {100, 400, 600 + i % 2 * shift, 850 + i % 2 * shift})
+                maker.AddLine(x, 130 + 50 * i, u"inventory");
+        }
+        const auto page = maker.Build();
+        const CTextColumnQualityCalculator calculator(page.Ptr(), false);
+        CColumnDescription column = describeColumn(*page, 6);
+        column.Rect.Right = 1100;
+        EXPECT_EQ(calculator.CalculateSeparatorsQuality(column), CQuality::WorstQuality);
+        for (const int x : {150, 170, 190}) // harmless gaps, as there are many in such text
+            column.ExtraWhiteSeparators.Add(new CWhiteSeparator({x, 100, x + 5, 500}, true, 100));
+        EXPECT_EQ(calculator.CalculateSeparatorsQuality(column), shift == 0 ? 0 : 1024);
+    }
+}
