@@ -4,6 +4,7 @@
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include <PageInfo.h>
+#include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
 
@@ -78,7 +79,7 @@ Kst::CPtr<CDocumentModelInstance> CMultyColumnDocumentModelGenerator::DoGenerate
         if (const Kst::CPtr<CMultyColumnDocumentModelInstance> instance = ReadTracedColumns(*search))
             return rememberQuality(instance.Ptr());
     }
-    if (isGoodInstanceFound || HasStretchedLines(GetContext().GetPageObjects()->GetPageInfo()->GetLanguageKind())) {
+    if (isGoodInstanceFound || HasPhraseSpaces(GetContext().GetPageObjects()->GetPageInfo()->GetLanguageKind())) {
         SetStopped();
         return nullptr;
     }

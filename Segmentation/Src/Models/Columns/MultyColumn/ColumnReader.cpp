@@ -24,8 +24,7 @@ constexpr CQuality MinColumnQuality = 512;
 constexpr CQuality MaxWeakIncutQuality = 512;
 constexpr int MaxAnalysisSteps = 10000;
 
-constexpr unsigned AllAlignments = 0x1F;
-constexpr unsigned NotJustified = AllAlignments & ~(1u << PA_Justified);
+constexpr unsigned NotJustified = ~(1u << PA_Justified);
 
 const Kst::rational IncutSizeFactor(5, 2);
 const Kst::rational IncutWidthRatio(2);
@@ -51,10 +50,6 @@ bool isSureTable(const CDocumentModelObject& object) {
         (structure.GetColumnsCount() >= MinSureTableColumns || structure.IsExplicitSeparatorsTable());
 }
 
-}
-
-bool HasStretchedLines(TLanguageKind languageKind) {
-    return IsLanguageKindOf(languageKind, 0b1'0000'1000'0000);
 }
 
 // What is read, and what is known of it before.
@@ -284,22 +279,16 @@ bool CColumnReader::isNeeded(const CTextColumnIncut& incut, const CReading& with
 CQuality CColumnReader::calculateQuality(
     const Image::IRegion& region, CTextColumnDocumentModelObject& column, const CIncuts& incuts) const {
     const CTextColumnQualityCalculator calculator(&area.PageObjects, area.Context.HasAnalysisFlag(AF_RotatedImage));
-    const auto collectLines = [&column](unsigned alignments) {
-        CLineObjects lines;
-        Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
-        column.CollectTextLines(lines, entries, alignments);
-        return lines;
-    };
-    const CLineObjects lines = collectLines(AllAlignments);
+    const CLineObjects lines = column.GetTextLines();
     const Kst::CPtr<const Image::IRegion> columnsRegion = calculator.CreateColumnsRegion(lines, {&column});
     const Kst::CPtr<Image::IRegion> freeArea = region.Copy();
     for (const CTextColumnIncut& incut : incuts)
         freeArea->SubtractRegion(*incut.GetRegion());
-    const bool areLinesStretched = HasStretchedLines(area.PageObjects.GetPageInfo()->GetLanguageKind());
+    const bool hasPhraseSpaces = HasPhraseSpaces(area.PageObjects.GetPageInfo()->GetLanguageKind());
     return column.GetQuality() *
         calculator.CalculateLostTextQuality(*freeArea, *columnsRegion, column.GetKernelHeight(), true) *
         calculator.CalculateColumnSeparatorsQuality(lines, column) * calculator.CalculateInterlineGapsQuality(column) *
-        calculator.CalculateLinesGapsQuality(areLinesStretched ? collectLines(NotJustified) : lines, column);
+        calculator.CalculateLinesGapsQuality(hasPhraseSpaces ? column.GetTextLines(NotJustified) : lines, column);
 }
 
 CQuality CColumnReader::calculateIncutQuality(

@@ -75,7 +75,4 @@ private:
     CQuality calculateIncutQuality(const CTextColumnDocumentModelObject& column, const CTextColumnIncut& incut) const;
 };
 
-// Of kinds 7 and 12, whose lines are filled by stretching words.
-bool HasStretchedLines(TLanguageKind languageKind);
-
 }

@@ -16,7 +16,6 @@ namespace Folian {
 
 namespace {
 
-constexpr unsigned AllAlignments = 0x1F;
 constexpr CQuality LoneCutFactor = 960;
 
 using CTables = Kst::CArray<const CTableStructure*>;
@@ -29,11 +28,8 @@ struct CColumnLines {
 
 Kst::CArray<CColumnLines> collectLines(const CColumnSet& columnSet) {
     Kst::CArray<CColumnLines> columns;
-    for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columnSet.Columns) {
-        Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
-        columns.Add({column.Ptr(), {}});
-        column->CollectTextLines(columns.Last().Lines, entries, AllAlignments);
-    }
+    for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columnSet.Columns)
+        columns.Add({column.Ptr(), column->GetTextLines()});
     return columns;
 }
 
