@@ -3,8 +3,8 @@
 #include "Models/Columns/MultyColumn/BoundedColumns.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include <PageInfo.h>
 #include <LanguageKind.h>
+#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
 
