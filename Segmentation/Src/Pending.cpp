@@ -15,6 +15,7 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
+#include "Finders/Tables/ContinuationBonusCalculator.h"
 #include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
@@ -23,7 +24,7 @@
 #include "Finders/Tables/TablesExtractor.h"
 #include "Finders/Tables/TableStructuresComparator.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
-#include "Finders/TextColumns/TextColumnAnalyzer.h"
+#include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
@@ -51,12 +52,6 @@
 #include <Region.h>
 
 namespace Folian {
-
-// Session
-
-bool ShouldTextColumnsFallBackToModels() {
-    return true;
-}
 
 // Document models
 
@@ -181,6 +176,13 @@ void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeade
     hypotheses.DeleteAll();
 }
 
+TablesExtractor::CContinuationBonusCalculator::CContinuationBonusCalculator(
+    const CTableStructure&, const CTableStructure&, int) {
+}
+int TablesExtractor::CContinuationBonusCalculator::CalculateVerticalBonus() const {
+    return 0;
+}
+
 CIndependentCellsAgglomeratesExtractor::CIndependentCellsAgglomeratesExtractor(
     const Image::IRegion*, Scrivo::IPageObjects*, IPageRecognizer*) {
 }
@@ -242,44 +244,11 @@ void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& ro
 
 // Text columns
 
-CTextColumnAnalyzer::CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage,
-    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage,
-    bool isAccurate)
-    : context(area, rxycPage, pageObjects, recognizer, isRotatedImage, isVerticallyMirroredImage, isAccurate) {
-}
-CTextColumnAnalyzer::~CTextColumnAnalyzer() = default;
-void CTextColumnAnalyzer::SetKeepOnlyBestColumn(bool) {
-}
-void CTextColumnAnalyzer::SetTablesOfContentsAllowed(bool) {
-}
-void CTextColumnAnalyzer::SetTablesAllowed(bool) {
-}
-void CTextColumnAnalyzer::SetPicturesAllowed(bool) {
-}
-void CTextColumnAnalyzer::SetKnownChartsAllowed(bool) {
-}
-void CTextColumnAnalyzer::SetUnknownChartsAllowed(bool) {
-}
-void CTextColumnAnalyzer::SetMinQuality(CQuality) {
-}
-void CTextColumnAnalyzer::SetIncuts(const Kst::CArray<CTextColumnIncut>&) {
-}
-void CTextColumnAnalyzer::SetLeftIncutIntervals(const Kst::CArray<CShortInterval>&) {
-}
-void CTextColumnAnalyzer::SetRightIncutIntervals(const Kst::CArray<CShortInterval>&) {
-}
-void CTextColumnAnalyzer::SetInitialLines(const CExtractedLines&) {
-}
-void CTextColumnAnalyzer::Analyze() {
-}
-CQuality CTextColumnAnalyzer::GetBestRemainingQuality() const {
-    return CQuality::WorstQuality;
-}
-bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn&) {
-    return false;
-}
-bool CTextColumnAnalyzer::GenerateColumns(int, CGeneratedColumn&) {
-    return false;
+// Strips are not read as these yet.
+unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
+    return kinds &
+        ~(1u << AAT_Table | 1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot |
+            1u << AAT_TableOfContents | 1u << AAT_IndependentCellsAgglomerate);
 }
 
 // Pictures and charts
@@ -434,5 +403,4 @@ CCjkNumeralLinesBuilder::CCjkNumeralLinesBuilder(const Kst::CPointerArray<CCjkNu
 void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) {
     lines.DeleteAll();
 }
-
 }

@@ -13,9 +13,12 @@ class CWordFragment;
 // missing for nothing and text would be lost: such a page is read by the text-only model.
 unsigned CorrectRequestedModels(unsigned models);
 
-// A page that is to be read as text columns is left to the document models when no column is found. Once columns are
-// found this is false: the page has no text then.
-bool ShouldTextColumnsFallBackToModels();
+namespace TextColumnAnalysis {
+
+// The kinds of strips of a column, a set of `TArcAnalyzerType`, that have an analyzer.
+unsigned CorrectArcKinds(unsigned kinds);
+
+}
 
 // Nobody else reads the words of vertical text: adds those that lie in the area of the generator and are not there yet.
 void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words);

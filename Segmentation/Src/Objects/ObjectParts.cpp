@@ -36,6 +36,22 @@ const CTableStructure* GetObjectTableStructure(const CDocumentModelObject& objec
     }
 }
 
+void UpdateCaptionedObject(CDocumentModelObject& object) {
+    switch (object.GetType()) {
+    case MOT_Table:
+        Kst::ClassCast<CTableDocumentModelObject>(&object).CalculateTableInfo();
+        break;
+    case MOT_Picture:
+        Kst::ClassCast<CPictureDocumentModelObject>(&object).UpdateRect();
+        break;
+    case MOT_Screenshot:
+        Kst::ClassCast<CScreenshotDocumentModelObject>(&object).UpdateProperties();
+        break;
+    default:
+        Kst::ClassCast<CChartDocumentModelObject>(&object).UpdateRect();
+    }
+}
+
 const Image::IRegion& GetMarkRegion(const CDocumentModelObject& mark) {
     return mark.GetType() == MOT_HandwrittenMark
         ? *Kst::ClassCast<const CHandwrittenMarkDocumentModelObject>(&mark).GetRegion()

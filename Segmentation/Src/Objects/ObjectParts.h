@@ -19,6 +19,9 @@ bool GetObjectRectWithoutCaptions(const CDocumentModelObject& object, CSRect& re
 // Of a table or an agglomerate of cells; null for other objects.
 const CTableStructure* GetObjectTableStructure(const CDocumentModelObject& object);
 
+// Makes new captions part of a table, picture, screenshot or chart.
+void UpdateCaptionedObject(CDocumentModelObject& object);
+
 // Of handwriting, or of a seal or signature; never null. Other objects are no marks: internal error.
 const Image::IRegion& GetMarkRegion(const CDocumentModelObject& mark);
 

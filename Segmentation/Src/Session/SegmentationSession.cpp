@@ -9,7 +9,6 @@
 #include "Module/SegmentationHeapScope.h"
 #include "Module/Settings.h"
 #include "Module/ValidationServices.h"
-#include "Pending.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
 #include "Session/LostWordsAdder.h"
@@ -177,7 +176,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
     Kst::CPtr<CFoundLayout> foundLayout = new CFoundLayout;
     if (!area->IsEmpty()) {
         foundLayout = GetShouldEmulateTextColumnAnalysisSetting()
-            ? AnalyzeTextColumns(*area, ShouldTextColumnsFallBackToModels(), CQuality::WorstQuality, callback)
+            ? AnalyzeTextColumns(*area, false, CQuality::WorstQuality, callback)
             : GenerateFoundLayout(*area, callback);
         if (IsDigitalPage(*pageObjects->GetPageInfo()))
             CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);

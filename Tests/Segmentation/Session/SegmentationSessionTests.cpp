@@ -174,7 +174,7 @@ TEST_F(SegmentationSession, HandwritingIsNeitherLostNorDoubled) {
     }
 }
 
-TEST_F(SegmentationSession, TextColumnsAreLeftToModelsUntilTheyAreFound) {
+TEST_F(SegmentationSession, TextColumnsAreFoundWithoutModels) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
     EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text).Size(), 1);
@@ -183,7 +183,9 @@ TEST_F(SegmentationSession, TextColumnsAreLeftToModelsUntilTheyAreFound) {
         u"Folian.Segmentation\\TextColumnAnalysis", u"ShouldEmulateTextColumnAnalysis", false);
     setting.SetValue(true);
     Kst::ResetCachedSetups();
-    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).Size(), 1);
+    const Kst::CPtr<CCallback> callback = new CCallback; // generators of models ask it whether to go on
+    EXPECT_EQ(getBlocks<Scrivo::ITextBlock>(*analyse({}, nullptr, nullptr, callback.Ptr()), Scrivo::BT_Text).Size(), 1);
+    EXPECT_EQ(callback->QuestionsCount, 0);
     Kst::ClearSetups();
 }
 

@@ -6,6 +6,7 @@
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Charts/FlowChart.h"
 #include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
+#include "Objects/ObjectParts.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
@@ -170,20 +171,6 @@ int getTypicalKernelHeight(
 
 bool canHaveParagraphsAsCaption(const CDocumentModelObject& object) {
     return object.GetType() == MOT_Table || object.GetType() == MOT_Picture || object.GetType() == MOT_Chart;
-}
-
-// The captions become part of the rectangle.
-void updateCaptionedObject(CDocumentModelObject& object) {
-    switch (object.GetType()) {
-    case MOT_Table:
-        Kst::ClassCast<CTableDocumentModelObject>(&object).CalculateTableInfo();
-        break;
-    case MOT_Picture:
-        Kst::ClassCast<CPictureDocumentModelObject>(&object).UpdateRect();
-        break;
-    default:
-        Kst::ClassCast<CChartDocumentModelObject>(&object).UpdateRect();
-    }
 }
 
 }
@@ -419,7 +406,7 @@ void CDocumentObjectsConflictsResolver::attachCaptions(CParagraphs& paragraphs, 
             captioned.SetCaption(new CCaption(above), 0);
         if (!below.IsEmpty())
             captioned.SetCaption(new CCaption(below), 1);
-        updateCaptionedObject(*object);
+        UpdateCaptionedObject(*object);
         for (CParagraphs* list : {&paragraphs, &candidates}) {
             for (int i = list->Size() - 1; i >= 0; i--) {
                 if (above.Find((*list)[i]) != -1 || below.Find((*list)[i]) != -1)

@@ -8,6 +8,7 @@
 
 namespace Folian {
 
+class CDocumentModelObject;
 class CTextColumnDocumentModelObject;
 struct CExtractedLines;
 
@@ -56,7 +57,34 @@ public:
     bool GenerateColumns(int maxSteps, CGeneratedColumn& column); // up to the next column; false: none
 
 private:
+    struct CSearch;
+    using CIncuts = Kst::CArray<CTextColumnIncut>;
+
+    const Kst::CPtr<const Image::IRegion> area;
+    const CSRect areaRect;
     TextColumnAnalysis::CContext context;
+    unsigned allowedKinds; // of `TArcAnalyzerType`
+    bool isOnlyBestKept = false;
+    CQuality minQuality = CQuality::WorstQuality;
+    CIncuts incuts;
+    Kst::CArray<CShortInterval> leftIncutIntervals;
+    Kst::CArray<CShortInterval> rightIncutIntervals;
+
+    enum TState { S_New, S_Searching, S_Sorting, S_HandingOut, S_Finished };
+    TState state = S_New;
+    Kst::CPtrOwner<CSearch> search;
+    Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>> columns; // found and not handed out yet
+
+    void setKindsAllowed(unsigned kinds, bool value);
+    CSRect getStretchedRect(const CTextColumnIncut& incut) const;
+    CSRect getContentRect(const CSRect& rect) const;
+    CSRect getCutOutRect(const CTextColumnIncut& incut) const;
+    template <class TGetRect>
+    Kst::CPtr<const Image::IRegion> cutOutIncuts(const CIncuts& cutIncuts, TGetRect getRect) const;
+    void findNextColumn();
+    Kst::CPtr<CTextColumnDocumentModelObject> createColumn(
+        const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects, CQuality maxQuality);
+    void sortColumns();
 };
 
 }

@@ -83,7 +83,8 @@ CQuality calculateInnerWhiteGap(const CStrip& strip) {
     const int kernelHeight = strip.Objects.GetMedianKernelHeight();
     Kst::CArray<CShortInterval> rows;
     for (const CSRect& rect : strip.GetContentRects())
-        rows.Add(rect.IsEmpty() ? CShortInterval() : CShortInterval(rect.Top, rect.Bottom));
+        rows.Add({rect.Top, rect.Bottom});
+    RemoveEmptyIntervals(rows);
     MergeIntervals(rows, 0);
     Kst::CArray<CShortInterval> gaps;
     GetIntervalGaps(rows, gaps);

@@ -9,15 +9,17 @@ namespace Folian::TextColumnAnalysis {
 
 class CApriorQualityCalculator;
 class CArcAnalysisResult;
+class CCompetingArcAnalyzer;
 class CCutOffIntervalsManager;
 enum TApriorQualityKind : int;
 enum TCutOffMode : int;
 
-// What the analyzers of all arcs share. It outlives them.
+// What the analyzers of all arcs share. All that it refers to outlives them.
 struct CArcsServices {
     const CContext& Context;
     CApriorQualityCalculator& AprioriQualities;
     CCutOffIntervalsManager& CutOffIntervals;
+    CCompetingArcAnalyzer* (*CreateAnalyzer)(TArcAnalyzerType kind, const CArcsServices& services);
 };
 
 // Explains a strip of a column, the part between two cuts:
@@ -29,6 +31,7 @@ struct CArcsServices {
 //     }
 class CArcAnalyzerBase : private CDebugInfoLogger {
 public:
+    explicit CArcAnalyzerBase(const CArcsServices& services);
     ~CArcAnalyzerBase() override;
 
     virtual TArcAnalyzerType GetType() const = 0;
@@ -41,8 +44,6 @@ public:
     Kst::CPtr<CArcAnalysisResult> GetResult();
 
 protected:
-    explicit CArcAnalyzerBase(const CArcsServices& services);
-
     virtual void doAnalyze() = 0;
     virtual CQuality calculateQuality() const = 0;
     virtual Kst::CPtr<CArcAnalysisResult> createResult() = 0;

@@ -10,11 +10,15 @@ namespace Folian {
 
 class CLineFragments;
 class CParagraphDocumentModelObject;
+class CTableOfContentsDocumentModelObject;
 class CWhiteSeparators;
 
 namespace TextColumnAnalysis {
 
 class CContext;
+
+// The median of the kernel heights, in which good lines count more. Without lines that of common text.
+int CalculateTypicalKernelHeight(const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, int resolution);
 
 // The things in the area of an analysis. Each kind is looked for when it is asked for the first time.
 class CContextObjects : private CDebugInfoLogger {
@@ -32,6 +36,7 @@ public:
     CWhiteSeparators& GetWhiteSeparators();
     const Kst::CArray<CSeparatorsBox>& GetSeparatorsBoxes(); // none lies in another, large ones first
     const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& GetParagraphs();
+    const Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>& GetTablesOfContents();
 
 private:
     const CContext& context;
@@ -41,12 +46,13 @@ private:
     Kst::CPtr<CWhiteSeparators> whiteSeparators;
     std::optional<Kst::CArray<CSeparatorsBox>> separatorsBoxes;
     std::optional<Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>> paragraphs;
+    std::optional<Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>> tablesOfContents;
 
-    static void sortLines(CExtractedLines& lines);
     CExtractedLines extractInitialLines() const;
     Kst::CPtr<CWhiteSeparators> findWhiteSeparators();
     Kst::CArray<CSeparatorsBox> findSeparatorsBoxes() const;
     Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>> buildParagraphs();
+    Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>> extractTablesOfContents();
 };
 
 }

@@ -1,0 +1,21 @@
+#include "Finders/TextColumns/Analysis/ArcAnalyzersFactory.h"
+#include "Finders/TextColumns/Analysis/CaptionedObjectArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
+
+namespace Folian::TextColumnAnalysis {
+
+CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const CArcsServices& services) {
+    switch (kind) {
+    case AAT_Text:
+        return new CTextArcAnalyzer(services);
+    case AAT_CaptionedObject:
+        return new CCaptionedObjectArcAnalyzer(services);
+    case AAT_Empty:
+        return new CEmptyArcAnalyzer(services);
+    default:
+        Kst::GenerateInternalError(std::source_location::current());
+    }
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Finders/TextColumns/Analysis/SplitPoint.h"
+
+namespace Folian::TextColumnAnalysis {
+
+class CContext;
+
+// Tells which of two later cuts is the better end for a strip that begins at a given one. All that is asked of the single
+// cuts is prepared once.
+class CArcsComparer {
+public:
+    CArcsComparer(const CContext& context, const Kst::CPointerArray<CSplitPoint>& splitPoints);
+
+    static constexpr int MaxPreference = 100;
+
+    // Up to `MaxPreference`, above 0 when the strip to `a` is better than the one to `b`.
+    int Compare(int from, int a, int b) const;
+
+private:
+    struct CCut {
+        int Middle = 0;
+        int Height = 0;
+        CQuality Quality;
+        CQuality FreeWidth; // the part of the cut that no rule runs along
+        bool IsAreaBound = false;
+        int BoxesBegunAbove = 0; // tall boxes that begin or end above the middle
+        int BoxesEndedAbove = 0;
+        long long AreaAbove = 0; // pixels of the area above the middle
+    };
+
+    const CSRect areaRect;
+    const long long area;
+    const bool isAreaRectangular;
+    Kst::CArray<CCut> cuts;
+    Kst::CArray<Kst::CArray<CQuality>> maxQualities; // of 1, 2, 4 ... cuts from each one on
+
+    void prepareBoxes(const CContext& context);
+    void prepareMaxQualities();
+    CQuality getMaxQuality(int begin, int end) const; // of the cuts [begin, end)
+
+    int compareQualities(const CCut& a, const CCut& b) const;
+    int compareHeights(const CCut& a, const CCut& b) const;
+    int compareSkippedCuts(int from, int a, int b) const;
+    int rateBoxes(const CCut& from, const CCut& to) const;
+    int compareShapes(const CCut& from, const CCut& a, const CCut& b) const;
+    double calculateImpurity(const CCut& from, int top, int bottom, long long pixels) const;
+    double calculateGain(const CCut& from, const CCut& to, double total) const;
+};
+
+}

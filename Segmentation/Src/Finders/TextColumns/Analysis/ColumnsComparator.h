@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Finders/TextColumns/Analysis/ColumnsPair.h"
+#include <Classification.h>
+#include <DebugInfoLogger.h>
+
+namespace Folian::TextColumnAnalysis {
+
+// Decides which of two readings of an area is the better column.
+class CColumnsComparator : private CDebugInfoLogger {
+public:
+    explicit CColumnsComparator(const CContext& context);
+    ~CColumnsComparator() override;
+
+    bool IsFirstBetter(const CColumnsPair& pair) const; // false also for equal ones
+
+private:
+    const CContext& context;
+    const Kst::CPtr<IClassifier> classifier;
+
+    CQuality getQuality(const CColumnsPair& pair, TPairClassificationTarget target) const;
+};
+
+}

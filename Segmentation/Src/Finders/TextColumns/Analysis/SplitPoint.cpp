@@ -1,0 +1,11 @@
+#include "Finders/TextColumns/Analysis/SplitPoint.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include "Objects/Text/ParagraphDocumentModelObject.h"
+
+namespace Folian::TextColumnAnalysis {
+
+CSplitPoint::CSplitPoint() = default;
+
+CSplitPoint::~CSplitPoint() = default;
+
+}
