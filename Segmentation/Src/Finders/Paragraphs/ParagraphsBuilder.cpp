@@ -169,7 +169,12 @@ void CParagraphsBuilder::Build(CParagraphObjects& paragraphs, CDropCaps& release
     Kst::Check(statistics.Left >= 0 && statistics.Left < statistics.Right);
     const Kst::CArray<CTextClusterParams> layouts =
         CollectClusterParams(lines, 0, lines.Size(), statistics, context.Resolution);
-    const Kst::CArray<CLineRange> ranges = BuildLineRanges(context, statistics, source, releasedDropCaps);
+    CLinesStatistics usualStatistics = statistics;
+    if (UsualLineDistance > 0 && statistics.InterlineDistance != -1) {
+        usualStatistics.InterlineDistance = std::clamp(
+            (UsualLineDistance * statistics.KernelHeight).Round(), 1, std::max(statistics.InterlineDistance, 1));
+    }
+    const Kst::CArray<CLineRange> ranges = BuildLineRanges(context, usualStatistics, source, releasedDropCaps);
 
     CHypotheses hypotheses;
     for (const CTextClusterParams& layout : layouts)

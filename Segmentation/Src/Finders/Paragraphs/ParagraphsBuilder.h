@@ -22,6 +22,9 @@ public:
     // Set before `Build`.
     bool ArePlainClusters = false; // short blocks and centred titles are not looked for
     bool KeepWeakParagraphs = false; // else they are dissolved
+    // From line to line in the text around, in kernel heights: a few lines alone do not tell whether they belong
+    // together. 0 is unknown.
+    Kst::rational UsualLineDistance = 0;
 
     // The paragraphs come from top to bottom. Afterwards the source holds exactly their lines and drop capitals; the
     // words of dissolved paragraphs are among its fragments. Drop capitals that belong to no paragraph are appended to

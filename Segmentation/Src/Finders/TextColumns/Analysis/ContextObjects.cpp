@@ -74,6 +74,16 @@ int CContextObjects::GetMedianKernelHeight() {
     return medianKernelHeight;
 }
 
+const Kst::rational& CContextObjects::GetUsualLineDistance() {
+    return getOrFind(usualLineDistance, [this]() -> Kst::rational {
+        const CLineObjects& lines = GetInitialLines().Lines;
+        if (lines.Size() < 2)
+            return 0;
+        const CLinesStatistics statistics = CalculateLinesStatistics(lines, 0, lines.Size());
+        return Kst::rational(statistics.InterlineDistance, std::max(statistics.KernelHeight, 1));
+    });
+}
+
 CLineFragments& CContextObjects::GetLinesForTableAnalysis() {
     if (linesForTableAnalysis == nullptr) {
         const CLinesBuilderForTableAnalysis builder(&context.GetRegion(), context.PageObjects.Ptr());

@@ -4,6 +4,7 @@
 #include <DebugInfoLogger.h>
 #include <optional>
 #include <Quality.h>
+#include <Rational.h>
 #include <SeparatorsBox.h>
 
 namespace Folian {
@@ -31,6 +32,7 @@ public:
     const CExtractedLines& GetInitialLines();
     void SetInitialLines(const CExtractedLines& lines);
     int GetMedianKernelHeight(); // of the lines, at least 1
+    const Kst::rational& GetUsualLineDistance(); // in kernel heights, see `CParagraphsBuilder`
 
     CLineFragments& GetLinesForTableAnalysis();
     CWhiteSeparators& GetWhiteSeparators();
@@ -42,6 +44,7 @@ private:
     const CContext& context;
     std::optional<CExtractedLines> initialLines;
     int medianKernelHeight = -1;
+    std::optional<Kst::rational> usualLineDistance;
     Kst::CPtr<CLineFragments> linesForTableAnalysis;
     Kst::CPtr<CWhiteSeparators> whiteSeparators;
     std::optional<Kst::CArray<CSeparatorsBox>> separatorsBoxes;

@@ -2,6 +2,7 @@
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/HandwrittenMarksResolver.h"
+#include "Finders/Paragraphs/MonospaceClassifier.h"
 #include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Finders/TextColumns/Analysis/ApriorQualityCalculator.h"
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
@@ -55,6 +56,7 @@ Kst::CPtr<CArcAnalysisResult> CTextArcAnalyzer::createResult() {
     CParagraphsBuilder builder(getContext().PageObjects.Ptr(), lines);
     builder.ArePlainClusters = getContext().ArePlainClusters;
     builder.KeepWeakParagraphs = true;
+    builder.UsualLineDistance = getContext().GetObjects().GetUsualLineDistance();
     CParagraphs paragraphs;
     CDropCaps releasedDropCaps;
     builder.Build(paragraphs, releasedDropCaps);
@@ -133,6 +135,7 @@ CQuality CTextArcAnalyzer::calculateColumnQuality(const CParagraphs& paragraphs)
     column.Rect = getStripRect();
     column.KernelHeight = objects.GetMedianKernelHeight();
     column.Alignment = SelectPredominantAlignment(paragraphObjects);
+    column.IsReliable = CMonospaceClassifier(getContext().PageObjects.Ptr(), column.Lines).CalculateQuality() > 512;
     Kst::CArray<CWhiteSeparator*> separators;
     objects.GetWhiteSeparators().GetObjectsIntersectingRect(column.Rect, separators);
     for (CWhiteSeparator* separator : separators) {
