@@ -14,18 +14,19 @@ namespace Folian::TextColumnAnalysis {
 namespace {
 
 constexpr int MinTallBoxHeight = 10; // kernel heights
-constexpr CQuality MinGoodCutQuality = 512;
+constexpr int BestQuality = 1024;
+constexpr int MinGoodCutQuality = 512;
 
-int toPreference(CQuality quality) {
-    return static_cast<int>(quality.Scale(CArcsComparer::MaxPreference));
+int toPreference(int quality) {
+    return (quality * CArcsComparer::MaxPreference + BestQuality / 2) / BestQuality;
 }
 
 // By how much the larger value exceeds the smaller one: the best from twice the value on.
-CQuality calculateExcess(int larger, int smaller) {
-    return larger >= 2 * smaller ? CQuality::BestQuality : CQuality(larger - smaller, smaller);
+int calculateExcess(int larger, int smaller) {
+    return larger >= 2 * smaller ? BestQuality : (larger - smaller) * BestQuality / smaller;
 }
 
-CQuality calculateFreeWidth(const CSplitPoint& splitPoint) {
+int calculateFreeWidth(const CSplitPoint& splitPoint) {
     Kst::CArray<CShortInterval> rules;
     for (const CSeparatorVariant& separator : splitPoint.AlongSeparators)
         rules.Add({separator.GetLeft(), separator.GetRight()});
@@ -33,24 +34,25 @@ CQuality calculateFreeWidth(const CSplitPoint& splitPoint) {
     MergeIntervals(rules, 0);
     const CQuality coverage =
         CalculateIncreasingQualityByRange(CalculateIntervalsLength(rules), {0, splitPoint.Rect.Width()});
-    return 1024 - coverage.GetValue();
+    return BestQuality - coverage.GetValue();
 }
 
 }
 
 CArcsComparer::CArcsComparer(const CContext& context, const Kst::CPointerArray<CSplitPoint>& splitPoints)
-    : areaRect(context.GetRegion().GetBoundingRect()), area(context.GetRegion().GetArea()),
+    : areaRect(context.GetRegion().GetBoundingRect()),
+      area(context.GetRegion().GetArea()),
       isAreaRectangular(context.GetRegion().IsRectangular()) {
     for (const CSplitPoint* splitPoint : splitPoints) {
         CCut cut;
         cut.Middle = splitPoint->GetMiddle();
         cut.Height = splitPoint->Interval.Length();
-        cut.Quality = splitPoint->Quality;
+        cut.Quality = splitPoint->Quality.ToInt();
         cut.FreeWidth = calculateFreeWidth(*splitPoint);
         cut.IsAreaBound = splitPoint->IsAreaBound;
         if (!isAreaRectangular) {
-            cut.AreaAbove = context.GetRegion().GetPixelCountInRect(
-                {areaRect.Left, areaRect.Top, areaRect.Right, cut.Middle});
+            cut.AreaAbove =
+                context.GetRegion().GetPixelCountInRect({areaRect.Left, areaRect.Top, areaRect.Right, cut.Middle});
         }
         cuts.Add(cut);
     }
@@ -79,17 +81,17 @@ void CArcsComparer::prepareMaxQualities() {
     for (const CCut& cut : cuts)
         maxQualities.Last().Add(cut.Quality);
     for (int length = 1; 2 * length <= cuts.Size(); length *= 2) {
-        const Kst::CArray<CQuality>& halves = maxQualities.Last();
-        Kst::CArray<CQuality> next;
+        const Kst::CArray<int>& halves = maxQualities.Last();
+        Kst::CArray<int> next;
         for (int i = 0; i + 2 * length <= cuts.Size(); i++)
             next.Add(std::max(halves[i], halves[i + length]));
         maxQualities.Add(std::move(next));
     }
 }
 
-CQuality CArcsComparer::getMaxQuality(int begin, int end) const {
+int CArcsComparer::getMaxQuality(int begin, int end) const {
     if (begin >= end)
-        return CQuality::WorstQuality;
+        return 0;
     const int level = std::bit_width(static_cast<unsigned>(end - begin)) - 1;
     return std::max(maxQualities[level][begin], maxQualities[level][end - (1 << level)]);
 }
@@ -104,35 +106,34 @@ int CArcsComparer::Compare(int from, int a, int b) const {
     return std::clamp(preference, -MaxPreference, MaxPreference);
 }
 
-int CArcsComparer::compareQualities(const CCut& a, const CCut& b) const {
-    const int qualityA = a.Quality.ToInt();
-    const int qualityB = b.Quality.ToInt();
-    if (qualityA == qualityB)
+int CArcsComparer::compareQualities(const CCut& a, const CCut& b) {
+    if (a.Quality == b.Quality)
         return 0;
-    return qualityA > qualityB ? toPreference(calculateExcess(qualityA, qualityB))
-                               : -toPreference(calculateExcess(qualityB, qualityA));
+    return a.Quality > b.Quality ? toPreference(calculateExcess(a.Quality, b.Quality))
+                                 : -toPreference(calculateExcess(b.Quality, a.Quality));
 }
 
 // A rule along the lower cut makes up for its height.
-int CArcsComparer::compareHeights(const CCut& a, const CCut& b) const {
+int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
     if (a.IsAreaBound || b.IsAreaBound)
         return 0;
-    return a.Height >= b.Height ? toPreference(calculateExcess(a.Height, b.Height) * b.FreeWidth)
-                                : -toPreference(calculateExcess(b.Height, a.Height) * a.FreeWidth);
+    return a.Height >= b.Height ? toPreference(calculateExcess(a.Height, b.Height) * b.FreeWidth / BestQuality)
+                                : -toPreference(calculateExcess(b.Height, a.Height) * a.FreeWidth / BestQuality);
 }
 
 // The longer strip should not run over a cut that is clearly better than those inside the shorter one.
 int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
-    Kst::Check(a != b);
     if (a > b)
         return -compareSkippedCuts(from, b, a);
-    const CQuality base = std::max(MinGoodCutQuality, getMaxQuality(from + 1, a));
-    return toPreference(CalculateIncreasingQualityByRange(
-        getMaxQuality(a, b).GetValue(), {base.GetValue(), CQuality::BestQuality.GetValue()}));
+    const int skipped = getMaxQuality(a, b);
+    if (skipped <= MinGoodCutQuality)
+        return 0;
+    const int base = std::max(MinGoodCutQuality, getMaxQuality(from + 1, a));
+    return skipped <= base ? 0 : toPreference((skipped - base) * BestQuality / (BestQuality - base));
 }
 
 // A strip should not hold several tall boxes.
-int CArcsComparer::rateBoxes(const CCut& from, const CCut& to) const {
+int CArcsComparer::rateBoxes(const CCut& from, const CCut& to) {
     const int count = to.BoxesEndedAbove - from.BoxesBegunAbove;
     return count <= 1 ? MaxPreference : count == 2 ? MaxPreference / 2 : 0;
 }
@@ -157,14 +158,13 @@ double CArcsComparer::calculateGain(const CCut& from, const CCut& to, double tot
 int CArcsComparer::compareShapes(const CCut& from, const CCut& a, const CCut& b) const {
     if (from.Middle >= areaRect.Bottom)
         return 0;
-    const double total =
-        calculateImpurity(from, from.Middle, areaRect.Bottom, area - from.AreaAbove);
+    const double total = calculateImpurity(from, from.Middle, areaRect.Bottom, area - from.AreaAbove);
     if (std::abs(total) <= std::numeric_limits<double>::epsilon())
         return 0;
     const double gainA = calculateGain(from, a, total);
     const double gainB = calculateGain(from, b, total);
     const double difference = std::clamp((std::abs(gainA - gainB) / total - 0.2) / 0.2, 0.0, 1.0);
-    const int preference = toPreference(static_cast<int>(difference * 1024));
+    const int preference = toPreference(static_cast<int>(difference * BestQuality));
     return gainB < gainA ? preference : -preference;
 }
 
