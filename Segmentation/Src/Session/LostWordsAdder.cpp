@@ -22,7 +22,7 @@ namespace Folian {
 
 namespace {
 
-const CQuality MinWordQuality = 452; // below it a word is noise
+const CQuality MinWordQuality = 512; // what was read worse may be noise
 
 using CNewBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
 

@@ -59,9 +59,10 @@ TEST_F(LostWordsAdder, HalfAWordIsNotHeld) {
 
 TEST_F(LostWordsAdder, LeavesNoisePicturesAndOtherAreasAlone) {
     maker.AddLine(100, 200, u"Noise");
-    maker.Description.Words.back().Confidence = 20;
+    maker.Description.Words.back().Confidence = 49;
     maker.AddLine(100, 1000, u"Elsewhere");
-    const Kst::CRect caption = maker.AddLine(900, 500, u"In a picture");
+    const Kst::CRect caption = maker.AddLine(900, 500, u"Caption");
+    maker.Description.Words.back().Confidence = 51;
     layout->GetRoot()->AddBlock(
         new CFoundPictureBlock(CreateRegion(Kst::CRect(800, 300, 1500, 600)).Ptr(), CFoundPictureBlock::SealKind));
     EXPECT_EQ(add({0, 0, 1600, 800}).size(), 1U);
