@@ -45,6 +45,7 @@ public:
                 HasRuleThroughColumns(area, *CreateRegion(group.Rect), columnSet.Columns))
                 return nullptr;
         }
+        removeGroupsOfOuterParts(regions);
         CRegions spanningRegions;
         if (!CreateSpanningRegions(area, slots, usedIncuts, columnSet.Columns, columnIncuts, spanningRegions))
             return nullptr;
@@ -106,6 +107,16 @@ private:
                         slots.Groups.DeleteAt(i);
                 }
             }
+        }
+    }
+
+    void removeGroupsOfOuterParts(const CRegions& regions) {
+        CSRect columnsRect;
+        for (const Kst::CPtr<Image::IRegion>& region : regions)
+            columnsRect.UnionRect(CSRect(region->GetBoundingRect()));
+        for (int i = slots.Groups.Size() - 1; i >= 0; i--) {
+            if (!OverlapVertically(slots.Groups[i].Rect, columnsRect))
+                slots.Groups.DeleteAt(i);
         }
     }
 

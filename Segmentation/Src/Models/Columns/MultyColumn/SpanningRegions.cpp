@@ -2,6 +2,7 @@
 
 #include "Models/Columns/MultyColumn/ColumnRegions.h"
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
+#include <algorithm>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -24,16 +25,6 @@ void mergeTouchingRegions(CRegions& regions) {
             break;
         }
     }
-}
-
-bool reachesColumn(const CTextColumns& columns, const Image::IRegion& region) {
-    for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns) {
-        const bool isReached = column->GetRegion() == nullptr ? region.IntersectsRect(column->GetRect())
-                                                              : region.Intersects(*column->GetRegion());
-        if (isReached)
-            return true;
-    }
-    return false;
 }
 
 CTextColumnIncut createSpanningIncut(const CColumnsArea& area, Image::IRegion& region) {
@@ -92,7 +83,8 @@ bool CreateSpanningRegions(const CColumnsArea& area, const CEvenSlots& slots, co
 
     mergeTouchingRegions(regions);
     for (const Kst::CPtr<Image::IRegion>& region : regions) {
-        if (reachesColumn(columns, *region))
+        if (std::any_of(objectRects.begin(), objectRects.end(),
+                [&region](const CSRect& rect) { return region->IntersectsRect(rect); }))
             return false;
     }
     return true;

@@ -16,7 +16,7 @@ struct CColumnIncut {
 
 // The regions of what lies across the columns: the groups, and the incuts of the area that no column and no outer part has
 // used. Each takes the white around it, and the incuts of columns that it covers are removed. False when one of them
-// reaches into a column.
+// reaches into the content of a column.
 bool CreateSpanningRegions(const CColumnsArea& area, const CEvenSlots& slots, const Kst::CDynamicBitSet& usedIncuts,
     const CTextColumns& columns, Kst::CArray<CColumnIncut>& columnIncuts, CRegions& regions);
 

@@ -1,0 +1,79 @@
+#include "Models/Columns/MultyColumnDocumentModelGenerator.h"
+
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
+#include "MultyColumn/AreaMaker.h"
+#include <functional>
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+using CRects = std::vector<Kst::CRect>;
+
+// The texts in the order in which they are read.
+std::vector<int> readTexts(const CDocumentModelInstance& instance, const CRects& texts) {
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    instance.GetFoundLayout().GetLeafBlocks(blocks);
+    std::vector<int> order;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        for (int i = 0; i < static_cast<int>(texts.size()); i++) {
+            if (block->GetRegion()->IntersectsRect(texts[i]) && (order.empty() || order.back() != i))
+                order.push_back(i);
+        }
+    }
+    return order;
+}
+
+}
+
+TEST(MultyColumnModel, ReadsColumnByColumn) {
+    const struct {
+        const char* Name;
+        std::function<CRects(Support::CPageMaker&)> Draw;
+    } cases[] = {
+        {"two columns",
+            [](auto& maker) {
+                return CRects{maker.AddColumn(100, 100, 780, 20), maker.AddColumn(820, 100, 1500, 20)};
+            }},
+        {"three columns under a headline",
+            [](auto& maker) {
+                CRects texts;
+                maker.TextSize = 40;
+                texts.push_back(maker.AddLine(100, 160, u"Every morning the farmer closes the market"));
+                maker.TextSize = 20;
+                for (int i = 0; i < 3; i++)
+                    texts.push_back(maker.AddColumn(100 + 480 * i, 250, 540 + 480 * i, 17));
+                return texts;
+            }},
+        {"a text above and one below",
+            [](auto& maker) {
+                return CRects{maker.AddColumn(100, 60, 1500, 4), maker.AddColumn(100, 320, 780, 12),
+                    maker.AddColumn(820, 320, 1500, 12), maker.AddColumn(100, 980, 1500, 3)};
+            }},
+        {"columns of somewhat unequal width",
+            [](auto& maker) {
+                return CRects{maker.AddColumn(100, 100, 820, 20), maker.AddColumn(860, 100, 1500, 20)};
+            }},
+        {"a rule between the columns",
+            [](auto& maker) {
+                const Kst::CRect left = maker.AddColumn(100, 100, 780, 20);
+                maker.AddVertRule(800, 100, 1090);
+                return CRects{left, maker.AddColumn(820, 100, 1500, 20)};
+            }},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const CRects texts = test.Draw(maker);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<CMultyColumnDocumentModelGenerator> generator = new CMultyColumnDocumentModelGenerator;
+        generator->EnsurePrepared(Support::MakeContextWithPageCuts(page.Ptr()));
+        const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(CQuality::WorstQuality);
+        ASSERT_NE(instance, nullptr) << test.Name;
+        std::vector<int> expected;
+        for (int i = 0; i < static_cast<int>(texts.size()); i++)
+            expected.push_back(i);
+        EXPECT_EQ(readTexts(*instance, texts), expected) << test.Name;
+        EXPECT_GE(instance->GetQuality(), 716) << test.Name;
+    }
+}
