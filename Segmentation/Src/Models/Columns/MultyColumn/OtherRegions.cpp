@@ -60,10 +60,9 @@ public:
         others.DeleteAll();
         CRegions newPieces;
         for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
-            const bool isDivided = piece->IsRectangular() ? divideAtColumnEnds(*piece, newPieces)
-                                                          : intersectsAny(*piece, columns) &&
-                    divideByBlocks(*piece, area.Context.GetRxycPage()->GetRootBlock(), newPieces);
-            if (!isDivided)
+            const bool isDividedByBlocks = !piece->IsRectangular() && intersectsAny(*piece, columns) &&
+                divideByBlocks(*piece, area.Context.GetRxycPage()->GetRootBlock(), newPieces);
+            if (!isDividedByBlocks && !divideAtColumnEnds(*piece, newPieces))
                 others.Add(piece);
         }
         others.Append(newPieces);

@@ -16,17 +16,13 @@ inline Folian::CDocumentModelContext MakeContextWithPageCuts(Scrivo::IPageObject
     return context;
 }
 
-// A page as the ways to several columns see it.
-class CAreaMaker {
-public:
-    explicit CAreaMaker(const CPageMaker& maker)
-        : page(maker.Build()), context(MakeContextWithPageCuts(page.Ptr())), Area(context) {}
+// A page as the ways to several columns see it. It is prepared, or the test sets what it needs.
+struct CTestArea {
+    explicit CTestArea(const CPageMaker& maker)
+        : Page(maker.Build()), Context(MakeContextWithPageCuts(Page.Ptr())), Area(Context) {}
 
-private:
-    const Kst::CPtr<Scrivo::IPageObjects> page;
-
-public:
-    Folian::CDocumentModelContext context;
+    const Kst::CPtr<Scrivo::IPageObjects> Page;
+    const Folian::CDocumentModelContext Context;
     Folian::CColumnsArea Area;
 };
 

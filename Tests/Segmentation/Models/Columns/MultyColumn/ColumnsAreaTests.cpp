@@ -26,20 +26,20 @@ TEST(ColumnsArea, TriesTheNumbersOfColumnsThatGapsSpeakFor) {
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         test.Draw(maker);
-        Support::CAreaMaker areaMaker(maker);
-        ASSERT_TRUE(areaMaker.Area.Prepare());
+        Support::CTestArea page(maker);
+        ASSERT_TRUE(page.Area.Prepare());
         unsigned expectedCounts = 0;
         for (const int count : test.Counts)
             expectedCounts |= 1u << count;
-        EXPECT_EQ(areaMaker.Area.ColumnCounts, expectedCounts) << &test - cases;
+        EXPECT_EQ(page.Area.ColumnCounts, expectedCounts) << &test - cases;
     }
 }
 
 TEST(ColumnsArea, NeedsRoomForTwoColumns) {
     Support::CPageMaker maker;
     maker.AddColumn(100, 100, 220, 20);
-    EXPECT_FALSE(Support::CAreaMaker(maker).Area.Prepare());
-    EXPECT_FALSE(Support::CAreaMaker(Support::CPageMaker()).Area.Prepare());
+    EXPECT_FALSE(Support::CTestArea(maker).Area.Prepare());
+    EXPECT_FALSE(Support::CTestArea(Support::CPageMaker()).Area.Prepare());
 }
 
 TEST(ColumnsArea, MeasuresTextByItsWidth) {
@@ -90,10 +90,10 @@ TEST(EvenSlots, KeepWhatSpansTheColumnsApart) {
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         test.Draw(maker);
-        Support::CAreaMaker areaMaker(maker);
-        ASSERT_TRUE(areaMaker.Area.Prepare());
+        Support::CTestArea page(maker);
+        ASSERT_TRUE(page.Area.Prepare());
         CEvenSlots slots;
-        ASSERT_EQ(CEvenSlotsBuilder(areaMaker.Area, 2).Build(slots), test.GroupsCount != -1) << &test - cases;
+        ASSERT_EQ(CEvenSlotsBuilder(page.Area, 2).Build(slots), test.GroupsCount != -1) << &test - cases;
         if (test.GroupsCount == -1)
             continue;
         EXPECT_EQ(slots.Groups.Size(), test.GroupsCount);
