@@ -229,19 +229,6 @@ void CTableHypothesesFinder::BuildAreaTableColumns(
 }
 
 // Nothing speaks against a table.
-CTableQualityCalculator::CTableQualityCalculator(const CTableStructure&, const CTableQualityCalculatorParams&) {
-}
-CTableQualityCalculator::~CTableQualityCalculator() = default;
-CQuality CTableQualityCalculator::CalculateTableQuality(unsigned) const {
-    return CQuality::BestQuality;
-}
-CQuality CTableQualityCalculator::CalculateStructureQuality(unsigned) const {
-    return CQuality::BestQuality;
-}
-void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const {
-    rows = columns = CQuality::BestQuality;
-}
-
 // Text columns
 
 // Strips are not read as these yet.

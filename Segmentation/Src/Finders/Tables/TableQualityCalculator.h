@@ -86,6 +86,11 @@ public:
     // The product over a set of TTableStructureQualityCriterion.
     CQuality CalculateStructureQuality(unsigned criteria) const;
     void CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const; // `BestQuality`: none is empty
+
+private:
+    const CTableStructure& structure;
+    const CTableQualityCalculatorParams params;
+    const int wordHeight; // -1 when unknown
 };
 
 }

@@ -76,6 +76,14 @@ bool IsConfidentTextLine(const CLineFragment& line, int lineHeight) {
         [&](const Kst::CPtr<CWordFragment>& word) { return IsConfidentTextWord(*word, isStrict, textHeight); });
 }
 
+bool IsSquareMarkWord(const CWordFragment& word, int lineHeight) {
+    const CRasterObjectInfo* const info = word.GetRasterInfo();
+    const int width = word.GetRect().Width();
+    const int height = word.GetRect().Height();
+    return info != nullptr && (lineHeight == -1 || height >= lineHeight / 3) && 4 * width <= 5 * height &&
+        4 * height <= 5 * width && info->GetComponents().Size() == 1 && 3 * info->BlackPixels >= 2 * width * height;
+}
+
 bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality) {
     const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
     return std::any_of(

@@ -24,6 +24,8 @@ Kst::CPtr<CLineFragments> SelectTableLinesInRect(CLineFragments& lines, const CS
 // Whether the word, or the line, looks like text of a table whose lines are so high (-1: unknown). Strict: a mark never does.
 bool IsConfidentTextWord(const CWordFragment& word, bool isStrict, int lineHeight);
 bool IsConfidentTextLine(const CLineFragment& line, int lineHeight);
+// Nearly filled, nearly square, of one piece: the mark of a list. It is not much lower than the lines, -1 when unknown.
+bool IsSquareMarkWord(const CWordFragment& word, int lineHeight);
 bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality); // or better
 
 // The confident lines of a cell: their rectangle, and the highest white gap between them, -1 without any.

@@ -1,0 +1,203 @@
+// Criteria of where the text of a table stands in its cells.
+
+#include "Finders/Tables/Quality/TableStructureCriteria.h"
+
+#include "Objects/Tables/SplitPointTools.h"
+#include <algorithm>
+#include <Histogram.h>
+#include <LanguageKind.h>
+#include <QualityRamps.h>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+using CMeasures = CTableStructureMeasures;
+using CRange = CQualityRange<int>;
+using CRatioRange = CQualityRange<Kst::rational>;
+
+constexpr unsigned ModelsOfFixedRows =
+    1u << TSM_SingleLineModel | 1u << TSM_DigitBodyModel | 1u << TSM_FilledLinesTableModel;
+
+const CQuality DividedTextQuality = 896;
+const CQuality WidelyDividedTextQuality = 768;
+
+// How far rules run between the rows, and along the columns.
+CQuality rateRowRules(const CMeasures& table) {
+    const int length = table.Structure.GetRect().Width() * table.GetHorzSplits().Size();
+    return CalculateIncreasingQualityByRange(
+        CSplitsLengths(table.GetHorzSplits(), ExplicitKinds).Drawn, {length / 2 - 1, length});
+}
+CQuality rateColumnRules(const CMeasures& table) {
+    const CSplitsLengths lengths(table.GetVertSplits(), ExplicitKinds);
+    return CalculateIncreasingQualityByRange(lengths.Drawn, {lengths.Total / 2 - 1, 2 * lengths.Total});
+}
+
+// How many lines of text cover each column of pixels of the cell.
+Kst::CArray<int> getCoverage(const CMeasures& table, const CTableCell& cell) {
+    const int width = cell.GetRect().Width();
+    Kst::CArray<int> coverage;
+    coverage.SetSize(width + 1);
+    for (const CLineFragment* line : cell.GetLines()) {
+        if (!table.IsTextLine(*line))
+            continue;
+        const int begin = std::clamp(line->GetLeft() - cell.GetLeft(), 0, width);
+        const int end = std::clamp(line->GetRight() - cell.GetLeft(), begin, width);
+        coverage[begin]++;
+        coverage[end]--;
+    }
+    AccumulateInPlace(coverage.GetPtr(), 0, coverage.Size());
+    return coverage;
+}
+
+// The white gaps that divide the text of a cell into columns.
+int countGaps(const CMeasures& table, const Kst::CArray<int>& coverage) {
+    const int* const values = coverage.GetPtr();
+    const int limit = 2 * values[FindMaxIndex(values, 0, coverage.Size())] / 3 + 1;
+    Kst::CArray<CShortInterval> runs;
+    FindRunsAbove(values, 0, coverage.Size(), limit, runs);
+    const bool hasPlainLetters = !HasIntricateLetters(static_cast<TLanguageKind>(table.Params.LanguageKind));
+    const auto getMax = [values](
+                            const CShortInterval& run) { return values[FindMaxIndex(values, run.Begin, run.End)]; };
+    int count = 0;
+    for (int i = runs.Size() - 1; i > 0; i--) {
+        const CShortInterval gap(runs[i - 1].End, runs[i].Begin);
+        if (hasPlainLetters && runs[i - 1].Length() < 2 * table.LineHeight)
+            return 0;
+        if (runs[i - 1].End <= table.LineHeight)
+            return count;
+        if (gap.Length() >= table.LineHeight / 2 + 1 &&
+            limit + 2 * values[FindMinIndex(values, gap.Begin, gap.End)] <=
+                std::min(getMax(runs[i - 1]), getMax(runs[i])))
+            count++;
+    }
+    return count;
+}
+
+// The cell with the white parts of its borders, to the far edges of the drawn ones.
+CSRect getRectWithSeparators(const CTableCell& cell) {
+    Kst::CRect rect = cell.GetRect();
+    for (const TTableCellSide side : TableCellSides) {
+        const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
+        if (border == nullptr)
+            continue;
+        const CShortInterval extent = CSplitPoint::GetExtentAlong(border->IsVertical(), cell.GetRect());
+        for (const CSplitPointPart& part : border->GetSplitPoint().GetParts()) {
+            const CShortInterval along = CSplitPoint::GetExtentAlong(border->IsVertical(), part.Rect);
+            const bool isDrawn = side == TCS_Bottom
+                ? (part.Kind & ExplicitKinds) != 0
+                : (part.Kind & ~(SPK_WhiteGap | SPK_CellWhiteGap | SPK_WhiteRect)) != 0;
+            if (!isDrawn || along.Begin >= extent.End || extent.Begin >= along.End)
+                continue;
+            if (side == TCS_Left)
+                rect.Left = std::min(rect.Left, part.Rect.Left - 1);
+            else if (side == TCS_Top)
+                rect.Top = std::min(rect.Top, part.Rect.Top - 1);
+            else if (side == TCS_Right)
+                rect.Right = std::max(rect.Right, part.Rect.Right + 1);
+            else
+                rect.Bottom = std::max(rect.Bottom, part.Rect.Bottom + 1);
+        }
+    }
+    return CSRect(rect);
+}
+
+// Text that sticks out over an inner border.
+CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const CSRect& text) {
+    const bool isByWords = table.Params.IsDigitalPage && table.WordHeight != -1;
+    const int lineHeight = table.GetKnownLineHeight(1);
+    const CRange acrossColumns =
+        isByWords ? CRange{table.WordHeight / 5, 2 * table.WordHeight + 1} : CRange{0, lineHeight / 8 + 1};
+    const CRange acrossRows =
+        isByWords ? CRange{table.WordHeight / 16 + 1, table.WordHeight + 1} : CRange{1, lineHeight / 3 + 1};
+    const CSRect inner = getRectWithSeparators(cell);
+    CQuality quality = CQuality::BestQuality;
+    const auto rate = [&](TTableCellSide side, int overhang, const CRange& range) {
+        if (!table.IsAtTableSide(cell, side))
+            quality = quality * CalculateQualityByRange(overhang, range);
+    };
+    rate(TCS_Left, inner.Left - text.Left, acrossColumns);
+    rate(TCS_Right, text.Right - inner.Right, acrossColumns);
+    rate(TCS_Top, inner.Top - text.Top, acrossRows);
+    rate(TCS_Bottom, text.Bottom - inner.Bottom, acrossRows);
+    return quality;
+}
+
+// The more cells have text, the less it matters that the text of one sticks out.
+CQuality getStickingTextFloor(const CMeasures& table) {
+    const auto isTextCell = [&table](const CTableCell* cell) {
+        const CSRect& text = cell->GetContentRect();
+        const int minHeight = table.LineHeight == -1 ? 1 : table.LineHeight / 6;
+        return (!text.IsEmpty() && text.Height() > minHeight) || table.HasAllBordersExplicit(*cell, {1, 4});
+    };
+    const int count = static_cast<int>(std::count_if(table.Cells.begin(), table.Cells.end(), isTextCell));
+    const int weight = table.HasModel(ModelsOfFixedRows) ? 4 : 16;
+    return CQuality(1024 - weight * 1024 / (count + weight));
+}
+
+bool isTextMostlyInverted(const CMeasures& table) {
+    long long inverted = 0;
+    long long others = 0;
+    for (const CLineFragment* line : table.Structure.GetLines())
+        (line->IsInverted() ? inverted : others) += line->GetTextQuality().Scale(line->GetRect().Area());
+    return inverted > 10 * others && inverted >= 1;
+}
+
+}
+
+// Cells whose text falls into columns, and text that sticks out of its cell.
+CQuality RateCellsText(const CMeasures& table) {
+    const CQuality stickingTextFloor = getStickingTextFloor(table);
+    CQuality divisionQuality = CQuality::BestQuality;
+    CQuality stickingQuality = CQuality::BestQuality;
+    for (const CTableCell* cell : table.Cells) {
+        if (!table.IsTextHigh(cell->GetContentRect()))
+            continue;
+        const bool isFullWidth = table.IsFullWidthCell(*cell) &&
+            (table.IsAtTableSide(*cell, TCS_Top) || table.IsAtTableSide(*cell, TCS_Bottom));
+        const int gapsCount = countGaps(table, getCoverage(table, *cell));
+        if (gapsCount >= 1)
+            divisionQuality = divisionQuality * DividedTextQuality;
+        if (gapsCount >= 2 || (gapsCount == 1 && isFullWidth)) {
+            const bool isBoxed = table.HasExplicitTopAndBottom(*cell) && table.HasExplicitLeftAndRight(*cell);
+            divisionQuality = divisionQuality * (isBoxed ? DividedTextQuality : WidelyDividedTextQuality);
+        }
+        const CSRect& text = table.GetTextBox(*cell);
+        if (table.IsTextHigh(text) && !cell->GetRect().IncludesRect(text))
+            stickingQuality = stickingQuality * (rateStickingText(table, *cell, text) | stickingTextFloor);
+    }
+    if (table.Params.AggressiveDetection)
+        return divisionQuality;
+
+    const CQuality rowRules = rateRowRules(table);
+    const CQuality inversionQuality = isTextMostlyInverted(table)
+        ? CalculateIncreasingQualityByRange(table.GetHorzSplits().Size(), {0, 5})
+        : CQuality::BestQuality;
+    return (rateColumnRules(table) | (rowRules * rowRules * inversionQuality | stickingQuality)) * divisionQuality;
+}
+
+// Cells of text in long lines.
+CQuality RateTooWideText(const CMeasures& table) {
+    const int cellsCount = std::max(table.Cells.Size(), 1);
+    const CQuality floor(1024 - 1024 / cellsCount);
+    const bool isFramed = table.IsExplicitTable() || IsTableFramedBySplitPointKinds(table.Structure, ExplicitKinds);
+    CQuality quality = CQuality::BestQuality;
+    for (const CTableCell* cell : table.Cells) {
+        const CSRect& text = cell->GetContentRect();
+        if (!table.IsTextHigh(text) || table.HasModel(1u << TSM_KeyValueTableModel))
+            continue;
+        const bool hasRowRules = table.HasExplicitTopAndBottom(*cell);
+        const bool hasColumnRules = table.HasExplicitLeftAndRight(*cell);
+        const CRatioRange range = isFramed || hasColumnRules ? CRatioRange{24, 32 * cellsCount}
+            : hasRowRules                                    ? CRatioRange{16, 20 * cellsCount}
+                          : CRatioRange{table.Params.SecondaryThresholds ? 10 : 8, 16 * cellsCount};
+        const Kst::rational ratio(text.Width(), text.Height());
+        quality = quality * CalculateQualityByRationalRange(ratio, range);
+        if (!hasRowRules && !hasColumnRules)
+            quality = quality * (CalculateQualityByRationalRange(ratio, {16, 20}) | floor);
+    }
+    return quality | rateRowRules(table) | rateColumnRules(table);
+}
+
+}
