@@ -1,0 +1,91 @@
+#include "Finders/TextColumns/TextColumnAnalyzer.h"
+#include "Models/Columns/ExhaustiveSingleColumnDocumentModelGenerator.h"
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
+#include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Segmentation/Models/Framework/TestModels.h"
+#include "Support/ColumnMaker.h"
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+constexpr CSRect FirstLine(10, 50, 90, 55); // 16 times as long as high
+
+class ExhaustiveSingleColumn : public testing::Test {
+protected:
+    using CColumn = Kst::CPtr<CTextColumnDocumentModelObject>;
+
+    const Support::CColumnMaker maker;
+    const CDocumentModelContext context = Support::MakeContext(maker.Page.Ptr());
+
+    CColumn makeText(TParagraphAlignment alignment = PA_Left, const CSRect& firstLine = FirstLine) const {
+        return maker.MakeColumn({maker.MakeParagraph(firstLine, 6, alignment)});
+    }
+    CColumn makeIllustratedText() const {
+        return maker.MakeColumn({maker.MakeParagraph(FirstLine, 6), maker.MakePicture({10, 100, 90, 130})});
+    }
+    Kst::CArray<CIncutEntry> makeIncuts(bool hasIncut) const {
+        Kst::CArray<CIncutEntry> incuts;
+        incuts.SetSize(hasIncut);
+        for (CIncutEntry& incut : incuts)
+            incut.Instance = new Support::CTestInstance(context, 1024);
+        return incuts;
+    }
+    // Whether the model is still needed when there is an instance.
+    bool isNeeded(const Kst::CPtr<CDocumentModelInstance>& instance) const {
+        const Kst::CPtr<CExhaustiveSingleColumnDocumentModelGenerator> generator =
+            new CExhaustiveSingleColumnDocumentModelGenerator;
+        CDocumentModelContext emptyContext = context;
+        emptyContext.SetAnalysedArea(CreateRegionFromRects(Kst::CArray<CSRect>{{0, 0, 5, 5}, {20, 0, 25, 5}}).Ptr());
+        generator->EnsurePrepared(emptyContext);
+        EXPECT_EQ(generator->GetNextQualityBound(), CQuality::WorstQuality); // never looks at several areas
+        return generator->IsInstanceAcceptable(*instance);
+    }
+    bool isNeededAfterColumn(const CColumn& column, int quality, bool hasIncut = false) const {
+        const Kst::CArray<CIncutEntry> incuts = makeIncuts(hasIncut);
+        return isNeeded(new CSingleColumnDocumentModelInstance(
+            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, column.Ptr(), incuts, quality));
+    }
+    bool isNeededAfterColumns(const CColumn& column, int quality, bool hasIncut = false) const {
+        CColumnSet columnSet;
+        columnSet.Columns.Add(column);
+        columnSet.Incuts = makeIncuts(hasIncut);
+        return isNeeded(new CMultyColumnDocumentModelInstance(
+            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, columnSet, quality, PA_Left));
+    }
+};
+
+}
+
+TEST_F(ExhaustiveSingleColumn, GivesWayToAGoodColumn) {
+    EXPECT_FALSE(isNeededAfterColumn(makeText(), 512));
+    EXPECT_TRUE(isNeededAfterColumn(makeText(), 511));
+    EXPECT_FALSE(isNeededAfterColumn(makeText(), 511, true));
+    EXPECT_TRUE(isNeededAfterColumn(makeIllustratedText(), 1000)); // the picture has no frame
+}
+
+TEST_F(ExhaustiveSingleColumn, GivesWayToGoodColumns) {
+    const CSRect shortLine(10, 50, 84, 55);
+    const struct {
+        CColumn Column;
+        int Quality;
+        bool HasIncut;
+        bool IsNeeded;
+    } cases[] = {
+        {makeText(PA_Justified, shortLine), 820, true, false},
+        {makeText(PA_Justified, shortLine), 819, false, true},
+        {makeText(PA_Left, shortLine), 1000, false, true},
+        {makeText(), 717, false, false},
+        {makeText(), 717, true, true},
+        {makeText(), 716, false, true},
+        {makeIllustratedText(), 615, false, false},
+        {makeIllustratedText(), 614, false, true},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(isNeededAfterColumns(test.Column, test.Quality, test.HasIncut), test.IsNeeded) << &test - cases;
+}
+
+TEST_F(ExhaustiveSingleColumn, IsNeededAfterOtherModels) {
+    EXPECT_TRUE(isNeeded(new Support::CTestInstance(context, 1024, DM_TextOnlyModel)));
+}
