@@ -88,7 +88,8 @@ bool hasWiderGap(const CRleRun* run, int maxGap) {
 }
 
 Kst::CPtr<IRegion> CreateRegion() {
-    return Kst::CreateObject<IRegion>(u"Image.Region");
+    static const Kst::CObjectMaker<IRegion> maker(u"Image.Region");
+    return maker.Create();
 }
 
 Kst::CPtr<IRegion> CreateRegion(const Kst::CRect& rect) {

@@ -24,6 +24,20 @@ template <class T> CPtr<T> CreateObject(const CUnicodeString& name, TModuleInsta
     return InterfaceCast<T>(DoCreateObject(name, caller));
 }
 
+// For classes of which many objects are made: the name is looked up once, so the class must stay registered.
+//
+//     static const Kst::CObjectMaker<Image::IRegion> maker(u"Image.Region");
+//     const Kst::CPtr<Image::IRegion> region = maker.Create();
+TCreateObjectFunction GetCreateObjectFunction(const CUnicodeString& name); // an unknown name is an internal error
+template <class T> class CObjectMaker {
+public:
+    explicit CObjectMaker(const CUnicodeString& name) : create(GetCreateObjectFunction(name)) {}
+    CPtr<T> Create() const { return InterfaceCast<T>(create()); }
+
+private:
+    const TCreateObjectFunction create;
+};
+
 // Registers a class as long as the registrar lives:
 //
 //     const Kst::CClassRegistrar<CRegion> regionRegistrar(u"Image.Region");

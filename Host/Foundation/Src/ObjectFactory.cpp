@@ -98,11 +98,15 @@ CUnicodeString GetRegisteredClassName(const std::type_info& type) {
     return found != classes.Names.end() ? found->second : CUnicodeString();
 }
 
-CPtr<IObject> DoCreateObject(const CUnicodeString& name, TModuleInstanceGetter) {
+TCreateObjectFunction GetCreateObjectFunction(const CUnicodeString& name) {
     const TCreateObjectFunction create = findCreateFunction(name);
     if (create == nullptr)
         GenerateInternalError("ObjectFactory", __LINE__);
-    return create();
+    return create;
+}
+
+CPtr<IObject> DoCreateObject(const CUnicodeString& name, TModuleInstanceGetter) {
+    return GetCreateObjectFunction(name)();
 }
 
 void CopyObject(const IObject* from, IObject* to) {

@@ -21,6 +21,9 @@ struct CFoundRule {
     CQuality Quality;
 };
 
+// Whether there may be vertical rules at all: most pages have none, and need not be transposed to know it.
+bool MayHaveVertRules(const Image::IImage& image);
+
 // Finds printed rules: long, thin and nearly straight. What lies inside an excluded rectangle, such as a word, is none.
 // Horizontal rules come by top, then left, vertical ones by left, then top.
 void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules);

@@ -2,6 +2,7 @@
 #include "RunRows.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 
 namespace Folian {
@@ -25,6 +26,67 @@ void writeSteps(Image::IRLEImageWriter& writer, int y, int width, CRunRow& runs,
     WriteRow(writer, y, runs);
 }
 
+// The pixels that have different colours in two rows.
+void compareRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
+    out.clear();
+    bool isInA = false;
+    bool isInB = false;
+    while (!IsRowEnd(*a) || !IsRowEnd(*b)) {
+        const short nextA = IsRowEnd(*a) ? SHRT_MAX : isInA ? a->End : a->Start;
+        const short nextB = IsRowEnd(*b) ? SHRT_MAX : isInB ? b->End : b->Start;
+        const short next = std::min(nextA, nextB);
+        const bool wasDifferent = isInA != isInB;
+        if (nextA == next) {
+            a += isInA;
+            isInA = !isInA;
+        }
+        if (nextB == next) {
+            b += isInB;
+            isInB = !isInB;
+        }
+        if (wasDifferent == (isInA != isInB))
+            continue;
+        if (wasDifferent)
+            out.back().End = next;
+        else
+            out.push_back({next, next});
+    }
+    out.push_back(Image::RleRowEnd);
+}
+
+// What the pixels of a row have on one side. Beyond the edge of the image they have themselves.
+void shiftRuns(const Image::CRleRun* runs, int distance, int width, CRunRow& out) {
+    out.clear();
+    const auto shift = [=](int x) {
+        return static_cast<short>(x == 0 || x == width ? x : std::clamp(x + distance, 0, width));
+    };
+    for (; !IsRowEnd(*runs); runs++) {
+        const Image::CRleRun shifted = {shift(runs->Start), shift(runs->End)};
+        if (shifted.Start < shifted.End)
+            out.push_back(shifted);
+    }
+    out.push_back(Image::RleRowEnd);
+}
+
+void compareNeighbours(const Image::IImage& blackWhite, Image::IImage& alongX, Image::IImage& alongY) {
+    const int width = blackWhite.GetImageInfo()->GetWidth();
+    const int height = blackWhite.GetImageInfo()->GetHeight();
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
+    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(alongX);
+    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(alongY);
+    CRunRow before;
+    CRunRow behind;
+    CRunRow differences;
+    for (int y = 0; y < height; y++) {
+        shiftRuns(reader->GetRow(y), 1, width, before);
+        shiftRuns(reader->GetRow(y), -1, width, behind);
+        compareRuns(before.data(), behind.data(), differences);
+        WriteRow(*writerX, y, differences);
+        compareRuns(reader->GetRow(std::max(y - 1, 0)), reader->GetRow(std::min(y + 1, height - 1)), differences);
+        WriteRow(*writerY, y, differences);
+    }
+}
+
 // Terminated rows, touching runs are merged by the writer.
 void uniteRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
     out.clear();
@@ -38,18 +100,11 @@ void uniteRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
     }
 }
 
-}
-
-void CreateGradientImages(
-    const Image::IImage& gray, Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) {
-    Kst::Check(gray.GetFormat() == Image::IF_Gray);
-    const Kst::CPtr<Image::IImageInfo> info = gray.GetImageInfo();
-    const int width = info->GetWidth();
-    const int height = info->GetHeight();
-    const Kst::CPtr<Image::IImage> alongX = CreateBlackWhiteImage(width, height, info->GetXResolution());
-    const Kst::CPtr<Image::IImage> alongY = CreateBlackWhiteImage(width, height, info->GetXResolution());
-    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(*alongX);
-    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(*alongY);
+void measureSteps(const Image::IImage& gray, Image::IImage& alongX, Image::IImage& alongY) {
+    const int width = gray.GetImageInfo()->GetWidth();
+    const int height = gray.GetImageInfo()->GetHeight();
+    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(alongX);
+    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(alongY);
     const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(gray.GetReader());
     CRunRow runs;
     for (int y = 0; y < height; y++) {
@@ -64,6 +119,23 @@ void CreateGradientImages(
         reader->ReleaseRow(below);
         reader->ReleaseRow(y);
         reader->ReleaseRow(above);
+    }
+}
+
+}
+
+void CreateGradientImages(
+    const Image::IImage& image, Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) {
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    const Kst::CPtr<Image::IImage> alongX =
+        CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
+    const Kst::CPtr<Image::IImage> alongY =
+        CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
+    if (image.GetFormat() == Image::IF_BlackWhite) {
+        compareNeighbours(image, *alongX, *alongY);
+    } else {
+        Kst::Check(image.GetFormat() == Image::IF_Gray);
+        measureSteps(image, *alongX, *alongY);
     }
     first = new CGradientRleImage(alongX.Ptr());
     second = new CGradientRleImage(alongY.Ptr());

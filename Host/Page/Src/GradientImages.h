@@ -5,7 +5,8 @@
 
 namespace Folian {
 
-// See IPageGrayImage::GetGradientImages. The image must be grey.
+// See IPageGrayImage::GetGradientImages. The image is grey or black and white, which gives the same as the grey image
+// made of it.
 void CreateGradientImages(
     const Image::IImage& gray, Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second);
 

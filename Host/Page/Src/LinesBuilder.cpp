@@ -136,13 +136,15 @@ public:
             const Kst::CPtr<CLineFragment> line = new CLineFragment;
             line->SetVertical(first.Word->IsVertical());
             line->SetInverted(first.Word->IsInverted());
+            CWords lineWords;
             int lowestIndex = first.Index;
             for (const CWordInLine* word = &first;; word = &words[word->Next]) {
-                line->AddWordFragment(word->Word);
+                lineWords.Add(word->Word);
                 lowestIndex = std::min(lowestIndex, word->Index);
                 if (word->Next < 0)
                     break;
             }
+            line->AddWordFragments(lineWords);
             lines.Add({lowestIndex, line});
         }
     }

@@ -139,13 +139,14 @@ private:
             inside.DeflateRect(margin);
             excluded.Add(inside);
         }
-        result.Transposed = TransposeImage(*result.BlackWhite);
         for (const bool isVertical : {false, true}) {
             std::vector<CFoundRule> rules;
-            if (isVertical)
-                FindVertRules(*result.Transposed, excluded, rules);
-            else
+            if (!isVertical) {
                 FindHorzRules(*result.BlackWhite, excluded, rules);
+            } else if (MayHaveVertRules(*result.BlackWhite)) {
+                result.Transposed = TransposeImage(*result.BlackWhite);
+                FindVertRules(*result.Transposed, excluded, rules);
+            }
             for (const CFoundRule& rule : rules) {
                 const Kst::CPtr<CBlackSeparator> separator = new CBlackSeparator(rule.Rect, isVertical, rule.Quality);
                 if (!rule.Region->IsRectangular())

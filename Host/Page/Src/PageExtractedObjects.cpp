@@ -89,7 +89,9 @@ CGradientRleImage* CPageExtractedObjects::GetGradientImage() const {
         Kst::CPtr<CGradientRleImage> second;
         source->GrayImage->GetGradientImages(first, second);
         const Kst::CPtr<Image::IImage> sourceImage = UniteImages(*first->GetImage(), *second->GetImage());
-        gradientImage = new CGradientRleImage(mapping.MapImage(*sourceImage, *region, false).Ptr());
+        const bool isWholeImage = mapping.IsIdentity() && region->ContainsRect(source->GetImageRect());
+        gradientImage = new CGradientRleImage(
+            isWholeImage ? sourceImage.Ptr() : mapping.MapImage(*sourceImage, *region, false).Ptr());
     }
     return gradientImage.Ptr();
 }

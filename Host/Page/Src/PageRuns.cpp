@@ -150,6 +150,7 @@ Kst::CPtr<CExtendedRleImage> CPageRuns::CreateExtendedImage() const {
         isCut ? CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution()) : image;
     const Kst::CPtr<Image::IRLEImageWriter> writer = isCut ? GetRunsWriter(*result) : nullptr;
     const Kst::CPtr<CExtendedRleImageData> data = new CExtendedRleImageData;
+    data->Reserve(static_cast<int>(runs.size()), static_cast<int>(rowEnds.size()));
     int run = 0;
     int freeRun = 0;
     CRunRow row;

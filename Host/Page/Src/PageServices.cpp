@@ -65,12 +65,14 @@ bool isMostlyBlack(Image::IImage& image, const Image::IRegion& region) {
 
 // Takes over how most text in a region of the image stands.
 void detectOrientation(const CSourcePage& source, const Image::IRegion& region, Scrivo::ITextOrientation& orientation) {
-    const Kst::CRect bounds = region.GetBoundingRect();
+    Kst::CRect bounds = region.GetBoundingRect();
+    bounds.IntersectRect(source.GetImageRect());
+    std::vector<const Scrivo::CDescribedWord*> words;
+    source.FindWords(bounds, words);
     long long areas[8] = {}; // of the four rotations, then the same in vertical writing
-    for (const Scrivo::CDescribedWord& word : source.Description.Words) {
-        if (word.Rect.Intersects(bounds) && !word.Text.IsEmpty() &&
-            2 * region.GetPixelCountInRect(word.Rect) >= word.Rect.Area())
-            areas[4 * word.IsVerticalWriting + word.Rotation] += word.Rect.Area();
+    for (const Scrivo::CDescribedWord* word : words) {
+        if (!word->Text.IsEmpty() && 2 * region.GetPixelCountInRect(word->Rect) >= word->Rect.Area())
+            areas[4 * word->IsVerticalWriting + word->Rotation] += word->Rect.Area();
     }
     const int most = static_cast<int>(std::max_element(std::begin(areas), std::end(areas)) - std::begin(areas));
     orientation.SetTextDirection(most / 4);

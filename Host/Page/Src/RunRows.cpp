@@ -85,7 +85,8 @@ Kst::CPtr<Image::IImage> TransposeImage(const Image::IImage& blackWhite) {
 }
 
 Kst::CPtr<Image::IRegion> CreateRegion(const Kst::CRect& rect) {
-    const Kst::CPtr<Image::IRegion> region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    static const Kst::CObjectMaker<Image::IRegion> maker(u"Image.Region");
+    const Kst::CPtr<Image::IRegion> region = maker.Create();
     region->SetRect(rect);
     return region;
 }

@@ -10,7 +10,7 @@
 namespace Folian {
 
 CPageGrayImage::CPageGrayImage(Image::IImage* blackWhite, Image::IImage* gray, bool isPhoto)
-    : blackWhite(blackWhite), isPhoto(isPhoto), gray(gray) {
+    : blackWhite(blackWhite), isPhoto(isPhoto), isGrayGiven(gray != nullptr), gray(gray) {
 }
 
 Image::IImage* CPageGrayImage::GetImage() const {
@@ -48,7 +48,7 @@ void CPageGrayImage::GetGradientImages(
     const Kst::CCriticalSectionLock lock(section);
     if (!gradients[0]) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
-        CreateGradientImages(*GetImage(), gradients[0], gradients[1]);
+        CreateGradientImages(isGrayGiven ? *gray : *blackWhite, gradients[0], gradients[1]);
     }
     first = gradients[0];
     second = gradients[1];
@@ -70,6 +70,22 @@ Kst::CPtr<CSourcePage> CSourcePage::CreateRepainted(const Kst::CPtr<Image::IImag
     const Kst::CRect rect = result->GetImageRect();
     Kst::Check(rect.Right == GetImageRect().Right && rect.Bottom == GetImageRect().Bottom);
     return result;
+}
+
+void CSourcePage::FindWords(const Kst::CRect& rect, std::vector<const Scrivo::CDescribedWord*>& words) const {
+    const Kst::CCriticalSectionLock lock(section);
+    if (!wordsMap) {
+        const Kst::CMemoryManagerSwitcher switcher(nullptr);
+        wordsMap.emplace(static_cast<int>(Description.Words.size()));
+        for (const Scrivo::CDescribedWord& word : Description.Words)
+            wordAreas.emplace_back(CSRect(word.Rect));
+        for (const CRectangularArea& area : wordAreas)
+            wordsMap->AddObject(&area);
+    }
+    Kst::CFastArray<const CRectangularArea*, 64> found;
+    wordsMap->FindAreasInRect(CSRect(rect), found);
+    for (const CRectangularArea* area : found)
+        words.push_back(&Description.Words[area - wordAreas.data()]);
 }
 
 int CSourcePage::GetBackgroundLevel() const {

@@ -7,8 +7,12 @@
 #include <PageBuilder.h>
 #include <PageDescription.h>
 #include <PageGrayImage.h>
+#include <RectangularAreasMap.h>
 #include <RleImages.h>
 #include <TextLayer.h>
+
+#include <optional>
+#include <vector>
 
 namespace Folian {
 
@@ -25,6 +29,7 @@ public:
 private:
     const Kst::CPtr<Image::IImage> blackWhite;
     const bool isPhoto;
+    const bool isGrayGiven;
     mutable Kst::CCriticalSection section;
     mutable Kst::CPtr<Image::IImage> gray;
     mutable Kst::CPtr<CGradientRleImage> gradients[2];
@@ -49,12 +54,17 @@ public:
     // The same page with another image, of the same size, in place of all.
     Kst::CPtr<CSourcePage> CreateRepainted(const Kst::CPtr<Image::IImage>& blackWhite) const;
 
+    // The words of the description that overlap a rectangle, in their order.
+    void FindWords(const Kst::CRect& rect, std::vector<const Scrivo::CDescribedWord*>& words) const;
+
     // Mean ink of the pixels that are white in the black-and-white image.
     int GetBackgroundLevel() const;
 
 private:
     mutable Kst::CCriticalSection section;
     mutable int backgroundLevel = -1;
+    mutable std::vector<CRectangularArea> wordAreas; // made with the map
+    mutable std::optional<CRectangularAreasMapBody> wordsMap;
 
     int measureBackgroundLevel() const;
 };

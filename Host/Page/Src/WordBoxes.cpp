@@ -9,6 +9,8 @@
 #include <RectangularAreasMap.h>
 
 #include <algorithm>
+#include <numeric>
+#include <tuple>
 
 namespace Folian {
 
@@ -95,11 +97,17 @@ int GetMaxSpeckSide(int resolution) {
 
 std::vector<int> FindComponentOwners(
     const std::vector<Kst::CPtr<CRasterComponent>>& components, const std::vector<CSRect>& rects) {
+    // By place, which the map answers faster from.
+    std::vector<int> order(rects.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::sort(order.begin(), order.end(), [&rects](int a, int b) {
+        return std::tie(rects[a].Top, rects[a].Left, a) < std::tie(rects[b].Top, rects[b].Left, b);
+    });
     Kst::CArray<CRectangularArea> areas;
     areas.SetBufferSize(static_cast<int>(rects.size()));
     CRectangularAreasMapBody map(static_cast<int>(rects.size()));
-    for (const CSRect& rect : rects) {
-        areas.Add(rect);
+    for (const int i : order) {
+        areas.Add(rects[i]);
         map.AddObject(&areas.Last());
     }
 
@@ -113,10 +121,12 @@ std::vector<int> FindComponentOwners(
         for (const CRectangularArea* area : found) {
             CSRect common = area->GetRect();
             common.IntersectRect(component->GetRect());
-            if (2 * common.Area() >= component->GetRect().Area() && common.Area() > largestShare) {
-                largestShare = common.Area();
-                owner = static_cast<int>(area - areas.begin());
-            }
+            if (2 * common.Area() < component->GetRect().Area() || common.Area() < largestShare)
+                continue;
+            const int index = order[area - areas.begin()];
+            if (common.Area() > largestShare || index < owner)
+                owner = index;
+            largestShare = common.Area();
         }
         owners.push_back(owner);
     }

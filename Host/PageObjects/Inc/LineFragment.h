@@ -37,6 +37,7 @@ public:
     // A new word widens the rectangle and sets the kernel lines anew.
     const Kst::CArray<Kst::CPtr<CWordFragment>>& GetWordFragments() const { return words; }
     void AddWordFragment(CWordFragment* word);
+    void AddWordFragments(const Kst::CArray<CWordFragment*>& newWords); // quicker than one by one
 
     int GetUpperLine() const { return upperLine; }
     int GetBaseLine() const { return baseLine; }
@@ -119,6 +120,7 @@ private:
 
     using CWords = Kst::CFastArray<const CWordFragment*, 32>;
 
+    void addWord(CWordFragment* word);
     void forgetMeasures();
     void findBodyWords(CWords& bodyWords) const;
     bool findKernelByWords(const CWords& bodyWords, int& upper, int& base) const;

@@ -23,7 +23,8 @@ public:
     // the null entry alone.
     const CRunInfo* GetLine(int y) const;
 
-    // To fill it, row by row from the top.
+    // To fill it, row by row from the top. The counts are hints for memory.
+    void Reserve(int runCount, int lineCount);
     void AddRun(CRasterComponent* component);
     void EndLine();
 

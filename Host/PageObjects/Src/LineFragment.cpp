@@ -111,12 +111,22 @@ void CLineFragment::SetRect(const CSRect& rect) {
 }
 
 void CLineFragment::AddWordFragment(CWordFragment* word) {
+    addWord(word);
+    setBaseLinesByWordFragments();
+}
+
+void CLineFragment::AddWordFragments(const Kst::CArray<CWordFragment*>& newWords) {
+    for (CWordFragment* word : newWords)
+        addWord(word);
+    setBaseLinesByWordFragments();
+}
+
+void CLineFragment::addWord(CWordFragment* word) {
     Kst::Check(word != nullptr);
     words.Add(word);
     CSRect rect = GetRect();
     rect.UnionRect(word->GetRect());
     CRectangularArea::SetRect(rect);
-    setBaseLinesByWordFragments();
 }
 
 void CLineFragment::forgetMeasures() {

@@ -18,7 +18,8 @@ void CRegionObject::SetOwnRegion(Image::IRegion* newRegion) {
 Kst::CPtr<Image::IRegion> CRegionObject::GetRegion() const {
     if (region)
         return region;
-    Kst::CPtr<Image::IRegion> result = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    static const Kst::CObjectMaker<Image::IRegion> maker(u"Image.Region");
+    Kst::CPtr<Image::IRegion> result = maker.Create();
     result->SetRect(GetRect());
     return result;
 }

@@ -14,6 +14,11 @@ const CRunInfo* CExtendedRleImageData::GetLine(int y) const {
     return y >= 0 && y < lineStarts.Size() ? &runs[lineStarts[y]] : &emptyLine;
 }
 
+void CExtendedRleImageData::Reserve(int runCount, int lineCount) {
+    runs.SetBufferSize(runCount + lineCount);
+    lineStarts.SetBufferSize(lineCount);
+}
+
 void CExtendedRleImageData::AddRun(CRasterComponent* component) {
     Kst::Check(component != nullptr);
     runs.Add({component});

@@ -443,6 +443,32 @@ TEST(PageBuilder, MeasuresTheGrayImage) {
     }
 }
 
+TEST(PageBuilder, GradientsOfBlackWhitePagesAreThoseOfTheirGrayImage) {
+    for (const int width : {1, 2, 9, 80}) {
+        CPageMaker maker(width, 40);
+        unsigned random = 1;
+        for (int i = 0; i < 25 * width; i++) {
+            random = random * 1103515245 + 12345;
+            const int x = static_cast<int>(random >> 16) % width;
+            const int y = static_cast<int>(random >> 8 & 0xFF) % 40;
+            maker.AddBlackRect({x, y, x + 1 + i % 2, y + 1});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        Kst::CPtr<CGradientRleImage> images[2];
+        page->GetDocumentImage()->GetGradientImages(images[0], images[1]);
+        Kst::CPtr<CGradientRleImage> grayImages[2];
+        Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
+            ->CreateSession(page->GetPageInfo())
+            ->CreateGradientImages(page->GetDocumentImage()->GetImage(), grayImages[0], grayImages[1]);
+        const auto services = Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices");
+        for (const int i : {0, 1}) {
+            EXPECT_TRUE(services->CreateRegionFromImage(*images[i]->GetImage())
+                            ->Equals(*services->CreateRegionFromImage(*grayImages[i]->GetImage())))
+                << width << i;
+        }
+    }
+}
+
 TEST(PageBuilder, RefusesContradictions) {
     const auto isRefused = [](auto change) {
         CPageMaker maker(100, 100);
