@@ -11,19 +11,18 @@ namespace {
 
 constexpr int MinStep = 64;
 
-// Calls `getStep(x)` for every column and writes the places with a large one as black.
-template <class TGetStep>
-void writeSteps(Image::IRLEImageWriter& writer, int y, int width, CRunRow& runs, TGetStep getStep) {
-    runs.clear();
+// The places where `getStep(x)` is large.
+template <class TGetStep> void findSteps(int width, TGetStep getStep, CRunRow& steps) {
+    steps.clear();
     for (int x = 0; x < width; x++) {
         if (getStep(x) < MinStep)
             continue;
         const int start = x;
         while (x < width && getStep(x) >= MinStep)
             x++;
-        runs.push_back({static_cast<short>(start), static_cast<short>(x)});
+        steps.push_back({static_cast<short>(start), static_cast<short>(x)});
     }
-    WriteRow(writer, y, runs);
+    steps.push_back(Image::RleRowEnd);
 }
 
 // The pixels that have different colours in two rows.
@@ -68,23 +67,58 @@ void shiftRuns(const Image::CRleRun* runs, int distance, int width, CRunRow& out
     out.push_back(Image::RleRowEnd);
 }
 
-void compareNeighbours(const Image::IImage& blackWhite, Image::IImage& alongX, Image::IImage& alongY) {
+// These call `useRow(y, alongX, alongY)` for every row.
+template <class TUseRow> void compareNeighbours(const Image::IImage& blackWhite, TUseRow useRow) {
     const int width = blackWhite.GetImageInfo()->GetWidth();
     const int height = blackWhite.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
-    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(alongX);
-    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(alongY);
     CRunRow before;
     CRunRow behind;
-    CRunRow differences;
+    CRunRow alongX;
+    CRunRow alongY;
     for (int y = 0; y < height; y++) {
         shiftRuns(reader->GetRow(y), 1, width, before);
         shiftRuns(reader->GetRow(y), -1, width, behind);
-        compareRuns(before.data(), behind.data(), differences);
-        WriteRow(*writerX, y, differences);
-        compareRuns(reader->GetRow(std::max(y - 1, 0)), reader->GetRow(std::min(y + 1, height - 1)), differences);
-        WriteRow(*writerY, y, differences);
+        compareRuns(before.data(), behind.data(), alongX);
+        compareRuns(reader->GetRow(std::max(y - 1, 0)), reader->GetRow(std::min(y + 1, height - 1)), alongY);
+        useRow(y, alongX, alongY);
     }
+}
+
+template <class TUseRow> void measureSteps(const Image::IImage& gray, TUseRow useRow) {
+    const int width = gray.GetImageInfo()->GetWidth();
+    const int height = gray.GetImageInfo()->GetHeight();
+    const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(gray.GetReader());
+    CRunRow alongX;
+    CRunRow alongY;
+    for (int y = 0; y < height; y++) {
+        const int above = std::max(y - 1, 0);
+        const int below = std::min(y + 1, height - 1);
+        const unsigned char* const upperRow = reader->GetRow(above);
+        const unsigned char* const row = reader->GetRow(y);
+        const unsigned char* const lowerRow = reader->GetRow(below);
+        findSteps(
+            width, [=](int x) { return std::abs(row[std::min(x + 1, width - 1)] - row[std::max(x - 1, 0)]); }, alongX);
+        findSteps(
+            width, [=](int x) { return std::abs(lowerRow[x] - upperRow[x]); }, alongY);
+        reader->ReleaseRow(below);
+        reader->ReleaseRow(y);
+        reader->ReleaseRow(above);
+        useRow(y, alongX, alongY);
+    }
+}
+
+template <class TUseRow> void forEachGradientRow(const Image::IImage& image, TUseRow useRow) {
+    Kst::Check(image.GetFormat() == Image::IF_BlackWhite || image.GetFormat() == Image::IF_Gray);
+    if (image.GetFormat() == Image::IF_BlackWhite)
+        compareNeighbours(image, useRow);
+    else
+        measureSteps(image, useRow);
+}
+
+Kst::CPtr<Image::IImage> createImageLike(const Image::IImage& image) {
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    return CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
 }
 
 // Terminated rows, touching runs are merged by the writer.
@@ -100,61 +134,30 @@ void uniteRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
     }
 }
 
-void measureSteps(const Image::IImage& gray, Image::IImage& alongX, Image::IImage& alongY) {
-    const int width = gray.GetImageInfo()->GetWidth();
-    const int height = gray.GetImageInfo()->GetHeight();
-    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(alongX);
-    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(alongY);
-    const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(gray.GetReader());
-    CRunRow runs;
-    for (int y = 0; y < height; y++) {
-        const int above = std::max(y - 1, 0);
-        const int below = std::min(y + 1, height - 1);
-        const unsigned char* const upperRow = reader->GetRow(above);
-        const unsigned char* const row = reader->GetRow(y);
-        const unsigned char* const lowerRow = reader->GetRow(below);
-        writeSteps(*writerX, y, width, runs,
-            [=](int x) { return std::abs(row[std::min(x + 1, width - 1)] - row[std::max(x - 1, 0)]); });
-        writeSteps(*writerY, y, width, runs, [=](int x) { return std::abs(lowerRow[x] - upperRow[x]); });
-        reader->ReleaseRow(below);
-        reader->ReleaseRow(y);
-        reader->ReleaseRow(above);
-    }
-}
-
 }
 
 void CreateGradientImages(
     const Image::IImage& image, Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) {
-    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
-    const Kst::CPtr<Image::IImage> alongX =
-        CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
-    const Kst::CPtr<Image::IImage> alongY =
-        CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
-    if (image.GetFormat() == Image::IF_BlackWhite) {
-        compareNeighbours(image, *alongX, *alongY);
-    } else {
-        Kst::Check(image.GetFormat() == Image::IF_Gray);
-        measureSteps(image, *alongX, *alongY);
-    }
-    first = new CGradientRleImage(alongX.Ptr());
-    second = new CGradientRleImage(alongY.Ptr());
+    const Kst::CPtr<Image::IImage> imageX = createImageLike(image);
+    const Kst::CPtr<Image::IImage> imageY = createImageLike(image);
+    const Kst::CPtr<Image::IRLEImageWriter> writerX = GetRunsWriter(*imageX);
+    const Kst::CPtr<Image::IRLEImageWriter> writerY = GetRunsWriter(*imageY);
+    forEachGradientRow(image, [&](int y, const CRunRow& alongX, const CRunRow& alongY) {
+        WriteRow(*writerX, y, alongX);
+        WriteRow(*writerY, y, alongY);
+    });
+    first = new CGradientRleImage(imageX.Ptr());
+    second = new CGradientRleImage(imageY.Ptr());
 }
 
-Kst::CPtr<Image::IImage> UniteImages(const Image::IImage& first, const Image::IImage& second) {
-    const Kst::CPtr<Image::IImageInfo> info = first.GetImageInfo();
-    const Kst::CPtr<Image::IImage> result =
-        CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
-    const Kst::CPtr<Image::IRLEImageReader> firstReader = GetRunsReader(first);
-    const Kst::CPtr<Image::IRLEImageReader> secondReader = GetRunsReader(second);
+Kst::CPtr<Image::IImage> CreateUnitedGradientImage(const Image::IImage& image) {
+    const Kst::CPtr<Image::IImage> result = createImageLike(image);
     const Kst::CPtr<Image::IRLEImageWriter> writer = GetRunsWriter(*result);
     CRunRow runs;
-    for (int y = 0; y < info->GetHeight(); y++) {
-        uniteRuns(firstReader->GetRow(y), secondReader->GetRow(y), runs);
-        firstReader->ReleaseRow(y);
-        secondReader->ReleaseRow(y);
+    forEachGradientRow(image, [&](int y, const CRunRow& alongX, const CRunRow& alongY) {
+        uniteRuns(alongX.data(), alongY.data(), runs);
         WriteRow(*writer, y, runs);
-    }
+    });
     return result;
 }
 

@@ -85,13 +85,10 @@ CGradientRleImage* CPageExtractedObjects::GetGradientImage() const {
     const Kst::CCriticalSectionLock lock(section);
     if (!gradientImage) {
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
-        Kst::CPtr<CGradientRleImage> first;
-        Kst::CPtr<CGradientRleImage> second;
-        source->GrayImage->GetGradientImages(first, second);
-        const Kst::CPtr<Image::IImage> sourceImage = UniteImages(*first->GetImage(), *second->GetImage());
-        const bool isWholeImage = mapping.IsIdentity() && region->ContainsRect(source->GetImageRect());
-        gradientImage = new CGradientRleImage(
-            isWholeImage ? sourceImage.Ptr() : mapping.MapImage(*sourceImage, *region, false).Ptr());
+        const Kst::CPtr<Image::IImage> sourceImage = source->GrayImage->GetUnitedGradientImage();
+        const bool isWhole = mapping.IsIdentity() && region->ContainsRect(source->GetImageRect());
+        gradientImage =
+            new CGradientRleImage(isWhole ? sourceImage.Ptr() : mapping.MapImage(*sourceImage, *region, false).Ptr());
     }
     return gradientImage.Ptr();
 }

@@ -54,6 +54,15 @@ void CPageGrayImage::GetGradientImages(
     second = gradients[1];
 }
 
+Image::IImage* CPageGrayImage::GetUnitedGradientImage() const {
+    const Kst::CCriticalSectionLock lock(section);
+    if (!unitedGradient) {
+        const Kst::CMemoryManagerSwitcher switcher(nullptr);
+        unitedGradient = CreateUnitedGradientImage(isGrayGiven ? *gray : *blackWhite);
+    }
+    return unitedGradient.Ptr();
+}
+
 Kst::CRect CSourcePage::GetImageRect() const {
     const Kst::CPtr<Image::IImageInfo> info = BlackWhite->GetImageInfo();
     return {0, 0, info->GetWidth(), info->GetHeight()};

@@ -26,6 +26,9 @@ public:
     int GetImageKind() const override { return isPhoto ? 1 : 0; }
     void GetGradientImages(Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) const override;
 
+    // The black pixels of both gradient images.
+    Image::IImage* GetUnitedGradientImage() const;
+
 private:
     const Kst::CPtr<Image::IImage> blackWhite;
     const bool isPhoto;
@@ -33,6 +36,7 @@ private:
     mutable Kst::CCriticalSection section;
     mutable Kst::CPtr<Image::IImage> gray;
     mutable Kst::CPtr<CGradientRleImage> gradients[2];
+    mutable Kst::CPtr<Image::IImage> unitedGradient;
 
     static Kst::CPtr<Image::IImage> makeGray(const Image::IImage& image);
 };
