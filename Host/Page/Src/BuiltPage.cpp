@@ -54,7 +54,6 @@ CBuiltPage::CBuiltPage(const CSourcePage* source, CPageContent content, CFoundOb
 }
 
 Kst::CPtr<CBuiltPage> CBuiltPage::Create(const Kst::CPtr<CSourcePage>& source) {
-    PutInOrder(source->Description.Words);
     CPageContent content;
     content.Description = source->Description;
     content.Options = source->Options;

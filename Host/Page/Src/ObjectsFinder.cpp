@@ -17,8 +17,10 @@
 #include <Region.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <set>
 #include <tuple>
+#include <utility>
 
 namespace Folian {
 
@@ -27,6 +29,7 @@ namespace {
 constexpr int GradientStrength = 128;
 constexpr int MinWhiteSeparatorQuality = 615; // to part lines
 constexpr int PictureMargin = 2; // points; a rule so near to the edge is the frame
+constexpr int MaxStepInOrder = 8; // text heights from a word to the next one
 constexpr int MinImageAreaSize = 4; // text heights
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 
@@ -98,20 +101,44 @@ private:
             result.ImageAreas->AddObject(new CRectangularObject(CSRect(picture.Rect)));
     }
 
+    // Whatever looks for words by their place is slow when neighbours do not come one after another. Then they are put
+    // into rows.
+    void putInOrder(CWords& words) const {
+        int jumpsCount = 0;
+        for (int i = 1; i < words.Size(); i++) {
+            const CSRect& rect = words[i]->GetRect();
+            const CSRect& previousRect = words[i - 1]->GetRect();
+            jumpsCount += std::abs(rect.Top - previousRect.Top) > MaxStepInOrder * textHeight &&
+                std::abs(rect.Left - previousRect.Left) > MaxStepInOrder * textHeight;
+        }
+        if (2 * jumpsCount > words.Size()) {
+            std::stable_sort(words.begin(), words.end(), [](const CWordFragment* a, const CWordFragment* b) {
+                return std::pair(a->GetTop(), a->GetLeft()) < std::pair(b->GetTop(), b->GetLeft());
+            });
+        }
+    }
+
     void createWords() {
+        std::vector<Kst::CPtr<CWordFragment>> owners;
+        CWords words;
         for (const Scrivo::CDescribedWord& description : getDescribedWords()) {
             if (GetFillerKind(description.Text) != TFillerKind::None) {
                 result.DescribedWords.push_back(nullptr);
                 continue;
             }
             const Kst::CPtr<CWordFragment> word = CreateWordFragment(description);
-            (word->IsVertical() ? result.VertWords : result.Words)->AddObject(word.Ptr());
+            owners.push_back(word);
+            words.Add(word.Ptr());
             result.DescribedWords.push_back(word.Ptr());
             if (!description.Text.IsEmpty()) {
                 word->SetQuality(std::max(word->GetQuality(), CQuality(content.Options.MinTextQuality)));
                 textWords.Add(word.Ptr());
             }
         }
+        putInOrder(textWords);
+        putInOrder(words);
+        for (CWordFragment* word : words)
+            (word->IsVertical() ? result.VertWords : result.Words)->AddObject(word);
     }
 
     void findSeparators() {

@@ -5,8 +5,6 @@
 #include "Transposition.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <tuple>
 
 namespace Folian {
 
@@ -14,7 +12,6 @@ namespace {
 
 constexpr int UsualTextHeight = 10; // points
 constexpr int MaxDotsGap = 2; // text heights
-constexpr int MaxStepInOrder = 8; // heights of a word to the next one
 
 bool continuesDots(const Scrivo::CDescribedWord& dots, const Scrivo::CDescribedWord& word, int textHeight) {
     const bool isVertical = IsVerticalWord(dots);
@@ -78,21 +75,6 @@ void ClipContent(CPageContent& content) {
         clipRects<int>(*rects, nullptr, shortPage);
     options.CheckmarkKinds.SetSize(options.Checkmarks.Size());
     clipRects(options.Checkmarks, &options.CheckmarkKinds, shortPage);
-}
-
-void PutInOrder(std::vector<Scrivo::CDescribedWord>& words) {
-    int jumpsCount = 0;
-    for (std::size_t i = 1; i < words.size(); i++) {
-        const Kst::CRect& rect = words[i].Rect;
-        const int size = std::min(rect.Width(), rect.Height());
-        jumpsCount += std::abs(rect.Top - words[i - 1].Rect.Top) > MaxStepInOrder * size &&
-            std::abs(rect.Left - words[i - 1].Rect.Left) > MaxStepInOrder * size;
-    }
-    if (2 * jumpsCount < static_cast<int>(words.size()))
-        return;
-    std::stable_sort(words.begin(), words.end(), [](const Scrivo::CDescribedWord& a, const Scrivo::CDescribedWord& b) {
-        return std::tie(a.Rect.Top, a.Rect.Left) < std::tie(b.Rect.Top, b.Rect.Left);
-    });
 }
 
 void JoinDots(CPageContent& content) {

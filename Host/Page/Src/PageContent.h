@@ -40,9 +40,6 @@ bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer);
 // Cuts the rectangles of the description and of the options to the page and drops what becomes empty.
 void ClipContent(CPageContent& content);
 
-// Puts words that come in no order into rows. Whatever looks for words by their place is slow with them.
-void PutInOrder(std::vector<Scrivo::CDescribedWord>& words);
-
 // Words of dots that follow each other become one word: leaders often come dot by dot.
 void JoinDots(CPageContent& content);
 
