@@ -4,7 +4,6 @@
 #include "Models/Columns/MultyColumn/ColumnSetRating.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include <algorithm>
-#include <climits>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>

@@ -5,7 +5,6 @@
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <Histogram.h>
 #include <IntervalTools.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>

@@ -16,8 +16,7 @@
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
-#include <RectTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 #include <WordFragment.h>
 
 namespace Folian {

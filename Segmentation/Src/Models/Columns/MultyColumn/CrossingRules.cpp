@@ -4,8 +4,7 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
-#include <RectTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 
 namespace Folian {
 

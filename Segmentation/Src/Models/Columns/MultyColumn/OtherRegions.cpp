@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
-#include <RectTools.h>
 #include <RegionTools.h>
 #include <RleRows.h>
 #include <WordFragment.h>

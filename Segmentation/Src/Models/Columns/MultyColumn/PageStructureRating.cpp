@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
-#include <RectTools.h>
 #include <Region.h>
 
 namespace Folian {
