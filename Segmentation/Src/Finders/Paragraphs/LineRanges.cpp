@@ -20,6 +20,11 @@ bool overlapsHorizontally(const CSRect& rect, const CLineDocumentModelObject& li
     return rect.Left < line.GetRight() + line.GetTypicalGap() && line.GetLeft() - line.GetTypicalGap() < rect.Right;
 }
 
+// Lines that are further apart never belong together.
+int getMaxGap(const CLineDocumentModelObject& upper, const CLineDocumentModelObject& lower) {
+    return 5 * std::max(upper.GetKernelHeight(), lower.GetKernelHeight());
+}
+
 class CRangesCutter {
 public:
     CRangesCutter(const CParagraphsContext& context, const CLinesStatistics& statistics, CExtractedLines& source)
@@ -128,7 +133,7 @@ bool CRangesCutter::isTooFar(
     const int scaledGap = statistics.KernelHeight >= kernelHeight
         ? usualGap
         : static_cast<int>(static_cast<long long>(kernelHeight) * usualGap / statistics.KernelHeight);
-    const int maxGap = std::min(5 * kernelHeight, scaledGap);
+    const int maxGap = std::min(getMaxGap(upper, lower), scaledGap);
     if (upper.GetInterlineDistance(lower) <= maxGap)
         return false;
     return !isUneven || lower.GetTop() >= upper.GetBottom() + maxGap / 3 ||
@@ -138,8 +143,9 @@ bool CRangesCutter::isTooFar(
 bool CRangesCutter::isLineChange(const CLineDocumentModelObject& upper, const CLineDocumentModelObject& lower) const {
     if (upper.IsInverted() != lower.IsInverted())
         return true;
+    // A rule of the text holds lines together, but not over a wide empty place.
     if (context.HasTextRuleBetween(upper, lower))
-        return false;
+        return upper.GetInterlineDistance(lower) > getMaxGap(upper, lower);
     // Their lines differ in height and spacing without being different texts.
     const bool isUneven = IsRichDiacriticsLanguageKind(context.PageInfo->GetLanguageKind());
     if (isTooFar(upper, lower, isUneven))

@@ -52,6 +52,31 @@ Kst::CPtr<CDropCapDocumentModelObject> makeDropCap(const CSRect& rect) {
 
 }
 
+// A rule over a line holds it to the text above, but not over a wide empty place.
+TEST(ParagraphsBuilder, RulesJoinOnlyNeighbours) {
+    for (const auto& [top, counts] : {std::pair(180, std::vector{2}), {500, std::vector{1, 1}}}) {
+        Support::CPageMaker page(1000, 800);
+        page.AddHorzRule(100, top - 8, 900);
+        CText text;
+        text.Add(100, 900).Top = top;
+        EXPECT_EQ(text.Add(100, 900).Build(page.Build()), counts) << top;
+    }
+}
+
+// What is too far in the text around is too far for two lines alone.
+TEST(ParagraphsBuilder, FewLinesAreJudgedByTheTextAround) {
+    for (const auto& [distance, counts] : {std::pair(Kst::rational(0), std::vector{2}),
+             {Kst::rational(3, 2), std::vector{2}}, {Kst::rational(1), std::vector{1, 1}}}) {
+        CText text;
+        text.Add(100, 900).Top += 20; // two and a half kernels of white
+        text.Add(100, 900);
+        CParagraphsBuilder builder(CText::maker.Page.Ptr(), text.Lines);
+        builder.UsualLineDistance = distance;
+        builder.Build(text.Paragraphs, text.ReleasedDropCaps);
+        EXPECT_EQ(text.Paragraphs.Size(), counts.size());
+    }
+}
+
 TEST(ParagraphsBuilder, TellsJustifiedParagraphsByIndentsAndShortLines) {
     CText text;
     for (int lastRight : {400, 300, 700}) {
