@@ -186,10 +186,11 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
     options.MinTextQuality = DoubtfulTextQuality;
     const Kst::CPtr<Scrivo::IPageObjects> page = turnUpright(*services,
         builder->Build(description, options, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr()));
-    const Kst::CPtr<Folian::ISegmentationSession> session =
-        segmentation.CreateSegmentationSession(page.Ptr(), builder->CreateRecognizer(page.Ptr()).Ptr(),
-            segmentation.GetEffectivePageAnalysisParams(segmentation.CreatePageAnalysisParams().Ptr()).Ptr(),
-            segmentation.GetEffectiveTableAnalysisParams(segmentation.CreateTableAnalysisParams().Ptr()).Ptr());
+    const Kst::CPtr<Folian::IPageAnalysisParams> params = segmentation.CreatePageAnalysisParams();
+    params->SetProhibitTwoPagesModel(false); // a scan may show an opened book
+    const Kst::CPtr<Folian::ISegmentationSession> session = segmentation.CreateSegmentationSession(page.Ptr(),
+        builder->CreateRecognizer(page.Ptr()).Ptr(), segmentation.GetEffectivePageAnalysisParams(params.Ptr()).Ptr(),
+        segmentation.GetEffectiveTableAnalysisParams(segmentation.CreateTableAnalysisParams().Ptr()).Ptr());
     const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
     session->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
     detectOrientations(*services, *page, *layout->GetRoot());

@@ -38,7 +38,7 @@ struct CPageOptions {
     Kst::CArray<CSRect> VertGradientSeparators;
     Kst::CArray<CSRect> Checkmarks;
     Kst::CArray<int> CheckmarkKinds; // one for each checkmark; missing ones are 0
-    int GutterLeft = -1; // known gutter of a double page
+    int GutterLeft = -1; // known gutter of a double page; without one it is looked for
     int GutterRight = -1;
 };
 

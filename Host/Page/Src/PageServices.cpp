@@ -1,5 +1,6 @@
 #include "BuiltPage.h"
 #include "DescribedWords.h"
+#include "GutterFinder.h"
 #include "RunRows.h"
 #include "StoredValues.h"
 #include <Blocks.h>
@@ -139,11 +140,12 @@ public:
         Scrivo::IPageObjects* page, Scrivo::IOrientation*, IDoublePageSplitDetectionParams*) override {
         const CBuiltPage& builtPage = Kst::ClassCast<CBuiltPage>(page);
         const CPageOptions& options = builtPage.GetSource().Options;
-        const bool hasGutter = options.GutterLeft > 0 && options.GutterLeft <= options.GutterRight &&
+        const bool isGutterKnown = options.GutterLeft > 0 && options.GutterLeft <= options.GutterRight &&
             options.GutterRight < builtPage.GetImageRect().Right;
-        if (!hasGutter || builtPage.IsPart())
-            return nullptr;
-        return new CDoublePageSplit(options.GutterLeft, options.GutterRight);
+        if (isGutterKnown)
+            return builtPage.IsPart() ? nullptr : new CDoublePageSplit(options.GutterLeft, options.GutterRight);
+        const std::optional<CShortInterval> gutter = FindGutter(*builtPage.GetExtractedObjects());
+        return gutter ? new CDoublePageSplit(gutter->Begin, gutter->End) : nullptr;
     }
 
     void DividePage(IDoublePageSplit* split, const Kst::CRect& rect, Kst::CRect& first, Kst::CRect& second) override {

@@ -60,8 +60,9 @@ TEST(TwoPagesModel, SinglePagesAreLeftToOthers) {
     maker.AddColumn(1300, 200, 2300, 20);
     maker.AddColumn(100, 200, 1100, 20);
     EXPECT_EQ(generate(maker, {0, 0, 1100, 1600}), nullptr); // only the left page is wanted
-    maker.Options.GutterLeft = -1;
-    EXPECT_EQ(generate(maker, WholePage), nullptr);
+    Support::CPageMaker widePage(2400, 1600);
+    widePage.AddColumn(100, 200, 2300, 20);
+    EXPECT_EQ(generate(widePage, WholePage), nullptr);
 }
 
 TEST(TwoPagesModel, TextAcrossTheGutterCosts) {
