@@ -1,6 +1,7 @@
 #include "Finders/Tables/Structures/ExplicitSeparatorsTableStructuresGenerator.h"
 
 #include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Structures/DashTableHorzSplitsHypothesesGenerator.h"
 #include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
 #include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
 #include "Finders/Tables/Structures/TableRowsMerger.h"
@@ -62,6 +63,8 @@ void CExplicitSeparatorsTableStructuresGenerator::Generate(CTableStructures& str
     }
 
     CHypotheses rowHypotheses;
+    if (params.AnalysisLevel != 0 && IsDashTable(columns, params))
+        CDashTableHorzSplitsHypothesesGenerator(params).Generate(rows, columns, rowHypotheses);
     addHypotheses(rows, columns, rowHypotheses);
     for (int i = 0; i < rowHypotheses.Size(); i++) {
         for (int j = rowHypotheses.Size() - 1; j > i; j--) {

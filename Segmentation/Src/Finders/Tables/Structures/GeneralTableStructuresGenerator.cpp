@@ -4,8 +4,8 @@
 #include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
 #include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
 #include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
+#include "Finders/Tables/Structures/TableColumnCuts.h"
 #include "Finders/Tables/Structures/TableRowsMerger.h"
-#include "Objects/Tables/TableTools.h"
 #include <algorithm>
 #include <climits>
 #include <Histogram.h>
@@ -18,15 +18,8 @@ namespace {
 constexpr int HistogramLineHeights = 8;
 constexpr int MaxThresholdLineHeights = 4;
 
-const CQuality UsualGapQuality = 768;
-
 int getThickness(const CSplitPoint& splitPoint) {
     return CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), splitPoint.GetRect()).Length();
-}
-
-int countTouching(const CSplitPoint& splitPoint, const CSplitPoints& splitPoints) {
-    return splitPoint.IsVertical() ? CountObjectsInColumnStrip(splitPoint, splitPoints, 1)
-                                   : CountObjectsInRowStrip(splitPoint, splitPoints, 1);
 }
 
 void addThicknesses(const CSplitPoints& splitPoints, Kst::CArray<int>& histogram) {
@@ -149,7 +142,7 @@ void CGeneralTableStructuresGenerator::findRowHypotheses(
     CSplitPoints freeGaps;
     CSplitPoints touchingGaps; // a rule stands in them, so that they are thicker
     for (const Kst::CPtr<CSplitPoint>& gap : gaps)
-        (countTouching(*gap, explicitSplitPoints) > 0 ? touchingGaps : freeGaps).Add(gap);
+        (CountTouchingCuts(*gap, explicitSplitPoints) > 0 ? touchingGaps : freeGaps).Add(gap);
     const auto add = [&](int minFreeThickness, int minTouchingThickness) {
         CSplitPoints rows = explicitSplitPoints;
         for (const Kst::CPtr<CSplitPoint>& gap : freeGaps) {
@@ -243,37 +236,19 @@ bool CGeneralTableStructuresGenerator::removeWeakColumnCuts(
     NormalizeTableCuts(splitPoints, params.LineHeight);
 
     Kst::CFastArray<int, 64> widths;
-    Kst::CFastArray<CQualityPerPiece, 64> qualities;
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
-        if (splitPoint->GetPartKinds() != SPK_WhiteGap)
-            continue;
-        widths.Add(splitPoint->GetRect().Width());
-        qualities.Add({splitPoint->GetQuality(), 1});
+        if (splitPoint->GetPartKinds() == SPK_WhiteGap)
+            widths.Add(splitPoint->GetRect().Width());
     }
-    const int gapsCount = widths.Size();
     const int minWidth =
-        gapsCount == 0 ? params.LineHeight : std::max(CalculateMedian(widths) / 8, params.LineHeight / 3);
-    CQuality minQuality = CQuality::WorstQuality;
-    if (gapsCount > 0 && splitPoints.Size() < 4 * gapsCount)
-        minQuality = CQuality::CombineQualities(qualities) * UsualGapQuality;
-    else if (gapsCount > 0)
-        minQuality = UsualGapQuality;
+        widths.IsEmpty() ? params.LineHeight : std::max(CalculateMedian(widths) / 8, params.LineHeight / 3);
+    const CQuality minQuality = CalculateMinGapQuality(splitPoints);
     removeIf([&](const CSplitPoint& splitPoint) {
         return splitPoint.GetPartKinds() == SPK_WhiteGap &&
             (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality);
     });
 
-    CSplitPoints returned;
-    for (int i = removed.Size() - 1; i >= 0; i--) {
-        if (countTouching(*removed[i], splitPoints) != 1)
-            continue;
-        returned.Add(removed[i]);
-        removed.DeleteAt(i);
-    }
-    if (!returned.IsEmpty()) {
-        splitPoints.Append(returned);
-        NormalizeTableCuts(splitPoints, params.LineHeight);
-    }
+    ReturnTouchingCuts(removed, splitPoints, params.LineHeight);
     return !removed.IsEmpty();
 }
 

@@ -1,0 +1,82 @@
+#include "Finders/Lines/LinesBuilderForTableAnalysis.h"
+#include "Finders/Tables/TableAnalyzer.h"
+#include "Support/PageMaker.h"
+#include "Support/TableMaker.h"
+#include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <PageRecognizer.h>
+#include <Region.h>
+
+using namespace Folian;
+
+namespace {
+
+constexpr Kst::CRect TableRect = {80, 80, 1300, 760};
+
+// What the generators of these models make of the table on a page.
+Kst::CPtr<CTableStructure> analyze(const Support::CPageMaker& maker, unsigned models, int analysisLevel = 1) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const auto area = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    area->UniteRect(TableRect);
+    const Kst::CPtr<CLineFragments> lines = CLinesBuilderForTableAnalysis(area.Ptr(), page.Ptr()).BuildLines();
+    const Kst::CPtr<IPageRecognizer> recognizer =
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+    CTableAnalyzer analyzer(CSRect(TableRect), page.Ptr(), recognizer.Ptr(), 0, lines.Ptr(), {});
+    analyzer.AnalysisLevel = analysisLevel;
+    return analyzer.Analyze(models);
+}
+
+std::string getSize(const Kst::CPtr<CTableStructure>& table) {
+    return table == nullptr ? "none"
+                            : std::to_string(table->GetRowsCount()) + " x " + std::to_string(table->GetColumnsCount());
+}
+
+// Lines of words at these places, 60 pixels apart.
+void addLine(Support::CPageMaker& maker, int line, const std::vector<std::pair<int, const char16_t*>>& words) {
+    for (const auto& [left, word] : words)
+        maker.AddLine(left, 140 + 60 * line, word);
+}
+
+}
+
+TEST(TableStructuresGenerator, TablesOfSingleLines) {
+    Support::CPageMaker maker;
+    for (int line = 0; line < 6; line++)
+        addLine(maker, line, {{100, u"harbour"}, {500, u"bridge"}, {900, u"boat"}});
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SingleLineModel)), "6 x 3");
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SPLERGE)), "none"); // it belongs to the next level
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SPLERGE, 2)), "6 x 3");
+}
+
+// Each row goes on with a second line in its last column.
+TEST(TableStructuresGenerator, RowsOfSeveralLines) {
+    Support::CPageMaker maker;
+    for (int line = 0; line < 8; line += 2) {
+        addLine(maker, line, {{100, u"harbour"}, {500, u"bridge"}, {900, u"boats and people"}});
+        addLine(maker, line + 1, {{900, u"in the morning"}});
+    }
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SingleLineModel)), "8 x 3");
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_FilledLinesTableModel)), "4 x 3");
+}
+
+// The header runs over the gaps between the columns of numbers.
+TEST(TableStructuresGenerator, BodiesOfNumbers) {
+    Support::CPageMaker maker;
+    addLine(maker, 0, {{500, u"people of the harbour and the bridges"}});
+    for (int line = 1; line < 8; line++)
+        addLine(maker, line, {{100, u"the old harbour"}, {520, u"12"}, {720, u"34"}, {920, u"56"}, {1120, u"78"}});
+    maker.AddHorzRule(80, 165, 1300);
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_DigitBodyModel)), "8 x 5");
+}
+
+// The currency symbols stand apart from the amounts, whose widths differ.
+TEST(TableStructuresGenerator, Accounts) {
+    Support::CPageMaker maker;
+    const char16_t* const amounts[] = {u"1,200", u"45,310", u"7,125,300", u"964", u"15,042", u"-"};
+    for (int line = 0; line < 6; line++)
+        addLine(
+            maker, line, {{100, u"harbour"}, {500, u"$"}, {570, amounts[line]}, {900, u"$"}, {970, amounts[5 - line]}});
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SingleLineModel)), "6 x 5");
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel)), "6 x 3");
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel, 0)), "none");
+}
