@@ -1,5 +1,6 @@
 #include "Models/Columns/MultyColumnDocumentModelGenerator.h"
 
+#include "Models/Columns/MultyColumn/BoundedColumns.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "MultyColumn/AreaMaker.h"
 #include <functional>
@@ -75,5 +76,31 @@ TEST(MultyColumnModel, ReadsColumnByColumn) {
             expected.push_back(i);
         EXPECT_EQ(readTexts(*instance, texts), expected) << test.Name;
         EXPECT_GE(instance->GetQuality(), 716) << test.Name;
+    }
+}
+
+TEST(MultyColumnModel, FindsTheSameColumnsInEachWay) {
+    Support::CPageMaker maker;
+    maker.TextSize = 40;
+    CRects texts{maker.AddLine(100, 160, u"Every morning the farmer closes the market")};
+    maker.TextSize = 20;
+    texts.push_back(maker.AddColumn(100, 250, 780, 17));
+    texts.push_back(maker.AddColumn(820, 250, 1500, 17));
+    Support::CTestArea page(maker);
+    using TRead = Kst::CPtr<CMultyColumnDocumentModelInstance> (*)(CColumnsSearch&);
+    constexpr TRead Ways[] = {[](CColumnsSearch& search) { return ReadEvenColumns(search, 2); }, ReadTracedColumns,
+        [](CColumnsSearch& search) { return CBoundedColumnsReader(search).Read(2); }};
+    for (const TRead& read : Ways) {
+        CColumnsSearch search(page.Context, 0);
+        ASSERT_TRUE(search.Area.Prepare());
+        const Kst::CPtr<CMultyColumnDocumentModelInstance> instance = read(search);
+        ASSERT_NE(instance, nullptr) << &read - Ways;
+        EXPECT_EQ(readTexts(*instance, texts), (std::vector<int>{0, 1, 2})) << &read - Ways;
+        EXPECT_NE(instance->GetUpperPart(), nullptr);
+        EXPECT_GE(instance->GetRawQuality(), 716);
+        // What was read once is not traced again.
+        if (read == Ways[0]) {
+            EXPECT_EQ(ReadTracedColumns(search), nullptr);
+        }
     }
 }
