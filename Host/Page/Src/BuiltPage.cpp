@@ -7,7 +7,11 @@
 #include <ObjectFactory.h>
 #include <Transformers.h>
 
+#include <algorithm>
 #include <atomic>
+#include <climits>
+#include <cmath>
+#include <numbers>
 
 namespace Folian {
 
@@ -34,6 +38,13 @@ Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
     return new CPageExtractedObjects(std::move(objects), source, mapping, region);
 }
 
+// In degrees, to a hundredth. Who describes the page may know it.
+Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
+    if (content.Options.SkewAngle != 0)
+        return content.Options.SkewAngle;
+    return {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
+}
+
 CFoundObjects findObjects(const CPageContent& content) {
     CFoundObjects objects = FindObjects(content);
     AttachTextLayer(content, objects);
@@ -43,14 +54,17 @@ CFoundObjects findObjects(const CPageContent& content) {
 }
 
 CBuiltPage::CBuiltPage(const CSourcePage* source, CPageContent content, CFoundObjects foundObjects,
-    const CPageMapping& mapping, const Image::IRegion* region, bool isInverted, bool isPart)
+    const CPageMapping& mapping, const Image::IRegion* region, bool isInverted, bool isPart,
+    std::shared_ptr<const CLeaningPage> leaningPage, const Kst::rational& skewAngle)
     : source(source),
       content(std::move(content)),
       mapping(mapping),
       region(region),
       isInverted(isInverted),
       isPart(isPart),
-      objects(createExtractedObjects(std::move(foundObjects), source, mapping, region)) {
+      leaningPage(std::move(leaningPage)),
+      objects(createExtractedObjects(std::move(foundObjects), source, mapping, region)),
+      skewAngle(skewAngle) {
 }
 
 Kst::CPtr<CBuiltPage> CBuiltPage::Create(const Kst::CPtr<CSourcePage>& source) {
@@ -68,29 +82,61 @@ Kst::CPtr<CBuiltPage> CBuiltPage::Create(const Kst::CPtr<CSourcePage>& source) {
         AttachTextLayer(content, objects);
     }
     const Kst::CRect rect = source->GetImageRect();
+    const Kst::rational skewAngle = getSkewAngle(content, objects);
     return new CBuiltPage(source.Ptr(), std::move(content), std::move(objects),
-        CPageMapping(Kst::CSize{rect.Right, rect.Bottom}), CreateRegion(rect).Ptr(), false, false);
+        CPageMapping(Kst::CSize{rect.Right, rect.Bottom}), CreateRegion(rect).Ptr(), false, false, nullptr, skewAngle);
 }
 
 Kst::CPtr<Image::IRegion> CBuiltPage::GetRegion() const {
-    return region->Copy();
+    const Kst::CPtr<Image::IRegion> result = region->Copy();
+    sourceToImage(*result);
+    if (leaningPage != nullptr)
+        result->IntersectRect(GetImageRect());
+    return result;
 }
 
 Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
     const Image::IRegion& imageRegion, int rotation, int skewMode, bool mustInvert, bool isMirrored, bool) const {
-    const Kst::CPtr<Image::IRegion> partRegion = GetRegion();
-    partRegion->Intersect(imageRegion);
+    const Kst::CPtr<Image::IRegion> partRegion = imageRegion.Copy();
+    imageToSource(*partRegion);
+    partRegion->Intersect(*region);
     Kst::Check(!partRegion->IsEmpty());
+    const bool isSame = rotation == 0 && !mustInvert && !isMirrored && partRegion->Equals(*region);
+    if (skewMode == SkewRemoved && isSame)
+        return createStraightened();
     const Kst::CPtr<Image::IRegion> regionHere = partRegion->Copy();
     mapping.Map(*regionHere);
     const CPageMapping partMapping(regionHere->GetBoundingRect(), rotation, isMirrored);
 
     CPageContent part = CreatePartContent(content, objects->GetFoundObjects(), *regionHere, partMapping, mustInvert);
-    if (skewMode == SkewRemoved)
-        part.Options.SkewAngle = 0;
     CFoundObjects partObjects = findObjects(part);
-    return new CBuiltPage(source.Ptr(), std::move(part), std::move(partObjects), mapping.Then(partMapping),
-        partRegion.Ptr(), isInverted != mustInvert, true);
+    const Kst::rational partAngle = getSkewAngle(part, partObjects);
+    const Kst::CPtr<CBuiltPage> copy = new CBuiltPage(source.Ptr(), std::move(part), std::move(partObjects),
+        mapping.Then(partMapping), partRegion.Ptr(), isInverted != mustInvert, true, leaningPage, partAngle);
+    return skewMode == SkewRemoved ? copy->createStraightened() : copy;
+}
+
+// A page that does not lean serves itself: pages never change.
+Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::createStraightened() const {
+    const double slope = std::tan(skewAngle.ToDouble() * std::numbers::pi / 180);
+    if (leaningPage != nullptr || slope == 0 || std::fabs(slope) > CPageSkew::MaxSlope)
+        return const_cast<CBuiltPage*>(this);
+    const CPageSkew skew(mapping.GetSize(), slope);
+    const Kst::CSize size = skew.GetSize();
+    if (std::max(size.Width, size.Height) > SHRT_MAX)
+        return const_cast<CBuiltPage*>(this);
+
+    CPageContent straight = CreateStraightContent(content, skew);
+    const Kst::CPtr<CSourcePage> straightSource = source->CreateRepainted(straight.BlackWhite);
+    straightSource->Description = straight.Description;
+    straightSource->Options = straight.Options;
+    const Kst::CPtr<Image::IRegion> straightRegion = region->Copy();
+    mapping.Map(*straightRegion);
+    skew.Straighten(*straightRegion);
+    straightRegion->IntersectRect({0, 0, size.Width, size.Height});
+    CFoundObjects straightObjects = findObjects(straight);
+    return new CBuiltPage(straightSource.Ptr(), std::move(straight), std::move(straightObjects), CPageMapping(size),
+        straightRegion.Ptr(), false, true, std::make_shared<const CLeaningPage>(CLeaningPage{this, skew}), skewAngle);
 }
 
 Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateRepaintedCopy(Image::IAlgorithm& algorithm) const {
@@ -98,18 +144,19 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateRepaintedCopy(Image::IAlgorith
     Kst::CreateObject<Image::IImageTransformer>(algorithm.GetTransformerName())
         ->Transform(image, *source->BlackWhite, algorithm.GetParams(), nullptr);
     const Kst::CPtr<CSourcePage> newSource = source->CreateRepainted(image);
+    Kst::Check(newSource->GetImageRect() == source->GetImageRect());
 
     CPageContent newContent = content;
     newContent.Separators.reset();
     newContent.BlackWhite = isPart ? mapping.MapImage(*image, *region, isInverted) : image;
     CFoundObjects newObjects = findObjects(newContent);
-    return new CBuiltPage(
-        newSource.Ptr(), std::move(newContent), std::move(newObjects), mapping, region.Ptr(), isInverted, isPart);
+    return new CBuiltPage(newSource.Ptr(), std::move(newContent), std::move(newObjects), mapping, region.Ptr(),
+        isInverted, isPart, leaningPage, skewAngle);
 }
 
 Kst::CPtr<IPageRecognizer> CBuiltPage::CreateRecognizer(
     Kst::IObject*, Scrivo::IHandwritingSource* handwritingSource, Kst::IObject* imageContext) const {
-    return new CDescribedPageRecognizer(source.Ptr(), handwritingSource, imageContext);
+    return new CDescribedPageRecognizer(this, handwritingSource, imageContext);
 }
 
 int CBuiltPage::GetPageCode() const {

@@ -35,7 +35,35 @@ int getConfidence(const Scrivo::CDescribedWord& word) {
     return word.Confidence >= 0 ? word.Confidence : UsualConfidence;
 }
 
-CRecognizedWord createWord(const Scrivo::CDescribedWord& word) {
+}
+
+CDescribedPageRecognizer::CDescribedPageRecognizer(
+    const CBuiltPage* page, Scrivo::IHandwritingSource* handwritingSource, Kst::IObject* imageContext)
+    : page(page),
+      pageWords(page->GetSource().Description.Words),
+      handwritingSource(handwritingSource),
+      imageContext(imageContext) {
+    CRecognitionLanguage language;
+    for (char16_t digit = u'0'; digit <= u'9'; digit++)
+        language.Alphabet.Add(digit);
+    for (char16_t letter = u'a'; letter <= u'z'; letter++) {
+        language.Alphabet.Add(letter);
+        language.Alphabet.Add(letter - u'a' + u'A');
+    }
+    for (const Scrivo::CDescribedWord& word : pageWords) {
+        for (int i = 0; i < word.Text.Length(); i++)
+            language.Alphabet.Add(word.Text[i]);
+    }
+    languages.Mask = 1;
+    languages.Languages.Add(language);
+}
+
+bool CDescribedPageRecognizer::IsAvailable() const {
+    return std::any_of(
+        pageWords.begin(), pageWords.end(), [](const Scrivo::CDescribedWord& word) { return !word.Text.IsEmpty(); });
+}
+
+CRecognizedWord CDescribedPageRecognizer::createWord(const Scrivo::CDescribedWord& word) const {
     const int confidence = getConfidence(word);
     CRecognizedWordVariant variant;
     variant.Text = word.Text;
@@ -50,41 +78,19 @@ CRecognizedWord createWord(const Scrivo::CDescribedWord& word) {
     variant.Weight = 1;
 
     CRecognizedWord result;
-    result.Rect = CSRect(word.Rect);
+    Kst::CRect imageRect = word.Rect;
+    page->ConvertSourceToImage(imageRect);
+    result.Rect = CSRect(imageRect);
     result.Variants.Add(variant);
     return result;
 }
 
-}
-
-CDescribedPageRecognizer::CDescribedPageRecognizer(
-    const CSourcePage* page, Scrivo::IHandwritingSource* handwritingSource, Kst::IObject* imageContext)
-    : page(page), handwritingSource(handwritingSource), imageContext(imageContext) {
-    CRecognitionLanguage language;
-    for (char16_t digit = u'0'; digit <= u'9'; digit++)
-        language.Alphabet.Add(digit);
-    for (char16_t letter = u'a'; letter <= u'z'; letter++) {
-        language.Alphabet.Add(letter);
-        language.Alphabet.Add(letter - u'a' + u'A');
-    }
-    for (const Scrivo::CDescribedWord& word : page->Description.Words) {
-        for (int i = 0; i < word.Text.Length(); i++)
-            language.Alphabet.Add(word.Text[i]);
-    }
-    languages.Mask = 1;
-    languages.Languages.Add(language);
-}
-
-bool CDescribedPageRecognizer::IsAvailable() const {
-    const std::vector<Scrivo::CDescribedWord>& words = page->Description.Words;
-    return std::any_of(
-        words.begin(), words.end(), [](const Scrivo::CDescribedWord& word) { return !word.Text.IsEmpty(); });
-}
-
 void CDescribedPageRecognizer::findWords(
-    const CSRect& rect, bool isInverted, std::vector<const Scrivo::CDescribedWord*>& words) const {
-    Kst::Check(!rect.IsEmpty());
-    for (const Scrivo::CDescribedWord& word : page->Description.Words) {
+    const CSRect& imageRect, bool isInverted, std::vector<const Scrivo::CDescribedWord*>& words) const {
+    Kst::Check(!imageRect.IsEmpty());
+    Kst::CRect rect = imageRect;
+    page->ConvertImageToSource(rect);
+    for (const Scrivo::CDescribedWord& word : pageWords) {
         if (!word.Text.IsEmpty() && word.IsInverted == isInverted && IsHalfInside(word.Rect, rect))
             words.push_back(&word);
     }

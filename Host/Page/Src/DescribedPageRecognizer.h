@@ -1,6 +1,6 @@
 #pragma once
 
-#include "SourcePage.h"
+#include "BuiltPage.h"
 #include <PageRecognizer.h>
 #include <TextBlockSettings.h>
 
@@ -12,7 +12,7 @@ namespace Folian {
 class CDescribedPageRecognizer final : public IPageRecognizer {
 public:
     CDescribedPageRecognizer(
-        const CSourcePage* page, Scrivo::IHandwritingSource* handwritingSource, Kst::IObject* imageContext);
+        const CBuiltPage* page, Scrivo::IHandwritingSource* handwritingSource, Kst::IObject* imageContext);
 
     bool IsAvailable() const override;
     int GetMargin() const override { return 0; }
@@ -24,12 +24,14 @@ public:
     Kst::IObject* GetImageContext() const override { return imageContext.Ptr(); }
 
 private:
-    const Kst::CPtr<const CSourcePage> page;
+    const Kst::CPtr<const CBuiltPage> page;
+    const std::vector<Scrivo::CDescribedWord>& pageWords;
     const Kst::CPtr<Scrivo::IHandwritingSource> handwritingSource;
     const Kst::CPtr<Kst::IObject> imageContext;
     CRecognitionLanguages languages;
 
-    void findWords(const CSRect& rect, bool isInverted, std::vector<const Scrivo::CDescribedWord*>& words) const;
+    CRecognizedWord createWord(const Scrivo::CDescribedWord& word) const;
+    void findWords(const CSRect& imageRect, bool isInverted, std::vector<const Scrivo::CDescribedWord*>& words) const;
 };
 
 }

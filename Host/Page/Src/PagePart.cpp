@@ -1,4 +1,5 @@
 #include "PagePart.h"
+#include "WordBoxes.h"
 #include <ObjectFactory.h>
 #include <Region.h>
 
@@ -140,6 +141,35 @@ private:
 CPageContent CreatePartContent(const CPageContent& page, const CFoundObjects& objects, const Image::IRegion& region,
     const CPageMapping& mapping, bool isInverted) {
     return CPartMaker(region, mapping, isInverted).Create(page, objects);
+}
+
+CPageContent CreateStraightContent(const CPageContent& page, const CPageSkew& skew) {
+    CPageContent result = page;
+    result.Separators.reset();
+    result.BlackWhite = skew.StraightenImage(*page.BlackWhite);
+    Scrivo::CPageDescription& description = result.Description;
+    for (Scrivo::CDescribedWord& word : description.Words)
+        skew.Straighten(word.Rect);
+    for (Scrivo::CDescribedSeparator& separator : description.Separators)
+        skew.Straighten(separator.Rect);
+    for (Scrivo::CDescribedPicture& picture : description.Pictures)
+        skew.Straighten(picture.Rect);
+    for (Kst::CRect& zone : description.InvertedZones)
+        skew.Straighten(zone);
+    CPageOptions& options = result.Options;
+    options.SkewAngle = 0;
+    for (Kst::CArray<CSRect>* rects : {&options.TextureAreas, &options.Faces, &options.Handwriting,
+             &options.HorzGradientSeparators, &options.VertGradientSeparators, &options.Checkmarks}) {
+        for (CSRect& rect : *rects) {
+            Kst::CRect straightRect = rect;
+            skew.Straighten(straightRect);
+            rect = CSRect(straightRect);
+        }
+    }
+    ClipContent(result);
+    // The boxes of leaning words are higher than their letters.
+    FitWordBoxes(*result.BlackWhite, description.Words);
+    return result;
 }
 
 }

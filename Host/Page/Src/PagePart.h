@@ -2,6 +2,7 @@
 
 #include "FoundObjects.h"
 #include "PageMapping.h"
+#include "PageSkew.h"
 
 namespace Folian {
 
@@ -9,5 +10,8 @@ namespace Folian {
 // its runs, pictures their images, and the separators come from the objects of the page.
 CPageContent CreatePartContent(const CPageContent& page, const CFoundObjects& objects, const Image::IRegion& region,
     const CPageMapping& mapping, bool isInverted);
+
+// The content of a whole page as it would be if its lines did not lean. Separators are sought anew.
+CPageContent CreateStraightContent(const CPageContent& page, const CPageSkew& skew);
 
 }

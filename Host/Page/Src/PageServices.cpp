@@ -131,7 +131,7 @@ public:
     void DetectTextOrientation(Scrivo::IPageObjects* page, Scrivo::IHandwritingSource*, IOrientationDetectionParams*,
         Kst::IObject*, Scrivo::ITextBlock* block) override {
         Kst::Check(block != nullptr);
-        const CSourcePage& source = Kst::ClassCast<CBuiltPage>(page).GetSource();
+        const CSourcePage& source = Kst::ClassCast<CBuiltPage>(page).GetImageSource();
         detectOrientation(source, *block->GetRegion(), *block->GetTextOrientation());
         block->GetAnalysisParams()->SetDetectOrientation(false);
     }

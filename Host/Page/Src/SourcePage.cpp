@@ -76,8 +76,6 @@ Kst::CPtr<CSourcePage> CSourcePage::CreateRepainted(const Kst::CPtr<Image::IImag
     result->BlackWhite = blackWhite;
     result->TextLayer = TextLayer;
     result->GrayImage = new CPageGrayImage(blackWhite.Ptr(), nullptr, Options.IsPhoto);
-    const Kst::CRect rect = result->GetImageRect();
-    Kst::Check(rect.Right == GetImageRect().Right && rect.Bottom == GetImageRect().Bottom);
     return result;
 }
 

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "RunRows.h"
+#include <Object.h>
+#include <Rect.h>
+
+#include <vector>
+
+namespace Folian {
+
+class CLineFragments;
+
+// How a page whose lines lean looks when it is straight, and the way back. Every pixel has a place of its own on the other
+// page: columns are shifted up or down, then rows to the left or right. For small angles that is a turn. The straight page
+// is larger, so that nothing gets lost.
+class CPageSkew {
+public:
+    static constexpr double MaxSlope = 0.1;
+
+    // The slope is what lines go down for every pixel to the right.
+    CPageSkew(const Kst::CSize& leaningSize, double slope);
+
+    Kst::CSize GetSize() const; // of the straight page
+
+    // There and back again gives the same. Rectangles keep their size, regions their pixels.
+    void Straighten(Kst::CPoint& point) const;
+    void Straighten(Kst::CRect& rect) const;
+    void Straighten(Image::IRegion& region) const;
+    void Lean(Kst::CPoint& point) const;
+    void Lean(Kst::CRect& rect) const;
+    void Lean(Image::IRegion& region) const;
+
+    Kst::CPtr<Image::IImage> StraightenImage(const Image::IImage& blackWhite) const;
+
+private:
+    const Kst::CSize leaningSize;
+    const double slope;
+    const Kst::CPoint centre;
+    const int marginY;
+    const int marginX;
+
+    // Runs by rows, each row with its terminator.
+    struct CRows {
+        int Top = 0;
+        std::vector<CRunRow> Runs;
+    };
+
+    int getShift(int distance) const;
+    void moveColumns(CRows& rows, int direction) const;
+    void moveRows(CRows& rows, int direction, const Kst::CPoint& origin) const;
+    template <class TGetRow> static CRows copyRows(int top, int bottom, TGetRow getRow);
+    static void setRows(const CRows& rows, Image::IRegion& region);
+};
+
+// The slope of most lines, by the middles of their words; 0 when too few lines tell it or when they are all but straight.
+double MeasureSlope(const CLineFragments& lines);
+
+}
