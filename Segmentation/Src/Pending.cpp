@@ -162,16 +162,6 @@ Kst::CArray<double> CalculateTableStructuresScores(const CTableStructuresGenerat
 }
 
 // No table has a header.
-CTableHeaderStructuresGenerator::CTableHeaderStructuresGenerator(const CTableHeaderAnalysisCommonParams&) {
-}
-CTableHeaderStructuresGenerator::~CTableHeaderStructuresGenerator() = default;
-void CTableHeaderStructuresGenerator::CreateCache() {
-}
-void CTableHeaderStructuresGenerator::DestroyCache() {
-}
-void CTableHeaderStructuresGenerator::Generate(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
-    hypotheses.DeleteAll();
-}
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
     hypotheses.DeleteAll();
 }

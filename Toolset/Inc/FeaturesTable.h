@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <ObjectFactory.h>
 #include <span>
+#include <UnicodeStr.h>
 
 namespace Folian {
 
@@ -55,6 +56,22 @@ CObjectFeatures CalculateFeatures(const CFeaturesSet& set, const TCalculator& ca
     for (int i = 0; i < set.Size(); i++)
         values->GetBuffer()[i] = set.GetFeatureInfo(i).template Calculate<TValue>(calculator);
     return CObjectFeatures(Kst::CPtr<IFeaturesValues>(values), set);
+}
+
+// How sure a classifier of pairs is that the first of two candidates is better. The pair is shown from both sides: votes of
+// the exchanged pair are the opposite ones.
+template <class TComparison> CQuality ComparePairByVotes(const IClassifier& classifier, const TComparison& comparison) {
+    const CFeaturesSet& set = classifier.GetDescription().FeaturesSet;
+    const CObjectFeatures votes = CalculateFeatures<char>(set, comparison);
+    const auto oppositeVotes = Kst::CreateObject<ISimpleFeaturesValues<char>>(u"Folian.CharSimpleFeaturesValues");
+    oppositeVotes->SetSize(set.Size());
+    for (int i = 0; i < set.Size(); i++)
+        oppositeVotes->GetBuffer()[i] = static_cast<char>(-votes.GetValues()->GetAsDouble(i));
+    const auto getQuality = [&classifier](const CObjectFeatures& features, TPairClassificationTarget target) {
+        return classifier.GetTargetQuality(features, classifier.GetTargetIndexAssociatedWith(Kst::UnicodeStr(target)));
+    };
+    return CQuality::CombineQualities(getQuality(votes, PCT_FirstBetter), 1,
+        getQuality(CObjectFeatures(Kst::CPtr<IFeaturesValues>(oppositeVotes), set), PCT_SecondBetter), 1);
 }
 
 }

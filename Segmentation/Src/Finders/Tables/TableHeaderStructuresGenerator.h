@@ -27,6 +27,11 @@ public:
     // The best first. None: the table has no header.
     void Generate(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses);
     void GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses);
+
+private:
+    const CTableHeaderAnalysisCommonParams params;
+
+    void generate(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) const;
 };
 
 }

@@ -136,15 +136,17 @@ void CSplitPoint::recalculateGeometry() {
         commonBand = CSRect();
 }
 
+// The common band and the kinds follow from the parts.
+bool CSplitPoint::IsEqual(const CSplitPoint& other) const {
+    return GetRect() == other.GetRect() && isVertical == other.isVertical && position == other.position &&
+        quality == other.quality &&
+        std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end());
+}
+
 bool AreSplitPointArraysEqual(
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& first, const Kst::CArray<Kst::CPtr<CSplitPoint>>& second) {
-    const auto areEqual = [](const Kst::CPtr<CSplitPoint>& a, const Kst::CPtr<CSplitPoint>& b) {
-        // The common band and the kinds follow from the parts.
-        return a->GetRect() == b->GetRect() && a->IsVertical() == b->IsVertical() &&
-            a->GetPosition() == b->GetPosition() && a->GetQuality() == b->GetQuality() &&
-            std::equal(a->GetParts().begin(), a->GetParts().end(), b->GetParts().begin(), b->GetParts().end());
-    };
-    return std::equal(first.begin(), first.end(), second.begin(), second.end(), areEqual);
+    return std::equal(first.begin(), first.end(), second.begin(), second.end(),
+        [](const Kst::CPtr<CSplitPoint>& a, const Kst::CPtr<CSplitPoint>& b) { return a->IsEqual(*b); });
 }
 
 bool IsSortedByPosition(const Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) {

@@ -64,6 +64,8 @@ public:
     bool HasPartsOutside(int from, int to, unsigned kinds) const;
     void GetCoveredIntervals(unsigned kinds, Kst::CArray<CShortInterval>& intervals) const; // ascending and disjoint
 
+    bool IsEqual(const CSplitPoint& other) const; // the same cut, part by part
+
     void AddPart(const CSplitPointPart& part);
     void Merge(const CSplitPoint& other); // of the same orientation
     void Offset(int dx, int dy);

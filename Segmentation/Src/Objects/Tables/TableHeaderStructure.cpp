@@ -49,8 +49,14 @@ CTableHeaderStructure::CTableHeaderStructure(TTableHeaderStructureModel model, T
 
 int CTableHeaderStructure::GetCrossedLevelsCount(const CSplitPoint* splitPoint) const {
     Kst::Check(isDividedBy(splitPoint));
-    const int* const count = crossedLevels.Find(splitPoint);
-    return count != nullptr ? *count : -1;
+    if (const int* const count = crossedLevels.Find(splitPoint))
+        return *count;
+    // The header may have been found for other split points at the same places.
+    for (const auto& [known, count] : crossedLevels) {
+        if (known->IsEqual(*splitPoint))
+            return count;
+    }
+    return -1;
 }
 
 bool CTableHeaderStructure::HasCellEndingAt(const CGridRange& range, int index) const {

@@ -40,7 +40,9 @@ TEST(TableHeaderStructure, CountsTheLevelsWhereASplitPointIsCrossed) {
         for (int i = 0; i < 3; i++)
             EXPECT_EQ(header.GetCrossedLevelsCount(splitPoints[i].Ptr()), c.Counts[i]) << c.Side << ", " << i;
         EXPECT_EQ(header.IsSplitPointHidden(splitPoints[0].Ptr()), c.IsFirstHidden);
-        EXPECT_EQ(header.GetCrossedLevelsCount(makeSplitPoints(c.Side != TCS_Left, 1)[0].Ptr()), -1);
+        const CSplitPoints sameSplitPoints = makeSplitPoints(c.Side != TCS_Left, 4);
+        EXPECT_EQ(header.GetCrossedLevelsCount(sameSplitPoints[0].Ptr()), c.Counts[0]);
+        EXPECT_EQ(header.GetCrossedLevelsCount(sameSplitPoints[3].Ptr()), -1);
         EXPECT_TRUE(Support::IsInternalError([&] { header.GetCrossedLevelsCount(otherSplitPoints[0].Ptr()); }));
         EXPECT_TRUE(Support::IsInternalError([&] { header.GetCrossedLevelsCount(nullptr); }));
         EXPECT_TRUE(
