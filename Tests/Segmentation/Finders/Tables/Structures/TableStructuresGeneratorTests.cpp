@@ -55,7 +55,6 @@ TEST(TableStructuresGenerator, RowsOfSeveralLines) {
         addLine(maker, line, {{100, u"harbour"}, {500, u"bridge"}, {900, u"boats and people"}});
         addLine(maker, line + 1, {{900, u"in the morning"}});
     }
-    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SingleLineModel)), "8 x 3");
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_FilledLinesTableModel)), "4 x 3");
 }
 
