@@ -10,6 +10,7 @@
 #include "Finders/TextColumns/Analysis/LinearDivisionGraphBuilder.h"
 #include "Finders/TextColumns/Analysis/PathesGenerator.h"
 #include "Finders/TextColumns/Analysis/SplitPointsFinder.h"
+#include "Finders/TextColumns/ColumnIncuts.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include "Pending.h"
@@ -17,8 +18,7 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
-#include <RegionTools.h>
-#include <Separators.h>
+#include <Region.h>
 
 namespace Folian {
 
@@ -44,28 +44,6 @@ bool isRegionVerticallyStacked(const Image::IRegion& region) {
     return true;
 }
 
-// Grows over the objects of a container that lie within the rectangle and the area.
-template <class T>
-void uniteWithObjects(
-    const CRectangularObjectsContainer<T>& objects, const CSRect& within, const Image::IRegion& area, CSRect& rect) {
-    Kst::CArray<const T*> found;
-    objects.GetObjectsIntersectingRect(within, found);
-    for (const T* object : found) {
-        if (within.IncludesRect(object->GetRect()) && IsObjectInsideRegion(*object, area))
-            rect.UnionRect(object->GetRect());
-    }
-}
-
-// Whether the incut lies beside the text of the column and not where an object took its place.
-bool isIncutKept(const CTextColumnIncut& incut, const CTextColumnDocumentModelObject& column) {
-    const auto takesPlace = [&incut](const Kst::CPtr<CDocumentModelObject>& object) {
-        return object->GetType() != MOT_Paragraph && object->GetType() != MOT_TableOfContents &&
-            object->GetRect().Intersects(incut.GetRect());
-    };
-    const auto& objects = column.GetObjects();
-    return column.GetRect().Intersects(incut.GetRect()) && std::none_of(objects.begin(), objects.end(), takesPlace);
-}
-
 }
 
 // The parts of a running analysis. Each refers to those before it.
@@ -83,7 +61,6 @@ CTextColumnAnalyzer::CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* 
     Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage,
     bool isAccurate)
     : area(area),
-      areaRect(this->area->GetBoundingRect()),
       context(area, rxycPage, pageObjects, recognizer, isRotatedImage, isVerticallyMirroredImage, isAccurate),
       allowedKinds(AlwaysAllowedKinds) {
 }
@@ -137,8 +114,7 @@ void CTextColumnAnalyzer::SetInitialLines(const CExtractedLines& lines) {
 void CTextColumnAnalyzer::Analyze() {
     Kst::Check(state == S_New);
     state = S_Finished;
-    const Kst::CPtr<const Image::IRegion> region =
-        cutOutIncuts(incuts, [this](const CTextColumnIncut& incut) { return getStretchedRect(incut); });
+    const Kst::CPtr<Image::IRegion> region = CutOutIncuts(*area, incuts);
     if (!isRegionVerticallyStacked(*region))
         return;
     context.SetRegion(region.Ptr());
@@ -195,64 +171,11 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn& result) {
     }
     result.Column = columns.First();
     columns.DeleteAt(0);
-    result.Incuts.DeleteAll();
-    for (const CTextColumnIncut& incut : incuts) {
-        if (isIncutKept(incut, *result.Column))
-            result.Incuts.Add(incut);
-    }
+    result.Incuts = incuts;
+    RemoveForeignIncuts(*result.Column, result.Incuts);
     result.Column->SetRegion(
-        cutOutIncuts(result.Incuts, [this](const CTextColumnIncut& incut) { return getCutOutRect(incut); })
-            ->Copy()
-            .Ptr());
+        CreateColumnRegion(*area, result.Incuts, *context.PageObjects->GetExtractedObjects()).Ptr());
     return true;
-}
-
-// The area without the incuts: without the region of each, or else its rectangle.
-template <class TGetRect>
-Kst::CPtr<const Image::IRegion> CTextColumnAnalyzer::cutOutIncuts(const CIncuts& cutIncuts, TGetRect getRect) const {
-    if (cutIncuts.IsEmpty())
-        return area;
-    const Kst::CPtr<Image::IRegion> region = area->Copy();
-    for (const CTextColumnIncut& incut : cutIncuts) {
-        if (incut.HasOwnRegion())
-            region->SubtractRegion(*incut.GetRegion());
-        else
-            region->SubtractRect(getRect(incut));
-    }
-    return region;
-}
-
-// To the edge that it cuts.
-CSRect CTextColumnAnalyzer::getStretchedRect(const CTextColumnIncut& incut) const {
-    CSRect rect = incut.GetRect();
-    if (incut.IsLeft())
-        rect.Left = std::min(rect.Left, areaRect.Left);
-    if (incut.IsRight())
-        rect.Right = std::max(rect.Right, areaRect.Right);
-    return rect;
-}
-
-CSRect CTextColumnAnalyzer::getContentRect(const CSRect& rect) const {
-    const IExtractedObjects& extractedObjects = *context.PageObjects->GetExtractedObjects();
-    CSRect within = rect;
-    within.IntersectRect(areaRect);
-    CSRect result;
-    uniteWithObjects(extractedObjects.GetHorzBlackSeparators(), within, *area, result);
-    uniteWithObjects(extractedObjects.GetVertBlackSeparators(), within, *area, result);
-    uniteWithObjects(extractedObjects.GetHorzDottedSeparators(), within, *area, result);
-    uniteWithObjects(extractedObjects.GetVertDottedSeparators(), within, *area, result);
-    uniteWithObjects(extractedObjects.GetWordFragments(), within, *area, result);
-    return result;
-}
-
-// Column and incut share the white around the incut's content.
-CSRect CTextColumnAnalyzer::getCutOutRect(const CTextColumnIncut& incut) const {
-    const CSRect rect = getStretchedRect(incut);
-    const CSRect content = getContentRect(rect);
-    if (content.IsEmpty())
-        return rect;
-    return {incut.IsLeft() ? rect.Left : (rect.Left + content.Left) >> 1, (rect.Top + content.Top) >> 1,
-        incut.IsRight() ? rect.Right : (rect.Right + content.Right + 1) >> 1, (rect.Bottom + content.Bottom + 1) >> 1};
 }
 
 void CTextColumnAnalyzer::findNextColumn() {
@@ -277,17 +200,7 @@ Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnAnalyzer::createColumn(
     column->SetRegion(context.GetRegion().Copy().Ptr());
     for (const Kst::CPtr<CDocumentModelObject>& object : objects)
         column->AddObject(object.Ptr());
-    for (const CShortInterval& interval : leftIncutIntervals)
-        column->AddLeftIncutInterval(interval);
-    for (const CShortInterval& interval : rightIncutIntervals)
-        column->AddRightIncutInterval(interval);
-    for (const CTextColumnIncut& incut : incuts) {
-        const CShortInterval interval(incut.GetRect().Top, incut.GetRect().Bottom);
-        if (!incut.IsRight())
-            column->AddLeftIncutInterval(interval);
-        if (!incut.IsLeft())
-            column->AddRightIncutInterval(interval);
-    }
+    AddIncutIntervals(incuts, leftIncutIntervals, rightIncutIntervals, *column);
     column->RemoveStrayParagraphs(
         *pageObjects->GetExtractedObjects(), *pageObjects->GetPageInfo(), context.IsRotatedImage);
     column->MonospaceQuality = context.GetObjects().MonospaceQuality;

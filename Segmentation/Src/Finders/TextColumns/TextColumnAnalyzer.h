@@ -58,15 +58,13 @@ public:
 
 private:
     struct CSearch;
-    using CIncuts = Kst::CArray<CTextColumnIncut>;
 
     const Kst::CPtr<const Image::IRegion> area;
-    const CSRect areaRect;
     TextColumnAnalysis::CContext context;
     unsigned allowedKinds; // of `TArcAnalyzerType`
     bool isOnlyBestKept = false;
     CQuality minQuality = CQuality::WorstQuality;
-    CIncuts incuts;
+    Kst::CArray<CTextColumnIncut> incuts;
     Kst::CArray<CShortInterval> leftIncutIntervals;
     Kst::CArray<CShortInterval> rightIncutIntervals;
 
@@ -76,11 +74,6 @@ private:
     Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>> columns; // found and not handed out yet
 
     void setKindsAllowed(unsigned kinds, bool value);
-    CSRect getStretchedRect(const CTextColumnIncut& incut) const;
-    CSRect getContentRect(const CSRect& rect) const;
-    CSRect getCutOutRect(const CTextColumnIncut& incut) const;
-    template <class TGetRect>
-    Kst::CPtr<const Image::IRegion> cutOutIncuts(const CIncuts& cutIncuts, TGetRect getRect) const;
     void findNextColumn();
     Kst::CPtr<CTextColumnDocumentModelObject> createColumn(
         const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects, CQuality maxQuality);

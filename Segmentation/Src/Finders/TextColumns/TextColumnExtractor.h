@@ -89,10 +89,6 @@ private:
     Kst::CArray<CKnownTable> knownTables;
     CHandwrittenMarks presetMarks;
 
-    Kst::CPtr<Image::IRegion> createAreaWithoutIncuts(const CIncuts& incuts) const;
-    Kst::CPtr<Image::IRegion> createColumnRegion(const CIncuts& incuts) const;
-    CSRect getIncutRectWithinMargins(const CTextColumnIncut& incut) const;
-
     // These look in the free area. Tables and screenshots that are sure take their rows out of it.
     void findTablesAndCharts(
         CRxycPage* rxycPage, const CExtractedLines& lines, Image::IRegion& freeArea, CContent& content) const;
@@ -114,7 +110,6 @@ private:
     Kst::CPtr<CTextColumnDocumentModelObject> createColumn(const CIntervals& leftIncutIntervals,
         const CIntervals& rightIncutIntervals, const CIncuts& incuts, const CParagraphObjects& paragraphs,
         const CObjects& objects, CQuality monospaceQuality) const;
-    static void removeIncutsBesideColumn(const CTextColumnDocumentModelObject& column, CIncuts& incuts);
 };
 
 }

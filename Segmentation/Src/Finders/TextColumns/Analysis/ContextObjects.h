@@ -26,9 +26,6 @@ namespace TextColumnAnalysis {
 
 class CContext;
 
-// The median of the kernel heights, in which good lines count more. Without lines that of common text.
-int CalculateTypicalKernelHeight(const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, int resolution);
-
 // The things in the area of an analysis. Each kind is looked for when it is asked for the first time.
 class CContextObjects : private CDebugInfoLogger {
 public:

@@ -7,6 +7,7 @@
 #include "Finders/TextColumns/Analysis/ApriorQualityCalculator.h"
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
 #include "Finders/TextColumns/Analysis/ContextObjects.h"
+#include "Finders/TextColumns/TypicalKernelHeight.h"
 #include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
 #include "Objects/Text/AlignmentCalculator.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
@@ -93,7 +94,7 @@ void CTextArcAnalyzer::addHandwriting(const CLineObjects& stripLines, const CPar
 
     const int resolution = context.PageObjects->GetExtractedObjects()->GetResolution();
     const CHandwrittenMarksResolver resolver(
-        CalculateTypicalKernelHeight(getLines(paragraphs), resolution), languageKind, resolution);
+        CalculateTypicalKernelHeight(paragraphs, resolution), languageKind, resolution);
     resolver.ResolveInParagraphs(marks, paragraphs);
 }
 
