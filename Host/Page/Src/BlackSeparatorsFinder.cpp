@@ -149,7 +149,7 @@ private:
                     std::tie(b.Rect.Top, b.Rect.Left, b.Rect.Right, b.Rect.Bottom);
             });
             for (std::size_t i = 0; i < pieces.size(); i++) {
-                for (std::size_t j = i + 1; j < pieces.size();) {
+                for (std::size_t j = i + 1; j < pieces.size() && pieces[j].Rect.Top < pieces[i].Rect.Bottom;) {
                     if (!areOnOneLine(pieces[i].Rect, pieces[j].Rect)) {
                         j++;
                         continue;

@@ -14,7 +14,7 @@ namespace Folian {
 
 namespace {
 
-constexpr double MinSlope = 0.004; // a quarter of a degree
+constexpr double MinSlope = 0.005; // nobody minds less
 constexpr int MinLinesCount = 3;
 constexpr int MinWordsCount = 4; // of a line that tells the slope
 constexpr int MinLengthToHeight = 12;

@@ -40,7 +40,7 @@ Kst::CPtr<CProbabilityImage> CreateCoverageImage(
     Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
         ->CreateGrayImage(image, width, height, std::max(resolution / CellSize, 1), 4);
     const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(image->GetWriter());
-    for (int y = 0; y < height; y++) {
+    for (int y = 0; y < height && !rects.IsEmpty(); y++) {
         unsigned char* const row = writer->GetRow(y);
         for (int x = 0; x < width; x++)
             row[x] = static_cast<unsigned char>(coveredPixels[y * width + x] * 255 / (CellSize * CellSize));

@@ -33,6 +33,45 @@ void fillMap(const CSeparatorsBoxesBuilder::CObstacles& objects, CRectangularAre
 
 }
 
+// Separators of one direction by place, as long as no line has taken them.
+class CSeparatorsBoxesBuilder::CFreeSeparators {
+public:
+    explicit CFreeSeparators(const Kst::CArray<CSeparatorVariant>& separators)
+        : separators(separators), map(separators.Size()) {
+        isTaken.SetSize(separators.Size());
+        areas.SetBufferSize(separators.Size());
+        for (const CSeparatorVariant& separator : separators) {
+            areas.Add(CRectangularArea(separator.GetRect()));
+            map.AddObject(&areas.Last());
+        }
+    }
+
+    // Answers false when it was taken before.
+    bool Take(int index) {
+        const bool wasTaken = isTaken[index];
+        isTaken[index] = true;
+        return !wasTaken;
+    }
+
+    // The last one before `end` that lies in reach and fits; -1: none.
+    template <class TFits> int FindLast(const CSRect& reach, int end, const TFits& fits) const {
+        Kst::CFastArray<const CRectangularArea*, 32> found;
+        map.FindAreasInRect(reach, found);
+        for (int i = found.Size() - 1; i >= 0; i--) {
+            const int index = static_cast<int>(found[i] - areas.begin());
+            if (index < end && !isTaken[index] && fits(separators[index]))
+                return index;
+        }
+        return -1;
+    }
+
+private:
+    const Kst::CArray<CSeparatorVariant>& separators;
+    Kst::CArray<bool> isTaken;
+    Kst::CArray<CRectangularArea> areas;
+    CRectangularAreasMapBody map;
+};
+
 CSeparatorsBoxesBuilder::CSeparatorsBoxesBuilder(
     const Image::IRegion* area, int resolution, const CObstacles& vertObstacles, const CObstacles& horzObstacles)
     : params(new CSeparatorsBoxesBuildingParams),
@@ -150,16 +189,18 @@ int CSeparatorsBoxesBuilder::toPixels(const Kst::rational& points) const {
     return std::min(ConvertPointsToPixels(points, resolution), MaxLength);
 }
 
+// Each separator that is not part of a line yet begins one and takes in what goes on from it.
 void CSeparatorsBoxesBuilder::makeLines(
     bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const {
-    for (const CSeparatorVariant& separator : separators[isVertical]) {
+    CFreeSeparators freeSeparators(separators[isVertical]);
+    for (int i = 0; i < separators[isVertical].Size(); i++) {
+        if (!freeSeparators.Take(i))
+            continue;
         auto* const line = new CSeparatorsBoxSide;
         lines.Add(line);
-        line->Separators.Add(separator);
-        line->Rect = separator.GetRect();
-    }
-    for (int i = 0; i < lines.Size(); i++) {
-        while (joinToLine(i, isVertical, distance, lines)) {}
+        line->Separators.Add(separators[isVertical][i]);
+        line->Rect = separators[isVertical][i].GetRect();
+        while (joinToLine(freeSeparators, isVertical, distance, *line)) {}
     }
     lines.QuickSort([isVertical](const CSeparatorsBoxSide* a, const CSeparatorsBoxSide* b) {
         if (isVertical)
@@ -168,19 +209,25 @@ void CSeparatorsBoxesBuilder::makeLines(
     });
 }
 
-// The line grows while later ones are looked at; those that could be reached only afterwards wait for the next call.
+// Separators are looked at from the last to the first, and the line grows meanwhile: those that could be reached only
+// afterwards wait for the next call.
 bool CSeparatorsBoxesBuilder::joinToLine(
-    int index, bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const {
-    CSeparatorsBoxSide& line = *lines[index];
-    const int oldSize = lines.Size();
-    for (int i = lines.Size() - 1; i > index; i--) {
-        if (!canJoin(line.Rect, lines[i]->Rect, isVertical, distance))
-            continue;
-        line.Separators.Append(lines[i]->Separators);
-        line.Rect.UnionRect(lines[i]->Rect);
-        lines.DeleteAt(i);
+    CFreeSeparators& freeSeparators, bool isVertical, int distance, CSeparatorsBoxSide& line) const {
+    bool hasJoined = false;
+    for (int last = separators[isVertical].Size(); last > 0;) {
+        CSRect reach = line.Rect;
+        reach.InflateRect(isVertical ? 0 : distance, isVertical ? distance : 0);
+        last = freeSeparators.FindLast(reach, last, [&](const CSeparatorVariant& separator) {
+            return canJoin(line.Rect, separator.GetRect(), isVertical, distance);
+        });
+        if (last < 0)
+            break;
+        freeSeparators.Take(last);
+        line.Separators.Add(separators[isVertical][last]);
+        line.Rect.UnionRect(separators[isVertical][last].GetRect());
+        hasJoined = true;
     }
-    return lines.Size() < oldSize;
+    return hasJoined;
 }
 
 bool CSeparatorsBoxesBuilder::canJoin(const CSRect& a, const CSRect& b, bool isVertical, int distance) const {

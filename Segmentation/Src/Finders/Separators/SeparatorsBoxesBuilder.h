@@ -58,11 +58,13 @@ private:
     CRectangularAreasMapBody obstacles[2]; // by orientation of the lines, as the separators: 1 vertical
     Kst::CArray<CSeparatorVariant> separators[2];
 
+    class CFreeSeparators;
+
     template <class T> void addSeparators(const CRectangularObjectsContainer<T>& container, bool isInsideOnly);
     void addSeparator(const CSeparatorVariant& separator, const Image::IRegion* freeShape);
     int toPixels(const Kst::rational& points) const;
     void makeLines(bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const;
-    bool joinToLine(int index, bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const;
+    bool joinToLine(CFreeSeparators& freeSeparators, bool isVertical, int distance, CSeparatorsBoxSide& line) const;
     bool canJoin(const CSRect& a, const CSRect& b, bool isVertical, int distance) const;
 };
 
