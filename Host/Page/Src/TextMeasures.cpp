@@ -172,9 +172,15 @@ int MeasureWordGap(const CWords& words, const CAreas& separators, int textHeight
         getTextBoxes(usableWords, isVertical, boxes);
         if (boxes.IsEmpty())
             continue;
+        Kst::CRect textRect;
+        for (const CTextBox& box : boxes)
+            textRect.UnionRect({box.Left, box.Top, box.Right, box.Bottom});
         Kst::CArray<CRectangularArea> areas;
-        for (const CRectangularArea* separator : separators)
-            areas.Add(isVertical ? Transpose(separator->GetRect()) : separator->GetRect());
+        for (const CRectangularArea* separator : separators) {
+            const CSRect rect = isVertical ? Transpose(separator->GetRect()) : separator->GetRect();
+            if (textRect.Intersects(rect))
+                areas.Add(CRectangularArea(rect));
+        }
         CRectangularAreasMapBody map(areas.Size());
         for (const CRectangularArea& area : areas)
             map.AddObject(&area);
