@@ -96,6 +96,15 @@ CQuality calculateParagraphsQuality(const CParagraphObjects& paragraphs) {
 
 }
 
+CParagraphsBuilder::CTextLayout::CTextLayout(const CLineObjects& lines, int resolution) {
+    if (lines.IsEmpty())
+        return;
+    const CLinesStatistics statistics = CalculateLinesStatistics(lines, 0, lines.Size());
+    Layouts = CollectClusterParams(lines, 0, lines.Size(), statistics, resolution);
+    if (lines.Size() > 1)
+        LineDistance = Kst::rational(statistics.InterlineDistance, std::max(statistics.KernelHeight, 1));
+}
+
 CParagraphsBuilder::CParagraphsBuilder(Scrivo::IPageObjects* pageObjects, CExtractedLines& source) : source(source) {
     context.PageObjects = pageObjects;
     context.PageInfo = context.PageObjects->GetPageInfo();
@@ -170,15 +179,19 @@ void CParagraphsBuilder::Build(CParagraphObjects& paragraphs, CDropCaps& release
     const Kst::CArray<CTextClusterParams> layouts =
         CollectClusterParams(lines, 0, lines.Size(), statistics, context.Resolution);
     CLinesStatistics usualStatistics = statistics;
-    if (UsualLineDistance > 0 && statistics.InterlineDistance != -1) {
+    if (TextAround != nullptr && TextAround->LineDistance > 0 && statistics.InterlineDistance != -1) {
         usualStatistics.InterlineDistance = std::clamp(
-            (UsualLineDistance * statistics.KernelHeight).Round(), 1, std::max(statistics.InterlineDistance, 1));
+            (TextAround->LineDistance * statistics.KernelHeight).Round(), 1, std::max(statistics.InterlineDistance, 1));
     }
     const Kst::CArray<CLineRange> ranges = BuildLineRanges(context, usualStatistics, source, releasedDropCaps);
 
     CHypotheses hypotheses;
     for (const CTextClusterParams& layout : layouts)
         appendHypotheses(layout, ranges, hypotheses);
+    if (TextAround != nullptr) {
+        for (const CTextClusterParams& layout : TextAround->Layouts)
+            appendHypotheses(layout, ranges, hypotheses);
+    }
     Kst::Check(!hypotheses.IsEmpty());
     shareEqualClusters(hypotheses);
     for (CHypothesis& hypothesis : hypotheses)

@@ -76,13 +76,10 @@ int CContextObjects::GetMedianKernelHeight() {
     return medianKernelHeight;
 }
 
-const Kst::rational& CContextObjects::GetUsualLineDistance() {
-    return getOrFind(usualLineDistance, [this]() -> Kst::rational {
-        const CLineObjects& lines = GetInitialLines().Lines;
-        if (lines.Size() < 2)
-            return 0;
-        const CLinesStatistics statistics = CalculateLinesStatistics(lines, 0, lines.Size());
-        return Kst::rational(statistics.InterlineDistance, std::max(statistics.KernelHeight, 1));
+const CParagraphsBuilder::CTextLayout& CContextObjects::GetTextLayout() {
+    return getOrFind(textLayout, [this] {
+        return CParagraphsBuilder::CTextLayout(
+            GetInitialLines().Lines, context.PageObjects->GetExtractedObjects()->GetResolution());
     });
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "Finders/Lines/ExtractedLines.h"
+#include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Objects/Tables/TableSplitLine.h"
 #include <CoordinatesConverters.h>
 #include <DebugInfoLogger.h>
 #include <optional>
 #include <Quality.h>
-#include <Rational.h>
 #include <SeparatorsBox.h>
 
 namespace Image {
@@ -37,7 +37,7 @@ public:
     const CExtractedLines& GetInitialLines();
     void SetInitialLines(const CExtractedLines& lines);
     int GetMedianKernelHeight(); // of the lines, at least 1
-    const Kst::rational& GetUsualLineDistance(); // in kernel heights, see `CParagraphsBuilder`
+    const CParagraphsBuilder::CTextLayout& GetTextLayout();
 
     CLineFragments& GetLinesForTableAnalysis();
     CWhiteSeparators& GetWhiteSeparators();
@@ -58,7 +58,7 @@ private:
     const CContext& context;
     std::optional<CExtractedLines> initialLines;
     int medianKernelHeight = -1;
-    std::optional<Kst::rational> usualLineDistance;
+    std::optional<CParagraphsBuilder::CTextLayout> textLayout;
     Kst::CPtr<CLineFragments> linesForTableAnalysis;
     Kst::CPtr<CWhiteSeparators> whiteSeparators;
     std::optional<Kst::CArray<CSeparatorsBox>> separatorsBoxes;

@@ -57,7 +57,7 @@ Kst::CPtr<CArcAnalysisResult> CTextArcAnalyzer::createResult() {
     CParagraphsBuilder builder(getContext().PageObjects.Ptr(), lines);
     builder.ArePlainClusters = getContext().ArePlainClusters;
     builder.KeepWeakParagraphs = true;
-    builder.UsualLineDistance = getContext().GetObjects().GetUsualLineDistance();
+    builder.TextAround = &getContext().GetObjects().GetTextLayout();
     CParagraphs paragraphs;
     CDropCaps releasedDropCaps;
     builder.Build(paragraphs, releasedDropCaps);
