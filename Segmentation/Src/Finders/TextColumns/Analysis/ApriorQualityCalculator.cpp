@@ -39,9 +39,10 @@ public:
     Kst::CArray<const CWordFragment*> GetWords() const {
         Kst::CArray<const CWordFragment*> words;
         ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(Rect, words);
+        const bool isRectangular = Region.IsRectangular();
         Kst::CArray<const CWordFragment*> result;
         for (const CWordFragment* word : words) {
-            if (Rect.IncludesRect(word->GetRect()) && IsObjectInsideRegion(*word, Region))
+            if (Rect.IncludesRect(word->GetRect()) && (isRectangular || IsObjectInsideRegion(*word, Region)))
                 result.Add(word);
         }
         return result;

@@ -89,24 +89,14 @@ void CArcsComparer::prepareMaxQualities() {
     }
 }
 
-int CArcsComparer::getMaxQuality(int begin, int end) const {
+inline int CArcsComparer::getMaxQuality(int begin, int end) const {
     if (begin >= end)
         return 0;
     const int level = std::bit_width(static_cast<unsigned>(end - begin)) - 1;
     return std::max(maxQualities[level][begin], maxQualities[level][end - (1 << level)]);
 }
 
-int CArcsComparer::Compare(int from, int a, int b) const {
-    const CCut& cutA = cuts[a];
-    const CCut& cutB = cuts[b];
-    int preference = compareQualities(cutA, cutB) + compareHeights(cutA, cutB) + compareSkippedCuts(from, a, b) +
-        rateBoxes(cuts[from], cutA) - rateBoxes(cuts[from], cutB);
-    if (!isAreaRectangular)
-        preference += compareShapes(cuts[from], cutA, cutB);
-    return std::clamp(preference, -MaxPreference, MaxPreference);
-}
-
-int CArcsComparer::compareQualities(const CCut& a, const CCut& b) {
+inline int CArcsComparer::compareQualities(const CCut& a, const CCut& b) {
     if (a.Quality == b.Quality)
         return 0;
     return a.Quality > b.Quality ? toPreference(calculateExcess(a.Quality, b.Quality))
@@ -114,7 +104,7 @@ int CArcsComparer::compareQualities(const CCut& a, const CCut& b) {
 }
 
 // A rule along the lower cut makes up for its height.
-int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
+inline int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
     if (a.IsAreaBound || b.IsAreaBound)
         return 0;
     return a.Height >= b.Height ? toPreference(calculateExcess(a.Height, b.Height) * b.FreeWidth / BestQuality)
@@ -122,7 +112,7 @@ int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
 }
 
 // The longer strip should not run over a cut that is clearly better than those inside the shorter one.
-int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
+inline int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
     if (a > b)
         return -compareSkippedCuts(from, b, a);
     const int skipped = getMaxQuality(a, b);
@@ -133,9 +123,19 @@ int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
 }
 
 // A strip should not hold several tall boxes.
-int CArcsComparer::rateBoxes(const CCut& from, const CCut& to) {
+inline int CArcsComparer::rateBoxes(const CCut& from, const CCut& to) {
     const int count = to.BoxesEndedAbove - from.BoxesBegunAbove;
     return count <= 1 ? MaxPreference : count == 2 ? MaxPreference / 2 : 0;
+}
+
+int CArcsComparer::Compare(int from, int a, int b) const {
+    const CCut& cutA = cuts[a];
+    const CCut& cutB = cuts[b];
+    int preference = compareQualities(cutA, cutB) + compareHeights(cutA, cutB) + compareSkippedCuts(from, a, b) +
+        rateBoxes(cuts[from], cutA) - rateBoxes(cuts[from], cutB);
+    if (!isAreaRectangular)
+        preference += compareShapes(cuts[from], cutA, cutB);
+    return std::clamp(preference, -MaxPreference, MaxPreference);
 }
 
 // How unevenly the area fills the rows of its bounding rectangle, weighted by their part of all below the first cut.

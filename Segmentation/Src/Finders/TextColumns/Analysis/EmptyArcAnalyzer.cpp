@@ -19,9 +19,8 @@ Kst::rational measureText(const CWordFragment& word, int resolution) {
     const int height = word.GetRect().Height();
     if (std::min(width, height) < 1)
         return 0;
-    const CQuality quality =
-        CalculateIncreasingQualityByRange(
-            std::max(width, height), {ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(3, resolution)}) *
+    const CQuality quality = CalculateIncreasingQualityByRange(std::max(width, height),
+                                 {ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(3, resolution)}) *
         CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), {102, 614});
     return word.IsVertical() ? Kst::rational(quality.Scale(height), width)
                              : Kst::rational(quality.Scale(width), height);
@@ -44,8 +43,9 @@ void CEmptyArcAnalyzer::doAnalyze() {
         sizeQuality = sizeQuality *
             CalculateQualityByRange(
                 size, {ConvertPointsToPixels(10, resolution), ConvertPointsToPixels(100, resolution)});
-        if (textAmount < 1)
-            textAmount += measureText(*word, resolution);
+        textAmount += measureText(*word, resolution);
+        if (textAmount >= 1)
+            break;
     }
     quality = CalculateQualityByRationalRange(textAmount, {0, 1}) * sizeQuality;
 }
