@@ -23,6 +23,10 @@ class ITableBlock;
 //         segmentation->CreatePageAnalysisParams().Ptr(), segmentation->CreateTableAnalysisParams().Ptr());
 //     session->AnalyzeRegion(nullptr, nullptr, {}, layout, nullptr);
 //
+// Pages can be analysed in several threads at once. Calls for the same page, in whatever sessions, wait for each other,
+// so a callback must not wait for another thread that works on its page. All else that a host does with a page, as making
+// copies of it, is not protected.
+//
 // Arguments that are missing or out of range raise "ERR_FL__SEGMENTATION__BAD_PARAM_CALL" with the names of the
 // interface and the operation and the index of the argument.
 namespace Folian {

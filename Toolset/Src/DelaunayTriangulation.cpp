@@ -1,3 +1,8 @@
+// Points are added one by one. A new point splits the triangle in which it lies into three. Then the lines opposite the
+// point are tested: when it lies in the circle of the triangle behind a line, the line is flipped to the other diagonal,
+// and two more lines come up for the test. Four points at infinity stand around the page, so that the search for a place
+// never leaves the triangles and the border needs no rules of its own.
+
 #include "DelaunayTriangulation.h"
 
 #include <algorithm>

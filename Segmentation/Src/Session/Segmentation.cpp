@@ -184,6 +184,16 @@ bool CSegmentation::RemoveSession(CSegmentationSession* session) {
     return index != -1;
 }
 
+Kst::CPtr<CPageLock> CSegmentation::GetPageLock(const Scrivo::IPageObjects* pageObjects) {
+    const Kst::CMemoryManagerSwitcher switcher(nullptr);
+    const Kst::CCriticalSectionLock lock(sessionsSection);
+    for (const CSegmentationSession* session : sessions) {
+        if (session->GetPageObjects() == pageObjects)
+            return session->GetPageLock();
+    }
+    return new CPageLock;
+}
+
 bool IsPageLargerThan40Inches(const Scrivo::IPageObjects& page) {
     return GetPageSideInInches(page) > 40;
 }

@@ -5,6 +5,7 @@
 
 namespace Folian {
 
+class CPageLock;
 class CSegmentationSession;
 
 // The one segmentation object of the process. It lists the living sessions, which do not keep it alive.
@@ -24,6 +25,7 @@ public:
     // By the sessions themselves.
     void AddSession(CSegmentationSession* session);
     bool RemoveSession(CSegmentationSession* session); // false: it was not listed
+    Kst::CPtr<CPageLock> GetPageLock(const Scrivo::IPageObjects* pageObjects); // that of the page's other sessions
 
 private:
     Kst::CCriticalSection sessionsSection;

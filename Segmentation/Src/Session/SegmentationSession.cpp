@@ -6,7 +6,6 @@
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Framework/RequestedModels.h"
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
-#include "Module/SegmentationHeapScope.h"
 #include "Module/Settings.h"
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
@@ -49,7 +48,8 @@ CSegmentationSession::CSegmentationSession(Scrivo::IPageObjects* pageObjects, IP
       recognizer(recognizer),
       pageParams(pageParams),
       tableParams(tableParams),
-      creationMemoryManager(Kst::CMemoryManagerSwitcher::CurrentManager()) {
+      creationMemoryManager(Kst::CMemoryManagerSwitcher::CurrentManager()),
+      pageLock(GetCurrentSegmentation()->GetPageLock(pageObjects)) {
     GetCurrentSegmentation()->AddSession(this);
 }
 
@@ -75,21 +75,21 @@ bool CSegmentationSession::IsCreatedFor(const Scrivo::IPageObjects* otherPageObj
 
 void CSegmentationSession::AnalyzeRegion(const Image::IRegion* region, const Image::IRegion* excludedRegion,
     const Kst::CArray<Kst::CPtr<IRegionDescriptor>>& regions, Scrivo::ILayout* output, IAnalysisCallback* callback) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     if (output == nullptr)
         ReportBadParamCall(u"ISegmentationSession", u"AnalyzeRegion", 2); // as hosts know it
     runCancellable([&] { AnalyzePageLayout(region, excludedRegion, regions, *output, callback); });
 }
 
 void CSegmentationSession::AnalyzeTable(Scrivo::ITableBlock* tableBlock, IAnalysisCallback* callback) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     if (tableBlock == nullptr)
         ReportBadParamCall(u"ISegmentationSession", u"AnalyzeTable", 0);
     runCancellable([&] { AnalyzeTableBlock(*tableBlock, callback); });
 }
 
 void CSegmentationSession::AnalyzeShadows(IDocumentRegionTarget* target, Kst::IObject*, Kst::IObject*) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     Kst::Check(target != nullptr);
     Kst::CPtr<IDocumentRegionHolder> holder;
     {
@@ -108,7 +108,7 @@ void CSegmentationSession::FindCropHypotheses(Kst::CArray<Kst::CPtr<Image::IRegi
     const Kst::rational& marginX, const Kst::rational& marginY, const Kst::rational& width, const Kst::rational& height,
     const Kst::rational& proportion, int count) {
     crops.DeleteAll();
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     const bool areArgumentsValid[] = {marginX >= 0, marginY >= 0, width >= 0, height >= 0, proportion >= 0, count >= 1};
     for (int i = 0; i < std::ssize(areArgumentsValid); i++) {
         if (!areArgumentsValid[i])
@@ -127,7 +127,7 @@ void CSegmentationSession::FindCropHypotheses(Kst::CArray<Kst::CPtr<Image::IRegi
 }
 
 Kst::CPtr<CProbabilityImage> CSegmentationSession::ExtractHeatmap(int kind) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     if (kind != 0)
         ReportBadParamCall(u"ISegmentationSession", u"ExtractHeatmap", 0);
     return CDocumentSegmentator(GetPageImageSource(*pageObjects), GetCallerMemoryManager()).ExtractHeatmap(kind);
@@ -136,7 +136,7 @@ Kst::CPtr<CProbabilityImage> CSegmentationSession::ExtractHeatmap(int kind) {
 void CSegmentationSession::BuildSeparatorsBoxes(const Image::IRegion* region,
     const ISeparatorsBoxesBuildingParams& buildingParams, const Kst::CArray<CSeparatorVariant>& separators,
     Kst::CArray<CSeparatorsBox>& boxes) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     CSeparatorsBoxesBuilder builder(region, pageObjects->GetExtractedObjects()->GetResolution(), {}, {});
     for (const CSeparatorVariant& separator : separators)
         builder.AddSeparatorVariant(separator);
@@ -151,7 +151,7 @@ void CSegmentationSession::BuildSeparatorsBoxes(const Image::IRegion* region,
 
 void CSegmentationSession::FindTableHypotheses(
     const Image::IRegion* region, const ITableHypothesesFinderParams& finderParams, Kst::CArray<CSRect>& rects) {
-    const CSegmentationHeapScope heapScope;
+    const CCallScope callScope(*this);
     CTableHypothesesFinder finder(region, pageObjects.Ptr());
     finder.SetParams(finderParams);
     Kst::CArray<CTableSplitLine> hypotheses;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "FoundLayout/FoundLayoutTranslator.h"
+#include "Module/SegmentationHeapScope.h"
+#include <CriticalSection.h>
 #include <DebugInfoLogger.h>
 #include <Quality.h>
 #include <Segmentation.h>
@@ -28,6 +30,12 @@ class CTableDocumentModelObject;
 class CTableStructure;
 class CTextColumnDocumentModelObject;
 
+// Shared by all sessions of a page: its objects and their counts are for one thread at a time.
+class CPageLock : public Kst::IObject {
+public:
+    Kst::CCriticalSection Section;
+};
+
 // The road of a page through `AnalyzeRegion`: the document models compete for it, the best interpretation becomes a found
 // layout, the listed regions are analysed and added, seals and checkmarks too, and all of it becomes blocks of the host.
 //
@@ -46,6 +54,9 @@ public:
     bool IsCreatedFor(const Scrivo::IPageObjects* otherPageObjects, const IPageRecognizer* otherRecognizer,
         const IPageAnalysisParams& otherPageParams, const ITableAnalysisParams& otherTableParams,
         const Kst::IMemoryManager* callerMemoryManager) const;
+
+    const Scrivo::IPageObjects* GetPageObjects() const { return pageObjects.Ptr(); }
+    const Kst::CPtr<CPageLock>& GetPageLock() const { return pageLock; }
 
     void AnalyzeRegion(const Image::IRegion* region, const Image::IRegion* excludedRegion,
         const Kst::CArray<Kst::CPtr<IRegionDescriptor>>& regions, Scrivo::ILayout* output,
@@ -72,6 +83,17 @@ private:
     const Kst::CPtr<IPageAnalysisParams> pageParams;
     const Kst::CPtr<ITableAnalysisParams> tableParams;
     const Kst::IMemoryManager* const creationMemoryManager;
+    const Kst::CPtr<CPageLock> pageLock;
+
+    // A call of the host. It waits until no other thread works on the page.
+    class CCallScope {
+    public:
+        explicit CCallScope(const CSegmentationSession& session) : lock(session.pageLock->Section) {}
+
+    private:
+        const Kst::CCriticalSectionLock lock;
+        const CSegmentationHeapScope heapScope;
+    };
 
     // The competition of document models.
     void AnalyzePageLayout(const Image::IRegion* callerRegion, const Image::IRegion* excludedRegion,

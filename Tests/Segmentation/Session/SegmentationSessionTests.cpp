@@ -314,6 +314,32 @@ TEST_F(SegmentationSession, ThreadsAnalyseTheirPagesAtOnce) {
     EXPECT_EQ(equalsCount, 20);
 }
 
+// By one session for equal parameters, by two for others.
+TEST_F(SegmentationSession, ThreadsAnalyseOnePage) {
+    for (int x = 100; x < 1400; x += 450)
+        maker.AddColumn(x, 100, x + 400, 20);
+    const Kst::CPtr<Scrivo::ILayout> expected = analyse();
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+    std::atomic<int> equalsCount = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; i++) {
+        threads.emplace_back([&, i] {
+            const Kst::CPtr<IPageAnalysisParams> params = pageParams->Clone();
+            params->SetProhibitCheckmarkDetection(i % 2 != 0);
+            for (int pass = 0; pass < 10; pass++) {
+                const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+                segmentation->CreateSegmentationSession(page.Ptr(), recognizer.Ptr(), params.Ptr(), tableParams.Ptr())
+                    ->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+                equalsCount += Kst::IsEqualBySerialization(layout.Ptr(), expected.Ptr());
+            }
+        });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(equalsCount, 40);
+}
+
 TEST_F(SegmentationSession, TableOfHostGetsCells) {
     maker.AddLine(120, 150, u"No table at all");
     const auto table = Kst::CreateObject<Scrivo::ITableBlock>(u"Scrivo.TableBlock");

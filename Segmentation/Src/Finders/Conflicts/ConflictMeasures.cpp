@@ -2,8 +2,8 @@
 
 #include "Finders/Conflicts/ConflictRules.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
-#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Tables/SplitPointTools.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -23,7 +23,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinToneDifferenceOfPhoto = 8; // grey levels
+constexpr int MinToneDifferenceOfSyntheticImage = 8; // grey levels
 constexpr int MinToneDifference = 10;
 constexpr int MinGraphicsWordSize = 3; // points
 const CQuality MinTextQuality = 980;
@@ -127,7 +127,8 @@ bool HasManyEmptyCells(const CTableStructure& table, int distance) {
 }
 
 bool IsScreenshotToned(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot) {
-    const int minDifference = context.PageObjects->IsSourceImagePhoto() ? MinToneDifferenceOfPhoto : MinToneDifference;
+    const int minDifference =
+        context.PageObjects->IsSourceImageSynthetic() ? MinToneDifferenceOfSyntheticImage : MinToneDifference;
     return std::abs(screenshot.GetContentLevel() - screenshot.GetPageLevel()) >= minDifference;
 }
 

@@ -100,10 +100,8 @@ bool PreferScreenshotToChart(const CConflictContext& context, const CScreenshotD
         return false;
     if (chartRect.IncludesRect(screenshotRect) && doBarsExplainScreenshot(context, screenshot, chart))
         return false;
-    if (isToned)
+    if (isToned || IsInsideMuchLarger(chartRect, screenshotRect))
         return true;
-    if (IsInsideMuchLarger(chartRect, screenshotRect))
-        return false;
     return chart.GetQuality() < screenshot.GetQuality();
 }
 

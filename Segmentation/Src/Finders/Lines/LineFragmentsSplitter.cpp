@@ -1,3 +1,8 @@
+// Each cut makes two parts, which are looked at again. First the widest gap is tried: it must be wide for the letters and
+// stand out among the others. Then come the gaps near the ends, where marks, badly read words or words that reach out of
+// the rows of the others are cut off. At last the letters at an end may stand on an upper and a base line of their own,
+// which tells two lines apart even without a wide gap.
+
 #include "Finders/Lines/LineFragmentsSplitter.h"
 #include <algorithm>
 #include <Histogram.h>

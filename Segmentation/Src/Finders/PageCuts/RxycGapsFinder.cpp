@@ -1,3 +1,8 @@
+// The words cast shadows on the two axes of the block, and gaps are where no shadow falls. Of those that are wide enough
+// for the text the confirmed ones win: a separator runs along them or, between rows, the text changes its size there.
+// Without any such gap the others must be clearly wider and, between columns, wider still where only a few lines stand
+// beside them. Gaps at the edge of the block cut off nothing but white space and are the last resort.
+
 #include "Finders/PageCuts/RxycGapsFinder.h"
 
 #include "Finders/PageCuts/RxycBlock.h"

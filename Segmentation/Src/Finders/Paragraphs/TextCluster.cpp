@@ -1,3 +1,8 @@
+// The layout of a cluster says where body lines begin and end and how far first lines are indented. Each free line that
+// fits as a body line is the seed of a paragraph, which grows up to a first line and down to a last one. What is left is
+// tried by weaker and weaker rules: as a block of a few lines, as pairs, as runs with a layout of their own, as paragraphs
+// of one line. Lines that fit nowhere become paragraphs without alignment, so no line is lost.
+
 #include "Finders/Paragraphs/TextCluster.h"
 
 #include "Objects/Text/DropCapDocumentModelObject.h"

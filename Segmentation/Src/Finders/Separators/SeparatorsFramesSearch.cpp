@@ -1,3 +1,14 @@
+// Frames are figures of a few rules that part the text of an area. The upper end of a figure is the top of the area, the
+// lower one its bottom; only simple frames stand free.
+//
+//     simple     extended    shifted     zigzag      corner
+//                   |         |            |            |
+//     |    |     |  |  |      |    |       |  |      ---+
+//     |    |     |  |  |      |    |          |  |
+//                   |              |             |
+//
+// Of several rules that would do, the search takes the longest or the outermost ones, and every rule only once.
+
 #include "Finders/Separators/SeparatorsFramesSearch.h"
 #include "Finders/Separators/SeparatorsFramesContext.h"
 #include <algorithm>

@@ -1,3 +1,8 @@
+// While instances are collected, each call asks one child for one instance: the first in the order of priority that can
+// still beat the best one so far. Such a call answers null, so that whoever asks may turn to others in between. When no
+// child can beat the best instance any more, all are put in order and handed out. Children that promise less than what is
+// there are never asked, which saves the most expensive models.
+
 #include "Models/Framework/OrDocumentModelGenerator.h"
 
 namespace Folian {

@@ -91,22 +91,29 @@ void CChart::SetXPictures(bool areCovering, const CXPictures& images) {
 void CChart::SetTextBlocks(Kst::CPointerArray<CAdditionalTextBlock>&& blocks) {
     Kst::Check(!isTextBuilt);
     textBlocks = std::move(blocks);
-    textLines.DeleteAll();
-    for (const CAdditionalTextBlock* block : textBlocks)
-        addTextLines(*block);
+    updateTextLines();
     isTextBuilt = true;
     medianTextHeight = -1;
 }
 
-void CChart::addTextLines(const CAdditionalTextBlock& block) {
-    for (const Kst::CPtr<CLineFragment>& line : block.GetLines())
-        textLines.Add(line.Ptr());
+// After text blocks are gone: lines are known by their addresses, which new ones may get.
+void CChart::updateTextLines() {
+    textLines.DeleteAll();
+    for (const CAdditionalTextBlock* block : textBlocks) {
+        for (const Kst::CPtr<CLineFragment>& line : block->GetLines())
+            textLines.Add(line.Ptr());
+    }
 }
 
 int CChart::GetMedianTextHeight() const {
     if (medianTextHeight == -1)
         medianTextHeight = calculateMedianTextHeight();
     return medianTextHeight;
+}
+
+CAdditionalTextBlock* CChart::detachTextBlock(int index) {
+    GetMedianTextHeight();
+    return textBlocks.DetachAt(index);
 }
 
 // Blocks count by their extent along the text.
@@ -156,14 +163,14 @@ void CChart::Merge(CChart& other) {
 }
 
 void CChart::mergeTextBlocks(CChart& other) {
-    for (const CAdditionalTextBlock* block : other.textBlocks)
-        addTextLines(*block);
     textBlocks.AppendAllFrom(other.textBlocks);
     textBlocks.QuickSort(isBeforeByRect);
     for (int i = textBlocks.Size() - 2; i >= 0; i--) {
         if (textBlocks[i]->GetRect() == textBlocks[i + 1]->GetRect())
             textBlocks.DeleteAt(i);
     }
+    updateTextLines();
+    other.updateTextLines();
     medianTextHeight = other.medianTextHeight = -1;
 }
 

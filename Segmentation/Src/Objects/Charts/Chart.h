@@ -112,6 +112,10 @@ protected:
 
     void uniteRect(const CSRect& other);
 
+    // Gives a text block away, as to an element of the chart, which must keep it as long as the chart lives. The text
+    // height stays that of all blocks.
+    CAdditionalTextBlock* detachTextBlock(int index);
+
 private:
     const int id;
     CQuality quality;
@@ -126,7 +130,7 @@ private:
     mutable int medianTextHeight = -1;
 
     template <class T> void addObjects(const Kst::CArray<const T*>& objects, CChartObjects<T>& to);
-    void addTextLines(const CAdditionalTextBlock& block);
+    void updateTextLines();
     bool isInTextBlock(const CWordFragment& word) const;
     void mergeTextBlocks(CChart& other);
     int calculateMedianTextHeight() const;

@@ -276,13 +276,17 @@ bool CTableCellsStructure::IsEqual(const CTableCellsStructure& other) const {
 }
 
 bool CTableCellsStructure::HasSameCells(const CTableCellsStructure& other) const {
-    const CTableCell* cell = GetFirstCell();
-    const CTableCell* otherCell = other.GetFirstCell();
-    while (cell != nullptr && otherCell != nullptr && cell->GetRect() == otherCell->GetRect()) {
-        cell = GetNextCell(*cell);
-        otherCell = other.GetNextCell(*otherCell);
-    }
-    return cell == nullptr && otherCell == nullptr;
+    if (tableRect != other.tableRect || GetCellsCount() != other.GetCellsCount())
+        return false;
+    const auto getSortedRects = [](const CTableCellsStructure& structure) {
+        Kst::CArray<CSRect> rects;
+        for (const CTableCell* cell = structure.GetFirstCell(); cell != nullptr; cell = structure.GetNextCell(*cell))
+            rects.Add(cell->GetRect());
+        std::sort(rects.begin(), rects.end());
+        return rects;
+    };
+    const Kst::CArray<CSRect> rects = getSortedRects(*this);
+    return std::equal(rects.begin(), rects.end(), getSortedRects(other).begin());
 }
 
 bool CTableCellsStructure::CanMergeWithNeighbours(const CTableCell& cell, TTableCellSide side) const {

@@ -63,7 +63,7 @@ public:
     CSRect GetContentRect() const; // of all cells
 
     bool IsEqual(const CTableCellsStructure& other) const; // equal cells with the same lines, in any order
-    bool HasSameCells(const CTableCellsStructure& other) const; // cells of equal rectangles, in the same order
+    bool HasSameCells(const CTableCellsStructure& other) const; // of an equal table, in any order; text does not count
 
     // Merges a cell with all that touch it on one side, which is possible when together they end where it ends.
     bool CanMergeWithNeighbours(const CTableCell& cell, TTableCellSide side) const;

@@ -89,6 +89,13 @@ void CTableGridStructure::CalculateSegments(const CTableCellsStructure& cells) {
             GetBottomBorder(), horzSplits);
     }
     forEachSplit([](CTableSplitPoint& split) { split.FinalizeSegments(); });
+    haveSplitsCells = true;
+}
+
+void CTableGridStructure::DropCells() {
+    if (haveSplitsCells)
+        forEachSplit([](CTableSplitPoint& split) { split.DropCells(); });
+    haveSplitsCells = false;
 }
 
 template <class TAction> void CTableGridStructure::forEachSplit(TAction action) {

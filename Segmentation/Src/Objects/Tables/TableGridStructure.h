@@ -35,11 +35,14 @@ public:
 
     // Tells every cut which cells lie before, after and across it. Needed after every change of the cells.
     void CalculateSegments(const CTableCellsStructure& cells);
+    // Before the cells change: the splits must not lead to cells that may be gone.
+    void DropCells();
 
 private:
     Kst::CPtrOwner<CTableSplitPoint> borders[4];
     Kst::CPointerArray<CTableSplitPoint> horzSplits;
     Kst::CPointerArray<CTableSplitPoint> vertSplits;
+    bool haveSplitsCells = false;
 
     template <class TAction> void forEachSplit(TAction action);
 };

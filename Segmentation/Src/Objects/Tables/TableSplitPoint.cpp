@@ -16,19 +16,21 @@ const CTableSplitSegments& CTableSplitPoint::GetSegments() const {
 }
 
 int CTableSplitPoint::GetUncoveredLength(const CShortInterval& interval) const {
+    Kst::Check(areCoveredExtentsKnown);
     int length = interval.Length();
-    for (const CTableCell* cell : GetSegments().CellsAcross) {
-        if (cell->GetRect().IsEmpty())
-            continue;
-        length -= GetCommonLength(interval, CSplitPoint::GetExtentAlong(IsVertical(), cell->GetRect()));
-    }
+    for (const CShortInterval& extent : coveredExtents)
+        length -= GetCommonLength(interval, extent);
     return length;
 }
 
 void CTableSplitPoint::ResetSegments() {
-    segments.CellsBefore.DeleteAll();
-    segments.CellsAfter.DeleteAll();
-    segments.CellsAcross.DeleteAll();
+    DropCells();
+    coveredExtents.DeleteAll();
+    areCoveredExtentsKnown = false;
+}
+
+void CTableSplitPoint::DropCells() {
+    segments = {};
     areSegmentsComputed = false;
 }
 
@@ -54,6 +56,12 @@ void CTableSplitPoint::FinalizeSegments() {
     for (Kst::CArray<const CTableCell*>* cells : {&segments.CellsBefore, &segments.CellsAfter, &segments.CellsAcross})
         cells->QuickSort(isBefore);
     areSegmentsComputed = true;
+    coveredExtents.DeleteAll();
+    for (const CTableCell* cell : segments.CellsAcross) {
+        if (!cell->GetRect().IsEmpty())
+            coveredExtents.Add(GetExtentAlong(cell->GetRect(), IsVertical()));
+    }
+    areCoveredExtentsKnown = true;
 }
 
 }

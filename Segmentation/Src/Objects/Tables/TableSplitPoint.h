@@ -25,7 +25,7 @@ public:
     bool IsVertical() const { return splitPoint->IsVertical(); }
     int GetPosition() const { return splitPoint->GetPosition(); }
 
-    // These two need the cells.
+    // Both need the cells. While cells are merged, the second one still answers for those of before.
     const CTableSplitSegments& GetSegments() const;
     int GetUncoveredLength(const CShortInterval& interval) const; // what no cell across the cut takes
 
@@ -34,11 +34,14 @@ public:
     void AddCellAfter(const CTableCell* cell);
     void AddCellAcross(const CTableCell* cell);
     void FinalizeSegments();
+    void DropCells(); // they are about to change
 
 private:
     Kst::CPtr<CSplitPoint> splitPoint;
     bool areSegmentsComputed = false;
     CTableSplitSegments segments;
+    bool areCoveredExtentsKnown = false;
+    Kst::CArray<CShortInterval> coveredExtents; // of the cells across the cut
 };
 
 }

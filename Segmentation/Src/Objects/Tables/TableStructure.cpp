@@ -8,6 +8,7 @@
 #include <AnalysisParams.h>
 #include <HashTable.h>
 #include <InstanceCounter.h>
+#include <RectTools.h>
 #include <UnicodeStr.h>
 
 namespace Folian {
@@ -96,6 +97,7 @@ CTableGridStructure& CTableStructure::GetGridForChange() {
 }
 
 CTableCellsStructure& CTableStructure::GetCellsForChange() {
+    grid->DropCells();
     measures = {};
     return *cells;
 }
@@ -151,6 +153,21 @@ const CSRect& CTableStructure::GetContentRect() const {
     if (!measures.ContentRect)
         measures.ContentRect = GetCells().GetContentRect();
     return *measures.ContentRect;
+}
+
+const CSRect& CTableStructure::GetFrameRect() const {
+    if (!measures.FrameRect)
+        measures.FrameRect = calculateFrameRect();
+    return *measures.FrameRect;
+}
+
+CSRect CTableStructure::calculateFrameRect() const {
+    CSRect frame;
+    for (const TTableCellSide side : TableCellSides) {
+        if (const CTableSplitPoint* border = GetGrid().GetBorder(side))
+            frame.UnionRect(border->GetSplitPoint().GetPartsRect(SPK_BlackSeparator | SPK_DottedSeparator));
+    }
+    return frame.IncludesRect(GetRect()) ? frame : UniteRects(frame, GetContentRect());
 }
 
 int CTableStructure::GetWordSpacingInPuncts() const {

@@ -79,6 +79,8 @@ public:
     const CSRect& GetBodyRect() const; // without the header
     CSRect GetTopHeaderRect() const;
     const CSRect& GetContentRect() const; // of all cells
+    // What the rules along the edges enclose, with the text of the cells when that is not the whole table.
+    const CSRect& GetFrameRect() const;
     int GetWordSpacingInPuncts() const; // typical space between words, in pixels
     bool IsExplicitSeparatorsTable() const; // everything is drawn and nothing goes on in white
     bool IsSingleLineBody() const; // no body cell has two rows of text
@@ -92,6 +94,7 @@ private:
     };
     struct CMeasures {
         std::optional<CSRect> ContentRect;
+        std::optional<CSRect> FrameRect;
         std::optional<CSRect> BodyRect;
         std::optional<int> WordSpacing;
         std::optional<CFlags> Flags;
@@ -114,6 +117,7 @@ private:
     mutable CMeasures measures;
 
     CSRect calculateBodyRect() const;
+    CSRect calculateFrameRect() const;
     int calculateWordSpacing() const;
     const CFlags& getFlags() const;
     CFlags calculateFlags() const;

@@ -21,6 +21,7 @@ class CTestChart : public CChart {
 public:
     explicit CTestChart(TChartType type = CT_Graphic) : type(type) {}
     TChartType GetType() const override { return type; }
+    using CChart::detachTextBlock;
     int MergedCharts = 0;
 
 protected:
@@ -103,6 +104,30 @@ TEST(Chart, TakesOverAnotherChart) {
     EXPECT_FALSE(chart->GetQuality().IsDefined());
     EXPECT_TRUE(other->GetTextBlocks().IsEmpty() && other->GetWordFragments().IsEmpty());
     EXPECT_TRUE(Support::IsInternalError([&] { chart->Merge(*Kst::CPtr<CTestChart>(new CTestChart(CT_Bar))); }));
+}
+
+TEST(Chart, ForgetsTheLinesOfBlocksThatAMergeDrops) {
+    const Kst::CPtr<CTestChart> chart = new CTestChart;
+    const Kst::CPtr<CTestChart> other = new CTestChart;
+    const Kst::CPtr<CLineFragment> lines[] = {makeLine({0, 0, 100, 10}), makeLine({0, 0, 100, 10})};
+    chart->AddLine(lines[0].Ptr());
+    other->AddLine(lines[1].Ptr());
+    chart->Merge(*other);
+    ASSERT_EQ(chart->GetTextBlocks().Size(), 1);
+    const CLineFragment* const kept = chart->GetTextBlocks()[0]->GetLines()[0].Ptr();
+    for (const Kst::CPtr<CLineFragment>& line : lines) {
+        line->SetRect({0, 20, 100, 30}); // as a new line at the address of the old one
+        EXPECT_EQ(chart->AddLine(line.Ptr()), line != kept);
+    }
+}
+
+TEST(Chart, KeepsTheTextHeightOfBlocksThatItGivesAway) {
+    const Kst::CPtr<CTestChart> chart = new CTestChart;
+    chart->AddLine(makeLine({0, 0, 100, 10}).Ptr());
+    const Kst::CPtrOwner<CAdditionalTextBlock> block(chart->detachTextBlock(0));
+    EXPECT_EQ(block->GetRect(), CSRect(0, 0, 100, 10));
+    EXPECT_TRUE(chart->GetTextBlocks().IsEmpty());
+    EXPECT_EQ(chart->GetMedianTextHeight(), 10);
 }
 
 TEST(ChartDocumentModelObject, HoldsTheChartWithTextsAndCaptions) {

@@ -259,4 +259,16 @@ TEST(TableCellsStructure, ComparesCells) {
     EXPECT_FALSE(first->GetCells().IsEqual(withText->GetCells()));
     EXPECT_TRUE(first->GetCells().HasSameCells(withText->GetCells()));
     EXPECT_FALSE(first->GetCells().HasSameCells(maker.Make({100}, {110})->GetCells()));
+    EXPECT_FALSE(first->GetCells().HasSameCells(CTableMaker({0, 0, 200, 201}).Make({100}, {100})->GetCells()));
+
+    // The order of cells tells in which order they were merged.
+    const auto merge = [&maker](std::initializer_list<CSRect> rects) {
+        const Kst::CPtr<CTableStructure> table = maker.Make({50, 100}, {100});
+        for (const CSRect& rect : rects)
+            table->GetCellsForChange().MergeCells(rect);
+        return table;
+    };
+    const CSRect left(0, 0, 50, 200);
+    const CSRect right(50, 0, 200, 100);
+    EXPECT_TRUE(merge({left, right})->GetCells().HasSameCells(merge({right, left})->GetCells()));
 }

@@ -1,8 +1,8 @@
 #include "Objects/Tables/TableStructure.h"
 
 #include "Module/TableAnalysisParams.h"
-#include "Objects/Tables/TableCellsMerger.h"
 #include "Objects/Tables/SplitPointTools.h"
+#include "Objects/Tables/TableCellsMerger.h"
 #include "Objects/Tables/TableTools.h"
 #include <gtest/gtest.h>
 #include <Segmentation/Module/TaskHost.h>
@@ -152,6 +152,26 @@ TEST(TableStructure, TellsItsSplitsWhereTheyAreInterrupted) {
 
     const CTableSplitPoint newSplit(&split.GetSplitPoint());
     EXPECT_TRUE(Support::IsInternalError([&] { newSplit.GetSegments(); }));
+
+    // Mergers measure the splits of before while cells disappear.
+    table->GetCellsForChange().MergeCells({0, 0, 200, 200});
+    EXPECT_EQ(split.GetUncoveredLength({50, 250}), 100);
+    EXPECT_TRUE(Support::IsInternalError([&] { split.GetSegments(); }));
+    table->UpdateGrid();
+    EXPECT_EQ(split.GetUncoveredLength({50, 250}), 50);
+    EXPECT_EQ(split.GetSegments().CellsAcross.Size(), 1);
+}
+
+TEST(TableStructure, HasAFrameOfRulesOrText) {
+    CTableMaker maker({0, 0, 200, 100});
+    const auto getFrameRect = [&maker] {
+        const Kst::CPtr<CTableStructure> table = maker.Make({100}, {50});
+        Support::GetCellAt(*table, 20, 20).SetContentRect({20, -5, 90, 40});
+        return table->GetFrameRect();
+    };
+    EXPECT_EQ(getFrameRect(), CSRect(-1, -1, 201, 101)); // with the rules, which are two pixels thick
+    maker.HasBorders = false;
+    EXPECT_EQ(getFrameRect(), CSRect(20, -5, 90, 40));
 }
 
 TEST(TableStructure, DoesNotMergeCellsOverSeparators) {
