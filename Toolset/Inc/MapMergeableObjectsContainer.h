@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <Array.h>
+#include <ArrayTools.h>
 #include <climits>
 #include <List.h>
 #include <Map.h>
@@ -69,8 +70,10 @@ public:
         addNode(object, isMergeable);
     }
     void ConnectAllNeighbours() {
-        for (CNode* node = nodes.GetFirst(); node != nullptr; node = nodes.GetNext(node))
-            connectToNeighbours(*node);
+        for (CNode* node = nodes.GetFirst(); node != nullptr; node = nodes.GetNext(node)) {
+            markNeighbours(*node);
+            connectToNearbyNodes(*node, MaxFirstNeighbours);
+        }
         isConnected = true;
     }
 
@@ -82,42 +85,55 @@ public:
     void GetNeighbours(const T& object, Kst::CArray<Kst::CPtr<T>>& neighbours) const override {
         Kst::Check(isConnected);
         neighbours.DeleteAll();
-        for (const CNode* neighbour : getNode(object).Neighbours)
+        CNode& node = getNode(object);
+        RemoveIf(node.Neighbours, isRemoved);
+        for (const CNode* neighbour : node.Neighbours)
             neighbours.Add(neighbour->Object);
     }
     T* Merge(T& a, T& b) override {
         CNode& first = getNode(a);
         CNode& second = getNode(b);
         Kst::Check(first.IsMergeable || second.IsMergeable);
-        disconnect(first, second);
         CNode& merged = addNode(creator.CreateMergedObject(a, b).Ptr(), true);
-        for (CNode* node : {&first, &second}) {
-            for (CNode* neighbour : node->Neighbours)
-                connect(merged, *neighbour);
-        }
         removeNode(first);
         removeNode(second);
-        connectToNeighbours(merged);
+        markNeighbours(merged);
+        for (CNode* node : {&first, &second}) {
+            for (CNode* neighbour : node->Neighbours) {
+                if (!neighbour->IsRemoved)
+                    connect(merged, *neighbour);
+            }
+            node->Neighbours.FreeBuffer();
+        }
+        connectToNearbyNodes(merged, INT_MAX);
         return merged.Object.Ptr();
     }
 
 private:
+    // So many objects near one lie on top of each other, and each does not need to know all others.
+    static constexpr int MaxFirstNeighbours = 1000;
+
     struct CNode : public Kst::CListNode<CNode> {
         CNode(T* object, bool isMergeable) : Object(object), IsMergeable(isMergeable) {}
 
-        const Kst::CPtr<T> Object;
+        Kst::CPtr<T> Object;
         const bool IsMergeable;
-        Kst::CFastArray<CNode*, 15> Neighbours;
+        bool IsRemoved = false;
+        int Mark = 0;
+        Kst::CFastArray<CNode*, 15> Neighbours; // some may be removed
     };
 
     const CNeighbourhoodParameters parameters;
     const IMergedObjectCreator<T>& creator;
     bool isConnected = false;
     Kst::CList<CNode> nodes;
+    Kst::CList<CNode> removedNodes; // others may still name them as neighbours
+    int lastMark = 0;
     CRectangularAreasMapBody map;
     Kst::CMap<const CRectangularArea*, CNode*> nodesOfObjects;
 
     static T* getObject(const CNode* node) { return node == nullptr ? nullptr : node->Object.Ptr(); }
+    static bool isRemoved(const CNode* node) { return node->IsRemoved; }
     CNode& getNode(const CRectangularArea& object) const { return *nodesOfObjects.Get(&object); }
 
     CNode& addNode(T* object, bool isMergeable) {
@@ -128,32 +144,35 @@ private:
         return *node;
     }
     void removeNode(CNode& node) {
-        while (!node.Neighbours.IsEmpty())
-            disconnect(*node.Neighbours.Last(), node);
         map.DeleteObject(node.Object.Ptr());
         nodesOfObjects.Delete(node.Object.Ptr());
-        delete &node;
+        node.IsRemoved = true;
+        node.Object = nullptr;
+        nodes.Detach(&node);
+        removedNodes.Append(&node);
     }
-    static void connect(CNode& a, CNode& b) {
-        Kst::Check(&a != &b);
-        if (a.Neighbours.Find(&b) != -1)
+
+    // The node and its neighbours carry the latest mark while others are connected to it.
+    void markNeighbours(CNode& node) {
+        node.Mark = ++lastMark;
+        for (CNode* neighbour : node.Neighbours)
+            neighbour->Mark = lastMark;
+    }
+    void connect(CNode& node, CNode& neighbour) {
+        if (neighbour.Mark == lastMark)
             return;
-        a.Neighbours.Add(&b);
-        b.Neighbours.Add(&a);
+        neighbour.Mark = lastMark;
+        node.Neighbours.Add(&neighbour);
+        neighbour.Neighbours.Add(&node);
     }
-    static void disconnect(CNode& a, CNode& b) {
-        const int index = a.Neighbours.Find(&b);
-        if (index == -1)
-            return;
-        a.Neighbours.DeleteAt(index);
-        b.Neighbours.DeleteAt(b.Neighbours.Find(&a));
-    }
-    void connectToNeighbours(CNode& node) {
+    void connectToNearbyNodes(CNode& node, int maxCount) {
         Kst::CFastArray<const CRectangularArea*, 64> areas;
         map.FindAreasInRect(GetNeighbourhoodRect(node.Object->GetRect()), areas);
         for (const CRectangularArea* area : areas) {
+            if (node.Neighbours.Size() >= maxCount)
+                return;
             CNode& other = getNode(*area);
-            if (&other != &node && (node.IsMergeable || other.IsMergeable))
+            if ((node.IsMergeable || other.IsMergeable) && other.Neighbours.Size() < maxCount)
                 connect(node, other);
         }
     }

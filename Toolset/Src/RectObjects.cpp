@@ -5,9 +5,7 @@
 namespace Folian {
 
 bool HasObjectIntersectingRect(const CRectangularAreasMapBody& map, const CSRect& rect) {
-    CFoundAreas areas;
-    map.FindAreasInRect(rect, areas);
-    return !areas.IsEmpty();
+    return map.HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
 }
 
 bool HasObjectContainingRect(const CRectangularAreasMapBody& map, const CSRect& rect) {

@@ -46,6 +46,13 @@ public:
     void FindAreasInHorzStrip(int from, int to, CAreasList& out) const;
     void FindAreasInVertStrip(int from, int to, CAreasList& out) const;
 
+    // Whether the test holds for an area in the rectangle. Ends with the first one.
+    template <class TTest> bool HasAreaInRect(const CSRect& rect, const TTest& test) const {
+        return hasAreaInRect(rect, &test, [](const void* context, const CRectangularArea& area) {
+            return (*static_cast<const TTest*>(context))(area);
+        });
+    }
+
 private:
     static constexpr int BlockSize = 8;
     static constexpr int MaxLevels = 8;
@@ -90,9 +97,11 @@ private:
 
     struct CQuery;
     template <class Action> void forEachIndex(const CQuery& query, const Action& action) const;
-    template <class Action>
-    void forEachIndexInBlock(const CQuery& query, int level, int block, const Action& action) const;
+    template <class TTest> bool hasIndex(const CQuery& query, const TTest& test) const;
+    template <class TTest> bool hasIndexInBlock(const CQuery& query, int level, int block, const TTest& test) const;
     void findAreas(const CQuery& query, CAreasList& out) const;
+    using CAreaTest = bool(const void* context, const CRectangularArea& area);
+    bool hasAreaInRect(const CSRect& rect, const void* context, CAreaTest* test) const;
     CObjectsSet findSet(const CQuery& query) const;
 };
 

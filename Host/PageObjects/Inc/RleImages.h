@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <mutex>
 #include <Object.h>
 #include <RasterInfo.h>
 #include <Rect.h>
@@ -43,6 +44,15 @@ public:
     Image::IImage* GetImage() const { return image.Ptr(); }
     CExtendedRleImageData* GetData() const { return data.Ptr(); }
 
+    // What a component has in one row.
+    struct CRowCounts {
+        unsigned short BlackPixels;
+        unsigned short Runs;
+    };
+    // For each row of the component's rectangle. Counted once for all components of the image; null for one that it does
+    // not have, or that was changed since.
+    const CRowCounts* GetRowCounts(const CRasterComponent& component) const;
+
     // An image of these components alone, cut to the rectangle and the image. Null when nothing is left of the
     // rectangle. `components` is an array of pointers or references, or a container.
     template <class Components>
@@ -53,6 +63,13 @@ private:
 
     Kst::CPtr<Image::IImage> image;
     Kst::CPtr<CExtendedRleImageData> data;
+
+    // Made when somebody asks, under the default memory manager.
+    struct CComponentsRows;
+    mutable std::once_flag areRowsCounted;
+    mutable Kst::CPtrOwner<CComponentsRows> componentsRows;
+
+    void countRows() const;
 
     static const CRasterComponent* getPtr(const CRasterComponent* component) { return component; }
     static const CRasterComponent* getPtr(const Kst::CPtr<CRasterComponent>& component) { return component.Ptr(); }

@@ -172,25 +172,34 @@ void CRectangularAreasMapBody::calculateObjectsRect() {
             objectsRect.UnionRect(levels[0][i / BlockSize].GetSides(i % BlockSize));
 }
 
-template <class Action> void CRectangularAreasMapBody::forEachIndex(const CQuery& query, const Action& action) const {
-    if (levelsCount > 0)
-        forEachIndexInBlock(query, levelsCount - 1, 0, action);
+// Until the test holds: true then.
+template <class TTest> bool CRectangularAreasMapBody::hasIndex(const CQuery& query, const TTest& test) const {
+    return levelsCount > 0 && hasIndexInBlock(query, levelsCount - 1, 0, test);
 }
 
-template <class Action>
-void CRectangularAreasMapBody::forEachIndexInBlock(
-    const CQuery& query, int level, int block, const Action& action) const {
+template <class TTest>
+bool CRectangularAreasMapBody::hasIndexInBlock(const CQuery& query, int level, int block, const TTest& test) const {
     for (std::uint64_t hits = query.GetOverlapping(levels[level][block]); hits != 0; hits &= hits - 1) {
         const int place = block * BlockSize + std::countr_zero(hits) / CHAR_BIT;
-        if (level == 0)
-            action(place);
-        else
-            forEachIndexInBlock(query, level - 1, place, action);
+        if (level == 0 ? test(place) : hasIndexInBlock(query, level - 1, place, test))
+            return true;
     }
+    return false;
+}
+
+template <class Action> void CRectangularAreasMapBody::forEachIndex(const CQuery& query, const Action& action) const {
+    hasIndex(query, [&action](int index) {
+        action(index);
+        return false;
+    });
 }
 
 void CRectangularAreasMapBody::findAreas(const CQuery& query, CAreasList& out) const {
     forEachIndex(query, [&](int index) { out.Add(areas[index]); });
+}
+
+bool CRectangularAreasMapBody::hasAreaInRect(const CSRect& rect, const void* context, CAreaTest* test) const {
+    return hasIndex(CQuery(rect), [&](int index) { return test(context, *areas[index]); });
 }
 
 void CRectangularAreasMapBody::FindAreasInRect(const CSRect& rect, CAreasList& out) const {

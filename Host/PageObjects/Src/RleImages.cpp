@@ -1,6 +1,8 @@
 #include <Errors.h>
 #include <Images.h>
 #include <ImageServices.h>
+#include <Map.h>
+#include <MemoryManagers.h>
 #include <ObjectFactory.h>
 #include <RleImages.h>
 
@@ -30,11 +32,58 @@ void CExtendedRleImageData::EndLine() {
     nextLineStart = runs.Size();
 }
 
+struct CExtendedRleImage::CComponentsRows {
+    struct CPlace {
+        CSRect Rect; // as it was then
+        int First; // in `Counts`; -1: the component has runs outside of its rectangle
+    };
+
+    Kst::CMap<const CRasterComponent*, CPlace> Places;
+    Kst::CArray<CRowCounts> Counts;
+
+    CPlace& GetPlace(const CRasterComponent& component) {
+        if (CPlace* const place = Places.Find(&component))
+            return *place;
+        const int first = Counts.Size();
+        Counts.SetSize(first + std::max(component.GetRect().Height(), 0));
+        return Places.Add(&component, {component.GetRect(), first});
+    }
+};
+
 CExtendedRleImage::CExtendedRleImage(Image::IImage* image, CExtendedRleImageData* data) : image(image), data(data) {
     Kst::Check(image != nullptr && data != nullptr && image->GetFormat() == Image::IF_BlackWhite);
 }
 
 CExtendedRleImage::~CExtendedRleImage() = default;
+
+const CExtendedRleImage::CRowCounts* CExtendedRleImage::GetRowCounts(const CRasterComponent& component) const {
+    std::call_once(areRowsCounted, [this] { countRows(); });
+    const CComponentsRows::CPlace* const place = componentsRows->Places.Find(&component);
+    const bool isKnown = place != nullptr && place->First != -1 && place->Rect == component.GetRect();
+    return isKnown ? componentsRows->Counts.GetPtr() + place->First : nullptr;
+}
+
+void CExtendedRleImage::countRows() const {
+    const Kst::CMemoryManagerSwitcher switcher(nullptr);
+    componentsRows.Reset(new CComponentsRows);
+    const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
+    const int height = image->GetImageInfo()->GetHeight();
+    for (int y = 0; y < height; y++) {
+        const Image::CRleRun* run = reader->GetRow(y);
+        for (const CRunInfo* info = data->GetLine(y); info->Component != nullptr; info++, run++) {
+            CComponentsRows::CPlace& place = componentsRows->GetPlace(*info->Component);
+            const CSRect& rect = place.Rect;
+            if (y < rect.Top || y >= rect.Bottom || run->Start < rect.Left || run->End > rect.Right)
+                place.First = -1;
+            if (place.First == -1)
+                continue;
+            CRowCounts& counts = componentsRows->Counts[place.First + y - rect.Top];
+            counts.BlackPixels += run->End - run->Start;
+            counts.Runs++;
+        }
+        reader->ReleaseRow(y);
+    }
+}
 
 Kst::CPtr<Image::IImage> CExtendedRleImage::createImage(const CSRect& rect, CComponentsList& components) const {
     const Kst::CPtr<Image::IImageInfo> info = image->GetImageInfo();

@@ -1,5 +1,6 @@
 #include "Session/AnalysisCaches.h"
 #include "Finders/Charts/ChartsExtractor.h"
+#include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TablesExtractor.h"
@@ -31,6 +32,7 @@ constexpr CAnalysisCache Caches[] = {
     {CTableHypothesesFinder::CreateStaticCache, CTableHypothesesFinder::DestroyStaticCache, 6},
     {ResetBusinessDocumentProbability, ResetBusinessDocumentProbability, 7},
     {CreateDetectedObjectsCache, DestroyDetectedObjectsCache, 8},
+    {CLinesExtractor::CreateCache, CLinesExtractor::DestroyCache, 9},
 };
 constexpr int CachesCount = std::size(Caches);
 

@@ -77,6 +77,9 @@ TEST(RectangularAreasMap, AnswersLikeATestOfEveryRectangle) {
             const auto overlapsY = [&](const CSRect& r) { return r.Top < q.Bottom && q.Top < r.Bottom; };
             ASSERT_EQ(toVector(map.GetNearbyRectObjectsSet(q)),
                 find([&](const CSRect& r) { return overlapsX(r) && overlapsY(r); }));
+            const auto isEven = [](const CRectangularArea& area) { return area.GetLeft() % 2 == 0; };
+            ASSERT_EQ(map.HasAreaInRect(q, isEven),
+                !find([&](const CSRect& r) { return overlapsX(r) && overlapsY(r) && isEven(r); }).empty());
             ASSERT_EQ(toVector(map.GetNearbyVertStripObjectsSet(q.Left, q.Right)), find(overlapsX));
             ASSERT_EQ(toVector(map.GetNearbyHorzStripObjectsSet(q.Top, q.Bottom)), find(overlapsY));
             ASSERT_EQ(toVector(map.GetNearbyPointObjectsSet({q.Left, q.Top})), find([&](const CSRect& r) {

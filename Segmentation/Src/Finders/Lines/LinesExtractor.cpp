@@ -19,6 +19,7 @@
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <Region.h>
+#include <utility>
 
 namespace Folian {
 
@@ -26,6 +27,38 @@ namespace {
 
 using CDropCaps = Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>>;
 using CFragments = CLinesExtractor::CFragments;
+
+// All that an extraction depends on, and what came of it.
+struct CFinishedExtraction {
+    explicit CFinishedExtraction(const CLinesExtractionContext& context)
+        : PageObjects(context.PageObjects),
+          Region(context.Region->Copy()),
+          BarrierBands(context.BarrierBands),
+          IsInverted(context.IsInverted),
+          Options(context.Options) {
+        for (CWordFragment* fragment : *context.Fragments)
+            Fragments.Add(fragment);
+    }
+
+    const Kst::CPtr<Scrivo::IPageObjects> PageObjects;
+    const Kst::CPtr<const Image::IRegion> Region;
+    const CLinesExtractor::CBands BarrierBands;
+    const bool IsInverted;
+    const CLinesExtractionOptions Options;
+    CFragments Fragments;
+    CExtractedLines Result;
+
+    bool IsEqual(const CLinesExtractionContext& context) const {
+        return PageObjects == context.PageObjects && IsInverted == context.IsInverted && Options == context.Options &&
+            Fragments.Size() == context.Fragments->Size() &&
+            std::equal(Fragments.begin(), Fragments.end(), context.Fragments->begin()) &&
+            std::equal(
+                BarrierBands.begin(), BarrierBands.end(), context.BarrierBands.begin(), context.BarrierBands.end()) &&
+            Region->Equals(*context.Region);
+    }
+};
+
+constinit thread_local Kst::CPointerArray<CFinishedExtraction>* finishedExtractions = nullptr;
 
 CLinesExtractionOptions makeOptions(bool isImageRotated, bool isImageMirrored) {
     CLinesExtractionOptions options;
@@ -76,6 +109,15 @@ CLinesExtractor::CLinesExtractor(const Image::IRegion* region, Scrivo::IPageObje
 
 CLinesExtractor::~CLinesExtractor() = default;
 
+void CLinesExtractor::CreateCache() {
+    Kst::Check(finishedExtractions == nullptr);
+    finishedExtractions = new Kst::CPointerArray<CFinishedExtraction>;
+}
+
+void CLinesExtractor::DestroyCache() {
+    delete std::exchange(finishedExtractions, nullptr);
+}
+
 void CLinesExtractor::SetSkipLinesMerging(bool value) {
     context->Options.SkipDropCaps = value;
 }
@@ -104,6 +146,23 @@ void CLinesExtractor::SetCaptureDarkFragments(bool value) {
 void CLinesExtractor::Extract(CExtractedLines& result) {
     Kst::Check(result.Lines.IsEmpty() && result.DropCaps.IsEmpty() && result.EmptyKernels.IsEmpty() &&
         result.Fragments.IsEmpty());
+    if (finishedExtractions == nullptr) {
+        extract(result);
+        return;
+    }
+    for (const CFinishedExtraction* finished : *finishedExtractions) {
+        if (finished->IsEqual(*context)) {
+            result = finished->Result;
+            return;
+        }
+    }
+    Kst::CPtrOwner<CFinishedExtraction> finished(new CFinishedExtraction(*context));
+    extract(finished->Result);
+    result = finished->Result;
+    finishedExtractions->Add(finished.Detach());
+}
+
+void CLinesExtractor::extract(CExtractedLines& result) const {
     CLineRecords records;
     BuildLines(*context, records, result.DropCaps, result.EmptyKernels, result.Fragments);
     reextractEmptyKernels(*context, records, result);

@@ -48,6 +48,10 @@ public:
         bool isInverted, bool isImageRotated, bool isImageMirrored, const CFragments& fragments);
     ~CLinesExtractor() override;
 
+    // Between these two calls, equal extractions of a thread are made once. They share their lines and drop capitals.
+    static void CreateCache();
+    static void DestroyCache();
+
     void SetSkipLinesMerging(bool value); // switches off drop capitals, not the joining of lines
     void SetSkipUnderlinesJoining(bool value);
     // Leaves out fragments that lie on seals; `useAccurateProbabilities` asks a better image for them and also leaves
@@ -66,6 +70,8 @@ public:
 
 private:
     const Kst::CPtrOwner<CLinesExtractionContext> context;
+
+    void extract(CExtractedLines& result) const;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "Finders/Paragraphs/LinesDivisionFeaturesCalculator.h"
 #include <algorithm>
+#include <cstdint>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
@@ -77,15 +78,13 @@ bool areOnSameRow(const CSRect& a, const CSRect& b) {
     return isCentreIn(a, b) && isCentreIn(b, a);
 }
 
-bool isLineBetween(const CSRect& a, const CSRect& b, const Kst::CArray<CLineFragment*>& lines) {
-    const int gapLeft = std::min(a.Right, b.Right);
-    const int gapRight = std::max(a.Left, b.Left);
-    Kst::Check(gapLeft <= gapRight);
-    return gapLeft < gapRight && std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
-        const CSRect& rect = line->GetRect();
-        return !rect.IsEmpty() && OverlapVertically(rect, a) && OverlapVertically(rect, b) && rect.Left < gapRight &&
-            gapLeft < rect.Right;
-    });
+// Of two lines in a row.
+bool isLineBetween(const CSRect& a, const CSRect& b, const CTextBlockPart& part) {
+    const CSRect gap(
+        std::min(a.Right, b.Right), std::max(a.Top, b.Top), std::max(a.Left, b.Left), std::min(a.Bottom, b.Bottom));
+    Kst::Check(gap.Left <= gap.Right);
+    return !gap.IsEmpty() &&
+        part.HasLineInRect(gap, [](const CLineFragment& line) { return !line.GetRect().IsEmpty(); });
 }
 
 }
@@ -112,9 +111,14 @@ CQuality CTextBlockMergeQualityCalculator::CalculateMergeQuality(CTextBlockPart&
     if (!isMergeAllowed(a, b))
         return CQuality::WorstQuality;
     Kst::CFastArray<CQualityPerPiece, 32> pieces;
+    Kst::CFastArray<CLineFragment*, 32> nearbyLines;
     for (CLineFragment* first : a.GetLines()) {
         const CSRect neighbourhood = container.GetNeighbourhoodRect(first->GetRect());
-        for (CLineFragment* second : b.GetLines()) {
+        if (!neighbourhood.Intersects(b.GetRect()))
+            continue;
+        nearbyLines.DeleteAll();
+        b.GetLinesInRect(neighbourhood, nearbyLines);
+        for (CLineFragment* second : nearbyLines) {
             if (!neighbourhood.Intersects(second->GetRect()) || !isPairOfNeighbours(*first, *second, a, b))
                 continue;
             long long weight = first->GetRect().Area() + second->GetRect().Area();
@@ -127,15 +131,16 @@ CQuality CTextBlockMergeQualityCalculator::CalculateMergeQuality(CTextBlockPart&
 }
 
 bool CTextBlockMergeQualityCalculator::isMergeAllowed(const CTextBlockPart& a, const CTextBlockPart& b) const {
-    if (isBarrierBetween(a, b))
-        return false;
     const CLineFragment& first = *a.GetLines().First();
     const CLineFragment& second = *b.GetLines().First();
-    if (first.IsVertical() != second.IsVertical() || first.IsInverted() != second.IsInverted() ||
-        (params.IsKernelHeightTest && areKernelHeightsDifferent(a, b)))
+    if (first.IsVertical() != second.IsVertical() || first.IsInverted() != second.IsInverted())
         return false;
-    if (!DoRectsOverlap(a.GetRect(), b.GetRect()) &&
-        (isThirdPartBetween(a, b) || isTallLineBesideLines(a, b) || isTallLineBesideLines(b, a)))
+    const bool areApart = !DoRectsOverlap(a.GetRect(), b.GetRect());
+    if (areApart && isThirdPartBetween(a, b)) // which is quickly told, and often so
+        return false;
+    if (isBarrierBetween(a, b) || (params.IsKernelHeightTest && areKernelHeightsDifferent(a, b)))
+        return false;
+    if (areApart && (isTallLineBesideLines(a, b) || isTallLineBesideLines(b, a)))
         return false;
     return doKernelsOverlap(a, b);
 }
@@ -159,10 +164,8 @@ bool CTextBlockMergeQualityCalculator::isBarrierBetween(const CTextBlockPart& a,
 }
 
 bool CTextBlockMergeQualityCalculator::isThirdPartBetween(const CTextBlockPart& a, const CTextBlockPart& b) const {
-    Kst::CFastArray<const CRectangularArea*, 16> found;
-    container.GetMap().FindAreasInRect(UniteRects(a.GetRect(), b.GetRect()), found);
-    return std::any_of(found.begin(), found.end(),
-        [&](const CRectangularArea* area) { return area->GetRect() != a.GetRect() && area->GetRect() != b.GetRect(); });
+    return container.GetMap().HasAreaInRect(UniteRects(a.GetRect(), b.GetRect()),
+        [&](const CRectangularArea& area) { return area.GetRect() != a.GetRect() && area.GetRect() != b.GetRect(); });
 }
 
 // A line of large letters with several lines beside it is a text of its own.
@@ -223,7 +226,14 @@ bool CTextBlockMergeQualityCalculator::isPairOfNeighbours(
     const CSRect& secondRect = second.GetRect();
     if (DoRectsOverlap(firstRect, secondRect) || !areOnSameRow(firstRect, secondRect))
         return true;
-    return !isLineBetween(firstRect, secondRect, a.GetLines()) && !isLineBetween(firstRect, secondRect, b.GetLines());
+    return !isLineBetween(firstRect, secondRect, a) && !isLineBetween(firstRect, secondRect, b);
+}
+
+unsigned CTextBlockMergeQualityCalculator::CLinesPairHash::GetHash(const CLinesPair& pair) {
+    constexpr std::uint64_t Factor = 0x9E3779B97F4A7C15;
+    const auto first = reinterpret_cast<std::uintptr_t>(pair.first);
+    const auto second = reinterpret_cast<std::uintptr_t>(pair.second);
+    return static_cast<unsigned>((first * Factor + second) * Factor >> 32);
 }
 
 CQuality CTextBlockMergeQualityCalculator::calculatePairQuality(

@@ -30,6 +30,10 @@ public:
 
 private:
     using CLinesPair = std::pair<const CLineFragment*, const CLineFragment*>;
+    struct CLinesPairHash { // many of the pairs have a line in common
+        static unsigned GetHash(const CLinesPair& pair);
+        static bool IsEqual(const CLinesPair& a, const CLinesPair& b) { return a == b; }
+    };
 
     const CParams params;
     const CTextBlockPartsContainer& container;
@@ -41,7 +45,7 @@ private:
     const bool isDigitalPage;
     Kst::CPtr<IClassifier> classifier;
     int target;
-    Kst::CMap<CLinesPair, CQuality> cache;
+    Kst::CMap<CLinesPair, CQuality, CLinesPairHash> cache;
 
     bool isMergeAllowed(const CTextBlockPart& a, const CTextBlockPart& b) const;
     bool isBarrierBetween(const CTextBlockPart& a, const CTextBlockPart& b) const;

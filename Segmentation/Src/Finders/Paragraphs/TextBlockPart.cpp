@@ -1,25 +1,31 @@
 #include "Finders/Paragraphs/TextBlockPart.h"
 
+#include <RectObjects.h>
+#include <utility>
+
 namespace Folian::TextBlockBuilder {
 
 CTextBlockPart::CTextBlockPart(CLineFragment* line) : CRectangularObject(line->GetRect()) {
     lines.Add(line);
 }
 
-CTextBlockPart::CTextBlockPart(const CTextBlockPart& first, const CTextBlockPart& second)
-    : CRectangularObject(first.GetRect()) {
-    lines.SetBufferSize(first.lines.Size() + second.lines.Size());
-    lines.Append(first.lines);
+CTextBlockPart::CTextBlockPart(CTextBlockPart&& first, CTextBlockPart&& second)
+    : CRectangularObject(UniteRects(first.GetRect(), second.GetRect())), lines(std::move(first.lines)) {
     checkFlags(*second.lines.First());
     lines.Append(second.lines);
-    CSRect rect = GetRect();
-    rect.UnionRect(second.GetRect());
-    SetRect(rect);
+    if (first.linesMap != nullptr) {
+        linesMap = std::move(first.linesMap);
+        for (const CLineFragment* line : second.lines)
+            linesMap->AddObject(line);
+    }
+    second.lines.FreeBuffer();
+    second.linesMap.Reset();
 }
 
 void CTextBlockPart::AddLine(CLineFragment* line) {
     checkFlags(*line);
     lines.Add(line);
+    linesMap.Reset();
     CSRect rect = GetRect();
     rect.UnionRect(line->GetRect());
     SetRect(rect);
@@ -29,8 +35,28 @@ void CTextBlockPart::checkFlags(const CLineFragment& line) const {
     Kst::Check(line.IsInverted() == lines.First()->IsInverted() && line.IsVertical() == lines.First()->IsVertical());
 }
 
+const CRectangularAreasMapBody& CTextBlockPart::getLinesMap() const {
+    if (linesMap == nullptr) {
+        linesMap.Reset(new CRectangularAreasMapBody(lines.Size()));
+        for (const CLineFragment* line : lines)
+            linesMap->AddObject(line);
+    }
+    return *linesMap;
+}
+
+void CTextBlockPart::GetLinesInRect(const CSRect& rect, Kst::CArray<CLineFragment*>& found) const {
+    if (lines.Size() > MaxLinesWithoutMap) {
+        CollectObjectsIntersectingRect(getLinesMap(), rect, found);
+        return;
+    }
+    for (CLineFragment* line : lines) {
+        if (DoRectsOverlap(line->GetRect(), rect))
+            found.Add(line);
+    }
+}
+
 Kst::CPtr<CTextBlockPart> CMergedTextBlockCreator::CreateMergedObject(CTextBlockPart& a, CTextBlockPart& b) const {
-    return new CTextBlockPart(a, b);
+    return new CTextBlockPart(std::move(a), std::move(b));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <LineFragment.h>
 #include <MapMergeableObjectsContainer.h>
+#include <RectTools.h>
 
 namespace Folian::TextBlockBuilder {
 
@@ -10,16 +11,34 @@ namespace Folian::TextBlockBuilder {
 class CTextBlockPart : public CRectangularObject {
 public:
     explicit CTextBlockPart(CLineFragment* line);
-    CTextBlockPart(const CTextBlockPart& first, const CTextBlockPart& second);
+    // Takes the lines of both parts over; nothing but their rectangles is left of them.
+    CTextBlockPart(CTextBlockPart&& first, CTextBlockPart&& second);
 
     const Kst::CArray<CLineFragment*>& GetLines() const { return lines; }
     void AddLine(CLineFragment* line);
 
-private:
-    Kst::CArray<CLineFragment*> lines;
+    // The lines in a rectangle, in their order. The second one ends with the first line for which the test holds.
+    void GetLinesInRect(const CSRect& rect, Kst::CArray<CLineFragment*>& found) const;
+    template <class TTest> bool HasLineInRect(const CSRect& rect, const TTest& test) const;
 
+private:
+    static constexpr int MaxLinesWithoutMap = 16;
+
+    Kst::CArray<CLineFragment*> lines;
+    mutable Kst::CPtrOwner<CRectangularAreasMapBody> linesMap; // made when somebody asks for places
+
+    const CRectangularAreasMapBody& getLinesMap() const;
     void checkFlags(const CLineFragment& line) const;
 };
+
+template <class TTest> bool CTextBlockPart::HasLineInRect(const CSRect& rect, const TTest& test) const {
+    if (lines.Size() > MaxLinesWithoutMap) {
+        return getLinesMap().HasAreaInRect(
+            rect, [&test](const CRectangularArea& area) { return test(static_cast<const CLineFragment&>(area)); });
+    }
+    return std::any_of(lines.begin(), lines.end(),
+        [&](const CLineFragment* line) { return DoRectsOverlap(line->GetRect(), rect) && test(*line); });
+}
 
 class CMergedTextBlockCreator : public IMergedObjectCreator<CTextBlockPart> {
 public:

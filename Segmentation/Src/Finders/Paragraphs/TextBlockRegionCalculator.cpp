@@ -13,8 +13,12 @@ using CRegions = CTextBlockRegionCalculator::CRegions;
 using CPartRegions = CTextBlockRegionCalculator::CPartRegions;
 
 bool hasLineInRect(const CTextBlockPart& part, const CSRect& rect) {
-    return std::any_of(part.GetLines().begin(), part.GetLines().end(),
-        [&rect](const CLineFragment* line) { return DoRectsOverlap(line->GetRect(), rect); });
+    return part.HasLineInRect(rect, [](const CLineFragment&) { return true; });
+}
+
+// A single line keeps its rectangle, whatever reaches into it.
+bool canHaveRegion(const CTextBlockPart& part) {
+    return part.GetLines().Size() >= 2;
 }
 
 Kst::CPtr<Image::IRegion> createLinesRegion(const CTextBlockPart& part) {
@@ -79,7 +83,7 @@ void CTextBlockRegionCalculator::CalculateRegions(CTextBlockParts& parts, CPartR
     for (const Kst::CPtr<CTextBlockPart>& part : parts) {
         CRegions pieces;
         Kst::CPtr<Image::IRegion> region;
-        if (part->GetLines().Size() >= 2 && cuts.Has(part.Ptr())) {
+        if (cuts.Has(part.Ptr())) {
             CRegions linesRegions;
             linesRegions.Add(createLinesRegion(*part));
             const CRegions partCuts = selectCuts(*part, *linesRegions.First());
@@ -112,6 +116,8 @@ void CTextBlockRegionCalculator::collectPartConflicts(const CTextBlockParts& par
     for (const Kst::CPtr<CTextBlockPart>& part : parts)
         map.AddObject(part.Ptr());
     for (const Kst::CPtr<CTextBlockPart>& part : parts) {
+        if (!canHaveRegion(*part))
+            continue;
         Kst::CFastArray<const CRectangularArea*, 16> found;
         map.FindAreasInRect(part->GetRect(), found);
         for (const CRectangularArea* area : found) {
@@ -131,7 +137,7 @@ void CTextBlockRegionCalculator::collectPartConflicts(const CTextBlockParts& par
 void CTextBlockRegionCalculator::collectForeignRegions(const CTextBlockParts& parts) {
     for (const Kst::CPtr<Image::IRegion>& region : foreignRegions) {
         for (const Kst::CPtr<CTextBlockPart>& part : parts) {
-            if (region->IntersectsRect(part->GetRect()))
+            if (canHaveRegion(*part) && region->IntersectsRect(part->GetRect()))
                 cuts.GetOrAdd(part.Ptr()).Add(region);
         }
     }

@@ -1,6 +1,7 @@
 #include "Finders/Separators/SeparatorsBoxesFilters.h"
 #include <algorithm>
 #include <Map.h>
+#include <RectsMap.h>
 #include <RectTools.h>
 #include <utility>
 
@@ -33,17 +34,21 @@ bool doesLineCrossBox(const CSRect& line, const CSRect& box, int distance) {
     return isInside && isOutside;
 }
 
+const CSRect& getRect(const CSeparatorsBox& box) {
+    return box.Rect;
+}
+
 // What overlaps only boxes that already overlap others may stay without a mark.
-void markOverlappingBoxes(const Kst::CArray<CSeparatorsBox>& boxes, CMarks& marks) {
+void markOverlappingBoxes(const Kst::CArray<CSeparatorsBox>& boxes, const CRectsMap& map, CMarks& marks) {
     marks.DeleteAll();
     marks.SetSize(boxes.Size());
     for (int i = 0; i < boxes.Size(); i++) {
         if (marks[i])
             continue;
-        for (int j = i + 1; j < boxes.Size(); j++) {
-            if (boxes[i].Rect.Intersects(boxes[j].Rect))
+        map.ForEachInRect(boxes[i].Rect, [&](int j) {
+            if (j > i && boxes[i].Rect.Intersects(boxes[j].Rect))
                 marks[i] = marks[j] = true;
-        }
+        });
     }
 }
 
@@ -81,12 +86,13 @@ void RemoveSmallBoxes(int minWidth, int minHeight, Kst::CArray<CSeparatorsBox>& 
 
 void RemoveCrossedBoxes(const Kst::CPointerArray<CSeparatorsBoxSide>& horzLines,
     const Kst::CPointerArray<CSeparatorsBoxSide>& vertLines, int distance, Kst::CArray<CSeparatorsBox>& boxes) {
+    const auto getLineRect = [](const CSeparatorsBoxSide* line) { return line->Rect; };
+    const CRectsMap horzMap(horzLines, getLineRect);
+    const CRectsMap vertMap(vertLines, getLineRect);
     removeBoxes(boxes, [&](int i) {
-        const auto crossesBox = [&](const CSeparatorsBoxSide* line) {
-            return doesLineCrossBox(line->Rect, boxes[i].Rect, distance);
-        };
-        return std::any_of(horzLines.begin(), horzLines.end(), crossesBox) ||
-            std::any_of(vertLines.begin(), vertLines.end(), crossesBox);
+        const CSRect& box = boxes[i].Rect;
+        return horzMap.HasInRect(box, [&](int j) { return doesLineCrossBox(horzLines[j]->Rect, box, distance); }) ||
+            vertMap.HasInRect(box, [&](int j) { return doesLineCrossBox(vertLines[j]->Rect, box, distance); });
     });
 }
 
@@ -94,16 +100,20 @@ void RemoveOverlappingBoxes(Kst::CArray<CSeparatorsBox>& boxes) {
     boxes.QuickSort([](const CSeparatorsBox& a, const CSeparatorsBox& b) { return a.Rect.Area() > b.Rect.Area(); });
 
     CMarks marks;
-    markOverlappingBoxes(boxes, marks);
     CMarks removed;
     removed.SetSize(boxes.Size());
-    for (int i = 0; i < boxes.Size(); i++) {
-        for (int j = i + 1; j < boxes.Size() && marks[i] && !removed[i]; j++)
-            removed[i] = marks[j] && isBoxWithUnframedStrip(boxes[i], boxes[j]);
+    {
+        const CRectsMap map(boxes, getRect);
+        markOverlappingBoxes(boxes, map, marks);
+        for (int i = 0; i < boxes.Size(); i++) {
+            removed[i] = marks[i] && map.HasInRect(boxes[i].Rect, [&](int j) {
+                return j > i && marks[j] && isBoxWithUnframedStrip(boxes[i], boxes[j]);
+            });
+        }
     }
     removeBoxes(boxes, [&](int i) { return removed[i]; });
 
-    markOverlappingBoxes(boxes, marks);
+    markOverlappingBoxes(boxes, CRectsMap(boxes, getRect), marks);
     const int largestOverlapping = marks.Find(true);
     removeBoxes(boxes, [&](int i) { return marks[i] && i != largestOverlapping; });
 }

@@ -3,6 +3,7 @@
 #include <ArrayTools.h>
 #include <cstdlib>
 #include <RecognizerTools.h>
+#include <RectsMap.h>
 
 namespace Folian {
 
@@ -75,8 +76,13 @@ void CSeparatorsBoxesSearch::linkSides(int side) {
     const bool isFromVertical = side == LeftSide || side == RightSide;
     const bool isRightCorner = side == TopSide || side == RightSide;
     const bool isBottomCorner = side == RightSide || side == BottomSide;
+    const Kst::CPointerArray<CNode>& targets = nodes[(side + 1) % SidesCount];
+    const CRectsMap map(targets, [](const CNode* node) { return node->Line->Rect; });
     for (CNode* from : nodes[side]) {
-        for (const CNode* to : nodes[(side + 1) % SidesCount]) {
+        CSRect reach = from->Line->Rect;
+        reach.InflateRect(static_cast<int>(distance) + 1, static_cast<int>(distance) + 1);
+        map.ForEachInRect(reach, [&](int index) {
+            const CNode* const to = targets[index];
             const CSRect& horzRect = (isFromVertical ? to : from)->Line->Rect;
             const CSRect& vertRect = (isFromVertical ? from : to)->Line->Rect;
             const long long x =
@@ -85,7 +91,7 @@ void CSeparatorsBoxesSearch::linkSides(int side) {
                 getDistanceToEdge(isBottomCorner ? vertRect.Bottom : vertRect.Top, horzRect.Top, horzRect.Bottom);
             if (x <= distance && y <= distance && x * x + y * y <= distance * distance)
                 from->AddLink(to, x * x + y * y);
-        }
+        });
     }
 }
 
@@ -129,13 +135,43 @@ void CSeparatorsBoxesSearch::removeOpenPaths() {
     RemoveIf(paths, [](const CPath& path) { return !path.Nodes[BottomSide]->IsLinkedTo(path.Nodes[LeftSide]); });
 }
 
+// For each line on the given side the ones opposite that a third line joins to it, in their order.
+void CSeparatorsBoxesSearch::findJoinedNodes(int side, Kst::CArray<Kst::CArray<int>>& joinedNodes) const {
+    const int oppositeSide = side + 2;
+    Kst::CMap<const CSeparatorsBoxSide*, int> indices;
+    for (int i = 0; i < nodes[side].Size(); i++)
+        indices.Add(nodes[side][i]->Line, i);
+    joinedNodes.DeleteAll();
+    joinedNodes.SetSize(nodes[side].Size());
+    const auto forEachJoined = [&](const CNode& node, const auto& action) {
+        for (const CLink& link : node.Links) {
+            for (const CLink& nextLink : link.Target->Links) {
+                if (const int* const index = indices.Find(nextLink.Target->Line))
+                    action(*index);
+            }
+        }
+    };
+    for (int i = 0; i < nodes[side].Size(); i++) {
+        forEachJoined(*nodes[side][i], [&](int other) { joinedNodes[i].Add(other); });
+        forEachJoined(*nodes[oppositeSide][i], [&](int other) { joinedNodes[other].Add(i); });
+    }
+    for (Kst::CArray<int>& joined : joinedNodes) {
+        std::sort(joined.begin(), joined.end());
+        joined.SetSize(static_cast<int>(std::unique(joined.begin(), joined.end()) - joined.begin()));
+    }
+}
+
 // Of two opposite lines, the first of which stands on the given side, one end is joined and the other is not.
 void CSeparatorsBoxesSearch::addPathsWithMissingSide(int side) {
     const int nextSide = side + 1;
     const int oppositeSide = side + 2;
     const int previousSide = (side + 3) % SidesCount;
-    for (CNode* a : nodes[side]) {
-        for (CNode* b : nodes[oppositeSide]) {
+    Kst::CArray<Kst::CArray<int>> joinedNodes; // the other pairs make no path
+    findJoinedNodes(side, joinedNodes);
+    for (int i = 0; i < nodes[side].Size(); i++) {
+        CNode* const a = nodes[side][i];
+        for (const int index : joinedNodes[i]) {
+            CNode* const b = nodes[oppositeSide][index];
             if (!areOpposite(a->Line->Rect, b->Line->Rect, side))
                 continue;
             CPath path;
@@ -214,6 +250,9 @@ void CSeparatorsBoxesSearch::makeBoxes(Kst::CArray<CSeparatorsBox>& boxes) const
 
 void CompleteOpenBoxes(const Kst::CArray<CSeparatorVariant>& horzSeparators,
     const Kst::CArray<CSeparatorVariant>& vertSeparators, int resolution, Kst::CArray<CSeparatorsBox>& boxes) {
+    const auto getRect = [](const CSeparatorVariant& separator) { return separator.GetRect(); };
+    const CRectsMap horzMap(horzSeparators, getRect);
+    const CRectsMap vertMap(vertSeparators, getRect);
     const auto completeSide = [&](CSeparatorsBoxSide& side, const CSRect& a, const CSRect& b, bool isVertical,
                                   bool isFarSide) {
         if (!side.Separators.IsEmpty())
@@ -222,10 +261,13 @@ void CompleteOpenBoxes(const Kst::CArray<CSeparatorVariant>& horzSeparators,
         const int tolerance = std::max(ConvertPointsToPixels(1, resolution) + 1, thickness / 4);
         CSeparatorsBoxSide newSide;
         newSide.Rect = getMissingSideRect(a, b, isVertical, isFarSide);
-        for (const CSeparatorVariant& separator : isVertical ? vertSeparators : horzSeparators) {
-            if (doesRunAlongSide(separator.GetRect(), newSide.Rect, tolerance, isVertical))
-                newSide.Separators.Add(separator);
-        }
+        CSRect reach = newSide.Rect;
+        reach.InflateRect(2 * tolerance + 1, 2 * tolerance + 1);
+        const Kst::CArray<CSeparatorVariant>& candidates = isVertical ? vertSeparators : horzSeparators;
+        (isVertical ? vertMap : horzMap).ForEachInRect(reach, [&](int index) {
+            if (doesRunAlongSide(candidates[index].GetRect(), newSide.Rect, tolerance, isVertical))
+                newSide.Separators.Add(candidates[index]);
+        });
         if (!newSide.Separators.IsEmpty())
             side = newSide;
     };

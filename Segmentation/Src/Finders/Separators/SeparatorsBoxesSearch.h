@@ -47,6 +47,7 @@ private:
     void linkSides(int side);
     void extendPaths(int side);
     void removeOpenPaths();
+    void findJoinedNodes(int side, Kst::CArray<Kst::CArray<int>>& joinedNodes) const;
     void addPathsWithMissingSide(int side);
     bool areOpposite(const CSRect& a, const CSRect& b, int side) const;
     const CNode* findNodeBetween(const CNode& from, const CNode& to) const;

@@ -100,8 +100,8 @@ private:
 };
 
 CTableCellsStructure::CTableCellsStructure(
-    const CSRect& tableRect, const CLineFragments& lines, const CTableGridStructure& grid)
-    : tableRect(tableRect) {
+    const CSRect& tableRect, const CLineFragments& lines, CTableGridStructure& grid)
+    : tableRect(tableRect), grid(grid) {
     const Kst::CPointerArray<CTableSplitPoint>& horzSplits = grid.GetHorzSplits();
     const Kst::CPointerArray<CTableSplitPoint>& vertSplits = grid.GetVertSplits();
     const int rowsCount = horzSplits.Size() + 1;
@@ -306,6 +306,7 @@ bool CTableCellsStructure::CanMergeWithNeighbours(const CTableCell& cell, TTable
 }
 
 void CTableCellsStructure::MergeWithNeighbours(CTableCell& cell, TTableCellSide side) {
+    grid.DropCells();
     CCell& target = toCell(cell);
     const Kst::CArray<CCell*> neighbours = target.GetSide(side).Neighbours;
     CTableSplitPoint* const border = neighbours.IsEmpty() ? nullptr : neighbours.First()->Sides[side].Border;
@@ -318,6 +319,7 @@ void CTableCellsStructure::MergeWithNeighbours(CTableCell& cell, TTableCellSide 
 }
 
 CTableCell& CTableCellsStructure::MergeCells(const CSRect& rect) {
+    grid.DropCells();
     Kst::CFastArray<CCell*, 16> merged;
     CTableSplitPoint* borders[4] = {};
     bool isBorderKnown[4] = {};
@@ -346,6 +348,7 @@ CTableCell& CTableCellsStructure::MergeCells(const CSRect& rect) {
 }
 
 void CTableCellsStructure::SplitCellVertically(CTableCell& cell, CTableSplitPoint* split, bool shouldKeepLineOrder) {
+    grid.DropCells();
     const CSRect rect = cell.GetRect();
     Kst::Check(split != nullptr && split->IsVertical());
     const int position = split->GetPosition();

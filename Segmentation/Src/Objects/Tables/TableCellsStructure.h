@@ -28,8 +28,8 @@ public:
     using CConstIterator = CCellsIterator<const CTableCell>;
     class CConstNeighboursIterator;
 
-    // The cells of a grid with the lines that reach into them.
-    CTableCellsStructure(const CSRect& tableRect, const CLineFragments& lines, const CTableGridStructure& grid);
+    // The cells of a grid, which must outlive them, with the lines that reach into them.
+    CTableCellsStructure(const CSRect& tableRect, const CLineFragments& lines, CTableGridStructure& grid);
     CTableCellsStructure(const CTableCellsStructure&) = delete;
     CTableCellsStructure& operator=(const CTableCellsStructure&) = delete;
     ~CTableCellsStructure();
@@ -80,6 +80,7 @@ private:
     class CCell;
 
     CSRect tableRect;
+    CTableGridStructure& grid; // forgets the cells when they are merged or split
     Kst::CList<CCell> cells;
 
     static const CCell& toCell(const CTableCell& cell);

@@ -97,7 +97,6 @@ CTableGridStructure& CTableStructure::GetGridForChange() {
 }
 
 CTableCellsStructure& CTableStructure::GetCellsForChange() {
-    grid->DropCells();
     measures = {};
     return *cells;
 }

@@ -76,6 +76,24 @@ TEST(BestFoundBuilder, MergesTheBestNeighboursFirst) {
     EXPECT_EQ(result, (std::vector<int>{400, 5, 350})); // 20 + 30, + 100, + 200; 750 would be too much
 }
 
+TEST(BestFoundBuilder, ObjectsOnOneSpotKnowSomeOfTheOthers) {
+    constexpr int Count = 3000;
+    const CAdder adder;
+    CMapMergeableObjectsContainer<CNumber> container({1, 1, 5, 5}, adder);
+    for (int i = 0; i < Count; i++)
+        container.AddObject(new CNumber({0, 0, 10, 10}, 1), true);
+    container.ConnectAllNeighbours();
+    Kst::CArray<Kst::CPtr<CNumber>> neighbours;
+    long long sum = 0;
+    for (const CNumber* number = container.GetFirstObject(); number != nullptr;
+         number = container.GetNextObject(*number)) {
+        container.GetNeighbours(*number, neighbours);
+        EXPECT_GT(neighbours.Size(), 0);
+        sum += neighbours.Size();
+    }
+    EXPECT_LE(sum, Count * 1000LL);
+}
+
 TEST(TextBlockBuilder, JoinsLinesWithinColumns) {
     Support::CPageMaker maker(1600, 1600);
     maker.AddColumn(100, 100, 700, 8);

@@ -125,11 +125,11 @@ TEST(TableCellsStructure, LeavesOutTheThicknessOfSeparators) {
         {{{200, 0, 215, 40}, SPK_BlackSeparator}, {{204, 40, 215, 100}, SPK_BlackSeparator},
             {{150, 0, 215, 100}, SPK_WhiteGap}, {{190, 200, 215, 300}, SPK_BlackSeparator}});
     const Kst::CPtr<CSplitPoint> top = new CSplitPoint(false, {0, -3, 210, 4}, SPK_GradientSeparator);
-    const CTableGridStructure grid(nullptr, top.Ptr(), right.Ptr(), nullptr, {}, {});
+    CTableGridStructure grid(nullptr, top.Ptr(), right.Ptr(), nullptr, {}, {});
     const CTableCellsStructure cells(tableRect, CLineFragments(), grid);
     EXPECT_TRUE(CTableCellsStructure::GetCellRectInsideSeparators(*cells.GetFirstCell()) == CSRect(0, 4, 204, 100));
 
-    const CTableGridStructure wrongGrid(top.Ptr(), nullptr, nullptr, nullptr, {}, {});
+    CTableGridStructure wrongGrid(top.Ptr(), nullptr, nullptr, nullptr, {}, {});
     const CTableCellsStructure wrongCells(tableRect, CLineFragments(), wrongGrid);
     EXPECT_TRUE(Support::IsInternalError(
         [&] { CTableCellsStructure::GetCellRectInsideSeparators(*wrongCells.GetFirstCell()); }));
@@ -143,7 +143,7 @@ TEST(TableCellsStructure, AddsUpSeparatorsBesideACellButNotOverIt) {
         return new CSplitPoint(
             isVertical, {{makeRect(0, 40), SPK_BlackSeparator}, {makeRect(60, 90), SPK_DottedSeparator}});
     };
-    const CTableGridStructure grid(makeSplitPoint(true).Ptr(), makeSplitPoint(false).Ptr(), nullptr, nullptr, {}, {});
+    CTableGridStructure grid(makeSplitPoint(true).Ptr(), makeSplitPoint(false).Ptr(), nullptr, nullptr, {}, {});
     const CTableCellsStructure cells({0, 0, 100, 100}, CLineFragments(), grid);
     const CTableCell& cell = *cells.GetFirstCell();
     const struct {

@@ -14,14 +14,18 @@ public:
     CComponentRuns(const CExtendedRleImage& image, const CSRect& rect) : image(image), rect(rect) {}
 
     void AddComponents(const CRasterObjectInfo& info) {
-        for (const Kst::CPtr<CRasterComponent>& component : info.GetComponents()) {
-            if (component->GetRect().Intersects(rect))
-                components.Add(component.Ptr());
-        }
+        for (const Kst::CPtr<CRasterComponent>& component : info.GetComponents())
+            AddComponent(*component);
+    }
+    void AddComponent(const CRasterComponent& component) {
+        if (component.GetRect().Intersects(rect))
+            components.Add(&component);
     }
 
     // Calls `action(row, run)`, row by row. Rows count from the top of the rectangle; runs may begin or end outside.
     template <class TAction> void ForEach(const TAction& action) const {
+        if (components.IsEmpty())
+            return;
         const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(*image.GetImage());
         for (int y = rect.Top; y < rect.Bottom; y++) {
             const CRunInfo* info = image.GetData()->GetLine(y);

@@ -64,14 +64,24 @@ void CKernelSeeds::measureText() {
 }
 
 void CKernelSeeds::countRuns(const CExtendedRleImage& image) {
-    CComponentRuns runs(image, Rect);
-    for (const CWordFragment* fragment : Fragments) {
-        if (fragment->GetRasterInfo() != nullptr)
-            runs.AddComponents(*fragment->GetRasterInfo());
-    }
     BlackProfile.SetSize(Rect.Height());
     RunsProfile.SetSize(Rect.Height());
-    runs.ForEach([this](int row, const Image::CRleRun& run) {
+    Kst::CHashTable<const CRasterComponent*> countedComponents;
+    CComponentRuns cutRuns(image, Rect);
+    for (const CWordFragment* fragment : Fragments) {
+        if (fragment->GetRasterInfo() == nullptr)
+            continue;
+        for (const Kst::CPtr<CRasterComponent>& component : fragment->GetRasterInfo()->GetComponents()) {
+            if (!countedComponents.Add(component.Ptr()))
+                continue;
+            const CExtendedRleImage::CRowCounts* const counts = image.GetRowCounts(*component);
+            if (counts != nullptr && Rect.Left <= component->GetLeft() && component->GetRight() <= Rect.Right)
+                addRows(*component, counts);
+            else
+                cutRuns.AddComponent(*component);
+        }
+    }
+    cutRuns.ForEach([this](int row, const Image::CRleRun& run) {
         BlackProfile[row] += run.End - run.Start;
         RunsProfile[row]++;
     });
@@ -80,6 +90,15 @@ void CKernelSeeds::countRuns(const CExtendedRleImage& image) {
         Resolution / (LanguageKind == LGK_StackedLetters ? StackedLettersSmoothingDivisor : SmoothingDivisor);
     if (radius > 0)
         SmoothByMovingAverage(RunsProfile.GetPtr(), RunsProfile.Size(), radius);
+}
+
+void CKernelSeeds::addRows(const CRectangularArea& component, const CExtendedRleImage::CRowCounts* counts) {
+    const int end = std::min<int>(component.GetBottom(), Rect.Bottom);
+    for (int y = std::max<int>(component.GetTop(), Rect.Top); y < end; y++) {
+        const CExtendedRleImage::CRowCounts& row = counts[y - component.GetTop()];
+        BlackProfile[y - Rect.Top] += row.BlackPixels;
+        RunsProfile[y - Rect.Top] += row.Runs;
+    }
 }
 
 void CKernelSeeds::sumKernels() {

@@ -5,10 +5,10 @@
 #include <Quality.h>
 #include <Rect.h>
 #include <RectangularAreasMap.h>
+#include <RleImages.h>
 
 namespace Folian {
 
-class CExtendedRleImage;
 class CWordFragment;
 
 // The fragments of a region that show where its text lines are, and what lies in each pixel row of them. Rows count
@@ -50,6 +50,7 @@ private:
 
     void measureText();
     void countRuns(const CExtendedRleImage& image);
+    void addRows(const CRectangularArea& component, const CExtendedRleImage::CRowCounts* counts);
     void sumKernels();
 };
 

@@ -30,6 +30,8 @@ struct CLinesExtractionOptions {
     bool CaptureNeighbours = true;
     bool CaptureDarkFragments = false;
     Kst::rational GapFactor = 3; // the widest gap between a fragment and its line, in kernel heights
+
+    bool operator==(const CLinesExtractionOptions&) const = default;
 };
 
 // What the passes of one extraction of lines share. A pass is a function, or a class when it keeps something:
