@@ -145,21 +145,6 @@ void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>
     tables.DeleteAll();
 }
 
-// The structure of the best quality wins.
-CTableStructuresComparator::CTableStructuresComparator(const CTableStructuresGeneratorsCommonParams& params)
-    : context(params) {
-}
-CTableStructuresComparator::~CTableStructuresComparator() = default;
-bool CTableStructuresComparator::IsFirstBetter(const CTableStructuresPair& pair) const {
-    return pair.GetFirst().GetQualityRef() > pair.GetSecond().GetQualityRef();
-}
-Kst::CArray<double> CalculateTableStructuresScores(const CTableStructuresGeneratorsCommonParams&,
-    const Kst::CArray<Kst::CPtr<CTableStructure>>& structures, const IRegressor&) {
-    Kst::CArray<double> scores;
-    for (const Kst::CPtr<CTableStructure>& structure : structures)
-        scores.Add(-structure->GetQualityRef().ToDouble());
-    return scores;
-}
 
 // No table has a header.
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {

@@ -1,9 +1,11 @@
 #include "Finders/Separators/SeparatorTools.h"
+#include <algorithm>
 #include <Errors.h>
 #include <RectTools.h>
 #include <Region.h>
 #include <RleRows.h>
 #include <Separators.h>
+#include <TextExtents.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -46,6 +48,21 @@ bool IsSeparatorEndTouchingWord(const CBlackSeparator& separator, const CWordFra
         return true;
     return inkRect.Top <= ruleRect.Bottom && ruleRect.Bottom < inkRect.Bottom &&
         HasIntersectingInterval(ink->GetRowRuns(ruleRect.Bottom), rule->GetRowRuns(ruleRect.Bottom - 1));
+}
+
+bool IsDashedRule(const CBlackSeparator& rule, int dashLength, int tolerance, int maxDifference) {
+    if (rule.GetRasterInfo() == nullptr || rule.GetRasterInfo()->GetComponents().Size() < 4)
+        return false;
+    const Kst::CArray<Kst::CPtr<CRasterComponent>>& dashes = rule.GetRasterInfo()->GetComponents();
+    const auto getLength = [&rule](const Kst::CPtr<CRasterComponent>& dash) {
+        return GetSizeAlong(dash->GetRect(), rule.IsVertical());
+    };
+    const auto usualCount = std::count_if(dashes.begin(), dashes.end(), [&](const Kst::CPtr<CRasterComponent>& dash) {
+        return dashLength != -1 && std::abs(getLength(dash) - dashLength) < tolerance;
+    });
+    const auto [shortest, longest] = std::minmax_element(dashes.begin(), dashes.end(),
+        [&getLength](const auto& a, const auto& b) { return getLength(a) < getLength(b); });
+    return 10 * usualCount > 8 * dashes.Size() || getLength(*longest) - getLength(*shortest) < maxDifference;
 }
 
 }

@@ -87,6 +87,8 @@ public:
     CQuality CalculateStructureQuality(unsigned criteria) const;
     void CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const; // `BestQuality`: none is empty
 
+    static const char16_t* GetCriterionName(TTableQualityCriterion criterion); // "CellsGeometry" ...
+
 private:
     const CTableStructure& structure;
     const CTableQualityCalculatorParams params;

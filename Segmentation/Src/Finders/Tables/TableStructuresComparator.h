@@ -15,6 +15,7 @@ public:
 
 private:
     const CTableStructuresComparisonContext context;
+    const Kst::CPtr<IClassifier> classifier;
 };
 
 // The scores of structures that compete for a table, in their order: the lower, the better.

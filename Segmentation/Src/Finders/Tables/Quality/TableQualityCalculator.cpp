@@ -3,6 +3,7 @@
 #include "Finders/Tables/Quality/TableCriteria.h"
 #include "Finders/Tables/Quality/TableStructureQualityCalculator.h"
 #include "Finders/Tables/TableAnalyzer.h"
+#include <algorithm>
 
 namespace Folian {
 
@@ -10,32 +11,33 @@ namespace {
 
 struct CCriterion {
     TTableQualityCriterion Criterion;
+    const char16_t* Name;
     CQuality (*Rate)(const CTableMeasures&);
 };
 
 // In the order in which they are multiplied, which tells for the last digits.
 constexpr CCriterion Criteria[] = {
-    {TQC_CellsGeometry, RateCellsGeometry},
-    {TQC_PicturesIntersection, RatePicturesIntersection},
-    {TQC_StickingOutText, RateStickingOutText},
-    {TQC_CellsTextStickingOutOfTable, RateCellsTextStickingOutOfTable},
-    {TQC_NonUniformCellsText, RateNonUniformCellsText},
-    {TQC_FreeSeparators, RateFreeSeparators},
-    {TQC_StickingOutSeparators, RateStickingOutSeparators},
-    {TQC_TransparentHorzSplits, RateTransparentHorzSplits},
-    {TQC_TransparentVertSplits, RateTransparentVertSplits},
-    {TQC_InvertedZonesIntersection, RateInvertedZonesIntersection},
-    {TQC_InputFields, RateInputFields},
-    {TQC_BottomFullWidthCellWithGarbage, RateBottomFullWidthCellWithGarbage},
-    {TQC_Drawing, RateDrawing},
-    {TQC_LeftColumnWithWhiteBorders, RateLeftColumnWithWhiteBorders},
-    {TQC_RightColumnWithWhiteBorders, RateRightColumnWithWhiteBorders},
-    {TQC_TopFullWidthCellWithText, RateTopFullWidthCellWithText},
-    {TQC_EmptyInternalColumn, RateEmptyInternalColumn},
-    {TQC_TopEmptyRect, RateTopEmptyRect},
-    {TQC_TopRowWithWhiteBorders, RateTopRowWithWhiteBorders},
-    {TQC_BottomRowWithWhiteBorders, RateBottomRowWithWhiteBorders},
-    {TQC_TopRowWithLotsOfText, RateTopRowWithLotsOfText},
+    {TQC_CellsGeometry, u"CellsGeometry", RateCellsGeometry},
+    {TQC_PicturesIntersection, u"PicturesIntersection", RatePicturesIntersection},
+    {TQC_StickingOutText, u"StickingOutText", RateStickingOutText},
+    {TQC_CellsTextStickingOutOfTable, u"CellsTextStickingOutOfTable", RateCellsTextStickingOutOfTable},
+    {TQC_NonUniformCellsText, u"NonUniformCellsText", RateNonUniformCellsText},
+    {TQC_FreeSeparators, u"FreeSeparators", RateFreeSeparators},
+    {TQC_StickingOutSeparators, u"StickingOutSeparators", RateStickingOutSeparators},
+    {TQC_TransparentHorzSplits, u"TransparentHorzSplits", RateTransparentHorzSplits},
+    {TQC_TransparentVertSplits, u"TransparentVertSplits", RateTransparentVertSplits},
+    {TQC_InvertedZonesIntersection, u"InvertedZonesIntersection", RateInvertedZonesIntersection},
+    {TQC_InputFields, u"InputFields", RateInputFields},
+    {TQC_BottomFullWidthCellWithGarbage, u"BottomFullWidthCellWithGarbage", RateBottomFullWidthCellWithGarbage},
+    {TQC_Drawing, u"Drawing", RateDrawing},
+    {TQC_LeftColumnWithWhiteBorders, u"LeftColumnWithWhiteBorders", RateLeftColumnWithWhiteBorders},
+    {TQC_RightColumnWithWhiteBorders, u"RightColumnWithWhiteBorders", RateRightColumnWithWhiteBorders},
+    {TQC_TopFullWidthCellWithText, u"TopFullWidthCellWithText", RateTopFullWidthCellWithText},
+    {TQC_EmptyInternalColumn, u"EmptyInternalColumn", RateEmptyInternalColumn},
+    {TQC_TopEmptyRect, u"TopEmptyRect", RateTopEmptyRect},
+    {TQC_TopRowWithWhiteBorders, u"TopRowWithWhiteBorders", RateTopRowWithWhiteBorders},
+    {TQC_BottomRowWithWhiteBorders, u"BottomRowWithWhiteBorders", RateBottomRowWithWhiteBorders},
+    {TQC_TopRowWithLotsOfText, u"TopRowWithLotsOfText", RateTopRowWithLotsOfText},
 };
 
 const CTableQualityCalculatorParams& checkComplete(const CTableQualityCalculatorParams& params) {
@@ -78,6 +80,13 @@ void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& ro
     const CTableMeasures measures(structure, params, wordHeight);
     rows = RateEmptyBands(measures, true);
     columns = RateEmptyBands(measures, false);
+}
+
+const char16_t* CTableQualityCalculator::GetCriterionName(TTableQualityCriterion criterion) {
+    const CCriterion* const known = std::find_if(std::begin(Criteria), std::end(Criteria),
+        [criterion](const CCriterion& other) { return other.Criterion == criterion; });
+    Kst::Check(known != std::end(Criteria));
+    return known->Name;
 }
 
 }

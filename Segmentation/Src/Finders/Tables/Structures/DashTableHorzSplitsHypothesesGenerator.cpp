@@ -1,5 +1,6 @@
 #include "Finders/Tables/Structures/DashTableHorzSplitsHypothesesGenerator.h"
 
+#include "Finders/Separators/SeparatorTools.h"
 #include "Objects/Tables/SplitPointsMerging.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -285,8 +286,9 @@ CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothe
     const CSplitPoints& splitPoints, const std::optional<int>& dashLength) const {
     if (params.IsDigitalPage() || !dashLength.has_value())
         return std::nullopt;
-    const Kst::CArray<const CBlackSeparator*> dashedLines =
-        selectRules(rules, [&](const CBlackSeparator& rule) { return isDashedLine(rule, *dashLength); });
+    const Kst::CArray<const CBlackSeparator*> dashedLines = selectRules(rules, [&](const CBlackSeparator& rule) {
+        return IsDashedRule(rule, *dashLength, params.LineHeight / 4, ConvertPointsToPixels(2, params.GetResolution()));
+    });
     return removeIf(
         splitPoints, [&dashedLines](const CSplitPoint& splitPoint) { return holdsRule(splitPoint, dashedLines); });
 }
@@ -318,17 +320,6 @@ std::optional<int> CDashTableHorzSplitsHypothesesGenerator::findDashLengthByDots
             lengths.Add(length);
     }
     return getCommonLength(lengths, params.LineHeight / 3);
-}
-
-bool CDashTableHorzSplitsHypothesesGenerator::isDashedLine(const CBlackSeparator& rule, int dashLength) const {
-    Kst::CFastArray<int, 64> widths;
-    getSortedComponentWidths(rule, widths);
-    if (widths.Size() < 4)
-        return false;
-    const auto usualCount = std::count_if(
-        widths.begin(), widths.end(), [&](int width) { return std::abs(width - dashLength) < params.LineHeight / 4; });
-    return 10 * usualCount > 8 * widths.Size() ||
-        widths.Last() - widths.First() < ConvertPointsToPixels(2, params.GetResolution());
 }
 
 CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothesesGenerator::removeShortSplitPoints(

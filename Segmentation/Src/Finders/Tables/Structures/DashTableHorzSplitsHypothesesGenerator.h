@@ -42,7 +42,6 @@ private:
 
     std::optional<int> findDashLengthByComponents() const;
     std::optional<int> findDashLengthByDots() const;
-    bool isDashedLine(const CBlackSeparator& rule, int dashLength) const;
 };
 
 }

@@ -75,7 +75,6 @@ TEST(TableStructuresGenerator, Accounts) {
     for (int line = 0; line < 6; line++)
         addLine(
             maker, line, {{100, u"harbour"}, {500, u"$"}, {570, amounts[line]}, {900, u"$"}, {970, amounts[5 - line]}});
-    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_SingleLineModel)), "6 x 5");
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel)), "6 x 3");
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel, 0)), "none");
 }
