@@ -8,6 +8,8 @@ namespace Image {
 
 namespace {
 
+constexpr int UsualRunsInRow = 32; // of a page of text
+
 class CRleReader final : public IRLEImageReader, public CProcessHeapObject {
 public:
     explicit CRleReader(Kst::CPtr<const CRleRows> rows) : rows(std::move(rows)) {}
@@ -158,6 +160,8 @@ CPixelSet CRleImage::GetBlackPixels(const Kst::CRect& rect) const {
 
 void CRleImage::WriteRow(int y, const CRleRun* runs, int runCount) {
     Kst::CCriticalSectionLock lock(section);
+    if (writtenRuns.Size() == 0)
+        writtenRuns.Reserve(UsualRunsInRow * GetHeight());
     std::copy_n(runs, runCount, writtenRuns.Reserve(runCount + 1))[0] = RleRowEnd;
     if (writtenRows.Size() == 0) {
         writtenRows.SetSize(GetHeight());

@@ -9,6 +9,12 @@
 
 namespace Folian {
 
+namespace {
+
+constexpr int UsualRunsInRow = 32; // of a page of text
+
+}
+
 CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators, const CWordFragments& words)
     : image(&image), separators(separators), finder(image.GetImageInfo()->GetWidth()) {
     const int height = image.GetImageInfo()->GetHeight();
@@ -23,6 +29,7 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     }
 
     rowEnds.reserve(height);
+    runs.reserve(static_cast<std::size_t>(UsualRunsInRow) * height);
     CRunRow freeRuns;
     CRunRow separatorRuns;
     for (int y = 0; y < height; y++) {

@@ -26,7 +26,10 @@ public:
 
     // To fill it, row by row from the top. The counts are hints for memory.
     void Reserve(int runCount, int lineCount);
-    void AddRun(CRasterComponent* component);
+    void AddRun(CRasterComponent* component) {
+        Kst::Check(component != nullptr);
+        runs.Add({component});
+    }
     void EndLine();
 
 private:

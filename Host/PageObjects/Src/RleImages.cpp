@@ -21,11 +21,6 @@ void CExtendedRleImageData::Reserve(int runCount, int lineCount) {
     lineStarts.SetBufferSize(lineCount);
 }
 
-void CExtendedRleImageData::AddRun(CRasterComponent* component) {
-    Kst::Check(component != nullptr);
-    runs.Add({component});
-}
-
 void CExtendedRleImageData::EndLine() {
     runs.Add({});
     lineStarts.Add(nextLineStart);
