@@ -34,6 +34,9 @@ struct CPageOptions {
     Kst::CArray<CSRect> TextureAreas;
     Kst::CArray<CSRect> Faces;
     Kst::CArray<CSRect> Handwriting;
+    Kst::CArray<CSRect> Signatures; // their words count as handwriting too
+    Kst::CArray<CSRect> Seals;
+    Kst::CArray<CSRect> PrinterLines; // black lines that a printer or copier has left
     Kst::CArray<CSRect> HorzGradientSeparators;
     Kst::CArray<CSRect> VertGradientSeparators;
     Kst::CArray<CSRect> Checkmarks;

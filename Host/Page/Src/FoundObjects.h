@@ -26,6 +26,8 @@ struct CFoundObjects {
     Kst::CPtr<CTextureAreas> TextureAreas = new CTextureAreas;
     Kst::CPtr<CCheckmarks> Checkmarks = new CCheckmarks;
     Kst::CPtr<CFaces> Faces = new CFaces;
+    Kst::CArray<CSRect> Seals;
+    Kst::CArray<CSRect> PrinterLines;
     Kst::CPtr<CRasterComponents> SmallComponents = new CRasterComponents;
     int SpecksCount = 0; // among the small components
     Kst::CPtr<CRasterComponents> LargeComponents = new CRasterComponents;

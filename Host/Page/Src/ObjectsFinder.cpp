@@ -94,6 +94,8 @@ private:
         const CPageOptions& options = content.Options;
         addAreas(options.TextureAreas, *result.TextureAreas);
         addAreas(options.Faces, *result.Faces);
+        result.Seals = options.Seals;
+        result.PrinterLines = options.PrinterLines;
         addAreas(options.Checkmarks, *result.Checkmarks);
         for (int i = 0; i < options.Checkmarks.Size(); i++)
             (*result.Checkmarks)[i]->SetKind(options.CheckmarkKinds[i]);
@@ -565,9 +567,14 @@ private:
 
     void collectHandwriting() {
         for (CWordFragment* word : result.DescribedWords) {
-            const auto isHandwritten = [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); };
-            const Kst::CArray<CSRect>& areas = content.Options.Handwriting;
-            if (word == nullptr || std::none_of(areas.begin(), areas.end(), isHandwritten))
+            const auto isInOneOf = [word](const Kst::CArray<CSRect>& areas) {
+                return std::any_of(areas.begin(), areas.end(),
+                    [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); });
+            };
+            if (word == nullptr)
+                continue;
+            word->SetSignature(isInOneOf(content.Options.Signatures));
+            if (!word->IsSignature() && !isInOneOf(content.Options.Handwriting))
                 continue;
             if (word->GetRasterInfo() != nullptr)
                 word->SetOwnRegion(createPixelsRegion(*word).Ptr());

@@ -49,6 +49,11 @@ template <class T, class TGetRect> void clipItems(std::vector<T>& items, const K
 
 }
 
+std::array<Kst::CArray<CSRect>*, 8> GetAreaLists(CPageOptions& options) {
+    return {&options.TextureAreas, &options.Faces, &options.Handwriting, &options.Signatures, &options.Seals,
+        &options.PrinterLines, &options.HorzGradientSeparators, &options.VertGradientSeparators};
+}
+
 bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer) {
     Kst::CRect common = rect;
     common.IntersectRect(outer);
@@ -70,8 +75,7 @@ void ClipContent(CPageContent& content) {
 
     CPageOptions& options = content.Options;
     const CSRect shortPage(page);
-    for (Kst::CArray<CSRect>* rects : {&options.TextureAreas, &options.Faces, &options.Handwriting,
-             &options.HorzGradientSeparators, &options.VertGradientSeparators})
+    for (Kst::CArray<CSRect>* rects : GetAreaLists(options))
         clipRects<int>(*rects, nullptr, shortPage);
     options.CheckmarkKinds.SetSize(options.Checkmarks.Size());
     clipRects(options.Checkmarks, &options.CheckmarkKinds, shortPage);

@@ -7,6 +7,7 @@
 #include <Separators.h>
 #include <TextLayer.h>
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -33,6 +34,9 @@ struct CPageContent {
     std::vector<Kst::CPtr<IXTextRun>> TextRuns;
     std::vector<Kst::CPtr<Sidelo::IDocumentImage>> DocumentImages;
 };
+
+// The places in the options but for the checkmarks, whose kinds belong to them.
+std::array<Kst::CArray<CSRect>*, 8> GetAreaLists(CPageOptions& options);
 
 // Whether at least half of a rectangle lies in another one.
 bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer);

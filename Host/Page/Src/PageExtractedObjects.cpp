@@ -124,6 +124,12 @@ void CPageExtractedObjects::getCoveredRects(TProbabilityImageType type, Kst::CAr
     } else if (type == PIT_Checkmark) {
         for (const CCheckmark* checkmark : *objects.Checkmarks)
             rects.Add(checkmark->GetRect());
+    } else if (type == PIT_Seal || type == PIT_AccurateSeal) {
+        for (const CSRect& seal : objects.Seals)
+            rects.Add(seal);
+    } else if (type == PIT_PrinterLines) {
+        for (const CSRect& line : objects.PrinterLines)
+            rects.Add(line);
     }
 }
 

@@ -84,11 +84,8 @@ private:
 
     void takeOptions(const CPageOptions& from, CPageOptions& to) const {
         to = from;
-        to.TextureAreas = takeRects(from.TextureAreas);
-        to.Faces = takeRects(from.Faces);
-        to.Handwriting = takeRects(from.Handwriting);
-        to.HorzGradientSeparators = takeRects(from.HorzGradientSeparators);
-        to.VertGradientSeparators = takeRects(from.VertGradientSeparators);
+        for (Kst::CArray<CSRect>* rects : GetAreaLists(to))
+            *rects = takeRects(*rects);
         if (mapping.IsTransposed())
             std::swap(to.HorzGradientSeparators, to.VertGradientSeparators);
         to.Checkmarks.DeleteAll();
@@ -158,14 +155,16 @@ CPageContent CreateStraightContent(const CPageContent& page, const CPageSkew& sk
         skew.Straighten(zone);
     CPageOptions& options = result.Options;
     options.SkewAngle = 0;
-    for (Kst::CArray<CSRect>* rects : {&options.TextureAreas, &options.Faces, &options.Handwriting,
-             &options.HorzGradientSeparators, &options.VertGradientSeparators, &options.Checkmarks}) {
-        for (CSRect& rect : *rects) {
+    const auto straightenRects = [&skew](Kst::CArray<CSRect>& rects) {
+        for (CSRect& rect : rects) {
             Kst::CRect straightRect = rect;
             skew.Straighten(straightRect);
             rect = CSRect(straightRect);
         }
-    }
+    };
+    for (Kst::CArray<CSRect>* rects : GetAreaLists(options))
+        straightenRects(*rects);
+    straightenRects(options.Checkmarks);
     ClipContent(result);
     // The boxes of leaning words are higher than their letters.
     FitWordBoxes(*result.BlackWhite, description.Words);

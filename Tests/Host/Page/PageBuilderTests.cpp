@@ -337,6 +337,39 @@ TEST(PageBuilder, KeepsVerticalWordsApart) {
     EXPECT_EQ((*found)[1], objects.GetVertWordFragments()[1]);
 }
 
+TEST(PageBuilder, ShowsSealsPrinterLinesAndSignatures) {
+    CPageMaker maker;
+    const Kst::CRect signature = maker.AddLine(100, 200, u"signed");
+    maker.AddLine(100, 400, u"written");
+    maker.AddLine(100, 600, u"printed");
+    maker.Options.Signatures.Add(CSRect(signature));
+    maker.Options.Handwriting.Add(CSRect(90, 350, 400, 450));
+    maker.Options.Seals.Add(CSRect(800, 80, 960, 240));
+    maker.Options.PrinterLines.Add(CSRect(0, 800, 1600, 808));
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Scrivo::IPageObjects> turned =
+        page->CreateTurnedCopy(*page->GetRegion(), 3, 0, false, false, false);
+    for (const bool isTurned : {false, true}) {
+        const IExtractedObjects& objects = getObjects(isTurned ? turned : page);
+        ASSERT_EQ(objects.GetHandwritingWords().Size(), 2);
+        EXPECT_TRUE(objects.GetHandwritingWords()[0]->IsSignature());
+        EXPECT_FALSE(objects.GetHandwritingWords()[1]->IsSignature());
+        const struct {
+            TProbabilityImageType Type;
+            Kst::CRect Area;
+        } cases[] = {{PIT_Seal, {800, 80, 960, 240}}, {PIT_AccurateSeal, {800, 80, 960, 240}},
+            {PIT_PrinterLines, {0, 800, 1600, 808}}};
+        for (const auto& test : cases) {
+            Kst::CRect area = test.Area;
+            if (isTurned)
+                area = {1600 - area.Right, 1200 - area.Bottom, 1600 - area.Left, 1200 - area.Top};
+            const auto region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+            region->SetRect(area);
+            EXPECT_TRUE(objects.GetProbabilityImage(test.Type)->Binarize(255, nullptr)->Equals(*region)) << test.Type;
+        }
+    }
+}
+
 TEST(PageBuilder, TakesKnownAreasFromTheOptions) {
     CPageMaker maker;
     const Kst::CRect word = maker.AddLine(100, 200, u"signed");
