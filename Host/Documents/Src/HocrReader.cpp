@@ -1,4 +1,5 @@
 #include <Hocr.h>
+#include <LanguageKind.h>
 
 #include "HocrError.h"
 #include "HocrTitle.h"
@@ -23,7 +24,6 @@ namespace {
 
 constexpr int MaxPageSide = 32767;
 constexpr int MaxResolution = 32767;
-constexpr int MaxLanguageKind = 14;
 
 // The classes that mean something here. All other elements only hold others.
 enum TElement { E_Other, E_Page, E_Word, E_Separator, E_Photo, E_Drawing, E_InvertedZone, E_Checkmark };
@@ -46,11 +46,13 @@ constexpr CElementName elementNames[] = {
 
 struct CLanguageKindName {
     std::string_view Language;
-    int Kind;
+    TLanguageKind Kind;
 };
-constexpr CLanguageKindName languageKindNames[] = {{"zh", 4}, {"chi", 4}, {"zho", 4}, {"ja", 5}, {"jpn", 5}, {"ko", 6},
-    {"kor", 6}, {"he", 8}, {"iw", 8}, {"heb", 8}, {"yi", 8}, {"yid", 8}, {"ar", 9}, {"ara", 9}, {"fa", 9}, {"fas", 9},
-    {"per", 9}, {"ur", 9}, {"urd", 9}};
+constexpr CLanguageKindName languageKindNames[] = {{"zh", LGK_Chinese}, {"chi", LGK_Chinese}, {"zho", LGK_Chinese},
+    {"ja", LGK_Japanese}, {"jpn", LGK_Japanese}, {"ko", LGK_Korean}, {"kor", LGK_Korean}, {"he", LGK_Hebrew},
+    {"iw", LGK_Hebrew}, {"heb", LGK_Hebrew}, {"yi", LGK_Hebrew}, {"yid", LGK_Hebrew}, {"ar", LGK_Arabic},
+    {"ara", LGK_Arabic}, {"fa", LGK_Arabic}, {"fas", LGK_Arabic}, {"per", LGK_Arabic}, {"ur", LGK_Arabic},
+    {"urd", LGK_Arabic}};
 
 int getLanguageKind(std::string_view language) {
     std::string name(language.substr(0, language.find_first_of("-_")));
@@ -316,7 +318,7 @@ void CHocrReader::startPage(const CTitle& title) {
         if (*lower > 0)
             page.Resolution = resolutions[1]; // the one that measures the height of text
     }
-    languageKind = title.FindInteger("x_language_kind", 0, MaxLanguageKind);
+    languageKind = title.FindInteger("x_language_kind", 0, LGK_Last);
     for (auto& [language, wordsCount] : languages)
         wordsCount = 0;
     pages.push_back(std::move(page));

@@ -1,4 +1,5 @@
 #include <Hocr.h>
+#include <LanguageKind.h>
 
 #include "HocrError.h"
 #include "WordLines.h"
@@ -270,7 +271,7 @@ void CHocrWriter::writeNextText(const ITextBlock& text) {
     const CWordLine& words = places[nextPlace++].Words;
     if (words.empty())
         return;
-    const bool isRightToLeft = description->LanguageKind == 8 || description->LanguageKind == 9;
+    const bool isRightToLeft = description->LanguageKind == LGK_Hebrew || description->LanguageKind == LGK_Arabic;
     const std::string direction = isRightToLeft ? " dir=\"rtl\"" : "";
     writeElement("p", " class=\"ocr_par\"" + direction + titleWithBox(getBox(words)), [&] {
         for (const CWordLine& line : BuildWordLines(words, *text.GetTextOrientation(), isRightToLeft))
@@ -288,7 +289,7 @@ void CHocrWriter::writeLine(const CWordLine& line, const ITextBlock& text) {
 }
 
 std::string CHocrWriter::getContent(const CWordLine& words) const {
-    const bool areWordsSpaced = description->LanguageKind != 4 && description->LanguageKind != 5;
+    const bool areWordsSpaced = description->LanguageKind != LGK_Chinese && description->LanguageKind != LGK_Japanese;
     std::string content;
     for (const CDescribedWord* word : words) {
         if (areWordsSpaced && !content.empty())

@@ -217,17 +217,23 @@ private:
 
     // Do two marks that stand above each other, such as those of a colon, leave white on their right in the gap?
     bool isBridged(const CLineDocumentModelObject& line) const {
+        const auto isMark = [](const CWordFragment& word) { return word.GetSecondQuality() > 512; };
         Kst::CArray<const CWordFragment*> words;
+        bool hasMarks = false;
         for (const Kst::CPtr<CWordFragment>& word : line.GetFragments()) {
-            if (!word->GetRect().IsEmpty())
-                words.Add(word.Ptr());
+            if (word->GetRect().IsEmpty())
+                continue;
+            words.Add(word.Ptr());
+            hasMarks |= isMark(*word);
         }
+        if (!hasMarks)
+            return false;
         Kst::CArray<CWhiteRectsFinder<CWordFragment>::CWhiteRect> whiteRects;
         CWhiteRectsFinder<CWordFragment>::FindWhiteRects(words, whiteRects);
         Kst::CFastArray<const CWordFragment*, 4> marks;
         for (const auto& whiteRect : whiteRects) {
             if (!whiteRect.GetRect().IsEmpty() && OverlapHorizontally(whiteRect.GetRect(), rect) &&
-                whiteRect.GetLeftObject()->GetSecondQuality() > 512)
+                isMark(*whiteRect.GetLeftObject()))
                 marks.Add(whiteRect.GetLeftObject());
         }
         return marks.Size() == 2 && OverlapHorizontally(marks[0]->GetRect(), marks[1]->GetRect());

@@ -4,6 +4,7 @@
 #include <BitSet.h>
 #include <IntervalTools.h>
 #include <RectTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -23,10 +24,6 @@ TSeparatorsCornerType getType(bool isTop, bool isLeft) {
     return isTop ? (isLeft ? SCT_TopLeft : SCT_TopRight) : (isLeft ? SCT_BottomLeft : SCT_BottomRight);
 }
 
-CShortInterval getExtent(const CSRect& rect, bool isVertical) {
-    return isVertical ? CShortInterval(rect.Top, rect.Bottom) : CShortInterval(rect.Left, rect.Right);
-}
-
 bool haveCommonSeparator(const CSeparatorsBoxSide& a, const CSeparatorsBoxSide& b) {
     return DoRectsOverlap(a.Rect, b.Rect) &&
         std::any_of(a.Separators.begin(), a.Separators.end(), [&b](const CSeparatorVariant& separator) {
@@ -41,7 +38,7 @@ CQuality calculateSideQuality(const CSeparatorsBoxSide& side, const CShortInterv
     Kst::CArray<CShortInterval> covered;
     int totalLength = 0;
     for (const CSeparatorVariant& separator : side.Separators) {
-        const CShortInterval interval = getExtent(separator.GetRect(), isVertical);
+        const CShortInterval interval = GetExtentAlong(separator.GetRect(), isVertical);
         totalLength += interval.Length();
         const CShortInterval common(std::max(interval.Begin, extent.Begin), std::min(interval.End, extent.End));
         if (!common.IsEmpty())
@@ -88,7 +85,7 @@ struct CCornersSeparatorsBoxesBuilder::CCandidate {
         Kst::CFastArray<CQualityPerPiece, 4> pieces;
         for (int side = 0; side < 4; side++) {
             const bool isVertical = side % 2 == 0;
-            pieces.Add({calculateSideQuality(Sides[side], getExtent(Rect, isVertical), isVertical), 1});
+            pieces.Add({calculateSideQuality(Sides[side], GetExtentAlong(Rect, isVertical), isVertical), 1});
         }
         Quality = CQuality::CombineQualities(pieces);
     }
@@ -233,11 +230,11 @@ bool CCornersSeparatorsBoxesBuilder::findSides(CCandidate& candidate) const {
         separators.Map.FindAreasInRect(side.Rect, near);
         for (const CRectangularArea* place : near) {
             const CSRect& rect = place->GetRect();
-            const CShortInterval across = getExtent(rect, !isVertical);
-            const CShortInterval sideAcross = getExtent(side.Rect, !isVertical);
-            const CShortInterval along = getExtent(rect, isVertical);
+            const CShortInterval across = GetExtentAcross(rect, isVertical);
+            const CShortInterval sideAcross = GetExtentAcross(side.Rect, isVertical);
+            const CShortInterval along = GetExtentAlong(rect, isVertical);
             if (across.Begin >= sideAcross.Begin && across.End <= sideAcross.End &&
-                3 * GetCommonLength(along, getExtent(side.Rect, isVertical)) > along.Length())
+                3 * GetCommonLength(along, GetExtentAlong(side.Rect, isVertical)) > along.Length())
                 side.Separators.Add(separators.Variants[static_cast<int>(place - separators.Places.begin())]);
         }
         if (side.Separators.IsEmpty())

@@ -4,6 +4,7 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -13,10 +14,6 @@ namespace {
 CSRect getInnerRect(CSRect rect, bool isVertical, int distance) {
     rect.InflateRect(isVertical ? -distance : 0, isVertical ? 0 : -distance);
     return rect;
-}
-
-CShortInterval getExtent(const CSRect& rect, bool isByColumns) {
-    return isByColumns ? CShortInterval(rect.Left, rect.Right) : CShortInterval(rect.Top, rect.Bottom);
 }
 
 }
@@ -104,19 +101,19 @@ bool CSeparatorsBoxCreatorByRect::isKindWanted(const CSeparatorVariant& separato
 void CSeparatorsBoxCreatorByRect::addToSides(const CSRect& rect, const CSeparators& separators, bool isVertical,
     CSeparatorsBoxSide& nearSide, CSeparatorsBoxSide& farSide) const {
     const CSRect innerRect = getInnerRect(rect, isVertical, crossSearchDistance);
-    const CShortInterval sides = getExtent(rect, isVertical);
-    const CShortInterval extentAlong = getExtent(rect, !isVertical);
+    const CShortInterval sides = GetExtentAcross(rect, isVertical);
+    const CShortInterval extentAlong = GetExtentAlong(rect, isVertical);
     for (const CSeparatorVariant& separator : separators) {
         Kst::Check(separator.IsVertical() == isVertical);
         const CSRect& separatorRect = separator.GetRect();
         if (!isKindWanted(separator) || separatorRect.IsEmpty() || innerRect.IncludesRect(separatorRect))
             continue;
-        const CShortInterval along = getExtent(separatorRect, !isVertical);
+        const CShortInterval along = GetExtentAlong(separatorRect, isVertical);
         if (alongSearchDistance != -1 &&
             (extentAlong.Begin - along.Begin > alongSearchDistance ||
                 along.End - extentAlong.End > alongSearchDistance))
             continue;
-        const CShortInterval across = getExtent(separatorRect, isVertical);
+        const CShortInterval across = GetExtentAcross(separatorRect, isVertical);
         const auto isNear = [&](int side) {
             return CalculateGap(across.Begin, across.End, side, side) < crossSearchDistance;
         };

@@ -18,6 +18,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -120,8 +121,8 @@ private:
     template <class T> void addTexts(const CRectangularObjectsContainer<T>& texts) {
         for (const T* text : collect(texts)) {
             const CSRect& rect = text->GetRect();
-            const int length = text->IsVertical() ? rect.Height() : rect.Width();
-            const int thickness = text->IsVertical() ? rect.Width() : rect.Height();
+            const int length = GetSizeAlong(rect, text->IsVertical());
+            const int thickness = GetSizeAcross(rect, text->IsVertical());
             if (4 * length > textHeight || 3 * thickness >= 2 * textHeight)
                 add(rect, false);
         }
@@ -180,7 +181,7 @@ int calculateMeanLineHeight(const CLineFragments& lines, const CSRect& rect, int
         if (!rect.IncludesRect(lineRect) || !PassesLineFragmentRecognitionCheck(*line) || lineRect.Height() < minHeight)
             continue;
         area += lineRect.Area();
-        length += line->IsVertical() ? lineRect.Height() : lineRect.Width();
+        length += GetSizeAlong(lineRect, line->IsVertical());
     }
     const long long mean = length == 0 ? 0 : (2 * area + length) / (2 * length);
     return mean == 0 ? -1 : static_cast<int>(mean);

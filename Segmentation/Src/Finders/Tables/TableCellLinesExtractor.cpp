@@ -7,6 +7,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -102,8 +103,8 @@ bool CTableCellLinesExtractor::isMainDirectionVertical(const Kst::CArray<CLineFr
     std::int64_t vertLength = 0;
     for (const CLineFragment* line : lines) {
         const CSRect& rect = line->GetRect();
-        const int length = line->IsVertical() ? rect.Height() : rect.Width();
-        const int thickness = line->IsVertical() ? rect.Width() : rect.Height();
+        const int length = GetSizeAlong(rect, line->IsVertical());
+        const int thickness = GetSizeAcross(rect, line->IsVertical());
         const CQuality heightQuality(std::clamp(thickness, 0, textHeight), textHeight);
         const CQuality quality = line->GetTextQuality() * heightQuality * line->GetWordFragmentsPositionQuality();
         (line->IsVertical() ? vertLength : horzLength) += quality.Scale(length);

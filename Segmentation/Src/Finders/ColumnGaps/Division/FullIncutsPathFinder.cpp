@@ -5,6 +5,7 @@
 #include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
+#include <LanguageKind.h>
 #include <MemoryManagers.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -232,7 +233,7 @@ CFullIncutsPathFinder::CVerdict CFullIncutsPathFinder::checkPath(const CDivision
     keepNearestLine(farWords, false);
     const int heightTolerance = ConvertPointsToPixels(Kst::rational(3, 2), measures.Resolution);
     const bool isSmallText =
-        measures.LanguageKind != 9 && 2 * (measures.TextHeight - textLine.Height) > heightTolerance;
+        measures.LanguageKind != LGK_Arabic && 2 * (measures.TextHeight - textLine.Height) > heightTolerance;
     CVerdict verdict = farWords.IsEmpty() ? CVerdict{true, true} : compareLines(textLine, measureLine(farWords));
     verdict.IsSure = verdict.IsSure && !isSmallText;
     verdict.Score = gap;

@@ -10,6 +10,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <SeparatorVariant.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -115,7 +116,7 @@ bool isOnSplit(const CTableMeasures& table, const CSeparatorVariant& separator) 
                 2 * overlap > std::min(splitRect.Height(), rect.Height());
         });
     }
-    const int thickness = separator.IsVertical() ? rect.Width() : rect.Height();
+    const int thickness = GetSizeAcross(rect, separator.IsVertical());
     const int tolerance = table.TextHeight / 16 + thickness + 1;
     return table.AnySplit([&](const CTableSplitPoint& split) {
         const CSplitPoint& splitPoint = split.GetSplitPoint();

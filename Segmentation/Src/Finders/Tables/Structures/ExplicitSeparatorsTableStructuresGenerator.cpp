@@ -10,6 +10,7 @@
 #include <ArrayTools.h>
 #include <IntervalTools.h>
 #include <RectTools.h>
+#include <Rounding.h>
 
 namespace Folian {
 
@@ -32,10 +33,6 @@ int getCoveredLength(const CSplitPoint& splitPoint) {
     RemoveEmptyIntervals(extents);
     MergeIntervals(extents, -1);
     return CalculateIntervalsLength(extents);
-}
-
-int divideRounded(int value, int divisor) {
-    return Kst::rational(value, divisor).RoundAwayFromZero();
 }
 
 bool holdsAll(const CSplitPoints& splitPoints, const CSplitPoints& others) {
@@ -85,8 +82,8 @@ void CExplicitSeparatorsTableStructuresGenerator::collectSplitPoints(
     CSplitPoints gaps;
     SeparateExplicitSplitPoints(allSplitPoints, splitPoints, gaps);
     const CLineFragments* const lines = areVertical ? nullptr : params.Lines.Ptr();
-    MergeCloseSplitPoints(splitPoints, divideRounded(3 * params.LineHeight, 4), SKM_Common, lines);
-    MergeCloseSplitPoints(splitPoints, divideRounded(params.LineHeight, 2), SKM_Any, lines);
+    MergeCloseSplitPoints(splitPoints, DivideRounded(3 * params.LineHeight, 4), SKM_Common, lines);
+    MergeCloseSplitPoints(splitPoints, DivideRounded(params.LineHeight, 2), SKM_Any, lines);
     RemoveIf(splitPoints,
         [this](const Kst::CPtr<CSplitPoint>& splitPoint) { return getLength(*splitPoint) < params.LineHeight; });
 }
@@ -115,7 +112,7 @@ bool CExplicitSeparatorsTableStructuresGenerator::isLong(
     const bool isVertical = splitPoint.IsVertical();
     const bool isSure = (splitPoint.GetPartKinds() & (isVertical ? SureColumnKinds : SureRowKinds)) != 0;
     if (isSure &&
-        CountCrossingSplitPoints(splitPoint, crossing, divideRounded(params.LineHeight, 4)) >= MinCrossingsCount)
+        CountCrossingSplitPoints(splitPoint, crossing, DivideRounded(params.LineHeight, 4)) >= MinCrossingsCount)
         return true;
     const int tableLength = isVertical ? params.Rect.Height() : params.Rect.Width();
     const auto isLongEnough = [&](int length) {

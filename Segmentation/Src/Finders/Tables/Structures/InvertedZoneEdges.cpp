@@ -3,6 +3,7 @@
 #include <Histogram.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -14,7 +15,7 @@ int findEdge(const Kst::CArray<CSRect>& rects, bool isVertical, bool isFirst) {
     for (const CSRect& rect : rects) {
         const int begin = isVertical ? rect.Left : rect.Top;
         const int end = isVertical ? rect.Right : rect.Bottom;
-        const int length = isVertical ? rect.Height() : rect.Width();
+        const int length = GetSizeAlong(rect, isVertical);
         edges.Add({begin, isFirst ? length : -length});
         edges.Add({end, isFirst ? -length : length});
     }

@@ -5,6 +5,7 @@
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -59,8 +60,8 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
 // A badly read upright stroke with nothing above or below.
 bool CTableColumnGapsFinder::isLoneNoise(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
-    const int length = line.IsVertical() ? rect.Height() : rect.Width();
-    const int thickness = line.IsVertical() ? rect.Width() : rect.Height();
+    const int length = GetSizeAlong(rect, line.IsVertical());
+    const int thickness = GetSizeAcross(rect, line.IsVertical());
     if (2 * length > thickness || line.GetTextQuality() > MaxNoiseQuality)
         return false;
     Kst::CFastArray<CLineFragment*, 64> neighbours;

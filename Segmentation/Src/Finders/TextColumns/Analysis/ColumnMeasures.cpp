@@ -15,6 +15,7 @@
 #include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
+#include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
@@ -179,13 +180,12 @@ int GetInterlineGapsFault(const CMeasuredColumn& column) {
     return toFault(calculator.CalculateInterlineGapsQuality(*column.Column));
 }
 
-// In some languages justified lines are stretched a lot.
 int GetLinesGapsFault(const CMeasuredColumn& column) {
     const TLanguageKind languageKind = column.Context.PageObjects->GetPageInfo()->GetLanguageKind();
-    const bool isStretched = languageKind == 7 || languageKind == 12;
     const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     return toFault(calculator.CalculateLinesGapsQuality(
-        getTextLines(column, isStretched ? AllAlignments & ~(1u << PA_Justified) : AllAlignments), *column.Column));
+        getTextLines(column, HasPhraseSpaces(languageKind) ? AllAlignments & ~(1u << PA_Justified) : AllAlignments),
+        *column.Column));
 }
 
 int GetPicturesAdjacencyFault(const CMeasuredColumn& column) {

@@ -217,16 +217,17 @@ double getCorrelatedGapsWeight(const CCalculator& calculator) {
     return weight;
 }
 
-long long getWordsArea(const CContext& context, const CSRect& rect) {
+// Up to the limit: more words are not looked at.
+long long getWordsArea(const CContext& context, const CSRect& rect, long long limit) {
     const Kst::CPtr<Image::IRegion> region = context.GetRegion().Copy();
     region->IntersectRect(rect);
-    Kst::CArray<const CWordFragment*> words;
-    context.PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        CSRect(region->GetBoundingRect()), words);
     long long area = 0;
-    for (const CWordFragment* word : words)
-        area += GetObjectAreaInRegion(*word, *region);
-    return area;
+    context.PageObjects->GetExtractedObjects()->GetWordFragments().GetMap().HasAreaInRect(
+        CSRect(region->GetBoundingRect()), [&](const CRectangularArea& word) {
+            area += GetObjectAreaInRegion(static_cast<const CWordFragment&>(word), *region);
+            return area >= limit;
+        });
+    return std::min(area, limit);
 }
 
 // A separator that runs through the cut by a good part of its length, with text in all four corners, holds together what
@@ -246,7 +247,7 @@ CQuality calculatePinkingQuality(const CCalculator& calculator, const CSeparator
     const int fullArea = calculator.KernelHeight * calculator.KernelHeight;
     long long minArea = fullArea;
     for (const CSRect& corner : corners)
-        minArea = std::min(minArea, getWordsArea(calculator.Context, corner));
+        minArea = getWordsArea(calculator.Context, corner, minArea);
     return separator.GetQuality() * depthQuality *
         CalculateIncreasingQualityByRange(static_cast<int>(minArea), {0, fullArea});
 }

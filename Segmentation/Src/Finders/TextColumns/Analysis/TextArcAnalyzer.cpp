@@ -28,7 +28,6 @@ namespace {
 constexpr CQuality HalfQuality = 512;
 constexpr CQuality MinFragmentsQuality = 341;
 constexpr CQuality MaxDoubtfulLineQuality = 768;
-constexpr unsigned LanguagesWithoutHandwriting = 0b1'0010'1111'0000; // kinds 4 to 7, 9 and 12
 
 CLineObjects getLines(const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs) {
     CLineObjects lines;
@@ -79,7 +78,7 @@ Kst::CPtr<CArcAnalysisResult> CTextArcAnalyzer::createResult() {
 void CTextArcAnalyzer::addHandwriting(const CLineObjects& stripLines, const CParagraphs& paragraphs) const {
     const CContext& context = getContext();
     const TLanguageKind languageKind = context.PageObjects->GetPageInfo()->GetLanguageKind();
-    if (!context.FindHandwriting || IsLanguageKindOf(languageKind, LanguagesWithoutHandwriting))
+    if (!context.FindHandwriting || IsReadInWholeLinesOnly(languageKind))
         return;
     Kst::CArray<CSRect> printedRects;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : stripLines) {

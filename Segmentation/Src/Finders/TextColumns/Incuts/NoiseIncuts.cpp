@@ -99,7 +99,7 @@ CNoiseIncutsFinder::CRects CNoiseIncutsFinder::findGroups() const {
             continue;
         CSRect group = fragments[i]->GetRect();
         isUsed[i] = true;
-        for (int j = i + 1; j < fragments.Size(); j++) {
+        for (int j = i + 1; j < fragments.Size() && fragments[j]->GetTop() < group.Bottom; j++) {
             if (!isUsed[j] && DoRectsOverlap(fragments[j]->GetRect(), group) && isSelected(*fragments[j])) {
                 group.UnionRect(fragments[j]->GetRect());
                 isUsed[j] = true;
@@ -448,11 +448,10 @@ TIncutSide CNoiseIncutsFinder::findSide(const CSRect& rect) const {
         return bands[0].IsEmpty() == bands[1].IsEmpty() ? IS_None : bands[0].IsEmpty() ? IS_Left : IS_Right;
     bool isAnyText[2] = {};
     for (int i = 0; i < 2; i++) {
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(bands[i], words);
-        isAnyText[i] = std::any_of(words.begin(), words.end(), [this](const CWordFragment* word) {
-            return 4 * std::max(word->GetRect().Width(), word->GetRect().Height()) >= search.LineHeight;
-        });
+        isAnyText[i] = search.ExtractedObjects.GetWordFragments().GetMap().HasAreaInRect(
+            bands[i], [this](const CRectangularArea& word) {
+                return 4 * std::max(word.GetRect().Width(), word.GetRect().Height()) >= search.LineHeight;
+            });
     }
     if (isAnyText[0] != isAnyText[1])
         return isAnyText[0] ? IS_Right : IS_Left;

@@ -321,12 +321,11 @@ CQuality CRunningTitlesQualityCalculator::calculateLineQuality(const CLineDocume
 
 // A few characters may be anything.
 bool CRunningTitlesQualityCalculator::mustReadText(const CLineDocumentModelObject& line) const {
-    constexpr unsigned UnreadLanguageKinds = 0b1'0010'1000'0000; // 7, 9 and 12
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
     if (context.GetRecognizer() == nullptr || !context.GetRecognizer()->IsAvailable() ||
-        IsCjkLanguageKind(languageKind) || IsLanguageKindOf(languageKind, UnreadLanguageKinds) || line.IsVertical() ||
-        page.IsSourceImageSynthetic() || line.GetRect().Width() > MaxReadLineElongation * line.GetRect().Height())
+        IsReadInWholeLinesOnly(languageKind) || line.IsVertical() || page.IsSourceImageSynthetic() ||
+        line.GetRect().Width() > MaxReadLineElongation * line.GetRect().Height())
         return false;
     return std::none_of(line.GetFragments().begin(), line.GetFragments().end(),
         [](const Kst::CPtr<CWordFragment>& word) { return hasTextLayerLetters(*word); });

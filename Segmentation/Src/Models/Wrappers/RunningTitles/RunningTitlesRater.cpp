@@ -137,8 +137,7 @@ void CRunningTitlesRater::absorbSmallObjects(CSRect& rect) const {
 // The titles of a side stand about as high as the outermost one.
 void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titles, bool areTop) const {
     const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
-    constexpr unsigned UnalignedLanguageKinds = 1u << 9;
-    if (titles.IsEmpty() || context.IsCjkLanguagePage() || IsLanguageKindOf(languageKind, UnalignedLanguageKinds))
+    if (titles.IsEmpty() || context.IsCjkLanguagePage() || languageKind == LGK_Arabic)
         return;
     const auto getMiddle = [](const CHorzRunningTitleHypothesis& title) {
         return (title.GetTop() + title.GetBottom()) / 2;
