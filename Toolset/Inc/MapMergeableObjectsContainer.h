@@ -45,9 +45,14 @@ struct CNeighbourhoodParameters {
             0 <= MinVertDistance && MinVertDistance <= MaxVertDistance;
     }
     CSRect GetNeighbourhoodRect(const CSRect& rect) const {
+        return inflate(rect, std::clamp((rect.Width() * HorzFactor).Round(), MinHorzDistance, MaxHorzDistance),
+            std::clamp((rect.Height() * VertFactor).Round(), MinVertDistance, MaxVertDistance));
+    }
+    CSRect GetReachingRect(const CSRect& rect) const { return inflate(rect, MaxHorzDistance, MaxVertDistance); }
+
+private:
+    static CSRect inflate(const CSRect& rect, int dx, int dy) {
         const auto clamp = [](int value) { return static_cast<short>(std::clamp<int>(value, SHRT_MIN, SHRT_MAX)); };
-        const int dx = std::clamp((rect.Width() * HorzFactor).Round(), MinHorzDistance, MaxHorzDistance);
-        const int dy = std::clamp((rect.Height() * VertFactor).Round(), MinVertDistance, MaxVertDistance);
         const short left = clamp(rect.Left - dx);
         const short top = clamp(rect.Top - dy);
         return {left, top, std::max(left, clamp(rect.Right + dx)), std::max(top, clamp(rect.Bottom + dy))};
@@ -78,6 +83,8 @@ public:
     }
 
     CSRect GetNeighbourhoodRect(const CSRect& rect) const { return parameters.GetNeighbourhoodRect(rect); }
+    // Whatever has its neighbourhood in the given rectangle lies in this one.
+    CSRect GetReachingRect(const CSRect& rect) const { return parameters.GetReachingRect(rect); }
     const CRectangularAreasMapBody& GetMap() const { return map; }
 
     T* GetFirstObject() const override { return getObject(nodes.GetFirst()); }

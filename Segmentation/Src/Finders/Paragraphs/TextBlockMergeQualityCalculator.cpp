@@ -2,6 +2,7 @@
 
 #include "Finders/Paragraphs/LinesDivisionFeaturesCalculator.h"
 #include <algorithm>
+#include <climits>
 #include <cstdint>
 #include <cstdlib>
 #include <ExtractedObjects.h>
@@ -39,17 +40,14 @@ struct CSides {
 CSides findSidesOfBarrier(const CTextBlockPart& part, const CSRect& barrier) {
     const int barrierCentre = (barrier.Left + barrier.Right) / 2;
     CSides sides;
-    for (const CLineFragment* line : part.GetLines()) {
-        const CSRect& rect = line->GetRect();
-        if (!OverlapVertically(rect, barrier))
-            continue;
+    part.HasLineInRect({SHRT_MIN, barrier.Top, SHRT_MAX, barrier.Bottom}, [&](const CLineFragment& line) {
+        const CSRect& rect = line.GetRect();
         const bool isInLine = rect.IncludesRect(barrier);
         const int centre = (rect.Left + rect.Right) / 2;
         sides.Left |= (isInLine ? centre : rect.Right) < barrierCentre;
         sides.Right |= (isInLine ? centre : rect.Left) > barrierCentre;
-        if (sides.Left && sides.Right)
-            break;
-    }
+        return sides.Left && sides.Right;
+    });
     return sides;
 }
 
@@ -112,7 +110,9 @@ CQuality CTextBlockMergeQualityCalculator::CalculateMergeQuality(CTextBlockPart&
         return CQuality::WorstQuality;
     Kst::CFastArray<CQualityPerPiece, 32> pieces;
     Kst::CFastArray<CLineFragment*, 32> nearbyLines;
-    for (CLineFragment* first : a.GetLines()) {
+    Kst::CFastArray<CLineFragment*, 32> reachingLines;
+    a.GetLinesInRect(container.GetReachingRect(b.GetRect()), reachingLines);
+    for (CLineFragment* first : reachingLines) {
         const CSRect neighbourhood = container.GetNeighbourhoodRect(first->GetRect());
         if (!neighbourhood.Intersects(b.GetRect()))
             continue;
@@ -157,9 +157,12 @@ bool CTextBlockMergeQualityCalculator::isBarrierBetween(const CTextBlockPart& a,
         }
         if (barrier.Width() > 5 * barrier.Height())
             return false;
-        const CSides sidesOfA = findSidesOfBarrier(a, barrier);
-        const CSides sidesOfB = findSidesOfBarrier(b, barrier);
-        return (sidesOfA.Left && sidesOfB.Right) || (sidesOfA.Right && sidesOfB.Left);
+        const bool isASmaller = a.GetLines().Size() < b.GetLines().Size();
+        const CSides smallerSides = findSidesOfBarrier(isASmaller ? a : b, barrier);
+        if (!smallerSides.Left && !smallerSides.Right)
+            return false;
+        const CSides largerSides = findSidesOfBarrier(isASmaller ? b : a, barrier);
+        return (smallerSides.Left && largerSides.Right) || (smallerSides.Right && largerSides.Left);
     });
 }
 
