@@ -1,3 +1,4 @@
+#include "Finders/PageCuts/RxycGapsFinder.h"
 #include "Finders/PageCuts/RxycSplitterByExplicitSeparators.h"
 #include "Finders/PageCuts/RxycSplitterByObjects.h"
 #include "Finders/PageCuts/RxycSplitterByRegionParts.h"
@@ -118,6 +119,41 @@ TEST(RxycSplitterByObjects, GapsAreJudgedByTheTextAroundThem) {
         EXPECT_EQ(isCut, test.IsCut) << test.Name << " " << maker.Block.GetWordGap();
         if (isCut) {
             EXPECT_EQ(splitPoints.First()->GetRect(), CSRect(540, 0, 540 + test.Gap, 980)) << test.Name;
+        }
+    }
+}
+
+// Words stand 22 apart by the measures of the text, lines 20. Without a separator a gap needs five thirds of that, and
+// between columns of two lines three times as much.
+TEST(RxycGapsFinder, WidthOfGapsDecides) {
+    const struct {
+        bool AreColumns; // side by side, or one text below the other
+        int LinesCount; // of each
+        int Gap;
+        bool IsFound;
+    } cases[] = {{true, 2, 65, false}, {true, 2, 66, true}, {true, 4, 36, false}, {true, 4, 37, true},
+        {true, 8, 36, false}, {true, 8, 37, true}, {false, 4, 32, false}, {false, 4, 33, true}, {false, 8, 32, false},
+        {false, 8, 33, true}};
+    for (const auto& test : cases) {
+        Support::CBlockMaker maker({0, 0, 1600, 1600});
+        const int textHeight = 50 * test.LinesCount - 20;
+        const int x = test.AreColumns ? 540 + test.Gap : 0;
+        const int y = test.AreColumns ? 0 : textHeight + test.Gap;
+        for (int line = 0; line < test.LinesCount; line++) {
+            for (int word = 0; word < 5; word++) {
+                const CSRect rect(110 * word, 50 * line, 110 * word + 100, 50 * line + 30);
+                maker.AddWord(rect);
+                maker.AddWord({rect.Left + x, rect.Top + y, rect.Right + x, rect.Bottom + y});
+            }
+        }
+        maker.Block.SetRect({0, 0, 540 + x, textHeight + y});
+        maker.Block.CalculateTextProperties();
+        Kst::CArray<CShortInterval> gaps[2];
+        CRxycGapsFinder({maker.Block, true, false, false}).FindGaps(gaps[true], gaps[false]);
+        ASSERT_EQ(gaps[test.AreColumns].Size(), test.IsFound) << test.LinesCount << ' ' << test.Gap;
+        EXPECT_TRUE(gaps[!test.AreColumns].IsEmpty());
+        if (test.IsFound) {
+            EXPECT_EQ(gaps[test.AreColumns].First().Length(), test.Gap);
         }
     }
 }

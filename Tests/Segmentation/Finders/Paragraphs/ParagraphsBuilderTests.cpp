@@ -154,6 +154,52 @@ TEST(ParagraphsBuilder, FindsBlocksWithALayoutOfTheirOwn) {
     EXPECT_EQ(text.Paragraphs[1]->GetKind(), PK_OwnLayout);
 }
 
+// Edges of n lines, each 20 high, may be off by n * 20 / 6 pixels, but by 20 at least and by 26 for many lines.
+TEST(ParagraphsBuilder, EdgesDecideAboutAlignmentAndKind) {
+    using CEdges = std::vector<std::pair<int, int>>;
+    const CEdges ragged = {{100, 900}, {100, 700}, {100, 800}, {100, 900}, {100, 700}, {100, 800}};
+    const CEdges centred = {{300, 700}, {200, 800}, {250, 750}, {100, 900}, {350, 650}};
+    const CEdges rightAligned = {{300, 900}, {200, 900}, {250, 900}, {100, 900}, {350, 900}};
+    const struct {
+        CEdges Edges;
+        int ChangedLine, ByLeft, ByRight;
+        // Each paragraph: alignment (Left, Right, Justified, Centred or none), kind (regular, own layout, left over) and
+        // the number of its lines.
+        const char* Paragraphs;
+    } cases[] = {
+        {CEdges(6, {100, 900}), 3, 19, 0, "Jr6"},
+        {CEdges(6, {100, 900}), 3, 20, 0, "Jr3 -l1 Jr2"},
+        {CEdges(6, {100, 900}), 3, 0, -19, "Jr6"},
+        {CEdges(6, {100, 900}), 3, 0, -20, "Jr4 Jr2"}, // the end of a paragraph
+        {CEdges(9, {100, 900}), 5, 0, -25, "Jr9"},
+        {CEdges(9, {100, 900}), 5, 0, -26, "Jr6 Jr3"},
+        {ragged, 3, 19, 0, "Lr6"},
+        {ragged, 3, 20, 0, "Lr3 -l1 Lr2"},
+        {rightAligned, 2, 0, -19, "Rr5"},
+        {rightAligned, 2, 0, -20, "Rr2 -l1 Rr2"},
+        {centred, 2, 28, 0, "Cr5"}, // its centre moves by half of that
+        {centred, 2, 30, 0, "Co5"},
+        {centred, 2, 40, 0, "Co2 -l1 Co2"},
+    };
+    for (const auto& test : cases) {
+        CText text;
+        for (int i = 0; i < static_cast<int>(test.Edges.size()); i++) {
+            const auto [left, right] = test.Edges[i];
+            const bool isChanged = i == test.ChangedLine;
+            text.Add(left + isChanged * test.ByLeft, right + isChanged * test.ByRight);
+        }
+        text.Build();
+        std::string paragraphs;
+        for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : text.Paragraphs) {
+            paragraphs += paragraphs.empty() ? "" : " ";
+            paragraphs += "-LRJC"[paragraph->GetAlignment()];
+            paragraphs += "lrob"[paragraph->GetKind()];
+            paragraphs += std::to_string(paragraph->GetLines().Size());
+        }
+        EXPECT_EQ(paragraphs, test.Paragraphs) << test.ByLeft << ' ' << test.ByRight;
+    }
+}
+
 TEST(ParagraphsBuilder, TakesTheTextBehindAMarkForTheEdgeOfAHeading) {
     for (const int textLeft : {160, 250}) {
         CText text;
