@@ -187,8 +187,9 @@ int CHorzRunningTitleHypothesis::countRulesBefore(const CSRect& lineRect) const 
 }
 
 void CHorzRunningTitleHypothesis::Merge(const CHorzRunningTitleHypothesis& other) {
+    const int ownCount = lines.Size(); // the others are all different
     for (const Kst::CPtr<CLineFragment>& line : other.lines) {
-        if (!HasLine(line.Ptr()))
+        if (std::find(lines.begin(), lines.begin() + ownCount, line) == lines.begin() + ownCount)
             lines.Add(line);
     }
     SetRect(UniteRects(GetRect(), other.GetRect()));
