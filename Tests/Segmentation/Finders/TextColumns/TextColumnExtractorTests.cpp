@@ -74,6 +74,28 @@ TEST_F(TextColumnExtractor, LeavesIncutsOut) {
     EXPECT_TRUE(region.ContainsRect({0, 1100, 1600, 1150}));
 }
 
+TEST_F(TextColumnExtractor, LargeLettersBeginParagraphs) {
+    maker.AddColumn(100, 100, 1400, 4);
+    maker.TextSize = 85; // as high as three lines
+    const Kst::CRect letter = maker.AddLine(100, 480, u"N");
+    maker.TextSize = 20;
+    const Kst::CRect beside = maker.AddColumn(letter.Right + 20, letter.Top, 1400, 3);
+    maker.AddColumn(100, beside.Bottom + 20, 1400, 4);
+    Kst::CArray<CTextColumnIncut> noIncuts;
+    const auto column = makeExtractor().ExtractColumn(nullptr, {}, {}, noIncuts);
+    ASSERT_NE(column, nullptr);
+    const CDropCapDocumentModelObject* dropCap = nullptr;
+    for (const Kst::CPtr<CDocumentModelObject>& object : column->GetObjects()) {
+        const auto& paragraph = Kst::ClassCast<const CParagraphDocumentModelObject>(object);
+        if (paragraph.GetDropCap() == nullptr)
+            continue;
+        dropCap = paragraph.GetDropCap();
+        EXPECT_GE(paragraph.GetLines().Size(), 3);
+    }
+    ASSERT_NE(dropCap, nullptr);
+    EXPECT_EQ(dropCap->GetRect(), CSRect(letter));
+}
+
 TEST_F(TextColumnExtractor, KeepsKnownTables) {
     const Kst::CRect text = maker.AddColumn(100, 100, 1000, 6);
     for (const int y : {640, 700, 760}) {

@@ -39,7 +39,8 @@ protected:
         CExtractedLines lines;
         CTextColumnExtractor::ExtractInitialLines(
             area.Ptr(), pageObjects.Ptr(), rxycPage.Ptr(), false, false, false, lines);
-        CTextColumnIncutsFinder finder(area.Ptr(), pageObjects.Ptr(), nullptr, false, false, false, *rxycPage);
+        CTextColumnIncutsFinder finder(area.Ptr(), pageObjects.Ptr(), nullptr, pageObjects->GetTextLayer() != nullptr,
+            page->Options.InfoKind == 2, false, *rxycPage);
         finder.SetOptions(passes & ~(1u << IS_GapBalance));
         finder.SetMinWidth(minWidth);
         finder.SetMaxWidth(1500);
@@ -74,6 +75,18 @@ TEST_F(TextColumnIncutsFinder, KnowsSingleObjects) {
     const auto incuts = find();
     ASSERT_EQ(incuts.Size(), 1);
     EXPECT_TRUE(incuts.First().IsSingleObject()) << std::hex << incuts.First().GetSources();
+}
+
+TEST_F(TextColumnIncutsFinder, TakesPicturesOfTheSourceDocument) {
+    page->Options.HasTextLayer = true;
+    page->Options.InfoKind = 2;
+    addTextAround(false);
+    const Kst::CRect picture = page->AddPicture({900, 420, 1500, 860});
+    const auto incuts = find();
+    ASSERT_EQ(incuts.Size(), 1);
+    ASSERT_TRUE(incuts.First().HasObject()) << std::hex << incuts.First().GetSources();
+    EXPECT_EQ(incuts.First().GetObject()->GetRect(), CSRect(picture));
+    EXPECT_TRUE(incuts.First().IsSingleObject());
 }
 
 TEST_F(TextColumnIncutsFinder, FindsFramedText) {
