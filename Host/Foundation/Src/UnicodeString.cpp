@@ -55,6 +55,7 @@ CUnicodeString::CUnicodeString(const char* ascii) : body(nullptr) {
         return;
     body = createBody(static_cast<int>(length));
     std::copy_n(reinterpret_cast<const unsigned char*>(ascii), length, body->GetText());
+    body->GetText()[length] = 0;
     body->Length = static_cast<int>(length);
 }
 

@@ -3,6 +3,7 @@
 #include <MemoryManagers.h>
 #include <Rational.h>
 #include <Rect.h>
+#include <string>
 #include <thread>
 #include <UnicodeStr.h>
 #include <vector>
@@ -21,6 +22,15 @@ TEST(UnicodeString, ChangingOneCopyLeavesTheOthers) {
     EXPECT_TRUE(second == u"aXc");
     EXPECT_TRUE(third == u"abcdef");
     EXPECT_EQ(third.Ptr()[6], u'\0');
+}
+
+TEST(UnicodeString, IsClosedByAZeroInUsedMemory) {
+    for (int length = 1; length < 40; length++) {
+        const std::u16string longer(length + 1, u'x');
+        CUnicodeString(longer.c_str());
+        const CUnicodeString text(std::string(length, 'a').c_str());
+        EXPECT_EQ(text.Ptr()[length], u'\0') << length;
+    }
 }
 
 TEST(UnicodeString, AppendsParts) {

@@ -13,8 +13,8 @@ class CParagraphDocumentModelObject;
 class CTableDocumentModelObject;
 class CUnconstrainedText;
 
-// Moves marks of handwritten text out of `marks`, into the object that they are written in. Those that belong to none stay
-// there, and so do signatures.
+// Moves marks of handwritten text out of `marks`, into the object that they are written in. Those that belong to none
+// stay there, and so do signatures.
 class CHandwrittenMarksResolver : private CDebugInfoLogger {
 public:
     // A mark may stand so far above or below its paragraph, at least 1 pixel.

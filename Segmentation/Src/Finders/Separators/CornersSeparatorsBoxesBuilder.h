@@ -10,13 +10,14 @@ namespace Folian {
 // Builds boxes out of separators that meet in corners. One corner of a box may be open.
 class CCornersSeparatorsBoxesBuilder {
 public:
-    // In pixels: how far apart the corners of a box are at least, and how far apart the ends that make a corner at most.
+    // In pixels: how far apart the corners of a box are at least, and how far apart the ends that make a corner at
+    // most.
     CCornersSeparatorsBoxesBuilder(const Kst::CArray<CSeparatorVariant>& horzSeparators,
         const Kst::CArray<CSeparatorVariant>& vertSeparators, int minCornersGap, int maxEndsDistance);
     ~CCornersSeparatorsBoxesBuilder();
 
-    // Appends, the best one last. Of boxes that share a separator at parallel sides only the better one is taken. Where too
-    // many separators cross there are none.
+    // Appends, the best one last. Of boxes that share a separator at parallel sides only the better one is taken. Where
+    // too many separators cross there are none.
     void BuildBoxes(Kst::CArray<CSeparatorsBox>& boxes) const;
 
 private:

@@ -50,8 +50,8 @@ public:
     void SetKnownTables(const Kst::CArray<CKnownTable>& tables) { knownTables = tables; }
     void SetHandwrittenMarks(const CHandwrittenMarks& marks);
 
-    // The incuts are left out of the column, and so are further rows at its edges. Incuts that turn out not to lie beside
-    // its text are removed from the array, and the others stand from top to bottom. The recursive-cut page may be null.
+    // The incuts are left out of the column, and so are further rows at its edges. Incuts that turn out not to lie
+    // beside its text are removed from the array, and the others stand from top to bottom. The recursive-cut page may be null.
     Kst::CPtr<CTextColumnDocumentModelObject> ExtractColumn(CRxycPage* rxycPage, const CIntervals& leftIncutIntervals,
         const CIntervals& rightIncutIntervals, CIncuts& incuts);
     // With lines that are known. They come back sorted, and without the free fragments that the column takes in.

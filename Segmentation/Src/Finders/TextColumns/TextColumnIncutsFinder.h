@@ -20,7 +20,8 @@ struct CExtractedLines;
 
 // Finds what cuts into a text column from its edges: framed boxes, pictures, drop capitals, text behind a rule.
 //
-//     CTextColumnIncutsFinder finder(column, pageObjects, recognizer, hasTextLayer, isDigitalPage, isImageMirrored, page);
+//     CTextColumnIncutsFinder finder(
+//         column, pageObjects, recognizer, hasTextLayer, isDigitalPage, isImageMirrored, page);
 //     finder.SetMinWidth(columnWidth / 12);
 //     finder.FindIncuts(lines, incuts);
 //
@@ -50,8 +51,8 @@ public:
 
     // Both append. The lines come back sorted.
     void FindIncuts(CExtractedLines& lines, Kst::CArray<CTextColumnIncut>& incuts);
-    // Without lines there is no telling on which side an incut lies, and the passes that look at free fragments must not
-    // be allowed.
+    // Without lines there is no telling on which side an incut lies, and the passes that look at free fragments must
+    // not be allowed.
     void FindIncutsWithLineHeight(int lineHeight, Kst::CArray<CTextColumnIncut>& incuts);
 
 private:

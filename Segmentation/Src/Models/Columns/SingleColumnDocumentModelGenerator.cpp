@@ -19,11 +19,11 @@
 #include <AnalysisCallback.h>
 #include <AnalysisParams.h>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <MixinOptionGuard.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>
-#include <IntervalTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>

@@ -233,8 +233,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateTextCoverageQuality(
         area->SubtractRect(incut.GetRect());
 
     IExtractedObjects* const extractedObjects = context.GetPageObjects()->GetExtractedObjects();
-    const Kst::CPtr<Image::IRegion> columnsRegion =
-        calculator.CreateColumnsRegion(column.GetTextLines(), {&column});
+    const Kst::CPtr<Image::IRegion> columnsRegion = calculator.CreateColumnsRegion(column.GetTextLines(), {&column});
     int kernelHeight = column.GetKernelHeight();
     if (kernelHeight == -1)
         kernelHeight = CTextColumnQualityCalculator::GetDefaultKernelHeight(extractedObjects->GetResolution());

@@ -11,8 +11,8 @@ struct CSideTexts {
 };
 CSideTexts FindSideTexts(const CIncutsSearch& search, const CSRect& rect);
 
-// Makes incuts of candidates. What belongs to the incut and what to the column is told by the text beside the candidate,
-// by the text outside the column, and by the white at its ends. The operations answer false for what is no incut.
+// Makes incuts of candidates. What belongs to the incut and what to the column is told by the text beside the
+// candidate, by the text outside the column, and by the white at its ends. The operations answer false for what is no incut.
 class CIncutBuilder {
 public:
     explicit CIncutBuilder(const CIncutsSearch& search) : search(search) {}
