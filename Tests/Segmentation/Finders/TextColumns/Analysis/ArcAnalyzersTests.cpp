@@ -12,6 +12,7 @@
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
 #include <map>
+#include <memory>
 #include <vector>
 
 namespace Folian::TextColumnAnalysis {
@@ -26,6 +27,8 @@ public:
     CFakeAnalyzer(TArcAnalyzerType type, const CArcsServices& services) : CCompetingArcAnalyzer(services), type(type) {}
 
     TArcAnalyzerType GetType() const override { return type; }
+    using CCompetingArcAnalyzer::calculateUncoveredObjectsQuality;
+    using CCompetingArcAnalyzer::cutOffStrip;
 
 protected:
     void doAnalyze() override {}
@@ -94,6 +97,38 @@ TEST(OrArcAnalyzer, HandsOutWhatMayBeNearlyAsGood) {
         analyzer.Analyze(CreateRegion(Kst::CRect(0, 0, 200, 200)).Ptr());
         EXPECT_EQ(getResultQualities(analyzer), i.Results);
     }
+}
+
+TEST(CompetingArcAnalyzer, SettlesAStripForTheOthers) {
+    CServices services{Support::CPageMaker(200, 200)};
+    fakeQualities = {{AAT_Table, 1000}, {AAT_Picture, 1000}};
+    const auto analyse = [&services](TArcAnalyzerType type, const Kst::CRect& strip) {
+        auto analyzer = std::make_unique<CFakeAnalyzer>(type, services.Services);
+        analyzer->Analyze(CreateRegion(strip).Ptr());
+        return analyzer;
+    };
+    analyse(AAT_Table, {0, 0, 200, 100})->cutOffStrip(COM_Equal);
+    EXPECT_TRUE(analyse(AAT_Table, {0, 0, 200, 100})->GetResult() != nullptr);
+    EXPECT_TRUE(analyse(AAT_Picture, {0, 0, 200, 101})->GetResult() != nullptr);
+    const auto picture = analyse(AAT_Picture, {0, 0, 200, 100});
+    EXPECT_TRUE(picture->GetResult() == nullptr);
+    EXPECT_EQ(picture->GetQuality(), CQuality::WorstQuality);
+}
+
+TEST(CompetingArcAnalyzer, LargeWordsBesideAnObjectSpeakAgainstIt) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 600, 1100, 4);
+    maker.TextSize = 60;
+    const Kst::CRect word = maker.AddLine(100, 200, u"nnnn");
+    CServices services(maker);
+    CFakeAnalyzer analyzer(AAT_Picture, services.Services);
+    analyzer.Analyze(CreateRegion(Kst::CRect(0, 0, 1600, 500)).Ptr());
+    const auto rate = [&](int left, int right) {
+        return analyzer.calculateUncoveredObjectsQuality({left, 0, right, 500}).GetValue();
+    };
+    EXPECT_EQ(rate(0, 1600), 1024);
+    EXPECT_EQ(rate(word.Right, 1600), 512);
+    EXPECT_NEAR(rate((word.Left + word.Right) / 2, 1600), 768, 5);
 }
 
 TEST(EmptyArcAnalyzer, SeesWhatCouldBeRead) {
