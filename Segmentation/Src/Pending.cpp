@@ -7,8 +7,6 @@
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/SealsExtractor.h"
-#include "Finders/PageCuts/CjkNumerals.h"
-#include "Finders/PageCuts/CjkRxycSplitter.h"
 #include "Finders/Pictures/CaptionsFinder.h"
 #include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
@@ -29,7 +27,6 @@
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/Text/CjkDocumentModelGenerator.h"
 #include "Models/Text/TextExtractionGenerator.h"
 #include "Objects/Charts/BarChart.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
@@ -144,7 +141,6 @@ void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSepa
 void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
     tables.DeleteAll();
 }
-
 
 // No table has a header.
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
@@ -331,38 +327,5 @@ void CHandwrittenMarksExtractor::Extract(
     const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
     if (FindHandwriting && UseNetwork)
         CDnnBasedHandwrittenMarkExtractor(pageObjects.Ptr()).Extract(area.Ptr(), marks);
-}
-
-// Chinese, Japanese and Korean text
-
-CCjkDocumentModelGenerator::~CCjkDocumentModelGenerator() = default;
-void CCjkDocumentModelGenerator::CreateCache() {
-}
-void CCjkDocumentModelGenerator::DestroyCache() {
-}
-
-CCjkRxycSplitter::CCjkRxycSplitter(IExtractedObjects*, Scrivo::IPageInfo*, CRxycPage&, CWordFragments*,
-    const Kst::CArray<CSRect>&, const Kst::CArray<CSRect>&, const Kst::CArray<Kst::CPtr<Image::IRegion>>&) {
-}
-CCjkRxycSplitter::~CCjkRxycSplitter() = default;
-void CCjkRxycSplitter::Split() {
-}
-
-bool CCjkNumeral::IsInverted() const {
-    return false;
-}
-bool CCjkNumeralLine::HasCloseNumerals() const {
-    return false;
-}
-CCjkNumeralsFinder::CCjkNumeralsFinder(const Kst::CArray<CWordFragment*>&, bool, const CBlackSeparators&,
-    const CBlackSeparators&, const CSRect&, int, int, bool) {
-}
-void CCjkNumeralsFinder::FindNumerals(Kst::CPointerArray<CCjkNumeral>& numerals) {
-    numerals.DeleteAll();
-}
-CCjkNumeralLinesBuilder::CCjkNumeralLinesBuilder(const Kst::CPointerArray<CCjkNumeral>&, int) {
-}
-void CCjkNumeralLinesBuilder::Build(Kst::CPointerArray<CCjkNumeralLine>& lines) {
-    lines.DeleteAll();
 }
 }

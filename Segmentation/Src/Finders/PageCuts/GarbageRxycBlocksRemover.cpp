@@ -167,13 +167,12 @@ void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWords
             blockWords.DeleteAt(i);
     }
 
-    const int resolution = extractedObjects->GetResolution();
     Kst::CPointerArray<CCjkNumeral> numerals;
     CCjkNumeralsFinder(blockWords, false, extractedObjects->GetHorzBlackSeparators(),
-        extractedObjects->GetVertBlackSeparators(), block.GetRect(), resolution, block.GetTextHeight(), isRotatedImage)
+        extractedObjects->GetVertBlackSeparators(), block.GetTextHeight(), isRotatedImage)
         .FindNumerals(numerals);
     Kst::CPointerArray<CCjkNumeralLine> lines;
-    CCjkNumeralLinesBuilder(numerals, resolution).Build(lines);
+    CCjkNumeralLinesBuilder(numerals).Build(lines);
 
     Kst::CHashTable<const CCjkNumeral*> lonelyNumerals;
     for (const CCjkNumeralLine* line : lines) {

@@ -1,6 +1,6 @@
 #include "Finders/PageCuts/RxycBlockDivision.h"
 
-#include "Finders/PageCuts/RxycBlock.h"
+#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycTools.h"
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>
@@ -110,6 +110,43 @@ void DistributeWordFragmentsWithRest(
     for (CWordFragment* word : block.GetWordFragments()) {
         if (!wholeWords.Has(word))
             restBlock.GetWordFragments().AddObject(word);
+    }
+}
+
+bool IsInsideBoundary(const CRxycBlock& block) {
+    for (const TRxycBlockSide side : {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom}) {
+        const CSplitPoint* boundary = block.GetBoundary(side);
+        if (boundary != nullptr && boundary->GetCommonBand().IncludesRect(block.GetRect()))
+            return true;
+    }
+    return false;
+}
+
+void InheritFlags(const CRxycBlock& block, CRxycBlock& child) {
+    if (block.HasFlag(RBF_Inverted))
+        child.SetFlag(RBF_Inverted);
+    if (child.GetRect() != block.GetRect())
+        return;
+    for (const TRxycBlockFlag flag : {RBF_NoInversionCut, RBF_NoSeparatorsBoxCut, RBF_NoSeparatorsFrameCut}) {
+        if (block.HasFlag(flag))
+            child.SetFlag(flag);
+    }
+}
+
+void MarkUnchangedBlocks(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, TRxycBlockFlag flag) {
+    for (CRxycBlock* child : children) {
+        if (child->GetRect() == block.GetRect())
+            child->SetFlag(flag);
+    }
+}
+
+void PrepareSeparatorsBoxBlocks(const Kst::CPointerArray<CRxycBlock>& children) {
+    for (CRxycBlock* child : children) {
+        const CSRect innerRect = child->GetInnerRect();
+        if (child->SeparatorsBox.Rect.IsEmpty())
+            child->SetFlag(RBF_NoSeparatorsBoxCut);
+        else if (!innerRect.IsEmpty())
+            child->GetPage().AddPendingArea(CreateRegion(innerRect).Ptr());
     }
 }
 

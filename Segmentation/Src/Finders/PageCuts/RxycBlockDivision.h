@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Finders/PageCuts/RxycBlock.h"
 #include <Array.h>
 #include <Object.h>
 #include <Quality.h>
@@ -8,7 +9,6 @@
 namespace Folian {
 
 class CLineFragment;
-class CRxycBlock;
 class CSplitPoint;
 
 // What all do that cut a block at split points of one orientation.
@@ -22,6 +22,17 @@ void CreateChildBlocks(CRxycBlock& block, bool isVertical, const Kst::CArray<CSR
 void DistributeWordFragments(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children);
 void DistributeWordFragmentsWithRest(
     const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, CRxycBlock& restBlock);
+
+// Whether a cut that made a side of the block covers it.
+bool IsInsideBoundary(const CRxycBlock& block);
+
+// What a child takes over from the block that it was cut out of: its inversion and, when the rectangle is the same, the
+// ways to cut that are not tried again.
+void InheritFlags(const CRxycBlock& block, CRxycBlock& child);
+// Who cut this very rectangle would cut it again.
+void MarkUnchangedBlocks(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, TRxycBlockFlag flag);
+// Of blocks that were cut out along boxes of separators: only those in a box may have further boxes inside.
+void PrepareSeparatorsBoxBlocks(const Kst::CPointerArray<CRxycBlock>& children);
 
 // How good the cuts of one orientation are together: wide, and free of words and of lines that run across.
 CQuality CalculateSplitQuality(const CRxycBlock& block, bool isVertical,

@@ -139,11 +139,10 @@ Kst::CPtrOwner<CRxycCoverage> CRxycPage::CreateWholeCoverage(CQuality minQuality
     return coverage;
 }
 
-Kst::CPtrOwner<CRxycCoverage> CRxycPage::CreateCjkCoverage(CWordFragments* words,
+Kst::CPtrOwner<CRxycCoverage> CRxycPage::CreateCjkCoverage(const CWordFragments* words,
     const Kst::CArray<CSRect>& protectedRects, const Kst::CArray<CSRect>& boxRects,
     const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions, const CRxycBlockDivisionRule* rule) {
-    CCjkRxycSplitter(extractedObjects.Ptr(), pageInfo.Ptr(), *this, words, protectedRects, boxRects, pictureRegions)
-        .Split();
+    CCjkRxycSplitter(*this, words, protectedRects, boxRects, pictureRegions).Split();
     Kst::CPtrOwner<CRxycCoverage> coverage(new CRxycCoverage(*this));
     coverage->BuildFromBlock(*rootBlock, CQuality::WorstQuality, rule);
     return coverage;

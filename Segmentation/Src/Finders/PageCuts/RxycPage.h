@@ -49,9 +49,9 @@ public:
         const Image::IRegion& region, CQuality minQuality, const CRxycBlockDivisionRule* rule);
     Kst::CPtrOwner<CRxycCoverage> CreateWholeCoverage(CQuality minQuality, const CRxycBlockDivisionRule* rule);
     // The same for Chinese, Japanese or Korean text, cut by its direction; see `CCjkRxycSplitter`.
-    Kst::CPtrOwner<CRxycCoverage> CreateCjkCoverage(CWordFragments* words, const Kst::CArray<CSRect>& protectedRects,
-        const Kst::CArray<CSRect>& boxRects, const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions,
-        const CRxycBlockDivisionRule* rule);
+    Kst::CPtrOwner<CRxycCoverage> CreateCjkCoverage(const CWordFragments* words,
+        const Kst::CArray<CSRect>& protectedRects, const Kst::CArray<CSRect>& boxRects,
+        const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions, const CRxycBlockDivisionRule* rule);
 
     // All cuts of the tree.
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& GetCuts() const { return cuts; }

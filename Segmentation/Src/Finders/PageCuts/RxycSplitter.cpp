@@ -1,5 +1,6 @@
 #include "Finders/PageCuts/RxycSplitter.h"
 
+#include "Finders/PageCuts/RxycBlockDivision.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitterByExplicitSeparators.h"
 #include "Finders/PageCuts/RxycSplitterByInversion.h"
@@ -20,17 +21,6 @@ namespace Folian {
 
 namespace {
 
-constexpr TRxycBlockSide Sides[] = {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom};
-
-bool isInsideBoundary(const CRxycBlock& block) {
-    for (const TRxycBlockSide side : Sides) {
-        const CSplitPoint* boundary = block.GetBoundary(side);
-        if (boundary != nullptr && boundary->GetCommonBand().IncludesRect(block.GetRect()))
-            return true;
-    }
-    return false;
-}
-
 // A single child that is the block itself is good for nothing but a new box of separators.
 bool isUselessChild(const CRxycBlock& block, const CRxycBlock& child) {
     if (child.GetRect() != block.GetRect())
@@ -38,25 +28,6 @@ bool isUselessChild(const CRxycBlock& block, const CRxycBlock& child) {
     const CSRect& boxRect = child.SeparatorsBox.Rect;
     return boxRect.IsEmpty() ||
         (!block.SeparatorsBox.Rect.IsEmpty() && !block.SeparatorsBox.GetInnerRect().IncludesRect(boxRect));
-}
-
-void inheritFlags(const CRxycBlock& block, CRxycBlock& child) {
-    if (block.HasFlag(RBF_Inverted))
-        child.SetFlag(RBF_Inverted);
-    if (child.GetRect() != block.GetRect())
-        return;
-    for (const TRxycBlockFlag flag : {RBF_NoInversionCut, RBF_NoSeparatorsBoxCut, RBF_NoSeparatorsFrameCut}) {
-        if (block.HasFlag(flag))
-            child.SetFlag(flag);
-    }
-}
-
-// Who cut this very rectangle would cut it again.
-void markUnchangedBlocks(const CRxycBlock& block, const CRxycSplitResult& result, TRxycBlockFlag flag) {
-    for (CRxycBlock* newBlock : result.NewBlocks) {
-        if (newBlock->GetRect() == block.GetRect())
-            newBlock->SetFlag(flag);
-    }
 }
 
 }
@@ -108,7 +79,7 @@ bool CRxycSplitter::splitByInversion(CRxycBlock& block) {
     CRxycSplitResult result;
     if (block.HasFlag(RBF_NoInversionCut) || !CRxycSplitterByInversion(block).Split(result))
         return false;
-    markUnchangedBlocks(block, result, RBF_NoInversionCut);
+    MarkUnchangedBlocks(block, result.NewBlocks, RBF_NoInversionCut);
     return applyCut(block, result);
 }
 
@@ -118,13 +89,7 @@ bool CRxycSplitter::splitBySeparatorsBoxes(CRxycBlock& block, int boxKind) {
     CRxycSplitResult result;
     if (block.HasFlag(RBF_NoSeparatorsBoxCut) || !splitter.Split(result))
         return false;
-    for (CRxycBlock* newBlock : result.NewBlocks) {
-        const CSRect innerRect = newBlock->GetInnerRect();
-        if (newBlock->SeparatorsBox.Rect.IsEmpty())
-            newBlock->SetFlag(RBF_NoSeparatorsBoxCut);
-        else if (!innerRect.IsEmpty())
-            page.AddPendingArea(CreateRegion(innerRect).Ptr()); // boxes in the box
-    }
+    PrepareSeparatorsBoxBlocks(result.NewBlocks);
     return applyCut(block, result);
 }
 
@@ -134,7 +99,7 @@ bool CRxycSplitter::splitBySeparatorsFrames(CRxycBlock& block) {
     CRxycSplitResult result;
     if (block.HasFlag(RBF_NoSeparatorsFrameCut) || !splitter.Split(result))
         return false;
-    markUnchangedBlocks(block, result, RBF_NoSeparatorsFrameCut);
+    MarkUnchangedBlocks(block, result.NewBlocks, RBF_NoSeparatorsFrameCut);
     return applyCut(block, result);
 }
 
@@ -146,7 +111,7 @@ bool CRxycSplitter::applyCut(CRxycBlock& block, CRxycSplitResult& result) {
         block.AppendChild(child);
         fitChild(block, *child);
         const Kst::CPtr<const Image::IRegion> region = child->GetRegion();
-        if (region->IsEmpty() || isInsideBoundary(*child)) {
+        if (region->IsEmpty() || IsInsideBoundary(*child)) {
             delete child;
             continue;
         }
@@ -166,7 +131,7 @@ bool CRxycSplitter::applyCut(CRxycBlock& block, CRxycSplitResult& result) {
     for (CRxycBlock* child = block.GetFirstChild(); child != nullptr; child = child->GetNextSibling()) {
         Kst::Check(block.GetRect().IncludesRect(child->GetRect()));
         child->CalculateTextProperties();
-        inheritFlags(block, *child);
+        InheritFlags(block, *child);
     }
     return true;
 }

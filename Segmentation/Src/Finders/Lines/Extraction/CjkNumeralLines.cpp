@@ -23,9 +23,8 @@ void findNumerals(const CLinesExtractionContext& context, Kst::CPointerArray<CCj
     for (CWordFragment* word : *context.Fragments)
         words.Add(word);
     const IExtractedObjects& objects = context.ExtractedObjects;
-    CCjkNumeralsFinder finder(words, context.IsInverted, objects.GetHorzBlackSeparators(),
-        objects.GetVertBlackSeparators(), context.RegionRect, context.Resolution, calculateCharacterSize(words),
-        context.Options.IsImageRotated);
+    const CCjkNumeralsFinder finder(words, context.IsInverted, objects.GetHorzBlackSeparators(),
+        objects.GetVertBlackSeparators(), calculateCharacterSize(words), context.Options.IsImageRotated);
     finder.FindNumerals(numerals);
 }
 
@@ -115,7 +114,7 @@ void BuildCjkNumeralLines(const CLinesExtractionContext& context, CLineRecords& 
     Kst::CPointerArray<CCjkNumeral> numerals;
     findNumerals(context, numerals);
     Kst::CPointerArray<CCjkNumeralLine> numeralLines;
-    CCjkNumeralLinesBuilder(numerals, context.Resolution).Build(numeralLines);
+    CCjkNumeralLinesBuilder(numerals).Build(numeralLines);
     AddCjkNumeralLines(context, numeralLines, records);
 }
 

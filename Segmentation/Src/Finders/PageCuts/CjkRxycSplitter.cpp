@@ -1,0 +1,298 @@
+#include "Finders/PageCuts/CjkRxycSplitter.h"
+
+#include "Finders/PageCuts/CjkRxycSplitterByLines.h"
+#include "Finders/PageCuts/CjkTextDirectionDetector.h"
+#include "Finders/PageCuts/RxycBlockDivision.h"
+#include "Finders/PageCuts/RxycPage.h"
+#include "Finders/PageCuts/RxycSplitterByComplexObjects.h"
+#include "Finders/PageCuts/RxycSplitterByExplicitSeparators.h"
+#include "Finders/PageCuts/RxycSplitterByInversion.h"
+#include "Finders/PageCuts/RxycSplitterByObjects.h"
+#include "Finders/PageCuts/RxycSplitterByRegionParts.h"
+#include "Finders/PageCuts/RxycSplitterBySeparatorsBoxes.h"
+#include "Finders/PageCuts/RxycSplitterBySeparatorsFrames.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <LineFragment.h>
+#include <PageKind.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+#include <Separators.h>
+
+namespace Folian {
+
+namespace {
+
+const Kst::rational TextMarginCoefficient(1, 3);
+
+// The text direction of a block by the evidence: as long as it may still be cut, and in the end.
+constexpr int FirstDirections[] = {-1, 0, 1, -1, -1, -1};
+constexpr int FinalDirections[] = {0, 0, 1, 0, 1, 0};
+
+bool hasBothDirections(const CRxycBlock& block) {
+    return block.DirectionEvidence > TDE_Vertical;
+}
+
+Kst::CPtr<const CLineFragments> makeLinesOfWords(const CWordFragments& words) {
+    const Kst::CPtr<CLineFragments> lines = new CLineFragments(words.Size());
+    for (CWordFragment* word : words)
+        lines->AddObject(new CLineFragment(word));
+    return lines.Ptr();
+}
+
+// Nearer to the edge of the block than its text is high.
+bool isNearBlockBorder(const CSRect& rect, const CRxycBlock& block) {
+    const Kst::CPtr<Image::IRegion> innerRegion = block.GetRegion()->Copy();
+    const int margin = std::max(block.GetTextHeight(), 0);
+    innerRegion->Inflate(-margin, -margin);
+    return !innerRegion->ContainsRect(rect);
+}
+
+template <class TSeparators>
+void uniteInnerSeparators(const TSeparators& separators, const CRxycBlock& block, CSRect& rect) {
+    Kst::CFastArray<const CPageSeparator*, 64> found;
+    separators.GetObjectsIntersectingRect(block.GetRect(), found);
+    for (const CPageSeparator* separator : found) {
+        if (block.GetRect().IncludesRect(separator->GetRect()) && IsObjectInsideRegion(*separator, *block.GetRegion()))
+            rect.UnionRect(separator->GetRect());
+    }
+}
+
+void uniteInnerRects(const Kst::CArray<CSRect>& rects, const CSRect& outerRect, CSRect& rect) {
+    for (const CSRect& innerRect : rects) {
+        if (outerRect.IncludesRect(innerRect))
+            rect.UnionRect(innerRect);
+    }
+}
+
+}
+
+CCjkRxycSplitter::CCjkRxycSplitter(CRxycPage& page, const CWordFragments* words,
+    const Kst::CArray<CSRect>& protectedRects, const Kst::CArray<CSRect>& boxRects,
+    const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions)
+    : page(page),
+      words(words),
+      lines(makeLinesOfWords(*words)),
+      protectedRects(protectedRects),
+      boxRects(boxRects),
+      pictureRegions(pictureRegions),
+      hasNarrowGaps(IsDigitalPage(page.GetPageInfo())) {
+}
+
+CCjkRxycSplitter::~CCjkRxycSplitter() = default;
+
+void CCjkRxycSplitter::Split() const {
+    CRxycBlock& root = page.GetRootBlock();
+    if (root.GetRect().IsEmpty())
+        return;
+    detectDirection(root, false);
+    splitSubtree(root);
+}
+
+void CCjkRxycSplitter::splitSubtree(CRxycBlock& block) const {
+    if (block.GetFirstChild() == nullptr) {
+        splitLeaf(block);
+        return;
+    }
+    for (CRxycBlock* child = block.GetFirstChild(); child != nullptr; child = child->GetNextSibling())
+        splitSubtree(*child);
+}
+
+void CCjkRxycSplitter::splitLeaf(CRxycBlock& block) const {
+    if (!hasBothDirections(block) || !trySplit(block)) {
+        detectDirection(block, true);
+        return;
+    }
+    for (CRxycBlock* child = block.GetFirstChild(); child != nullptr; child = child->GetNextSibling())
+        splitLeaf(*child);
+}
+
+void CCjkRxycSplitter::detectDirection(CRxycBlock& block, bool isFinal) const {
+    block.DirectionEvidence = CCjkTextDirectionDetector(block.GetRegion().Ptr(), words.Ptr(), protectedRects).Detect();
+    block.TextDirection = (isFinal ? FinalDirections : FirstDirections)[block.DirectionEvidence];
+}
+
+// Finders of whole objects may cut through protected rectangles, as these may be such an object or a part of one.
+bool CCjkRxycSplitter::trySplit(CRxycBlock& block) const {
+    if (block.HasFlag(RBF_Final))
+        return false;
+    const CCjkRxycSplitterByLines splitterByLines(block, words.Ptr(), protectedRects);
+    using CResult = CRxycSplitResult;
+    if (splitBy([&](CResult& result) { return CRxycSplitterByRegionParts(block).Split(result); }, block) ||
+        splitBy([&](CResult& result) { return findSeparatorsBoxes(block, 0, result); }, block) ||
+        splitBy([&](CResult& result) { return findExplicitSeparators(block, result); }, block) ||
+        splitBy([&](CResult& result) { return findSeparatorsBoxes(block, 1, result); }, block) ||
+        splitBy(
+            [&](CResult& result) {
+                return CRxycSplitterByComplexObjects(block, protectedRects, true, lines.Ptr()).Split(result);
+            },
+            block, true) ||
+        splitBy([&](CResult& result) { return splitterByLines.SplitByLineGaps(result); }, block) ||
+        splitBy([&](CResult& result) { return splitterByLines.SplitByMargins(result); }, block) ||
+        splitBy([&](CResult& result) { return findSeparatorsFrames(block, false, result); }, block) ||
+        splitBy([&](CResult& result) { return findSeparatorsFrames(block, true, result); }, block) ||
+        splitBy([&](CResult& result) { return findObjects(block, false, result); }, block) ||
+        splitBy([&](CResult& result) { return findInnerPictures(block, result); }, block, true) ||
+        splitBy([&](CResult& result) { return findInversion(block, result); }, block) ||
+        splitBy([&](CResult& result) { return findObjects(block, true, result); }, block))
+        return true;
+    block.SetFlag(RBF_Final);
+    return false;
+}
+
+template <class TFind>
+bool CCjkRxycSplitter::splitBy(const TFind& find, CRxycBlock& block, bool mayCutProtectedRects) const {
+    CRxycSplitResult result;
+    return find(result) && applyCut(block, result, mayCutProtectedRects);
+}
+
+bool CCjkRxycSplitter::findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const {
+    CRxycSplitterByExplicitSeparators splitter(block);
+    splitter.SetTextMarginCoefficient(TextMarginCoefficient);
+    splitter.IsMarksColumnAllowed = block.TextDirection == -1;
+    Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+    return splitter.FindSplitPoints(splitPoints) && splitter.MakeCut(protectedRects, splitPoints, result);
+}
+
+bool CCjkRxycSplitter::findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxycSplitResult& result) const {
+    CRxycSplitterBySeparatorsBoxes splitter(block);
+    splitter.SetBoxKind(boxKind);
+    splitter.SetExpandCutOuts(true);
+    if (block.HasFlag(RBF_NoSeparatorsBoxCut) || !splitter.Split(result))
+        return false;
+    PrepareSeparatorsBoxBlocks(result.NewBlocks);
+    return true;
+}
+
+// Frames either of rules and rows of dots, or of the edges between two shades.
+bool CCjkRxycSplitter::findSeparatorsFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
+    CRxycSplitterBySeparatorsFrames splitter(block);
+    splitter.SetSkipBlackSeparators(areGradientsTaken);
+    splitter.SetSkipDottedSeparators(areGradientsTaken);
+    splitter.SetSkipGradientSeparators(!areGradientsTaken);
+    splitter.SetSkipWhiteSeparators(true);
+    if (block.HasFlag(RBF_NoSeparatorsFrameCut) || !splitter.Split(result))
+        return false;
+    MarkUnchangedBlocks(block, result.NewBlocks, RBF_NoSeparatorsFrameCut);
+    return true;
+}
+
+bool CCjkRxycSplitter::findObjects(CRxycBlock& block, bool areGapRulesRelaxed, CRxycSplitResult& result) const {
+    const bool isMixed = block.TextDirection == -1;
+    if (!isMixed && areGapRulesRelaxed)
+        return false;
+    if (isMixed && rateObjectsSplit(block, true, areGapRulesRelaxed) == CQuality::WorstQuality &&
+        rateObjectsSplit(block, false, areGapRulesRelaxed) == CQuality::WorstQuality)
+        return false;
+    CRxycSplitterByObjects splitter(
+        block, block.TextDirection != 1, block.TextDirection != 0, hasNarrowGaps, lines.Ptr());
+    splitter.SetCjkGapRules(areGapRulesRelaxed);
+    splitter.SetSingleGapMode(areGapRulesRelaxed);
+    splitter.SetSplitWideVerticalWords(true);
+    return splitter.Split(result);
+}
+
+CQuality CCjkRxycSplitter::rateObjectsSplit(CRxycBlock& block, bool isVertical, bool areGapRulesRelaxed) const {
+    CRxycSplitterByObjects splitter(block, true, true, hasNarrowGaps, lines.Ptr());
+    splitter.SetCjkGapRules(areGapRulesRelaxed);
+    splitter.SetSingleGapMode(areGapRulesRelaxed);
+    splitter.SetSplitWideVerticalWords(true);
+    splitter.SetProhibitHorizontalCuts(isVertical);
+    splitter.SetProhibitVerticalCuts(!isVertical);
+    Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
+    if (!splitter.FindSplitPoints(splitPoints))
+        return CQuality::WorstQuality;
+    Kst::CArray<CLineFragment*> blockLines;
+    lines->GetObjectsIntersectingRect(block.GetRect(), blockLines);
+    return CalculateSplitQuality(block, isVertical, splitPoints, blockLines);
+}
+
+bool CCjkRxycSplitter::findInnerPictures(CRxycBlock& block, CRxycSplitResult& result) const {
+    Kst::CArray<CSRect> rects;
+    for (const Kst::CPtr<Image::IRegion>& pictureRegion : pictureRegions) {
+        const CSRect rect(pictureRegion->GetBoundingRect());
+        if (pictureRegion->IsRectangular() && block.GetRegion()->ContainsRect(rect) && !isNearBlockBorder(rect, block))
+            rects.Add(rect);
+    }
+    CRxycSplitterByComplexObjects splitter(block, rects, true, lines.Ptr());
+    splitter.ExtendObjects = true;
+    return splitter.Split(result);
+}
+
+bool CCjkRxycSplitter::findInversion(CRxycBlock& block, CRxycSplitResult& result) const {
+    if (block.HasFlag(RBF_NoInversionCut) || !CRxycSplitterByInversion(block).SplitWithWords(*words, result))
+        return false;
+    MarkUnchangedBlocks(block, result.NewBlocks, RBF_NoInversionCut);
+    return true;
+}
+
+bool CCjkRxycSplitter::applyCut(CRxycBlock& block, CRxycSplitResult& result, bool mayCutProtectedRects) const {
+    const Kst::CPtr<Image::IRegion> unitedRegion = CreateRegion();
+    long long area = 0;
+    while (!result.NewBlocks.IsEmpty()) {
+        CRxycBlock* const child = result.NewBlocks.DetachAt(0);
+        block.AppendChild(child);
+        fitChild(block, *child);
+        const Kst::CPtr<const Image::IRegion> region = child->GetRegion();
+        if (region->IsEmpty() || IsInsideBoundary(*child)) {
+            delete child;
+            continue;
+        }
+        if (!mayCutProtectedRects && isProtectedRectCut(*child)) {
+            block.DeleteChildren();
+            return false;
+        }
+        area += region->GetArea();
+        unitedRegion->Unite(*region);
+    }
+    Kst::Check(area == unitedRegion->GetArea());
+
+    const CRxycBlock* firstChild = block.GetFirstChild();
+    if (firstChild == nullptr)
+        return false;
+    if (firstChild == block.GetLastChild() && firstChild->GetRect() == block.GetRect()) {
+        block.DeleteChildren();
+        return false;
+    }
+    page.AddCuts(result.SplitPoints);
+    for (CRxycBlock* child = block.GetFirstChild(); child != nullptr; child = child->GetNextSibling()) {
+        Kst::Check(block.GetRect().IncludesRect(child->GetRect()));
+        child->CalculateTextProperties();
+        InheritFlags(block, *child);
+        detectDirection(*child, false);
+    }
+    return true;
+}
+
+// Leaves out what was cut out of the block before, and the margins without content.
+void CCjkRxycSplitter::fitChild(const CRxycBlock& block, CRxycBlock& child) const {
+    Kst::CArray<CSRect> cutOutRects = child.GetCutOutRects();
+    cutOutRects.Append(block.GetCutOutRects());
+    child.SetRegionRects(cutOutRects);
+    CSRect contentRect = getSeparatorsRect(child);
+    for (const CWordFragment* word : child.GetWordFragments())
+        contentRect.UnionRect(word->GetRect());
+    uniteInnerRects(protectedRects, child.GetRect(), contentRect);
+    uniteInnerRects(boxRects, child.GetRect(), contentRect);
+    child.SetRect(IntersectRects(contentRect, child.GetRect()));
+}
+
+CSRect CCjkRxycSplitter::getSeparatorsRect(const CRxycBlock& block) const {
+    const IExtractedObjects& objects = page.GetExtractedObjects();
+    CSRect rect;
+    uniteInnerSeparators(objects.GetHorzBlackSeparators(), block, rect);
+    uniteInnerSeparators(objects.GetVertBlackSeparators(), block, rect);
+    uniteInnerSeparators(objects.GetHorzDottedSeparators(), block, rect);
+    uniteInnerSeparators(objects.GetVertDottedSeparators(), block, rect);
+    uniteInnerSeparators(objects.GetHorzGradientSeparators(), block, rect);
+    uniteInnerSeparators(objects.GetVertGradientSeparators(), block, rect);
+    return rect;
+}
+
+bool CCjkRxycSplitter::isProtectedRectCut(const CRxycBlock& block) const {
+    const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
+    return std::any_of(protectedRects.begin(), protectedRects.end(),
+        [&region](const CSRect& rect) { return region->IntersectsRect(rect) && !region->ContainsRect(rect); });
+}
+
+}

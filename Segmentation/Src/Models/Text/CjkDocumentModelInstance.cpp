@@ -1,0 +1,162 @@
+#include "Models/Text/CjkDocumentModelInstance.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutConverter.h"
+#include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Models/Framework/DocumentModelContext.h"
+#include "Models/Wrappers/TransformedPageModel.h"
+#include "Objects/DocumentModelObject.h"
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <LanguageKind.h>
+#include <PageObjectsSource.h>
+#include <RegionTools.h>
+#include <TextOrientation.h>
+
+namespace Folian {
+
+namespace {
+
+using CInstances = CCjkDocumentModelInstance::CInstances;
+
+class CConverterCallback : public CFoundLayoutConverterCallback {
+public:
+    bool CanConvertTable(const CFoundTableBlock&) override { return true; }
+};
+
+// The mean of all instances by the area that they cover.
+CQuality combineQualities(const CInstances& horzInstances, const CInstances& vertInstances) {
+    Kst::CArray<CQualityPerPiece> pieces;
+    for (const CInstances* instances : {&horzInstances, &vertInstances}) {
+        for (const Kst::CPtr<CDocumentModelInstance>& instance : *instances) {
+            Kst::Check(instance != nullptr);
+            const std::int64_t weight = instance->GetModel() == DM_EmptyPageModel ? 1 : instance->GetRegion().GetArea();
+            if (weight >= 1)
+                pieces.Add({instance->GetRawQuality(), weight});
+        }
+    }
+    return CQuality::CombineQualities(pieces);
+}
+
+std::int64_t sumAreas(const CInstances& instances) {
+    std::int64_t area = 0;
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : instances)
+        area += instance->GetRegion().GetArea();
+    return area;
+}
+
+// Ideographs are written in columns; other letters were turned with their line.
+void turnText(CFoundTextBlock& block, bool isCjkPage) {
+    const Kst::CPtr<Scrivo::ITextOrientation> orientation = block.GetTextOrientation()->Clone();
+    if (isCjkPage) {
+        const int direction = orientation->GetTextDirection();
+        Kst::Check(direction == 0 || direction == 1);
+        orientation->SetTextDirection(1 - direction);
+    } else {
+        orientation->GetOrientation()->SetRotation(Scrivo::RT_Undefined);
+        block.SetVertical(!block.IsVertical());
+    }
+    block.SetTextOrientation(orientation.Ptr());
+}
+
+}
+
+CCjkDocumentModelInstance::CCjkDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+    const CInstances& horzInstances, const CInstances& vertInstances, Scrivo::IPageObjects* turnedPage)
+    : CDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(),
+          generatorId, combineQualities(horzInstances, vertInstances)),
+      turnedPage(turnedPage),
+      horzInstances(horzInstances),
+      vertInstances(vertInstances) {
+    Kst::Check(!horzInstances.IsEmpty() || !vertInstances.IsEmpty());
+    Kst::Check(vertInstances.IsEmpty() || turnedPage != nullptr);
+}
+
+CCjkDocumentModelInstance::~CCjkDocumentModelInstance() = default;
+
+template <class TGet> int CCjkDocumentModelInstance::calculateMedianProperty(const TGet& get) const {
+    Kst::CArray<int> values;
+    for (const CInstances* instances : {&horzInstances, &vertInstances}) {
+        for (const Kst::CPtr<CDocumentModelInstance>& instance : *instances) {
+            if (get(*instance) != -1)
+                values.Add(get(*instance));
+        }
+    }
+    return values.IsEmpty() ? -1 : CalculateMedian(values);
+}
+
+int CCjkDocumentModelInstance::GetFirstIntProperty() const {
+    return calculateMedianProperty(
+        [](const CDocumentModelInstance& instance) { return instance.GetFirstIntProperty(); });
+}
+
+int CCjkDocumentModelInstance::GetSecondIntProperty() const {
+    return calculateMedianProperty(
+        [](const CDocumentModelInstance& instance) { return instance.GetSecondIntProperty(); });
+}
+
+Kst::CPtr<Scrivo::ITextOrientation> CCjkDocumentModelInstance::GetTextOrientation() const {
+    const Kst::CPtr<Scrivo::ITextOrientation> orientation = CDocumentModelInstance::GetTextOrientation();
+    if (sumAreas(horzInstances) < sumAreas(vertInstances))
+        orientation->SetTextDirection(1);
+    return orientation;
+}
+
+void CCjkDocumentModelInstance::CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const {
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : horzInstances)
+        instances.Add(instance.Ptr());
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances)
+        instances.Add(instance.Ptr());
+}
+
+void CCjkDocumentModelInstance::GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : horzInstances)
+        instance->GetObjects(objects);
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances)
+        instance->GetObjects(objects);
+}
+
+Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::CreateFoundLayout() const {
+    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : horzInstances)
+        creator.AddLayout(&instance->GetFoundLayout(), AM_EachBlock);
+    if (!vertInstances.IsEmpty()) {
+        if (const Kst::CPtr<CFoundLayout> layout = convertVerticalLayout())
+            creator.AddLayout(layout.Ptr(), AM_EachBlock);
+    }
+    return creator.GetLayout();
+}
+
+// Null when it cannot be converted.
+Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::convertVerticalLayout() const {
+    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances)
+        creator.AddLayout(&instance->GetFoundLayout(), AM_EachBlock);
+    CFoundLayoutConverter converter(turnedPage.Ptr(), GetPageObjects());
+    converter.SetRotation(Scrivo::RT_Clockwise);
+    CConverterCallback callback;
+    const Kst::CPtr<CFoundLayout> layout = converter.Convert(
+        *ConvertRegionFromImage(*turnedPage->GetRegion(), *turnedPage), *creator.GetLayout(), callback);
+    if (layout == nullptr)
+        return nullptr;
+    const bool isCjkPage = IsCjkLanguageKind(GetPageObjects()->GetPageInfo()->GetLanguageKind());
+    Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
+    layout->GetLeafBlocksForChange(blocks);
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Text)
+            turnText(Kst::ClassCast<CFoundTextBlock>(block.Ptr()), isCjkPage);
+    }
+    return layout;
+}
+
+Kst::CPtr<const Image::IRegion> CCjkDocumentModelInstance::CreateRegion() const {
+    const Kst::CPtr<Image::IRegion> region = Folian::CreateRegion();
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : horzInstances)
+        region->Unite(instance->GetRegion());
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances)
+        region->Unite(*ConvertRegionBetweenPages(instance->GetRegion(), turnedPage.Ptr(), GetPageObjects()));
+    return region.Ptr();
+}
+
+}
