@@ -30,8 +30,17 @@ Kst::CArray<CSPoint> makePoints(int count) {
     return points;
 }
 
-void triangulate(benchmark::State& state) {
-    const Kst::CArray<CSPoint> points = makePoints(static_cast<int>(state.range(0)));
+// Points along a few rules, as the area graph takes them.
+Kst::CArray<CSPoint> makeRows(int count) {
+    Kst::CArray<CSPoint> points;
+    const int rowsCount = count / PageRect.Width() + 1;
+    for (int i = 0; i < count; i++)
+        points.Add(CSPoint(i / rowsCount, (i % rowsCount + 1) * PageRect.Height() / (rowsCount + 1)));
+    return points;
+}
+
+template <Kst::CArray<CSPoint> (*MakePoints)(int)> void triangulate(benchmark::State& state) {
+    const Kst::CArray<CSPoint> points = MakePoints(static_cast<int>(state.range(0)));
     for (auto _ : state) {
         Kst::CArray<CSPoint> sortedPoints = points;
         SortPointsInHilbertOrder(sortedPoints);
@@ -44,17 +53,18 @@ void triangulate(benchmark::State& state) {
 }
 
 #ifdef FOLIAN_HAS_CGAL
-void triangulateWithCgal(benchmark::State& state) {
+template <Kst::CArray<CSPoint> (*MakePoints)(int)> void triangulateWithCgal(benchmark::State& state) {
     using CKernel = CGAL::Exact_predicates_inexact_constructions_kernel;
     std::vector<CKernel::Point_2> points;
-    for (const CSPoint& point : makePoints(static_cast<int>(state.range(0))))
+    for (const CSPoint& point : MakePoints(static_cast<int>(state.range(0))))
         points.emplace_back(point.X, point.Y);
     for (auto _ : state) {
         const CGAL::Delaunay_triangulation_2<CKernel> triangulation(points.begin(), points.end());
         benchmark::DoNotOptimize(triangulation.number_of_faces());
     }
 }
-BENCHMARK(triangulateWithCgal)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(triangulateWithCgal<makePoints>)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(triangulateWithCgal<makeRows>)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 #endif
 
 void buildVoronoiDiagram(benchmark::State& state) {
@@ -68,7 +78,8 @@ void buildVoronoiDiagram(benchmark::State& state) {
     }
 }
 
-BENCHMARK(triangulate)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(triangulate<makePoints>)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(triangulate<makeRows>)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 BENCHMARK(buildVoronoiDiagram)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 
 }
