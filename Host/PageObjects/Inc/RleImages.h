@@ -23,6 +23,7 @@ public:
     // One entry for each run of the row, in the same order, and a null entry at the end. A row outside the image has
     // the null entry alone.
     const CRunInfo* GetLine(int y) const;
+    int GetRunsCount() const { return runs.Size() - lineStarts.Size(); }
 
     // To fill it, row by row from the top. The counts are hints for memory.
     void Reserve(int runCount, int lineCount);

@@ -61,6 +61,7 @@ const CExtendedRleImage::CRowCounts* CExtendedRleImage::GetRowCounts(const CRast
 void CExtendedRleImage::countRows() const {
     const Kst::CMemoryManagerSwitcher switcher(nullptr);
     componentsRows.Reset(new CComponentsRows);
+    componentsRows->Counts.SetBufferSize(data->GetRunsCount()); // each row of a component has a run
     const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
     const int height = image->GetImageInfo()->GetHeight();
     for (int y = 0; y < height; y++) {

@@ -52,10 +52,13 @@ struct CNoiseIncutsFinder::CFragments {
     const Kst::CArray<Kst::CPtr<CWordFragment>>& All;
     Kst::CArray<int> ByTop;
     Kst::CArray<int> ByBottom;
+    int MaxHeight = 0;
 
     explicit CFragments(const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments) : All(fragments) {
-        for (int i = 0; i < fragments.Size(); i++)
+        for (int i = 0; i < fragments.Size(); i++) {
             ByTop.Add(i);
+            MaxHeight = std::max(MaxHeight, fragments[i]->GetRect().Height());
+        }
         ByBottom = ByTop;
         ByBottom.QuickSort([this](int a, int b) { return All[a]->GetBottom() > All[b]->GetBottom(); });
     }
@@ -108,7 +111,7 @@ CNoiseIncutsFinder::CRects CNoiseIncutsFinder::findGroups() const {
         groups.Add(group);
     }
     for (bool isAnyGrown = !groups.IsEmpty(); isAnyGrown;) {
-        uniteOverlapping(fragments, isUsed, groups);
+        uniteOverlapping(orderedFragments, isUsed, groups);
         isAnyGrown = false;
         for (int i = 0; i < groups.Size(); i++) {
             for (const bool isDown : {true, false})
@@ -138,14 +141,18 @@ bool CNoiseIncutsFinder::isSelected(const CWordFragment& fragment) const {
         [&rect](const CShortInterval& rows) { return rows.Begin < rect.Bottom && rect.Top < rows.End; });
 }
 
-// The fragments stand from top to bottom.
-void CNoiseIncutsFinder::uniteOverlapping(
-    const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments, CFlags& isUsed, CRects& groups) {
+void CNoiseIncutsFinder::uniteOverlapping(const CFragments& fragments, CFlags& isUsed, CRects& groups) {
+    const Kst::CArray<int>& order = fragments.ByTop;
     for (CSRect& group : groups) {
-        for (int i = 0; i < fragments.Size() && fragments[i]->GetTop() < group.Bottom; i++) {
-            if (DoRectsOverlap(fragments[i]->GetRect(), group)) {
-                group.UnionRect(fragments[i]->GetRect());
-                isUsed[i] = true;
+        const auto endsAbove = [&](int i) { return fragments.All[i]->GetTop() + fragments.MaxHeight <= group.Top; };
+        for (const int* next = std::partition_point(order.begin(), order.end(), endsAbove); next != order.end();
+             next++) {
+            const CSRect& rect = fragments.All[*next]->GetRect();
+            if (rect.Top >= group.Bottom)
+                break;
+            if (DoRectsOverlap(rect, group)) {
+                group.UnionRect(rect);
+                isUsed[*next] = true;
             }
         }
     }
@@ -162,12 +169,12 @@ bool CNoiseIncutsFinder::growGroup(
     const int maxDistance = search.LineHeight + 1 + ConvertPointsToPixels(1, resolution);
     bool isGrown = false;
     for (const int* next = std::partition_point(order.begin(), order.end(), isBehind); next != order.end(); next++) {
-        if (isUsed[*next])
-            continue;
         const CSRect& rect = fragments.All[*next]->GetRect();
         CSRect& group = groups[index];
         if (isDown ? rect.Top > group.Bottom + maxDistance : rect.Bottom < group.Top - maxDistance)
             break;
+        if (isUsed[*next])
+            continue;
         if (canJoin(rect, index, groups)) {
             isGrown |= !group.IncludesRect(rect);
             group.UnionRect(rect);

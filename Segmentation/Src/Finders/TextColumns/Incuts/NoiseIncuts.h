@@ -27,8 +27,7 @@ private:
 
     CRects findGroups() const;
     bool isSelected(const CWordFragment& fragment) const;
-    static void uniteOverlapping(
-        const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments, CFlags& isUsed, CRects& groups);
+    static void uniteOverlapping(const CFragments& fragments, CFlags& isUsed, CRects& groups);
     bool growGroup(const CFragments& fragments, bool isDown, CFlags& isUsed, int index, CRects& groups) const;
     bool canJoin(const CSRect& rect, int index, const CRects& groups) const;
     bool isCrossedByLine(const CSRect& group) const;
