@@ -27,7 +27,6 @@
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/Text/TextExtractionGenerator.h"
 #include "Objects/Charts/BarChart.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Charts/FlowChart.h"
@@ -67,20 +66,6 @@ unsigned CorrectRequestedModels(unsigned models) {
     const bool isAnyLeft = (models & knownModels & ~LastResorts & ~HelpingModels) != 0;
     return isAnyLeft ? models & ~missingModels
                      : (models & knownModels & HelpingModels) | GetModelsMask(DM_TextOnlyModel);
-}
-
-void AddWordsOfVerticalText(const CDocumentModelGenerator& generator, Kst::CArray<Kst::CPtr<CWordFragment>>& words) {
-    const CDocumentModelContext& context = generator.GetContext();
-    Kst::CArray<CWordFragment*> vertWords;
-    context.GetPageObjects()->GetExtractedObjects()->GetVertWordFragments().GetObjectsIntersectingRect(
-        context.GetAnalysedAreaRect(), vertWords);
-    Kst::CHashTable<const CWordFragment*, Kst::CObjectRectHash<const CWordFragment*>> knownWords;
-    for (const Kst::CPtr<CWordFragment>& word : words)
-        knownWords.Add(word.Ptr());
-    for (CWordFragment* word : vertWords) {
-        if (!knownWords.Has(word) && CTextExtractionGenerator::IsMostlyInsideArea(generator, *word))
-            words.Add(word);
-    }
 }
 
 CCompoundPageDocumentModelGenerator::~CCompoundPageDocumentModelGenerator() = default;

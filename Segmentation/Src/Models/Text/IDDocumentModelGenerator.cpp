@@ -2,6 +2,7 @@
 
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Framework/RequestedModels.h"
+#include "Models/Text/TextExtractionInstance.h"
 #include "Models/Text/TextOnlyDocumentModelInstance.h"
 #include "Objects/Text/AdditionalTextBlock.h"
 #include "Objects/Text/UnconstrainedText.h"
@@ -9,7 +10,6 @@
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <Map.h>
-#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
 #include <Separators.h>
@@ -64,7 +64,8 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::DoGenerateNextInsta
     const CWordRefs words = collectWords(area);
     const CLineRefs lines = extractLines(area, collectObstacles(area, words), words);
     CTextExtractionObjects objects;
-    findPictures(objects);
+    if (isNewTextExtraction && !GetContext().HasAnalysisFlag(AF_ProhibitPictures))
+        objects.Pictures = CreateFacePictures(GetContext(), true);
     SetStopped();
     return createInstance(lines, objects);
 }
@@ -120,24 +121,6 @@ CIDDocumentModelGenerator::CLineRefs CIDDocumentModelGenerator::extractLines(
     return lines;
 }
 
-void CIDDocumentModelGenerator::findPictures(CTextExtractionObjects& objects) const {
-    const CDocumentModelContext& context = GetContext();
-    if (!isNewTextExtraction || context.HasAnalysisFlag(AF_ProhibitPictures))
-        return;
-    Scrivo::IPageObjects* const page = context.GetPageObjects();
-    Kst::CArray<const CFace*> faces;
-    page->GetExtractedObjects()->GetFaces().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), faces);
-    for (const CFace* face : faces) {
-        if (!context.GetAnalysedArea()->ContainsRect(face->GetRect()))
-            continue;
-        const Kst::CPtr<CPictureDocumentModelObject> picture =
-            CPictureDocumentModelObject::Create(face->GetRegion()->Copy().Ptr(), page, true);
-        picture->SetBackground(true);
-        picture->UpdateRect();
-        objects.Pictures.Add(picture);
-    }
-}
-
 Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::createInstance(
     const CLineRefs& lines, const CTextExtractionObjects& objects) const {
     const CDocumentModelContext& context = GetContext();
@@ -146,6 +129,10 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::createInstance(
         CAdditionalTextBlock block(line->GetRect(), line->IsInverted(), line->IsVertical(), true, 1);
         block.AddLine(line.Ptr());
         texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(block, false, context.GetPageObjects()));
+    }
+    if (isNewTextExtraction) {
+        return new CTextExtractionInstance(context.GetAnalysedArea(), context.GetPageObjects(),
+            context.GetTableAnalysisParams(), GetId(), std::move(texts), objects);
     }
     return new CTextOnlyDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(),
         context.GetTableAnalysisParams(), GetId(), std::move(texts), objects, false);

@@ -26,7 +26,6 @@ private:
     CWordRefs collectWords(const CTextOnlyArea& area) const;
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;
     CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const;
-    void findPictures(CTextExtractionObjects& objects) const;
     Kst::CPtr<CDocumentModelInstance> createInstance(
         const CLineRefs& lines, const CTextExtractionObjects& objects) const;
 };

@@ -1,7 +1,9 @@
 #include "Models/Text/TextOnlyArea.h"
 
+#include "Models/Text/TextExtractionGenerator.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
+#include <Histogram.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
@@ -13,10 +15,10 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinTextPoints = 2;
 constexpr int MinTextPixels = 8;
 constexpr CQuality SureWordQuality = 614;
 constexpr CQuality SureSeparatorQuality = 716;
+constexpr int MaxLinesCount = 16384; // of more lines the small doubtful ones are dropped
 
 template <class TSeparators> void addSeparators(const TSeparators& separators, const CSRect& rect, CAreas& obstacles) {
     separators.GetMap().FindAreasInRect(rect, obstacles);
@@ -28,10 +30,11 @@ Kst::CPtr<IObjectsExtraction> createObjectsExtraction() {
 
 }
 
-CTextOnlyArea::CTextOnlyArea(const CDocumentModelContext& context)
+CTextOnlyArea::CTextOnlyArea(const CDocumentModelContext& context, int minTextPoints)
     : context(context),
       extractedObjects(*context.GetPageObjects()->GetExtractedObjects()),
-      rect(context.GetAnalysedAreaRect()) {
+      rect(context.GetAnalysedAreaRect()),
+      minTextHeight(std::max(ConvertPointsToPixels(minTextPoints, extractedObjects.GetResolution()), MinTextPixels)) {
 }
 
 bool CTextOnlyArea::Contains(const CRegionObject& object) const {
@@ -40,10 +43,6 @@ bool CTextOnlyArea::Contains(const CRegionObject& object) const {
 
 bool CTextOnlyArea::Meets(const CRegionObject& object) const {
     return rect.Intersects(object.GetRect()) && DoesObjectIntersectRegion(object, *context.GetAnalysedArea());
-}
-
-int CTextOnlyArea::GetMinTextHeight() const {
-    return std::max(ConvertPointsToPixels(MinTextPoints, extractedObjects.GetResolution()), MinTextPixels);
 }
 
 void CTextOnlyArea::AddDottedSeparators(CAreas& obstacles) const {
@@ -87,6 +86,20 @@ Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateLinesParams() const {
     return createObjectsExtraction()->CreateParameters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
 }
 
+Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const Kst::rational& maxWordGap) const {
+    const bool isCjkPage = context.IsCjkLanguagePage();
+    const bool isVerticalText =
+        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
+    const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
+    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
+    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
+    params->SetRatioC(Kst::rational(2));
+    params->SetFlagC(true);
+    params->SetFlagD(isCjkPage ? !isVerticalText : context.HasAnalysisFlag(AF_ThoroughMode));
+    params->SetFlagE(true);
+    return params;
+}
+
 Kst::CPtr<CLineFragments> CTextOnlyArea::BuildLines(
     const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const {
     CWords plainWords;
@@ -114,6 +127,49 @@ void CTextOnlyArea::CalculateKernels(const CLineRefs& lines) const {
         Kst::Check(upperLine != -1 && baseLine != -1);
         line->SetKernelLines(upperLine, baseLine);
     }
+}
+
+CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words, const CAreas& obstacles,
+    ILinesExtractionParams& params, const CTextLineThresholds& thresholds) const {
+    CWordRefs lineWords = words;
+    if (context.HasAnalysisFlag(AF_RotatedImage)) {
+        for (Kst::CPtr<CWordFragment>& word : lineWords) {
+            if (word->IsVertical())
+                word = CTextExtractionGenerator::CopyAsHorizontalWord(*word);
+        }
+    }
+
+    const bool isSynthetic = context.GetPageObjects()->IsSourceImageSynthetic();
+    CLineRefs lines;
+    const Kst::CPtr<CLineFragments> allLines = BuildLines(lineWords, obstacles, params);
+    for (CLineFragment* line : *allLines) {
+        if (IsTextLine(*line, thresholds) || (isSynthetic && line->IsPurePDFTextContainer()))
+            lines.Add(line);
+    }
+    if (lines.Size() > MaxLinesCount) {
+        CLineRefs goodLines;
+        for (const Kst::CPtr<CLineFragment>& line : lines) {
+            if (line->GetRect().Height() >= minTextHeight || line->GetTextQuality() > thresholds.Sure)
+                goodLines.Add(line);
+        }
+        lines = std::move(goodLines);
+    }
+    CalculateKernels(lines);
+    return lines;
+}
+
+int CTextOnlyArea::CalculateMedianLineHeight(const CLineRefs& lines) const {
+    if (lines.IsEmpty())
+        return minTextHeight;
+    Kst::CArray<CWeightedValue> heights;
+    for (const Kst::CPtr<CLineFragment>& line : lines) {
+        const CSRect& lineRect = line->GetRect();
+        if (line->IsVertical())
+            heights.Add({lineRect.Width(), lineRect.Height()});
+        else
+            heights.Add({lineRect.Height(), lineRect.Width()});
+    }
+    return CalculateWeightedMedian(heights);
 }
 
 }

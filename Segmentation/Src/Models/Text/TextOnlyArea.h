@@ -21,13 +21,14 @@ public:
     using CWordRefs = Kst::CArray<Kst::CPtr<CWordFragment>>;
     using CLineRefs = Kst::CArray<Kst::CPtr<CLineFragment>>;
 
-    explicit CTextOnlyArea(const CDocumentModelContext& context); // must outlive the area
+    // The context must outlive the area. Text lower than the points, and than 8 pixels, is small.
+    explicit CTextOnlyArea(const CDocumentModelContext& context, int minTextPoints = 2);
 
     // By the shape of the object.
     bool Contains(const CRegionObject& object) const;
     bool Meets(const CRegionObject& object) const;
 
-    int GetMinTextHeight() const; // pixels
+    int GetMinTextHeight() const { return minTextHeight; } // pixels
 
     // Append what separates text whatever the words say, and the edges between two shades that no sure word covers.
     void AddDottedSeparators(CAreas& obstacles) const;
@@ -36,15 +37,23 @@ public:
     void AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) const;
 
     Kst::CPtr<ILinesExtractionParams> CreateLinesParams() const;
+    // For all text of a page. The gap between words is in text heights; other languages have their own.
+    Kst::CPtr<ILinesExtractionParams> CreateAllTextLinesParams(const Kst::rational& maxWordGap) const;
     Kst::CPtr<CLineFragments> BuildLines(
         const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const;
     bool IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const;
     void CalculateKernels(const CLineRefs& lines) const;
+    // The lines that are text, with their kernels. On an area that was turned all of them are horizontal.
+    CLineRefs ExtractTextLines(const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params,
+        const CTextLineThresholds& thresholds) const;
+    // Across the text; lines count by their length. Without lines it is the height of the smallest text.
+    int CalculateMedianLineHeight(const CLineRefs& lines) const;
 
 private:
     const CDocumentModelContext& context;
     IExtractedObjects& extractedObjects;
     const CSRect& rect;
+    const int minTextHeight;
 };
 
 }

@@ -1,15 +1,13 @@
 #pragma once
 
 #include "Models/Framework/DocumentModelGenerator.h"
+#include "Models/Text/FreeTexts.h"
 #include "Models/Text/TextOnlyArea.h"
 
 namespace Folian {
 
-class CAdditionalTextBlock;
 class CPictureBuilder;
-class CUnconstrainedText;
 class CWhiteSeparator;
-struct CTextExtractionObjects;
 
 // Reads the page as nothing but text: the words become lines, the lines blocks. There is one instance. In an emergency,
 // when no other model may try the page, more doubtful words are read, and tables, charts and screenshots are looked for.
@@ -28,22 +26,10 @@ protected:
 private:
     using CWordRefs = CTextOnlyArea::CWordRefs;
     using CLineRefs = CTextOnlyArea::CLineRefs;
-    using CTextBlocks = Kst::CPointerArray<CAdditionalTextBlock>;
-    using CTexts = Kst::CArray<Kst::CPtr<CUnconstrainedText>>;
 
     const bool isEmergency;
 
     bool isPlainLanguagePage() const;
-
-    // The words to read. `areDetected`: they come from the texts that were detected on the page image.
-    CWordRefs collectWords(const CTextOnlyArea& area, bool& areDetected) const;
-    CWordRefs collectCjkWords() const;
-    void addVertWordsOfCjkPage(CWordRefs& words) const;
-    bool isVertWordPreferred(const CWordFragment& vertWord, const CWordRefs& words) const;
-    CWordRefs collectWordsThoroughly(const CTextOnlyArea& area) const;
-    void addFreeHorizontalWords(CWordRefs& words) const;
-    void addLowTextQualityWords(const CTextOnlyArea& area, CWordRefs& words) const;
-    CWordRefs collectPageWords(const CTextOnlyArea& area) const;
 
     // What text lines do not cross. The obstacles belong to the page.
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;
@@ -52,8 +38,7 @@ private:
 
     CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words,
         bool areCheckmarksAmongObstacles) const;
-    void setUpLinesExtraction(ILinesExtractionParams& params) const;
-    int calculateMedianLineHeight(const CTextOnlyArea& area, const CLineRefs& lines) const;
+    Kst::CPtr<ILinesExtractionParams> createEmergencyLinesParams(const CTextOnlyArea& area) const;
 
     void findNonTextObjects(const CTextOnlyArea& area, const CLineRefs& lines, const CWordRefs& words,
         CTextExtractionObjects& objects) const;
@@ -61,7 +46,6 @@ private:
     void findTables(CTextExtractionObjects& objects) const;
     void findCharts(CTextExtractionObjects& objects) const;
     void findScreenshots(int lineHeight, CTextExtractionObjects& objects) const;
-    void resolveConflicts(int lineHeight, CTextExtractionObjects& objects) const;
     void findCheckmarks(const CTextOnlyArea& area, const CWordRefs& words, CTextExtractionObjects& objects) const;
     void findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const;
     void setUpPictureBuilder(CPictureBuilder& builder) const;
@@ -70,8 +54,6 @@ private:
         const CTextOnlyArea& area, CTextExtractionObjects& objects, CLineRefs& lines, CAreas& obstacles) const;
     void buildTextBlocks(const CLineRefs& lines, const CAreas& obstacles, const CTextExtractionObjects& objects,
         CTextBlocks& blocks) const;
-    CTexts createTexts(const CTextBlocks& blocks) const;
-    void resolveHandwrittenMarks(int lineHeight, CTexts& texts, CTextExtractionObjects& objects) const;
 };
 
 }

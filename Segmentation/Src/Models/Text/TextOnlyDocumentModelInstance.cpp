@@ -6,7 +6,6 @@
 #include "Objects/Text/UnconstrainedText.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <LanguageKind.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -22,24 +21,6 @@ const Kst::rational PictureMargin(3, 2); // points
 constexpr int SmallMargin = 2; // pixels, for what stands close to something else
 constexpr unsigned OrdinaryPictureKind = 0;
 constexpr int MaxPictureThread = 2; // pixels: thinner parts of a picture are dropped
-
-template <class TObject> void addRects(const Kst::CArray<Kst::CPtr<TObject>>& objects, Kst::CArray<Kst::CRect>& rects) {
-    for (const Kst::CPtr<TObject>& object : objects)
-        rects.Add(object->GetRect());
-}
-
-void addRects(const Image::IRegion& region, Kst::CArray<Kst::CRect>& rects) {
-    Kst::CArray<Kst::CRect> regionRects;
-    region.GetRects(regionRects);
-    rects.Append(regionRects);
-}
-
-template <class TObject>
-void addToLayout(
-    const Kst::CArray<Kst::CPtr<TObject>>& objects, const Image::IRegion* area, CFoundLayoutCreator& creator) {
-    for (const Kst::CPtr<TObject>& object : objects)
-        creator.AddDocumentModelObject(object.Ptr(), area);
-}
 
 Kst::CPtr<Image::IRegion> createGrownRegion(const Image::IRegion& region, int margin) {
     const Kst::CPtr<Image::IRegion> result = region.Copy();
@@ -77,7 +58,7 @@ CTextOnlyDocumentModelInstance::CTextOnlyDocumentModelInstance(const Image::IReg
       objects(objects),
       isEmergency(isEmergency) {
     Kst::Check(!isEmergency || objects.Checkmarks.IsEmpty());
-    sortTexts();
+    SortFreeTexts(GetPageObjects()->GetPageInfo()->GetLanguageKind(), texts);
 }
 
 CTextOnlyDocumentModelInstance::~CTextOnlyDocumentModelInstance() = default;
@@ -86,81 +67,27 @@ TDocumentModel CTextOnlyDocumentModelInstance::GetModel() const {
     return isEmergency ? DM_EmergencyModel : DM_TextOnlyModel;
 }
 
-// Row by row, then the vertical texts from left to right.
-void CTextOnlyDocumentModelInstance::sortTexts() {
-    CTexts verticalTexts;
-    CTexts horizontalTexts;
-    for (const Kst::CPtr<CUnconstrainedText>& text : texts)
-        (text->IsVertical() ? verticalTexts : horizontalTexts).Add(text);
-
-    const bool isRightToLeft = IsRtlLanguageKind(GetPageObjects()->GetPageInfo()->GetLanguageKind());
-    horizontalTexts.QuickSort([isRightToLeft](const auto& a, const auto& b) {
-        if (a->GetTop() != b->GetTop())
-            return a->GetTop() < b->GetTop();
-        return isRightToLeft ? a->GetLeft() > b->GetLeft() : a->GetLeft() < b->GetLeft();
-    });
-    verticalTexts.QuickSort([](const auto& a, const auto& b) { return a->GetLeft() < b->GetLeft(); });
-    texts = std::move(horizontalTexts);
-    texts.Append(verticalTexts);
-}
-
 void CTextOnlyDocumentModelInstance::GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& out) const {
-    const auto add = [&out](const auto& list) {
-        for (const auto& object : list)
-            out.Add(object.Ptr());
-    };
-    add(texts);
-    add(objects.Pictures);
-    add(objects.Tables);
-    add(objects.Charts);
-    add(objects.Screenshots);
-    add(objects.Checkmarks);
+    CollectObjects(texts, objects, out);
 }
 
 Kst::CPtr<const Image::IRegion> CTextOnlyDocumentModelInstance::CreateRegion() const {
     Kst::CArray<Kst::CRect> rects;
-    for (const Kst::CPtr<CUnconstrainedText>& text : texts) {
-        if (text->GetOwnRegion() != nullptr)
-            addRects(*text->GetOwnRegion(), rects);
-        else
-            rects.Add(text->GetRect());
-    }
-    for (const Kst::CPtr<CPictureDocumentModelObject>& picture : objects.Pictures)
-        addRects(*picture->GetPictureRect().Region, rects);
-    addRects(objects.Tables, rects);
-    addRects(objects.Charts, rects);
-    addRects(objects.Screenshots, rects);
-    addRects(objects.Checkmarks, rects);
+    CollectCoveredRects(texts, objects, rects);
+    for (const Kst::CPtr<CCheckmarkDocumentModelObject>& checkmark : objects.Checkmarks)
+        rects.Add(checkmark->GetRect());
     return CreateRegionFromRects(rects);
 }
 
 Kst::CPtr<CFoundLayout> CTextOnlyDocumentModelInstance::CreateFoundLayout() const {
+    SetFreeTextMargins(texts, [this](const Image::IRegion& region) {
+        return std::any_of(objects.HandwrittenMarks.begin(), objects.HandwrittenMarks.end(),
+            [&region](const auto& mark) { return region.IntersectsRect(mark->GetRect()); });
+    });
     CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
-    setTextMargins();
-    addToLayout(texts, GetAnalysedArea(), creator);
-    addToLayout(objects.Tables, GetAnalysedArea(), creator);
-    addToLayout(objects.Charts, GetAnalysedArea(), creator);
-    addToLayout(objects.Screenshots, GetAnalysedArea(), creator);
-    addToLayout(objects.HandwrittenMarks, GetAnalysedArea(), creator);
-    addToLayout(objects.Checkmarks, GetAnalysedArea(), creator);
+    AddToLayout(texts, objects, GetAnalysedArea(), creator);
     addPictures(creator);
     return creator.GetLayout();
-}
-
-// Texts grow by their margins, but not over their neighbours.
-void CTextOnlyDocumentModelInstance::setTextMargins() const {
-    const CTextsMap textsMap(texts);
-    for (const Kst::CPtr<CUnconstrainedText>& text : texts) {
-        if (text->IsFromTextExtraction() && text->GetOptionalAttribute().value_or(0) != 0) {
-            text->SetMargin(0);
-            continue;
-        }
-        const Kst::CPtr<Image::IRegion> region = createGrownRegion(*GetObjectRegion(*text), text->GetMargin());
-        const bool meetsMark = std::any_of(objects.HandwrittenMarks.begin(), objects.HandwrittenMarks.end(),
-            [&region](const auto& mark) { return region->IntersectsRect(mark->GetRect()); });
-        if (meetsMark || textsMap.HasTextIn(*region, text.Ptr()))
-            text->SetMargin(SmallMargin);
-    }
 }
 
 void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) const {
@@ -185,7 +112,8 @@ void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) c
             block->SetDocumentImages(picture->GetXPictures());
             creator.AddBlock(block.Ptr());
         }
-        addToLayout(picture->GetInnerObjects(), region.Ptr(), creator);
+        for (const Kst::CPtr<CDocumentModelObject>& object : picture->GetInnerObjects())
+            creator.AddDocumentModelObject(object.Ptr(), region.Ptr());
     }
 }
 

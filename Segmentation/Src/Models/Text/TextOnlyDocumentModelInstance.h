@@ -1,17 +1,16 @@
 #pragma once
 
 #include "Models/Framework/DocumentModelInstance.h"
-#include "Models/Text/TextExtractionObjects.h"
+#include "Models/Text/FreeTexts.h"
 
 namespace Folian {
 
 class CFoundLayoutCreator;
-class CUnconstrainedText;
 
 // A page read as free text, in the order of reading, with the few other objects that were found beside it.
 class CTextOnlyDocumentModelInstance : public CDocumentModelInstance {
 public:
-    using CTexts = Kst::CArray<Kst::CPtr<CUnconstrainedText>>;
+    using CTexts = CFreeTexts;
 
     // The first three come from the context of the generator. An instance of the emergency model has no checkmarks.
     CTextOnlyDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
@@ -34,8 +33,6 @@ private:
     const CTextExtractionObjects objects;
     const bool isEmergency;
 
-    void sortTexts();
-    void setTextMargins() const;
     void addPictures(CFoundLayoutCreator& creator) const;
     bool meetsOtherPicture(const Image::IRegion& region, const CPictureDocumentModelObject& picture) const;
 };

@@ -1,4 +1,5 @@
 #include "Models/Text/IDDocumentModelGenerator.h"
+#include "Models/Text/TextExtractionInstance.h"
 #include "Models/Text/TextOnlyDocumentModelInstance.h"
 #include "Objects/Text/UnconstrainedText.h"
 #include "Segmentation/Models/Framework/TestModels.h"
@@ -9,13 +10,14 @@ using namespace Folian;
 
 namespace {
 
-Kst::CPtr<CTextOnlyDocumentModelInstance> read(const Support::CPageMaker& maker, unsigned flags = 0) {
+template <class TInstance = CTextOnlyDocumentModelInstance>
+Kst::CPtr<TInstance> read(const Support::CPageMaker& maker, unsigned flags = 0) {
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const Kst::CPtr<CDocumentModelGenerator> generator = new CIDDocumentModelGenerator;
     generator->EnsurePrepared(Support::MakeContext(page.Ptr(), 0, flags));
     const Kst::CPtr<CDocumentModelInstance> found = generator->GetNextInstance(0);
     EXPECT_EQ(generator->GetNextInstance(0), nullptr);
-    return &Kst::ClassCast<CTextOnlyDocumentModelInstance>(found);
+    return &Kst::ClassCast<TInstance>(found);
 }
 
 }
@@ -37,8 +39,13 @@ TEST(IDDocumentModelGenerator, FacesBecomePictures) {
     maker.Options.PageKind = 3;
     maker.Options.Faces = {CSRect(100, 100, 400, 500)};
     EXPECT_EQ(read(maker)->GetNonTextObjects().Pictures.Size(), 0);
-    EXPECT_EQ(read(maker, AF_TextExtractionAnalysis)->GetNonTextObjects().Pictures.Size(), 1);
-    EXPECT_EQ(read(maker, AF_TextExtractionAnalysis | AF_ProhibitPictures)->GetNonTextObjects().Pictures.Size(), 0);
+    const auto countPictures = [&maker](unsigned flags) {
+        return read<CTextExtractionInstance>(maker, AF_TextExtractionAnalysis | flags)
+            ->GetNonTextObjects()
+            .Pictures.Size();
+    };
+    EXPECT_EQ(countPictures(0), 1);
+    EXPECT_EQ(countPictures(AF_ProhibitPictures), 0);
 }
 
 TEST(IDDocumentModelGenerator, OtherPagesAreRefused) {

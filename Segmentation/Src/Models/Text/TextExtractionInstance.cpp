@@ -1,0 +1,86 @@
+#include "Models/Text/TextExtractionInstance.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Objects/Text/UnconstrainedText.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+#include <RecognizerTools.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+// Smaller parts of a picture are dropped.
+const Kst::rational MinPictureSize(3, 2); // points
+constexpr int MinPictureThickness = 3; // pixels
+
+}
+
+CTextExtractionInstance::CTextExtractionInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
+    ITableAnalysisParams* tableAnalysisParams, int generatorId, CFreeTexts&& newTexts,
+    const CTextExtractionObjects& objects)
+    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, CQuality::BestQuality),
+      texts(std::move(newTexts)),
+      objects(objects) {
+    SortFreeTexts(pageObjects->GetPageInfo()->GetLanguageKind(), texts);
+}
+
+CTextExtractionInstance::~CTextExtractionInstance() = default;
+
+void CTextExtractionInstance::GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& out) const {
+    CollectObjects(texts, objects, out);
+    for (const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark : objects.HandwrittenMarks)
+        out.Add(mark.Ptr());
+}
+
+Kst::CPtr<const Image::IRegion> CTextExtractionInstance::CreateRegion() const {
+    Kst::CArray<Kst::CRect> rects;
+    CollectCoveredRects(texts, objects, rects);
+    const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(rects);
+    for (const Kst::CPtr<CCheckmarkDocumentModelObject>& checkmark : objects.Checkmarks)
+        region->Unite(*checkmark->GetRegion());
+    for (const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark : objects.HandwrittenMarks)
+        region->Unite(*mark->GetRegion());
+    return region;
+}
+
+Kst::CPtr<CFoundLayout> CTextExtractionInstance::CreateFoundLayout() const {
+    SetFreeTextMargins(texts, [this](const Image::IRegion& region) {
+        return std::any_of(objects.HandwrittenMarks.begin(), objects.HandwrittenMarks.end(),
+            [&region](const auto& mark) { return region.Intersects(*mark->GetRegion()); });
+    });
+    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    AddToLayout(texts, objects, GetAnalysedArea(), creator);
+    for (const Kst::CPtr<CPictureDocumentModelObject>& picture : objects.Pictures)
+        addPicture(*picture, creator);
+    return creator.GetLayout();
+}
+
+void CTextExtractionInstance::addPicture(
+    const CPictureDocumentModelObject& picture, CFoundLayoutCreator& creator) const {
+    const int minSize = ConvertPointsToPixels(MinPictureSize, GetPageObjects()->GetExtractedObjects()->GetResolution());
+    const Kst::CPtr<Image::IRegion> region = picture.GetPictureRect().Region->Copy();
+    Kst::Check(!region->IsEmpty());
+    region->Intersect(*GetAnalysedArea());
+    Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
+    region->GetComponents(parts, false);
+    for (const Kst::CPtr<Image::IRegion>& part : parts) {
+        const Kst::CRect rect = part->GetBoundingRect();
+        const auto [smallerSide, largerSide] = std::minmax({rect.Width(), rect.Height()});
+        if (smallerSide < MinPictureThickness || largerSide <= minSize)
+            continue;
+        const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(),
+            picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind);
+        block->SetFirstFlag(picture.IsBackground());
+        block->SetDocumentImages(picture.GetXPictures());
+        creator.AddBlock(block.Ptr());
+    }
+    for (const Kst::CPtr<CDocumentModelObject>& object : picture.GetInnerObjects())
+        creator.AddDocumentModelObject(object.Ptr(), region.Ptr());
+}
+
+}
