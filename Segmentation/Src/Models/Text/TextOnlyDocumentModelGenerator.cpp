@@ -13,7 +13,6 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <MixinOptionGuard.h>
-#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
@@ -26,8 +25,7 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MaxInstanceQuality = 512;
-
-constexpr CTextWordsRules WordsRules = {0, 307, true};
+constexpr CTextWordsRules WordsRules = {0, 307, true}; // every word is sure enough
 
 // Obstacles
 constexpr CQuality MinObjectQuality = 768;

@@ -1,3 +1,5 @@
+#include "FoundLayout/FoundLayout.h"
+#include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Text/TextExtractionGenerator.h"
 #include "Models/Text/TextExtractionInstance.h"
 #include "Objects/Text/UnconstrainedText.h"
@@ -269,4 +271,28 @@ TEST_F(TextExtractionTest, LeavesThePageAsItWas) {
     option->SetMixinOption(1);
     readPage(page.Ptr(), 0);
     EXPECT_EQ(option->GetMixinOption(), 1);
+}
+
+TEST_F(TextExtractionTest, ReadsRowsAndColumnsOfOnePage) {
+    maker.Description.LanguageKind = 4;
+    maker.AddColumn(100, 100, 700, 8);
+    for (int i = 0; i < 8; i++)
+        maker.AddVertWord(900 + 60 * i, 100, u"abcdefghijkl");
+    maker.AddVertWord(500, 800, u"abc");
+    for (const int pageKind : {0, 5}) {
+        for (const unsigned flags : {0u, static_cast<unsigned>(AF_ThoroughMode)}) {
+            maker.Options.PageKind = pageKind;
+            const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+            const Kst::CPtr<CDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator;
+            generator->EnsurePrepared(Support::MakeContext(
+                page.Ptr(), GetModelsMask(DM_CjkModel, DM_TextExtraction), flags | AF_TextExtractionAnalysis));
+            Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+            generator->GetNextInstance(0)->GetFoundLayout().GetLeafBlocks(blocks);
+            for (const Scrivo::CDescribedWord& word : maker.Description.Words) {
+                const auto count = std::count_if(blocks.begin(), blocks.end(),
+                    [&word](const auto& block) { return block->GetRect().IncludesRect(CSRect(word.Rect)); });
+                EXPECT_EQ(count, 1) << word.Rect.Left << " " << word.Rect.Top << " kind " << pageKind;
+            }
+        }
+    }
 }
