@@ -11,8 +11,8 @@
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
-#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Tables/SplitPointTools.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>

@@ -1,9 +1,46 @@
 #include "Models/Comparison/InstancesComparators.h"
 
+#include "Models/Comparison/DoublePageComparator.h"
+#include "Models/Comparison/LineNumbersComparators.h"
+#include "Models/Comparison/LostContentComparators.h"
+#include "Models/Comparison/MarginTextComparator.h"
+#include "Models/Comparison/RunningTitlesComparators.h"
+#include "Models/Comparison/TextBlockComparators.h"
+#include "Models/Comparison/TextColumnsComparator.h"
+
 namespace Folian {
 
+namespace {
+
+constexpr CInstancesComparatorRow Comparators[] = {
+    {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
+    {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
+    {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
+    {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
+    {u"DiffByLineNumbersColumnHorzSplit", u"ByLineNumbersColumnPenalty(HorzSplit)",
+        Vote<CompareByLineNumbersColumn, LNF_HorzSplit>},
+    {u"DiffByLineNumbersColumnMergeWithText", u"ByLineNumbersColumnPenalty(MergeWithText)",
+        Vote<CompareByLineNumbersColumn, LNF_MergeWithText>},
+    {u"DiffByLostText", u"ByLostTextPenalty", Vote<CompareByLostText>},
+    {u"DiffByMarginText", u"ByMarginTextPenalty", Vote<CompareByMarginText>},
+    {u"DiffByMergedRunningTitles", u"ByMergedRunningTitlesPenalty", Vote<CompareByMergedRunningTitles>},
+    {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
+    {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
+    {u"DiffByTableHeaderSplittedIntoTextBlocks", u"ByTableHeaderSplittedIntoTextBlocksPenalty",
+        Vote<CompareByTableHeaderSplittedIntoTextBlocks>},
+    {u"DiffByTextBlockAsTablePart", u"ByTextBlockAsTablePartPenalty", Vote<CompareByTextBlockAsTablePart>},
+    {u"DiffByTextBlockCrossedByWhiteSeparator", u"ByTextBlockCrossedByWhiteSeparatorPenalty",
+        Vote<CompareByTextBlockCrossedByWhiteSeparator>},
+    {u"DiffByTextBlocksWithDifferentColorText", u"ByTextBlocksWithDifferentColorTextPenalty",
+        Vote<CompareByTextBlocksWithDifferentColorText>},
+    {u"DiffByTextColumns", u"ByTextColumnsPenalty", Vote<CompareByTextColumns>},
+    {u"EmptyPageVsOneLineColumn", u"EmptyPageVsOneLineColumnPenalty", Vote<CompareEmptyPageVsOneLineColumn>},
+};
+
+}
+
 std::span<const CInstancesComparatorRow> GetInstancesComparators() {
-    return {};
+    return Comparators;
 }
 
 }

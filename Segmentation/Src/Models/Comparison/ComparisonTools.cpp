@@ -1,0 +1,57 @@
+#include "Models/Comparison/ComparisonTools.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "Models/Columns/TwoColumnsWithLineNumbersColumnBetweenInstance.h"
+#include "Models/Framework/ModelInstances.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include "Objects/Text/NumberingColumnDocumentModelObject.h"
+#include "Objects/Text/TextColumnDocumentModelObject.h"
+#include <IntervalTools.h>
+
+namespace Folian {
+
+CLeafBlocks GetLeafBlocks(const CInstance& instance) {
+    CLeafBlocks blocks;
+    instance.GetFoundLayout().GetLeafBlocks(blocks);
+    return blocks;
+}
+
+CLeafBlocks GetLeafBlocks(const CInstance& instance, TFoundBlockType type) {
+    CLeafBlocks blocks;
+    for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance)) {
+        if (block->GetType() == type)
+            blocks.Add(block);
+    }
+    return blocks;
+}
+
+int GetCommonTextHeight(const CInstance& first, const CInstance& second) {
+    const auto getHeight = [](const CInstance& instance) {
+        const int height = instance.GetFirstIntProperty();
+        return height < 1 ? -1 : height;
+    };
+    return MinIgnoringUndefined(getHeight(first), getHeight(second));
+}
+
+void CollectTables(
+    const CTextColumnDocumentModelObject& column, Kst::CArray<const CTableDocumentModelObject*>& tables) {
+    for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {
+        if (object->GetType() == MOT_Table)
+            tables.Add(&Kst::ClassCast<const CTableDocumentModelObject>(object));
+    }
+}
+
+CLineObjects GetTextLines(const CTextColumnDocumentModelObject& column) {
+    constexpr unsigned allAlignments = 0b11111;
+    CLineObjects lines;
+    Kst::CArray<CTableOfContentsDocumentModelObject::CEntry> entries;
+    column.CollectTextLines(lines, entries, allAlignments);
+    return lines;
+}
+
+const CNumberingColumnDocumentModelObject* FindNumberingColumn(const CInstance& instance) {
+    const auto* const columns = FindModelInstance<CTwoColumnsWithLineNumbersColumnBetweenInstance>(&instance);
+    return columns == nullptr ? nullptr : &columns->GetNumberingColumn();
+}
+
+}
