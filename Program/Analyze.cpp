@@ -174,7 +174,7 @@ void addDescribedPictures(const Scrivo::CPageDescription& description, Scrivo::I
 
 // The confidence of a word tells how well its letters were read. Even the worst word is text: the analysis doubts it, but
 // does not drop it as noise.
-constexpr int DoubtfulTextQuality = 460;
+constexpr int DoubtfulTextQuality = 512;
 
 Kst::CPtr<Scrivo::ILayout> analysePage(
     Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {

@@ -1,0 +1,187 @@
+#include "Models/Columns/MarginTextDocumentModelInstance.h"
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
+#include "Models/Comparison/DoublePageComparator.h"
+#include "Models/Comparison/MarginTextComparator.h"
+#include "Models/Comparison/TextColumnsComparator.h"
+#include "Models/Wrappers/TwoPagesDocumentModelInstance.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
+#include "Segmentation/Models/Comparison/ReadingsMaker.h"
+#include <PageServices.h>
+
+using namespace Folian;
+
+namespace {
+
+class CTestSplit : public IDoublePageSplit {
+public:
+    CTestSplit(int left, int right) : left(left), right(right) {}
+
+    CQuality GetQuality() const override { return CQuality::BestQuality; }
+    int GetLeft() const override { return left; }
+    int GetRight() const override { return right; }
+    int GetKind() const override { return 0; }
+
+private:
+    const int left;
+    const int right;
+};
+
+// Readings of a page as columns, with margins or as two pages.
+class ColumnsComparators : public testing::Test {
+protected:
+    using CInstance = Support::CReadingsMaker::CInstance;
+    using CColumn = Kst::CPtr<CTextColumnDocumentModelObject>;
+
+    Support::CReadingsMaker readings;
+
+    CColumn makeColumn(int left, int right, TParagraphAlignment alignment = PA_Left) const {
+        return readings.MakeTextColumn({readings.Objects.MakeParagraph(CSRect(left, 100, right, 120), 10, alignment)});
+    }
+    // Ten lines of three words each.
+    Support::CColumnMaker::CObject makeText(int left, int firstGap, int secondGap) const {
+        const Kst::CPtr<CParagraphDocumentModelObject> paragraph =
+            CParagraphDocumentModelObject::Create(readings.Objects.Page.Ptr());
+        const int middle = left + 100 + firstGap;
+        const int right = middle + 100 + secondGap;
+        for (int y = 100; y < 400; y += 30)
+            paragraph->AddLine(
+                readings.Objects
+                    .MakeLine({CSRect(left, y, left + 100, y + 20), CSRect(middle, y, middle + 100, y + 20),
+                                  CSRect(right, y, right + 100, y + 20)},
+                        y, y + 20)
+                    .Ptr());
+        paragraph->Calculate(TLanguageKind());
+        return paragraph;
+    }
+    CInstance makeColumns(std::initializer_list<CColumn> columns) const {
+        CColumnSet columnSet;
+        for (const CColumn& column : columns)
+            columnSet.Columns.Add(column);
+        return new CMultyColumnDocumentModelInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_Left);
+    }
+    CInstance makeTwoPages(int left, int right) const {
+        const auto makePage = [this](const CSRect& rect) -> CInstance {
+            return new Support::CTestInstance(readings.Context, 900, DM_SingleColumnModel, rect);
+        };
+        return new CTwoPagesDocumentModelInstance(readings.Context, 0, makePage(CSRect(100, 100, left, 1100)),
+            makePage(CSRect(right, 100, 1500, 1100)), new CTestSplit(left, right), 900);
+    }
+};
+
+}
+
+TEST_F(ColumnsComparators, PagesNoFartherApartThanColumns) {
+    const CInstance columns = makeColumns({makeColumn(100, 480), makeColumn(510, 990), makeColumn(1020, 1500)});
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *makeTwoPages(480, 500), *columns), -20); // gaps of 20 a column
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *makeTwoPages(480, 520), *columns), -40);
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *makeTwoPages(480, 521), *columns), 0);
+    const CInstance twoColumns = makeColumns({makeColumn(100, 480), makeColumn(510, 990)});
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *makeTwoPages(480, 490), *twoColumns), 0);
+}
+
+TEST_F(ColumnsComparators, LinesAcrossTheGutter) {
+    const Kst::CRect across = readings.PageMaker.AddColumn(100, 100, 1500, 8);
+    const Kst::CRect left = readings.PageMaker.AddColumn(100, 700, 700, 8);
+    const Kst::CRect right = readings.PageMaker.AddColumn(900, 700, 1500, 8);
+    readings.Build();
+    const CInstance twoPages = makeTwoPages(780, 820);
+    const CInstance text = readings.Make({readings.MakeText(CSRect(across))});
+    EXPECT_EQ(readings.Compare(CompareByDoublePage, *text, *twoPages), 3);
+    const CInstance columns =
+        readings.Make({readings.MakeText(CSRect(left.Left, left.Top, right.Right, right.Bottom))});
+    EXPECT_EQ(readings.Compare(CompareByDoublePage, *columns, *twoPages), 0);
+    // Twice as much for a table, when it has borders on both pages.
+    const CInstance table = readings.Make({readings.MakeTable({100, 100, 1500, 350}, {500, 1000}, {})});
+    EXPECT_EQ(readings.Compare(CompareByDoublePage, *table, *twoPages), 8);
+    const CInstance leftTable = readings.Make({readings.MakeTable({100, 100, 1500, 350}, {300, 500}, {})});
+    EXPECT_EQ(readings.Compare(CompareByDoublePage, *leftTable, *twoPages), 0);
+}
+
+TEST_F(ColumnsComparators, NotesInTheMargin) {
+    const CColumn notes = makeColumn(100, 200);
+    const CInstance main = readings.MakeColumn({readings.Objects.MakeParagraph({260, 100, 1000, 120}, 10)});
+    const CInstance marginText =
+        new CMarginTextDocumentModelInstance(readings.Context, 0, notes.Ptr(), nullptr, main.Ptr(), 900);
+
+    // A column of its own is as good as a margin; a little better.
+    EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *makeColumns({notes, makeColumn(260, 1000)})), -10);
+    // Lines of the column that hold neither notes nor text: they were read one below the other.
+    const CInstance mixed = readings.MakeColumn({readings.Objects.MakeParagraph({100, 90, 1000, 130}, 7)});
+    EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *mixed), 20);
+    EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *marginText), 0);
+}
+
+// Each line of the other reading holds a note and the line of text beside it.
+TEST_F(ColumnsComparators, NotesReadAsPartsOfLines) {
+    const struct {
+        bool IsLeft;
+        int Gap; // lines are 20 pixels high
+        int Votes;
+    } cases[] = {
+        {true, 60, -40}, // near enough to be the beginning of the line
+        {true, 130, -25},
+        {true, 200, -10},
+        {true, 9, -100},
+        {false, 31, 20},
+        {false, 30, -10},
+    };
+    for (const auto& test : cases) {
+        const CInstance lines =
+            readings.MakeColumn({makeText(100, test.IsLeft ? test.Gap : 10, test.IsLeft ? 10 : test.Gap)});
+        const int left = test.IsLeft ? 200 + test.Gap : 100;
+        const CInstance main =
+            readings.MakeColumn({readings.Objects.MakeParagraph(CSRect(left, 100, left + 210, 120), 10)});
+        const CColumn notes = test.IsLeft ? makeColumn(100, 200) : makeColumn(310 + test.Gap, 410 + test.Gap);
+        const CInstance marginText = new CMarginTextDocumentModelInstance(readings.Context, 0,
+            test.IsLeft ? notes.Ptr() : nullptr, test.IsLeft ? nullptr : notes.Ptr(), main.Ptr(), 900);
+        EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *lines), test.Votes) << test.Gap;
+    }
+}
+
+TEST_F(ColumnsComparators, StraightEdgesSpeakForColumns) {
+    const CInstance oneColumn = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 1500, 120}, 10)});
+    for (const auto& [alignment, votes] :
+        std::vector<std::pair<TParagraphAlignment, int>>{{PA_Justified, -20}, {PA_Right, -10}, {PA_Centre, 0}}) {
+        const CInstance columns = makeColumns({makeColumn(100, 780, alignment), makeColumn(820, 1500, alignment)});
+        EXPECT_EQ(readings.Compare(CompareByTextColumns, *oneColumn, *columns), votes);
+    }
+}
+
+TEST_F(ColumnsComparators, GapsLikeThoseBetweenWordsSpeakAgainstColumns) {
+    const CInstance oneColumn = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 1500, 120}, 10)});
+    const struct {
+        int Gap; // between the columns, where words are 20 apart
+        int Votes; // up to ten for each of twenty lines
+    } cases[] = {{0, 200}, {15, 100}, {30, 0}};
+    for (const auto& test : cases) {
+        const CInstance columns = makeColumns({readings.MakeTextColumn({makeText(100, 20, 20)}),
+            readings.MakeTextColumn({makeText(440 + test.Gap, 20, 20)})});
+        EXPECT_EQ(readings.Compare(CompareByTextColumns, *oneColumn, *columns), test.Votes) << test.Gap;
+    }
+}
+
+TEST_F(ColumnsComparators, TableRulesThroughColumns) {
+    const CInstance columns = makeColumns({makeColumn(100, 780), makeColumn(820, 1500)});
+    const auto compare = [&](const CSRect& rect) {
+        const Kst::CPtr<CTableStructure> structure = Support::CTableMaker(rect).Make({}, {250});
+        const auto table = CTableDocumentModelObject::Create(structure.Ptr(), 900, true, readings.Objects.Page.Ptr());
+        table->CalculateTableInfo();
+        return readings.Compare(CompareByTextColumns, *readings.MakeColumn({table}), *columns);
+    };
+    EXPECT_EQ(compare({90, 90, 1510, 410}), 12); // only the middle one is at their height
+    EXPECT_EQ(compare({110, 90, 770, 410}), -2);
+}
+
+TEST_F(ColumnsComparators, LinesThatRunOnAtAnIncut) {
+    CIncutEntry entry;
+    entry.Incut.SetRect({220, 100, 420, 400});
+    entry.Incut.SetRight(true);
+    const CColumn column = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 210, 120}, 10)});
+    const CInstance withIncut = new CSingleColumnDocumentModelInstance(
+        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {entry}, 900);
+    // The gap at the incut, beside one of 20 pixels.
+    for (const auto& [gap, votes] : std::vector<std::pair<int, int>>{{20, 100}, {30, 50}, {40, 0}})
+        EXPECT_EQ(
+            readings.Compare(CompareByTextColumns, *readings.MakeColumn({makeText(100, gap, 20)}), *withIncut), votes);
+}
