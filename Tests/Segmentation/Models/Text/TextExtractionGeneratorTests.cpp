@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 #include <PageAreas.h>
 #include <RegionTools.h>
+#include <Separators.h>
 #include <vector>
 #include <WordFragment.h>
 
@@ -223,6 +224,19 @@ TEST_F(TextExtractionTest, LinesEndAtRulesAndWideGaps) {
             pageMaker.AddVertRule(first.Right + test.Gap / 2, 100, 400);
         readPage(pageMaker.Build().Ptr(), 0);
         EXPECT_EQ(instance->GetTexts().Size(), test.TextsCount) << test.Gap << " " << test.HasRule;
+    }
+}
+
+TEST_F(TextExtractionTest, OnlySureWhiteGapsDivideTexts) {
+    maker.AddColumn(100, 100, 700, 12);
+    maker.AddColumn(740, 100, 1300, 12);
+    for (const int quality : {1023, 1024}) {
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWhiteSeparators& separators = page->GetExtractedObjects()->GetVertWhiteSeparators();
+        ASSERT_EQ(separators.Size(), 1);
+        separators[0]->SetQuality(quality);
+        readPage(page.Ptr(), 0);
+        EXPECT_EQ(instance->GetTexts().Size(), quality == 1024 ? 2 : 1);
     }
 }
 
