@@ -22,7 +22,7 @@ class IPageRecognizer;
 struct CPageOptions {
     int PageKind = 0; // `TPageKind`
     int InfoKind = 0; // `TPageInfoKind`
-    Kst::rational SkewAngle = 0; // degrees
+    Kst::rational SkewAngle = 0; // degrees, -20..20, above 0 when lines go down to the right; 0: measure it
     bool IsPhoto = false;
     bool IsSynthetic = false;
     bool HasTextLayer = false;

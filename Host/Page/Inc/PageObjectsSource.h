@@ -62,7 +62,8 @@ public:
     virtual void ConvertPointFromImageFinish(Kst::CPoint& point) const = 0;
 
     // A page of its own made of a part of the image. `rotation` turns the content: 1 a quarter turn clockwise, 2
-    // counter-clockwise, 3 a half turn; mirroring comes afterwards. `skewMode` 1 asks for a page without skew.
+    // counter-clockwise, 3 a half turn; mirroring comes afterwards. `skewMode` 1 asks for a page whose
+    // lines do not lean; its skew angle tells how far it was turned for that.
     virtual Kst::CPtr<IPageObjects> CreateTurnedCopy(const Image::IRegion& imageRegion, int rotation, int skewMode,
         bool isInverted, bool isMirrored, bool reserved) const = 0;
 

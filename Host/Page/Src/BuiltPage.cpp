@@ -38,11 +38,17 @@ Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
     return new CPageExtractedObjects(std::move(objects), source, mapping, region);
 }
 
-// In degrees, to a hundredth. Who describes the page may know it.
+double getSlope(const Kst::rational& angle) {
+    return std::tan(angle.ToDouble() * std::numbers::pi / 180);
+}
+
+// In degrees, to a hundredth. Who describes the page may know it. 0 also for a page that is too large to be straightened.
 Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
-    if (content.Options.SkewAngle != 0)
-        return content.Options.SkewAngle;
-    return {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
+    Kst::rational angle = content.Options.SkewAngle;
+    if (angle == 0)
+        angle = {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
+    const Kst::CSize size = CPageSkew(objects.Size, getSlope(angle)).GetSize();
+    return std::max(size.Width, size.Height) <= SHRT_MAX ? angle : 0;
 }
 
 CFoundObjects findObjects(const CPageContent& content) {
@@ -109,6 +115,8 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
     const CPageMapping partMapping(regionHere->GetBoundingRect(), rotation, isMirrored);
 
     CPageContent part = CreatePartContent(content, objects->GetFoundObjects(), *regionHere, partMapping, mustInvert);
+    if (isMirrored)
+        part.Options.SkewAngle = -part.Options.SkewAngle;
     CFoundObjects partObjects = findObjects(part);
     const Kst::rational partAngle = getSkewAngle(part, partObjects);
     const Kst::CPtr<CBuiltPage> copy = new CBuiltPage(source.Ptr(), std::move(part), std::move(partObjects),
@@ -118,13 +126,10 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
 
 // A page that does not lean serves itself: pages never change.
 Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::createStraightened() const {
-    const double slope = std::tan(skewAngle.ToDouble() * std::numbers::pi / 180);
-    if (leaningPage != nullptr || slope == 0 || std::fabs(slope) > CPageSkew::MaxSlope)
+    if (leaningPage != nullptr || skewAngle == 0)
         return const_cast<CBuiltPage*>(this);
-    const CPageSkew skew(mapping.GetSize(), slope);
+    const CPageSkew skew(mapping.GetSize(), getSlope(skewAngle));
     const Kst::CSize size = skew.GetSize();
-    if (std::max(size.Width, size.Height) > SHRT_MAX)
-        return const_cast<CBuiltPage*>(this);
 
     CPageContent straight = CreateStraightContent(content, skew);
     const Kst::CPtr<CSourcePage> straightSource = source->CreateRepainted(straight.BlackWhite);

@@ -12,9 +12,12 @@ namespace Folian {
 
 namespace {
 
+constexpr int MaxSkewAngle = 20; // degrees
+
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
     Kst::Check(IsPageKind(options.PageKind));
     Kst::Check(!options.IsPhoto || !options.IsSynthetic);
+    Kst::Check(options.SkewAngle >= -MaxSkewAngle && options.SkewAngle <= MaxSkewAngle);
     Kst::Check(options.MinTextQuality >= 0 && options.MinTextQuality <= 1024);
     Kst::Check(IsLanguageKind(description.LanguageKind));
     for (const Scrivo::CDescribedWord& word : description.Words) {

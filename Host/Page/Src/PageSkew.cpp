@@ -15,6 +15,7 @@ namespace Folian {
 namespace {
 
 constexpr double MinSlope = 0.005; // nobody minds less
+constexpr double MaxSlope = 0.1;
 constexpr int MinLinesCount = 3;
 constexpr int MinWordsCount = 4; // of a line that tells the slope
 constexpr int MinLengthToHeight = 12;
@@ -66,7 +67,7 @@ CPageSkew::CPageSkew(const Kst::CSize& leaningSize, double slope)
       centre{leaningSize.Width / 2, leaningSize.Height / 2},
       marginY(static_cast<int>(std::fabs(slope) * leaningSize.Width / 2) + 2),
       marginX(static_cast<int>(std::fabs(slope) * (leaningSize.Height / 2 + marginY)) + 2) {
-    Kst::Check(std::fabs(slope) <= MaxSlope);
+    Kst::Check(std::fabs(slope) < 0.5);
 }
 
 Kst::CSize CPageSkew::GetSize() const {
@@ -217,7 +218,7 @@ double MeasureSlope(const CLineFragments& lines) {
     for (long long passed = median->Weight; 2 * passed < weight; passed += median->Weight)
         median++;
     const double slope = median->Slope;
-    return std::fabs(slope) < MinSlope || std::fabs(slope) > CPageSkew::MaxSlope ? 0 : slope;
+    return std::fabs(slope) < MinSlope || std::fabs(slope) > MaxSlope ? 0 : slope;
 }
 
 }

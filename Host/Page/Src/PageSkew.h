@@ -15,9 +15,7 @@ class CLineFragments;
 // is larger, so that nothing gets lost.
 class CPageSkew {
 public:
-    static constexpr double MaxSlope = 0.1;
-
-    // The slope is what lines go down for every pixel to the right.
+    // The slope is what lines go down for every pixel to the right, less than a half.
     CPageSkew(const Kst::CSize& leaningSize, double slope);
 
     Kst::CSize GetSize() const; // of the straight page
