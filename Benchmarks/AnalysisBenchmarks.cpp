@@ -1,20 +1,18 @@
 #include "Support/PageMaker.h"
 #include <benchmark/benchmark.h>
+#include <LanguageKind.h>
 #include <Layout.h>
 #include <ObjectFactory.h>
 #include <PageBuilder.h>
 #include <PageRecognizer.h>
 #include <Segmentation.h>
+#include <string>
 
-// The whole way from the objects of a page to its layout. A page of 900 words may take 150 ms, one of 5,000 words 1.5 s.
+// The whole way from the objects of a page to its layout. A page of 900 words may take 150 ms, one of 5,000 words 1.5 s. A page of
+// 1,500 ideographs in columns may take 100 ms.
 namespace {
 
-void analyzePage(benchmark::State& state) {
-    const int linesCount = static_cast<int>(state.range(0));
-    Support::CPageMaker maker(2480, 3508);
-    maker.TextSize = 3100 / linesCount / 5 * 2;
-    maker.AddColumn(100, 100, 1200, linesCount);
-    maker.AddColumn(1280, 100, 2380, linesCount);
+void analyze(benchmark::State& state, const Support::CPageMaker& maker) {
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const auto recognizer =
         Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
@@ -28,6 +26,35 @@ void analyzePage(benchmark::State& state) {
     }
     state.counters["words"] = static_cast<double>(maker.Description.Words.size());
 }
+
+void analyzePage(benchmark::State& state) {
+    const int linesCount = static_cast<int>(state.range(0));
+    Support::CPageMaker maker(2480, 3508);
+    maker.TextSize = 3100 / linesCount / 5 * 2;
+    maker.AddColumn(100, 100, 1200, linesCount);
+    maker.AddColumn(1280, 100, 2380, linesCount);
+    analyze(state, maker);
+}
 BENCHMARK(analyzePage)->Arg(45)->Arg(75)->Arg(100)->Arg(150)->Unit(benchmark::kMillisecond);
+
+// The argument is the length of the words.
+void analyzeVerticalPage(benchmark::State& state) {
+    constexpr int CharactersCount = 1500;
+    const Kst::CUnicodeString word(std::u16string(state.range(0), u'\u65E5').c_str());
+    Support::CPageMaker maker(2480, 3508);
+    maker.Description.LanguageKind = LGK_Japanese;
+    maker.TextSize = 24;
+    int left = 2300;
+    int top = 200;
+    for (int i = 0; i < CharactersCount; i += static_cast<int>(state.range(0))) {
+        top = maker.AddVertWord(left, top, word.Ptr()).Bottom + 8;
+        if (top > 3000) {
+            top = 200;
+            left -= 70;
+        }
+    }
+    analyze(state, maker);
+}
+BENCHMARK(analyzeVerticalPage)->Arg(1)->Arg(3)->Unit(benchmark::kMillisecond);
 
 }

@@ -59,7 +59,9 @@ bool areMostlyDrawn(const Kst::CPointerArray<CTableSplitPoint>& splitPoints) {
     return drawnLength > 2 * length / 3;
 }
 
-bool isVerticalText(const CTableStructure& structure, const CDocumentModelContext& context) {
+}
+
+bool IsTableOfVerticalText(const CTableStructure& structure, const CDocumentModelContext& context) {
     const CTableGridStructure& grid = structure.GetGrid();
     const bool isSureTable = context.IsTextExtractionMode()
         ? !context.HasAnalysisFlag(AF_ProhibitTables)
@@ -67,8 +69,6 @@ bool isVerticalText(const CTableStructure& structure, const CDocumentModelContex
     return !isSureTable &&
         areCellsCrossedByVertWords(structure.GetCells(), structure.GetTextHeight(),
             context.GetPageObjects()->GetExtractedObjects()->GetVertWordFragments());
-}
-
 }
 
 Kst::CArray<CSRect> FindCjkTables(const CDocumentModelContext& context) {
@@ -82,7 +82,7 @@ Kst::CArray<CSRect> FindCjkTables(const CDocumentModelContext& context) {
     Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
     tablesExtractor.Extract(tables);
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables) {
-        if (!isVerticalText(*table->GetTableInfo().Structure, context))
+        if (!IsTableOfVerticalText(*table->GetTableInfo().Structure, context))
             rects.Add(table->GetRect());
     }
 

@@ -9,10 +9,10 @@
 namespace Support {
 
 // The whole page, not cut yet.
-inline Kst::CPtr<Folian::CRxycPage> CreateRxycPage(const CPageMaker& maker) {
+inline Kst::CPtr<Folian::CRxycPage> CreateRxycPage(const CPageMaker& maker, bool isHorizontalTextOnly = true) {
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     return new Folian::CRxycPage(Folian::CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr(), page->GetExtractedObjects(),
-        page->GetPageInfo(), {}, true);
+        page->GetPageInfo(), {}, isHorizontalTextOnly);
 }
 
 // A block with words at any place. Of the page it sees only the separators.
