@@ -7,6 +7,7 @@
 #include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/TitlesInColumnRating.h"
 #include "Models/Framework/ModelInstances.h"
+#include "Models/Text/CjkDocumentModelInstance.h"
 #include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
@@ -173,12 +174,46 @@ int rateBesideMargins(const CInstancesComparisonContext& context, const CTitlesI
     return rateBesideInstance(context, titles, page.GetMainInstance()) + (isTitleInMargin ? VotesOfTitleInMargin : 0);
 }
 
+// Areas that run in different directions. Those that were read on a turned page have no common places with the titles.
+int rateBesideAreas(const CInstancesComparisonContext& context, const CTitlesInstance& titles, const CInstance& page) {
+    Kst::CArray<const CInstance*> areas;
+    page.CollectWrappedInstances(areas);
+    Kst::CArray<CSRect> upperAreas, lowerAreas;
+    CSRect restRect;
+    int votes = 0;
+    for (const CInstance* const area : areas) {
+        if (area->GetPageObjects() != page.GetPageObjects())
+            continue;
+        votes += rateBesideInstance(context, titles, *area);
+        CSRect rect;
+        for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(*area))
+            rect.UnionRect(block->GetRect());
+        const bool isUpper = intersectsAnyTitle(rect, titles.GetTopTitles());
+        const bool isLower = intersectsAnyTitle(rect, titles.GetBottomTitles());
+        if (isUpper)
+            upperAreas.Add(rect);
+        if (isLower)
+            lowerAreas.Add(rect);
+        if (!isUpper && !isLower)
+            restRect.UnionRect(rect);
+    }
+    if (restRect.IsEmpty())
+        return votes;
+    for (const CSRect& rect : upperAreas)
+        votes += rateDistance(rect, restRect, rect.Bottom - restRect.Top);
+    for (const CSRect& rect : lowerAreas)
+        votes += rateDistance(rect, restRect, rect.Top - restRect.Bottom);
+    return votes;
+}
+
 int rateBesideInstance(
     const CInstancesComparisonContext& context, const CTitlesInstance& titles, const CInstance& other) {
     if (const auto* const page = FindModelInstance<CSingleColumnDocumentModelInstance>(&other))
         return rateBesideColumn(context, titles, page->GetTextColumn());
     if (const auto* const page = FindModelInstance<CMultyColumnDocumentModelInstance>(&other))
         return rateBesideColumns(context, titles, *page);
+    if (const auto* const page = FindModelInstance<CCjkDocumentModelInstance>(&other))
+        return rateBesideAreas(context, titles, *page);
     if (const auto* const page = FindModelInstance<CMarginTextDocumentModelInstance>(&other))
         return rateBesideMargins(context, titles, *page);
     return 0;
