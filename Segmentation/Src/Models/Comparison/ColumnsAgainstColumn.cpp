@@ -364,9 +364,8 @@ int CTableOverColumn::rateLine(const CLine& line, const Kst::CArray<const CSplit
                 .IsBulletLikeWord(**std::find_if(fragments.begin(), fragments.end(), isLeft));
     };
 
-    // Kinds 7 and 12 leave more white between words.
-    const bool hasWideGaps = IsLanguageKindOf(column.GetPageObjects()->GetPageInfo()->GetLanguageKind(), 0x1080);
-    const int factor = hasWideGaps ? 2 : 1;
+    // White between phrases is wide.
+    const int factor = HasPhraseSpaces(column.GetPageObjects()->GetPageInfo()->GetLanguageKind()) ? 2 : 1;
     int votes = 0;
     for (const CSplitPoint* const split : splits) {
         const CSRect& splitRect = split->GetRect();

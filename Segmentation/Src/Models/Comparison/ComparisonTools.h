@@ -5,6 +5,7 @@
 #include "Objects/DocumentModelObject.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/LineMeasures.h"
+#include <IntervalTools.h>
 #include <Region.h>
 
 // What the comparators of instances have in common.
@@ -28,6 +29,11 @@ int CompareRates(const CInstancesComparison& comparison) {
 // The share of the votes that the quality gives, to the nearest.
 inline int ToVotes(CQuality quality, int maxVotes) {
     return static_cast<int>(quality.Scale(maxVotes));
+}
+
+// Of the rows that both take.
+inline int GetCommonHeight(const CSRect& a, const CSRect& b) {
+    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
 
 // The blocks of the found layout, and those of one type.

@@ -19,10 +19,6 @@ using CColumn = CNumberingColumnDocumentModelObject;
 
 constexpr int MaxVotesOfColumn = 100;
 
-int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
-}
-
 // The middles of the white rows between the blocks that lie over the column.
 Kst::CArray<int> findHorzSplits(const CColumn& column, const CLeafBlocks& blocks) {
     Kst::CArray<CShortInterval> intervals;
@@ -87,7 +83,7 @@ int rateMergedText(const CColumn& column, const CSRect& text) {
         : CalculateQualityByRange(decoratedCount, {linesCount / 3 - 1, 3 * linesCount / 4 + 1});
     const int neededOverlap = std::max(1, 4 * column.GetRect().Height() / 5);
     const CQuality overlapQuality =
-        CalculateIncreasingQualityByRange(getCommonHeight(column.GetRect(), text), {0, neededOverlap});
+        CalculateIncreasingQualityByRange(GetCommonHeight(column.GetRect(), text), {0, neededOverlap});
     return ToVotes(overlapQuality * column.GetQuality() * numbersQuality, MaxVotesOfColumn);
 }
 
@@ -151,7 +147,7 @@ int rateTableAtNumbers(const CInstancesComparisonContext&, const CInstance& inst
     const int height = column->GetRect().Height();
     const CQuality columnsQuality = CalculateIncreasingQualityByRange(highest->GetVertSplitsCount() + 1, {1, 5});
     const CQuality overlapQuality = CalculateIncreasingQualityByRange(
-        getCommonHeight(column->GetRect(), highest->GetRect()), {3 * height / 4, height});
+        GetCommonHeight(column->GetRect(), highest->GetRect()), {3 * height / 4, height});
     return ToVotes(overlapQuality * columnsQuality, MaxVotesOfColumn);
 }
 

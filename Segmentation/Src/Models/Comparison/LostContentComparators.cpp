@@ -135,10 +135,8 @@ int CompareByLostText(const CInstancesComparison& comparison) {
 
 int CompareEmptyPageVsOneLineColumn(const CInstancesComparison& comparison) {
     const CDocumentModelContext& context = comparison.Context.Context;
-    const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
     const bool isReadable = context.GetRecognizer() != nullptr && context.GetRecognizer()->IsAvailable();
-    // Kinds 4 to 7, 9 and 12: a single line says little there.
-    if (!isReadable || IsLanguageKindOf(languageKind, 0b1'0010'1111'0000))
+    if (!isReadable || IsReadInWholeLinesOnly(context.GetPageObjects()->GetPageInfo()->GetLanguageKind()))
         return 0;
     return CompareRates<rateOnlyLine>(comparison);
 }

@@ -42,10 +42,6 @@ bool intersectsAnyBlock(const CSRect& rect, const CLeafBlocks& blocks) {
     return countIntersectingBlocks(rect, blocks) > 0;
 }
 
-int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
-}
-
 Kst::CArray<const CTableDocumentModelObject*> collectColumnTables(const CInstance& instance) {
     Kst::CArray<const CTableDocumentModelObject*> tables;
     Kst::CArray<const CSingleColumnDocumentModelInstance*> singleColumns;
@@ -126,7 +122,7 @@ int rateTextInTable(const CInstancesComparisonContext& context, const CFoundText
             continue;
         const CQuality widthQuality = CalculateIncreasingQualityByRange(rect.Width(), widths);
         const CQuality heightQuality =
-            CalculateIncreasingQualityByRange(getCommonHeight(textRect, rect), {unit, 10 * unit});
+            CalculateIncreasingQualityByRange(GetCommonHeight(textRect, rect), {unit, 10 * unit});
         votes += ToVotes(heightQuality * widthQuality, MaxVotesOfBlock);
     }
     return votes;
@@ -165,7 +161,7 @@ int rateWhiteBesideTexts(
         for (const CWhiteSeparator* const separator : separators) {
             const CSRect& white = separator->GetRect();
             if (std::min(white.Left - rect.Left, rect.Right - white.Right) >= 20 * textHeight &&
-                rect.Height() - getCommonHeight(rect, white) <= textHeight &&
+                rect.Height() - GetCommonHeight(rect, white) <= textHeight &&
                 intersectsAnyBlock(CSRect(rect.Left, rect.Top, white.Left, rect.Bottom), texts) &&
                 intersectsAnyBlock(CSRect(white.Right, rect.Top, rect.Right, rect.Bottom), texts))
                 votes += std::max(rect.Height() / textHeight, 1);
