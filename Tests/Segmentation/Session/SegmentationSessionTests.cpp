@@ -6,6 +6,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <Images.h>
+#include <LanguageKind.h>
 #include <Layout.h>
 #include <ObjectFactory.h>
 #include <PageInfo.h>
@@ -17,6 +18,7 @@
 #include <SeparatorsBoxesBuildingParams.h>
 #include <Setup.h>
 #include <TableHypothesesFinderParams.h>
+#include <TextOrientation.h>
 #include <thread>
 #include <vector>
 
@@ -150,6 +152,27 @@ TEST_F(SegmentationSession, FindsTheTextOfThePage) {
     EXPECT_TRUE(texts.First()->GetRegion()->ContainsRect(column));
     pageParams->SetProhibitLayoutAnalysis(true);
     EXPECT_TRUE(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).IsEmpty());
+}
+
+// A heading, two tiers of columns and the page number.
+TEST_F(SegmentationSession, JapanesePageIsReadTierByTier) {
+    maker.Description.LanguageKind = LGK_Japanese;
+    std::vector<Kst::CRect> parts = {maker.AddLine(700, 100, u"heading")};
+    for (const int top : {200, 700}) {
+        Kst::CRect tier;
+        for (int column = 0; column < 24; column++) {
+            tier.UnionRect(maker.AddVertWord(1350 - 50 * column, top, u"一二三四五六"));
+            tier.UnionRect(maker.AddVertWord(1350 - 50 * column, top + 210, u"七八九十"));
+        }
+        parts.push_back(tier);
+    }
+    parts.push_back(maker.AddLine(790, 1170, u"23"));
+    const auto texts = getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text);
+    ASSERT_EQ(texts.Size(), 4);
+    for (int i = 0; i < 4; i++) {
+        EXPECT_TRUE(texts[i]->GetRegion()->ContainsRect(parts[i])) << i;
+        EXPECT_EQ(texts[i]->GetTextOrientation()->GetTextDirection(), i == 1 || i == 2) << i;
+    }
 }
 
 // In a line of the text, below it, and far away from all text.

@@ -112,38 +112,43 @@ void CCjkRxycSplitter::detectDirection(CRxycBlock& block, bool isFinal) const {
     block.TextDirection = (isFinal ? FinalDirections : FirstDirections)[block.DirectionEvidence];
 }
 
-// Finders of whole objects may cut through protected rectangles, as these may be such an object or a part of one.
 bool CCjkRxycSplitter::trySplit(CRxycBlock& block) const {
+    struct CWayToCut {
+        bool (*Find)(const CCjkRxycSplitter& splitter, CRxycBlock& block, CRxycSplitResult& result);
+        bool MayCutProtectedRects = false; // as these may be the object that is looked for, or a part of it
+    };
+    static constexpr CWayToCut WaysToCut[] = {
+        {[](auto&, auto& block, auto& result) { return CRxycSplitterByRegionParts(block).Split(result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 0, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findExplicitSeparators(block, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 1, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findProtectedRects(block, result); }, true},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByLineGaps(result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByMargins(result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findFrames(block, false, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findFrames(block, true, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findObjects(block, false, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findInnerPictures(block, result); }, true},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findInversion(block, result); }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findObjects(block, true, result); }},
+    };
     if (block.HasFlag(RBF_Final))
         return false;
-    const CCjkRxycSplitterByLines splitterByLines(block, words.Ptr(), protectedRects);
-    using CResult = CRxycSplitResult;
-    if (splitBy([&](CResult& result) { return CRxycSplitterByRegionParts(block).Split(result); }, block) ||
-        splitBy([&](CResult& result) { return findSeparatorsBoxes(block, 0, result); }, block) ||
-        splitBy([&](CResult& result) { return findExplicitSeparators(block, result); }, block) ||
-        splitBy([&](CResult& result) { return findSeparatorsBoxes(block, 1, result); }, block) ||
-        splitBy(
-            [&](CResult& result) {
-                return CRxycSplitterByComplexObjects(block, protectedRects, true, lines.Ptr()).Split(result);
-            },
-            block, true) ||
-        splitBy([&](CResult& result) { return splitterByLines.SplitByLineGaps(result); }, block) ||
-        splitBy([&](CResult& result) { return splitterByLines.SplitByMargins(result); }, block) ||
-        splitBy([&](CResult& result) { return findSeparatorsFrames(block, false, result); }, block) ||
-        splitBy([&](CResult& result) { return findSeparatorsFrames(block, true, result); }, block) ||
-        splitBy([&](CResult& result) { return findObjects(block, false, result); }, block) ||
-        splitBy([&](CResult& result) { return findInnerPictures(block, result); }, block, true) ||
-        splitBy([&](CResult& result) { return findInversion(block, result); }, block) ||
-        splitBy([&](CResult& result) { return findObjects(block, true, result); }, block))
-        return true;
+    for (const CWayToCut& way : WaysToCut) {
+        CRxycSplitResult result;
+        if (way.Find(*this, block, result) && applyCut(block, result, way.MayCutProtectedRects))
+            return true;
+    }
     block.SetFlag(RBF_Final);
     return false;
 }
 
-template <class TFind>
-bool CCjkRxycSplitter::splitBy(const TFind& find, CRxycBlock& block, bool mayCutProtectedRects) const {
-    CRxycSplitResult result;
-    return find(result) && applyCut(block, result, mayCutProtectedRects);
+CCjkRxycSplitterByLines CCjkRxycSplitter::byLines(CRxycBlock& block) const {
+    return {block, words.Ptr(), protectedRects};
+}
+
+bool CCjkRxycSplitter::findProtectedRects(CRxycBlock& block, CRxycSplitResult& result) const {
+    return CRxycSplitterByComplexObjects(block, protectedRects, true, lines.Ptr()).Split(result);
 }
 
 bool CCjkRxycSplitter::findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const {
@@ -165,7 +170,7 @@ bool CCjkRxycSplitter::findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxyc
 }
 
 // Frames either of rules and rows of dots, or of the edges between two shades.
-bool CCjkRxycSplitter::findSeparatorsFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
+bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
     CRxycSplitterBySeparatorsFrames splitter(block);
     splitter.SetSkipBlackSeparators(areGradientsTaken);
     splitter.SetSkipDottedSeparators(areGradientsTaken);

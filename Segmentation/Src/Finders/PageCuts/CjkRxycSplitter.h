@@ -5,6 +5,7 @@
 
 namespace Folian {
 
+class CCjkRxycSplitterByLines;
 class CLineFragments;
 
 // Cuts a page of Chinese, Japanese or Korean text until each block has text of one direction. Blocks that have both are
@@ -32,10 +33,11 @@ private:
     void detectDirection(CRxycBlock& block, bool isFinal) const;
 
     bool trySplit(CRxycBlock& block) const;
-    template <class TFind> bool splitBy(const TFind& find, CRxycBlock& block, bool mayCutProtectedRects = false) const;
+    CCjkRxycSplitterByLines byLines(CRxycBlock& block) const;
+    bool findProtectedRects(CRxycBlock& block, CRxycSplitResult& result) const;
     bool findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const;
     bool findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxycSplitResult& result) const;
-    bool findSeparatorsFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const;
+    bool findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const;
     bool findObjects(CRxycBlock& block, bool areGapRulesRelaxed, CRxycSplitResult& result) const;
     CQuality rateObjectsSplit(CRxycBlock& block, bool isVertical, bool areGapRulesRelaxed) const;
     bool findInnerPictures(CRxycBlock& block, CRxycSplitResult& result) const;

@@ -25,10 +25,10 @@ protected:
         }
     }
 
-    Kst::CPtr<CDocumentModelInstance> find(unsigned flags = 0) {
+    Kst::CPtr<CDocumentModelInstance> find(unsigned flags = 0, TDocumentModel model = DM_TextOnlyModel) {
         page = maker.Build();
         generator = new CCjkDocumentModelGenerator;
-        generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_TextOnlyModel), flags));
+        generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(model), flags));
         const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(CQuality::WorstQuality);
         EXPECT_EQ(generator->GetNextInstance(CQuality::WorstQuality), nullptr);
         return instance;
@@ -72,6 +72,31 @@ TEST_F(CjkDocumentModelGeneratorTest, ColumnsAreReadOnATurnedPage) {
     EXPECT_TRUE(blocks[0]->GetRect().IncludesRect(textRect));
 }
 
+TEST_F(CjkDocumentModelGeneratorTest, OtherLettersWereTurnedWithTheirLine) {
+    maker.Description.LanguageKind = LGK_European;
+    addVertText(200, 200, 10);
+    const auto blocks = getBlocks(*find());
+    ASSERT_EQ(blocks.Size(), 1);
+    EXPECT_EQ(getDirection(*blocks[0]), 0);
+    const CFoundTextBlock& text = Kst::ClassCast<const CFoundTextBlock>(blocks[0].Ptr());
+    EXPECT_TRUE(text.IsVertical());
+    EXPECT_EQ(text.GetTextOrientation()->GetOrientation()->GetRotation(), Scrivo::RT_Undefined);
+}
+
+TEST_F(CjkDocumentModelGeneratorTest, OnePageOfMixedKindIsSureWhenItHasOneDirection) {
+    maker.Options.PageKind = PGK_MixedDirection;
+    const auto isSure = [this] {
+        page = maker.Build();
+        generator = new CCjkDocumentModelGenerator;
+        generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_TextOnlyModel)));
+        return generator->GetNextInstanceFlag();
+    };
+    addVertText(100, 700, 28);
+    EXPECT_TRUE(isSure());
+    maker.AddColumn(100, 100, 1500, 8);
+    EXPECT_FALSE(isSure());
+}
+
 TEST_F(CjkDocumentModelGeneratorTest, EachAreaKeepsItsDirection) {
     const CSRect rows(maker.AddColumn(100, 100, 1500, 8));
     addVertText(100, 700, 28);
@@ -89,6 +114,22 @@ TEST_F(CjkDocumentModelGeneratorTest, EachAreaKeepsItsDirection) {
     // As one text the page runs as most of it does.
     const Kst::CPtr<CDocumentModelInstance> uniformInstance = find(AF_ProhibitMixedDirection);
     EXPECT_EQ(getPages(*uniformInstance).size(), 1u);
+}
+
+TEST_F(CjkDocumentModelGeneratorTest, TextModesReadBothDirections) {
+    maker.AddColumn(100, 100, 1500, 8);
+    addVertText(100, 700, 28);
+    for (const auto& [flag, model] :
+        {std::pair(AF_TextOnlyAnalysis, DM_TextOnlyModel), std::pair(AF_TextExtractionAnalysis, DM_TextExtraction)}) {
+        for (const unsigned speedFlag : {0U, static_cast<unsigned>(AF_ThoroughMode)}) {
+            const Kst::CPtr<CDocumentModelInstance> instance = find(flag | speedFlag, model);
+            ASSERT_EQ(getPages(*instance), std::vector<bool>({false, true}));
+            std::vector<int> directions;
+            for (const Kst::CPtr<const CFoundBlock>& block : getBlocks(*instance))
+                directions.push_back(getDirection(*block));
+            EXPECT_EQ(directions, std::vector<int>({0, 1})) << flag;
+        }
+    }
 }
 
 TEST_F(CjkDocumentModelGeneratorTest, RowsNeedNoTurnedPage) {
