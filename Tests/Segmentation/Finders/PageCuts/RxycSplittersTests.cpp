@@ -5,6 +5,7 @@
 #include "Finders/PageCuts/RxycSplitterByWhiteSeparators.h"
 #include "Segmentation/Finders/PageCuts/BlockMaker.h"
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -104,8 +105,8 @@ TEST(RxycSplitterByObjects, GapsAreJudgedByTheTextAroundThem) {
     } cases[] = {
         {"columns", 20, 80, true},
         {"narrow", 20, 30, false},
-        {"a note beside a column", 1, 80, false},
-        {"a note far from it", 1, 400, true},
+        {"a note beside a column", 1, 87, false},
+        {"a note four word gaps away", 1, 88, true},
     };
     for (const auto& test : cases) {
         Support::CBlockMaker maker({0, 0, 1600, 980});
@@ -154,6 +155,36 @@ TEST(RxycGapsFinder, WidthOfGapsDecides) {
         EXPECT_TRUE(gaps[!test.AreColumns].IsEmpty());
         if (test.IsFound) {
             EXPECT_EQ(gaps[test.AreColumns].First().Length(), test.Gap);
+        }
+    }
+}
+
+// Lines 30 high, whose direction is not known yet.
+TEST(RxycGapsFinder, RowsOfIdeographsNeedMoreSpace) {
+    const struct {
+        int LanguageKind;
+        int Gap;
+        bool IsFound;
+    } cases[] = {
+        {LGK_Chinese, 22, false}, {LGK_Chinese, 23, true}, {LGK_European, 19, false}, {LGK_European, 20, true}};
+    for (const auto& test : cases) {
+        Support::CPageMaker page;
+        page.Description.LanguageKind = test.LanguageKind;
+        Support::CBlockMaker maker({0, 0, 540, 230 + test.Gap}, page);
+        for (int line = 0; line < 6; line++) {
+            const int top = 40 * line + (line < 3 ? 0 : test.Gap - 10);
+            for (int x = 0; x < 540; x += 110)
+                maker.AddWord({x, top, x + 100, top + 30});
+        }
+        maker.Block.CalculateTextProperties();
+        CRxycGapRules rules{maker.Block, true, false, false};
+        rules.HasCjkGapRules = true;
+        Kst::CArray<CShortInterval> columns;
+        Kst::CArray<CShortInterval> rows;
+        CRxycGapsFinder(rules).FindGaps(columns, rows);
+        ASSERT_EQ(rows.Size(), test.IsFound) << test.LanguageKind << ' ' << test.Gap;
+        if (test.IsFound) {
+            EXPECT_EQ(rows.First(), CShortInterval(110, 110 + test.Gap));
         }
     }
 }

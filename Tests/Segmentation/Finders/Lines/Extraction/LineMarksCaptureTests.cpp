@@ -59,6 +59,25 @@ TEST(LineMarksCapture, TakesRaisedAndLoweredMarksBesideWords) {
     }
 }
 
+// The kernel goes from 100 to 120. Each edge of a mark has its limits above the line, and others below it.
+TEST(LineMarksCapture, TakesMarksAtTheirHeights) {
+    const struct {
+        CShortInterval Taken;
+        CShortInterval Refused; // a pixel further
+    } cases[] = {{{70, 100}, {69, 100}}, {{100, 105}, {101, 105}}, {{84, 90}, {83, 89}}, {{95, 110}, {95, 111}},
+        {{111, 130}, {110, 130}}, {{130, 140}, {131, 140}}, {{115, 121}, {115, 120}}, {{115, 150}, {115, 151}}};
+    for (const auto& test : cases) {
+        for (const bool isTaken : {true, false}) {
+            const CShortInterval& rows = isTaken ? test.Taken : test.Refused;
+            CLineRecordsMaker maker;
+            CLineRecord& record = maker.AddLine(100, 120, {{10, 100, 50, 120}});
+            maker.AddWord({52, rows.Begin, 58, rows.End}, 300);
+            CaptureMarksAboveAndBelow(maker.Context, record);
+            EXPECT_EQ(record.Fragments.Size() == 2, isTaken) << rows.Begin << ' ' << rows.End;
+        }
+    }
+}
+
 TEST(LineMarksCapture, TakesFilledBoxesInKernel) {
     const struct {
         CSRect Rect;
