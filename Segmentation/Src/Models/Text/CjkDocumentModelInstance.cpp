@@ -7,6 +7,7 @@
 #include "Models/Framework/DocumentModelContext.h"
 #include "Models/Wrappers/TransformedPageModel.h"
 #include "Objects/DocumentModelObject.h"
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
@@ -44,6 +45,31 @@ std::int64_t sumAreas(const CInstances& instances) {
     for (const Kst::CPtr<CDocumentModelInstance>& instance : instances)
         area += instance->GetRegion().GetArea();
     return area;
+}
+
+using CBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
+
+void addBlocks(const CFoundLayout& layout, Kst::CArray<CBlocks>& parts) {
+    if (layout.GetRoot() != nullptr && !layout.GetRoot()->GetBlocks().IsEmpty())
+        parts.Add(layout.GetRoot()->GetBlocks());
+}
+
+// Whether a block is read before another one: what is above it, and of those side by side the one where lines begin.
+bool isReadBefore(const CSRect& a, const CSRect& b, bool isRightToLeft) {
+    const int commonHeight = std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top);
+    if (2 * commonHeight < std::min(a.Height(), b.Height()))
+        return a.Top < b.Top;
+    return isRightToLeft ? a.Left + a.Right > b.Left + b.Right : a.Left + a.Right < b.Left + b.Right;
+}
+
+// Each part of the page keeps its order: only their first blocks are compared.
+int findNextPart(const Kst::CArray<CBlocks>& parts, bool isRightToLeft) {
+    int next = 0;
+    for (int i = 1; i < parts.Size(); i++) {
+        if (isReadBefore(parts[i].First()->GetRect(), parts[next].First()->GetRect(), isRightToLeft))
+            next = i;
+    }
+    return next;
 }
 
 // Ideographs are written in columns; other letters were turned with their line.
@@ -98,9 +124,13 @@ int CCjkDocumentModelInstance::GetSecondIntProperty() const {
 
 Kst::CPtr<Scrivo::ITextOrientation> CCjkDocumentModelInstance::GetTextOrientation() const {
     const Kst::CPtr<Scrivo::ITextOrientation> orientation = CDocumentModelInstance::GetTextOrientation();
-    if (sumAreas(horzInstances) < sumAreas(vertInstances))
+    if (isMostlyVertical())
         orientation->SetTextDirection(1);
     return orientation;
+}
+
+bool CCjkDocumentModelInstance::isMostlyVertical() const {
+    return sumAreas(horzInstances) < sumAreas(vertInstances);
 }
 
 void CCjkDocumentModelInstance::CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const {
@@ -118,26 +148,31 @@ void CCjkDocumentModelInstance::GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelO
 }
 
 Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::CreateFoundLayout() const {
-    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    Kst::CArray<CBlocks> parts;
     for (const Kst::CPtr<CDocumentModelInstance>& instance : horzInstances)
-        creator.AddLayout(&instance->GetFoundLayout(), AM_EachBlock);
-    if (!vertInstances.IsEmpty()) {
-        if (const Kst::CPtr<CFoundLayout> layout = convertVerticalLayout())
-            creator.AddLayout(layout.Ptr(), AM_EachBlock);
+        addBlocks(instance->GetFoundLayout(), parts);
+    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances) {
+        if (const Kst::CPtr<CFoundLayout> layout = convertVerticalLayout(*instance))
+            addBlocks(*layout, parts);
+    }
+    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    while (!parts.IsEmpty()) {
+        const int next = findNextPart(parts, isMostlyVertical());
+        creator.AddBlock(parts[next].First().Ptr());
+        parts[next].DeleteAt(0);
+        if (parts[next].IsEmpty())
+            parts.DeleteAt(next);
     }
     return creator.GetLayout();
 }
 
 // Null when it cannot be converted.
-Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::convertVerticalLayout() const {
-    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
-    for (const Kst::CPtr<CDocumentModelInstance>& instance : vertInstances)
-        creator.AddLayout(&instance->GetFoundLayout(), AM_EachBlock);
+Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::convertVerticalLayout(const CDocumentModelInstance& instance) const {
     CFoundLayoutConverter converter(turnedPage.Ptr(), GetPageObjects());
     converter.SetRotation(Scrivo::RT_Clockwise);
     CConverterCallback callback;
     const Kst::CPtr<CFoundLayout> layout = converter.Convert(
-        *ConvertRegionFromImage(*turnedPage->GetRegion(), *turnedPage), *creator.GetLayout(), callback);
+        *ConvertRegionFromImage(*turnedPage->GetRegion(), *turnedPage), instance.GetFoundLayout(), callback);
     if (layout == nullptr)
         return nullptr;
     const bool isCjkPage = IsCjkLanguageKind(GetPageObjects()->GetPageInfo()->GetLanguageKind());

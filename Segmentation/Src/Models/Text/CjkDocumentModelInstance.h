@@ -35,7 +35,8 @@ private:
     const CInstances vertInstances;
 
     template <class TGet> int calculateMedianProperty(const TGet& get) const;
-    Kst::CPtr<CFoundLayout> convertVerticalLayout() const;
+    bool isMostlyVertical() const;
+    Kst::CPtr<CFoundLayout> convertVerticalLayout(const CDocumentModelInstance& instance) const;
 };
 
 }

@@ -116,6 +116,20 @@ TEST_F(CjkDocumentModelGeneratorTest, EachAreaKeepsItsDirection) {
     EXPECT_EQ(getPages(*uniformInstance).size(), 1u);
 }
 
+TEST_F(CjkDocumentModelGeneratorTest, EachAreaIsReadInItsPlace) {
+    addVertText(900, 100, 12);
+    maker.AddColumn(100, 100, 800, 8); // beside most of the text, where its lines go on
+    addVertText(100, 600, 28);
+    maker.AddLine(700, 1150, u"last");
+    const auto blocks = getBlocks(*find());
+    std::vector<int> directions;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks)
+        directions.push_back(getDirection(*block));
+    ASSERT_EQ(directions, std::vector<int>({1, 0, 1, 0}));
+    EXPECT_GT(blocks[0]->GetRect().Left, blocks[1]->GetRect().Right);
+    EXPECT_GT(blocks[2]->GetRect().Top, blocks[1]->GetRect().Bottom);
+}
+
 TEST_F(CjkDocumentModelGeneratorTest, TextModesReadBothDirections) {
     maker.AddColumn(100, 100, 1500, 8);
     addVertText(100, 700, 28);
