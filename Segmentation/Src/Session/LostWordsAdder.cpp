@@ -166,7 +166,8 @@ Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(const CWords& words, c
     const Kst::CPtr<Image::IRegion> freeArea = area->Copy();
     for (const Kst::CPtr<const CFoundBlock>& block : blocks)
         freeArea->SubtractRegion(*block->GetRegion());
-    CTextBlockBuilder builder(pageObjects.Ptr(), plainLines, obstacles, {});
+    const CTextBlockBuilder::CRegions foreignRegions;
+    CTextBlockBuilder builder(pageObjects.Ptr(), plainLines, obstacles, foreignRegions);
     builder.Params.Mode = TextBlockBuilder::TBM_SaveAllText;
     Kst::CPointerArray<CAdditionalTextBlock> textBlocks;
     builder.Build(textBlocks);

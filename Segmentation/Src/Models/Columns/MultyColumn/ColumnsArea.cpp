@@ -53,21 +53,18 @@ Kst::CPtr<CLineFragments> buildLines(const CWords& words, Scrivo::IPageInfo& pag
 
 CPageTextMeasures CalculatePageTextMeasures(
     const Kst::CArray<CRxycBlock*>& blocks, int resolution, bool isDigitalPage) {
-    constexpr int (CRxycBlock::*Measures[])()
-        const = {&CRxycBlock::GetTextHeight, &CRxycBlock::GetLineGap, &CRxycBlock::GetWordGap};
-    int medians[] = {-1, -1, -1};
-    for (int i = 0; i < 3; i++) {
+    const auto calculateMedian = [&blocks](int (CRxycBlock::*getMeasure)() const) {
         Kst::CArray<CWeightedValue> samples;
         for (const CRxycBlock* block : blocks) {
-            const int value = (block->*Measures[i])();
+            const int value = (block->*getMeasure)();
             if (value != -1)
                 samples.Add({value, getConfidentTextWidth(*block)});
         }
-        if (!samples.IsEmpty())
-            medians[i] = std::max(CalculateWeightedMedian(samples), 1);
-    }
-
-    auto [textHeight, lineGap, wordGap] = medians;
+        return samples.IsEmpty() ? -1 : std::max(CalculateWeightedMedian(samples), 1);
+    };
+    int textHeight = calculateMedian(&CRxycBlock::GetTextHeight);
+    int lineGap = calculateMedian(&CRxycBlock::GetLineGap);
+    int wordGap = calculateMedian(&CRxycBlock::GetWordGap);
     if (textHeight == -1)
         textHeight = ConvertPointsToPixels(DefaultTextHeight, resolution);
     if (lineGap == -1)

@@ -92,7 +92,9 @@ TEST(DivisionGraphEdgeFeatures, CompareTwoWords) {
 
 TEST(DivisionGraphEdgePenaltyCalculator, KeepsTextTogether) {
     const Kst::CPtr<Scrivo::IPageObjects> page = createPage();
-    const CDivisionGraphEdgePenaltyCalculator calculator(*page->GetExtractedObjects(), {0, 0, 1600, 1200}, {}, 20, 30);
+    const CSRect area(0, 0, 1600, 1200);
+    const Kst::CArray<int> expectedGaps;
+    const CDivisionGraphEdgePenaltyCalculator calculator(*page->GetExtractedObjects(), area, expectedGaps, 20, 30);
     const auto getPenalty = [&](const CWord& first, const CWord& second) {
         CDivisionWord firstWord(first.Rect, first.Kind);
         CDivisionWord secondWord(second.Rect, second.Kind);
