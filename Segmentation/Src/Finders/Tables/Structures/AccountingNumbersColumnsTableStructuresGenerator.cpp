@@ -113,10 +113,8 @@ void CAccountingNumbersColumnsTableStructuresGenerator::addStructure(const CFilt
     CTableStructures& structures) const {
     const Kst::CPtr<CTableStructure> structure =
         MakeSingleLineTableStructure(params, TSM_AccountingNumbersColumnsModel, cuts.Borders, header, rows, columns);
-    if (structure == nullptr)
-        return;
-    structure->SetRightToLeft(IsRtlLanguageKind(params.PageObjects->GetPageInfo()->GetLanguageKind()));
-    structures.Add(structure);
+    if (structure != nullptr)
+        structures.Add(structure);
 }
 
 }

@@ -82,15 +82,15 @@ bool isDominant(const CSplitPoints& splitPoints, unsigned kinds) {
 }
 
 // Every stretch of these kinds has one of the others around it.
-bool isCoveredByKinds(const CSplitPoint& splitPoint, unsigned kinds, unsigned coveringKinds) {
+bool isCoveredByKinds(const CSplitPoint& splitPoint, unsigned kinds, unsigned coveringKinds, int margin) {
     Kst::CFastArray<CShortInterval, 16> intervals;
     splitPoint.GetCoveredIntervals(kinds, intervals);
     Kst::CFastArray<CShortInterval, 16> coveringIntervals;
     splitPoint.GetCoveredIntervals(coveringKinds, coveringIntervals);
     return std::all_of(intervals.begin(), intervals.end(), [&](const CShortInterval& interval) {
         return std::any_of(
-            coveringIntervals.begin(), coveringIntervals.end(), [&interval](const CShortInterval& covering) {
-                return covering.Begin - 1 <= interval.Begin && interval.End <= covering.End + 1;
+            coveringIntervals.begin(), coveringIntervals.end(), [&interval, margin](const CShortInterval& covering) {
+                return covering.Begin - margin <= interval.Begin && interval.End <= covering.End + margin;
             });
     });
 }
@@ -228,8 +228,8 @@ CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothe
     const CSplitPoints& splitPoints, unsigned kinds, unsigned coveringKinds) const {
     if (isDominant(splitPoints, kinds))
         return std::nullopt;
-    return removeIf(splitPoints, [kinds, coveringKinds](const CSplitPoint& splitPoint) {
-        return (splitPoint.GetPartKinds() & kinds) != 0 && !isCoveredByKinds(splitPoint, kinds, coveringKinds);
+    return removeIf(splitPoints, [kinds, coveringKinds, margin = getPoint(params)](const CSplitPoint& splitPoint) {
+        return (splitPoint.GetPartKinds() & kinds) != 0 && !isCoveredByKinds(splitPoint, kinds, coveringKinds, margin);
     });
 }
 
@@ -243,7 +243,7 @@ CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothe
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
         if ((splitPoint->GetPartKinds() & kinds) == 0 ||
             6 * getMaxPartWidth(*splitPoint, SPK_BlackSeparator | SPK_DottedSeparator) > 5 * params.Rect.Width() ||
-            isCoveredByKinds(*splitPoint, kinds, coveringKinds)) {
+            isCoveredByKinds(*splitPoint, kinds, coveringKinds, getPoint(params))) {
             rest.Add(splitPoint);
             continue;
         }

@@ -86,9 +86,10 @@ void CTableColumnGapsFinder::Find(Kst::CArray<CShortInterval>& gaps) const {
     findPlateaus(plateaus);
     if (plateaus.IsEmpty())
         return;
+    const int meanPeak = calculateMeanPeak(plateaus);
     if (search.MergePeaksByColumns)
         removeLowPeaks(plateaus);
-    removeFlatValleys(plateaus);
+    removeFlatValleys(meanPeak, plateaus);
     convertToGaps(plateaus, gaps);
     for (CShortInterval& gap : gaps)
         fitToColumns(gap);
@@ -171,12 +172,15 @@ bool CTableColumnGapsFinder::isFlatValley(const CPlateau& valley, const CPlateau
     return lowQuality * (distanceQuality * depthQuality) < MinFlatValleyQuality;
 }
 
-// A flat valley goes together with the lower peak beside it.
-void CTableColumnGapsFinder::removeFlatValleys(CPlateaus& plateaus) const {
+int CTableColumnGapsFinder::calculateMeanPeak(const CPlateaus& plateaus) {
     long long sum = 0;
     for (int i = 0; i < plateaus.Size(); i += 2)
         sum += plateaus[i].Value;
-    const int meanPeak = static_cast<int>(sum / (plateaus.Size() / 2 + 1));
+    return static_cast<int>(sum / (plateaus.Size() / 2 + 1));
+}
+
+// A flat valley goes together with the lower peak beside it.
+void CTableColumnGapsFinder::removeFlatValleys(int meanPeak, CPlateaus& plateaus) const {
     for (int i = plateaus.Size() - 2; i >= 1; i -= 2) {
         const CPlateau& left = plateaus[i - 1];
         const CPlateau& right = plateaus[i + 1];

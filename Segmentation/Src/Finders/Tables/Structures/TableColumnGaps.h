@@ -39,7 +39,8 @@ private:
     bool isLowPeak(const CPlateau& peak, const CPlateau& valley) const;
     void removeLowPeaks(CPlateaus& plateaus) const;
     bool isFlatValley(const CPlateau& valley, const CPlateau& peak, int meanPeak) const;
-    void removeFlatValleys(CPlateaus& plateaus) const;
+    static int calculateMeanPeak(const CPlateaus& plateaus);
+    void removeFlatValleys(int meanPeak, CPlateaus& plateaus) const;
     void convertToGaps(const CPlateaus& plateaus, Kst::CArray<CShortInterval>& gaps) const;
     void fitToColumns(CShortInterval& gap) const;
 };

@@ -102,7 +102,7 @@ CTableRowGapsFinder::CTableRowGapsFinder(const CSRect& rect, const IExtractedObj
 
 // The coverage gets the width on all rows; the tent rises by the width on each row up to the middle and falls again.
 void CTableRowGapsFinder::addInk(CSRect ink) {
-    if (shouldExtendFlatObjects && 3 * ink.Height() < minRowHeight)
+    if (shouldExtendFlatObjects && ink.Height() < minRowHeight / 3)
         ink.InflateRect(0, (minRowHeight - ink.Height()) / 2);
     ink.IntersectRect(rect);
     if (ink.IsEmpty())

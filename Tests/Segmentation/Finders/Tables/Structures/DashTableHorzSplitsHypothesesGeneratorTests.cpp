@@ -78,3 +78,21 @@ TEST(DashTableHorzSplitsHypothesesGenerator, DoubtsDotsAndThinGaps) {
     generator.GenerateForDashedModel({rows[4]}, hypotheses);
     EXPECT_TRUE(hypotheses.IsEmpty());
 }
+
+// A row of dots belongs to the rule beside it, when it sticks out by a point at most.
+TEST(DashTableHorzSplitsHypothesesGenerator, KeepsDotsOfRules) {
+    const CTableStructuresGeneratorsCommonParams params = makeParams(Support::CPageMaker());
+    const auto makeRuleWithDots = [](int top, int overhang) {
+        return Kst::CPtr<CSplitPoint>(new CSplitPoint(false,
+            {{CSRect(200, top, 400, top + 3), SPK_BlackSeparator},
+                {CSRect(200 - overhang, top, 400, top + 3), SPK_DottedSeparator},
+                {CSRect(400, top, 700, top + 3), SPK_WhiteGap}}));
+    };
+    CDashTableHorzSplitsHypothesesGenerator::CHypotheses hypotheses;
+    CDashTableHorzSplitsHypothesesGenerator(params).GenerateForDashedModel(
+        {makeRuleWithDots(200, 4), makeRuleWithDots(300, 5)}, hypotheses);
+    ASSERT_FALSE(hypotheses.IsEmpty());
+    const CSplitPoints& rows = hypotheses.Last();
+    EXPECT_NE(rows[0]->GetPartKinds() & SPK_DottedSeparator, 0u);
+    EXPECT_EQ(rows[1]->GetPartKinds() & SPK_DottedSeparator, 0u);
+}

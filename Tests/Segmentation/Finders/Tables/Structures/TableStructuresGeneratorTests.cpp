@@ -3,6 +3,7 @@
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <PageRecognizer.h>
 #include <Region.h>
@@ -77,4 +78,23 @@ TEST(TableStructuresGenerator, Accounts) {
             maker, line, {{100, u"harbour"}, {500, u"$"}, {570, amounts[line]}, {900, u"$"}, {970, amounts[5 - line]}});
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel)), "6 x 3");
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel, 0)), "none");
+}
+
+// Names stand in the outer column, at the right on Hebrew pages. They may begin a line above the amounts.
+TEST(TableStructuresGenerator, AccountsWithLongNames) {
+    for (const bool isRtl : {false, true}) {
+        Support::CPageMaker maker;
+        maker.Description.LanguageKind = isRtl ? LGK_Hebrew : LGK_European;
+        const int names = isRtl ? 900 : 100;
+        const int sums = isRtl ? 100 : 600;
+        for (int row = 0; row < 6; row++) {
+            maker.AddLine(names, 140 + 90 * row, u"people of the harbour");
+            maker.AddLine(names, 175 + 90 * row, u"people of the harbour");
+            for (const int left : {sums, sums + 350}) {
+                maker.AddLine(left, 175 + 90 * row, u"$");
+                maker.AddLine(left + 70, 175 + 90 * row, row % 2 == 0 ? u"7,125,300" : u"964");
+            }
+        }
+        EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel)), "6 x 3") << isRtl;
+    }
 }
