@@ -44,8 +44,7 @@ bool CTableAnalysisParams::IsEqual(const ITableAnalysisParams* other) const {
 
 void CTableAnalysisParams::Serialize(Kst::CArchive& archive) {
     const int version = archive.SerializeVersion(CurrentVersion);
-    archive.CheckData(version >= 0);
-    Kst::Check(version <= CurrentVersion);
+    archive.CheckData(version >= 0 && version <= CurrentVersion);
     if (version < CurrentVersion) {
         loadOldVersion(archive, version);
         return;

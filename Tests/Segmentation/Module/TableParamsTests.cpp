@@ -46,6 +46,14 @@ TEST(TableAnalysisParams, OldArchivesKeepDisabledModelsAmongFlags) {
     EXPECT_TRUE(loadTableParams({2, 1, 0, 0, 0, 4, 0, 0, 0, 99})->GetSplitOnlyBySeparators());
 }
 
+TEST(TableAnalysisParams, ArchivesOfUnknownVersionsAreBad) {
+    for (const unsigned char version : {5, 254}) {
+        const auto error = Support::Catch<Kst::CCheckException>([&] { loadTableParams({version, 0, 4, 0, 0, 0, 0}); });
+        ASSERT_TRUE(error) << int(version);
+        EXPECT_EQ(error->GetMessageId(), Kst::ERR_BAD_ARCHIVE.GetId());
+    }
+}
+
 TEST(TableHypothesesFinderParams, LimitAndClone) {
     const auto params = Kst::CreateObject<ITableHypothesesFinderParams>(u"Folian.TableHypothesesFinderParamsClass");
     EXPECT_EQ(params->GetMinGroupSeparators(), -1);
