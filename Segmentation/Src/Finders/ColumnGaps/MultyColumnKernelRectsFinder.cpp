@@ -106,10 +106,8 @@ CMultyColumnKernelRectsFinder::~CMultyColumnKernelRectsFinder() = default;
 void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>& kernelRects) const {
     Kst::Check(kernelRects.IsEmpty());
     const Kst::CArray<const CWordFragment*> words = collectWords();
-    const CProfile text = measureText(words);
     CSRect textRect;
-    for (const CWordFragment* const word : words)
-        textRect.UnionRect(word->GetRect());
+    const CProfile text = measureText(words, textRect);
     Kst::CArray<CSRect> rects = {textRect};
     const CSRect rectByEdges = findRectByEdges(words);
     if (!rectByEdges.IsEmpty())
@@ -161,15 +159,17 @@ Kst::CArray<const CWordFragment*> CMultyColumnKernelRectsFinder::collectWords() 
     return words;
 }
 
-// The height of the text over each column of pixels.
+// The height of the text over each column of pixels, and the rectangle around it. Specks are left out of both.
 CMultyColumnKernelRectsFinder::CProfile CMultyColumnKernelRectsFinder::measureText(
-    const Kst::CArray<const CWordFragment*>& words) const {
+    const Kst::CArray<const CWordFragment*>& words, CSRect& textRect) const {
     const int minSize = ConvertPointsToPixels(1, extractedObjects.GetResolution()) + 1;
     CProfile profile = createProfile();
     for (const CWordFragment* const word : words) {
         const CSRect& rect = word->GetRect();
-        if (std::min(rect.Width(), rect.Height()) >= minSize)
-            addToRange(rect.Left, rect.Right, static_cast<int>(word->GetQuality().Scale(rect.Height())), profile);
+        if (std::min(rect.Width(), rect.Height()) < minSize)
+            continue;
+        addToRange(rect.Left, rect.Right, static_cast<int>(word->GetQuality().Scale(rect.Height())), profile);
+        textRect.UnionRect(rect);
     }
     finishProfile(profile);
     return profile;

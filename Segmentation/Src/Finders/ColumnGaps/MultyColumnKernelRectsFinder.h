@@ -54,7 +54,7 @@ private:
 
     CProfile createProfile() const;
     Kst::CArray<const CWordFragment*> collectWords() const;
-    CProfile measureText(const Kst::CArray<const CWordFragment*>& words) const;
+    CProfile measureText(const Kst::CArray<const CWordFragment*>& words, CSRect& textRect) const;
     CSRect findRectByEdges(const Kst::CArray<const CWordFragment*>& words) const;
     CSRect fitToText(const CSRect& rect, const CProfile& text) const;
 

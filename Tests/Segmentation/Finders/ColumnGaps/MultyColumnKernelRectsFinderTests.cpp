@@ -62,4 +62,18 @@ TEST(MultyColumnKernelRectsFinder, WantsHighGaps) {
     EXPECT_EQ(findKernelRects(40, 2), "");
 }
 
+TEST(MultyColumnKernelRectsFinder, IsNotWidenedBySpecks) {
+    const struct {
+        int Size;
+        const char* Rects;
+    } cases[] = {{4, "2:100-1500"}, {5, "2:60-1500"}};
+    for (const auto& [size, expected] : cases) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 770, 20);
+        maker.AddColumn(830, 100, 1500, 20);
+        maker.Description.Words.push_back({{60, 500, 60 + size, 500 + size}, u"x", 100});
+        EXPECT_EQ(findKernelRects(maker), expected) << size;
+    }
+}
+
 }

@@ -25,7 +25,6 @@ constexpr CQuality MinIntricateWordQuality = 384;
 constexpr CQuality SureWordQuality = 768; // worse words suffer from rules that they touch
 constexpr CQuality WordAtRuleFactor = 768;
 constexpr CQuality MaxWordCutByEdge = 819;
-constexpr int MinWordSide = 1; // points
 
 constexpr int GoodScore = 800;
 constexpr int MaxScore = 1000;
@@ -36,6 +35,11 @@ constexpr unsigned AllCounts = (2u << MaxColumnsCount) - 1;
 
 unsigned getCountMask(int columnsCount) {
     return 1u << columnsCount;
+}
+
+// One point and a pixel: what is smaller is dirt.
+int getMinWordSide(int resolution) {
+    return ConvertPointsToPixels(1, resolution) + 1;
 }
 
 template <class TSeparators> bool hasSeparatorIn(const TSeparators& separators, const CSRect& rect) {
@@ -81,8 +85,7 @@ bool CTextExtent::isSureWord(const CWordFragment& word) const {
     const CQuality minQuality = HasIntricateLetters(area.PageObjects.GetPageInfo()->GetLanguageKind())
         ? MinIntricateWordQuality
         : MinWordQuality;
-    if (quality < minQuality ||
-        std::min(rect.Width(), rect.Height()) < ConvertPointsToPixels(MinWordSide, area.Resolution))
+    if (quality < minQuality || std::min(rect.Width(), rect.Height()) < getMinWordSide(area.Resolution))
         return false;
     if (quality < SureWordQuality) {
         CSRect surroundings = rect;
@@ -154,7 +157,7 @@ CSRect CTextExtent::addBoxesAndRules(const CSRect& rect, const CSRect& wordsRect
     CSRect rulesRect = UniteRects(result, wordsRect);
     if (rulesRect.IsEmpty())
         return result;
-    rulesRect.InflateRect(ConvertPointsToPixels(MinWordSide, area.Resolution), 0);
+    rulesRect.InflateRect(getMinWordSide(area.Resolution), 0);
     rulesRect.Top = areaRect.Top;
     rulesRect.Bottom = areaRect.Bottom;
     Kst::CArray<const CBlackSeparator*> rules;

@@ -42,6 +42,17 @@ TEST(ColumnsArea, NeedsRoomForTwoColumns) {
     EXPECT_FALSE(Support::CTestArea(Support::CPageMaker()).Area.Prepare());
 }
 
+TEST(ColumnsArea, IsNotWidenedBySpecks) {
+    for (const auto& [size, left] : {std::pair(4, 100), std::pair(5, 80)}) {
+        Support::CPageMaker maker;
+        Support::AddEvenColumns(maker, 2);
+        maker.Description.Words.push_back({{80, 500, 80 + size, 500 + size}, u"x", 100});
+        Support::CTestArea page(maker);
+        ASSERT_TRUE(page.Area.Prepare());
+        EXPECT_EQ(page.Area.TextRect.Left, left) << size;
+    }
+}
+
 TEST(ColumnsArea, MeasuresTextByItsWidth) {
     // Without blocks the resolution decides: 12 points.
     const CPageTextMeasures scanned = CalculatePageTextMeasures({}, 300, false);
