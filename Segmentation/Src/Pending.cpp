@@ -13,7 +13,6 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/Tables/ContinuationBonusCalculator.h"
 #include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
@@ -108,35 +107,9 @@ bool CTableVsListConflictResolver::IsListNotTable(const CTableDocumentModelObjec
     return false;
 }
 
-CTablesExtractor::CTablesExtractor(const Image::IRegion*, Scrivo::IPageObjects*, IPageRecognizer*, unsigned, bool) {
-}
-CTablesExtractor::~CTablesExtractor() = default;
-void CTablesExtractor::CreateCache() {
-}
-void CTablesExtractor::DestroyCache() {
-}
-void CTablesExtractor::SetSeparatorTablesOnly(bool) {
-}
-void CTablesExtractor::SetSecondaryThresholds(bool) {
-}
-void CTablesExtractor::SetAggressiveDetection(bool) {
-}
-void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSeparator>>&) {
-}
-void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
-    tables.DeleteAll();
-}
-
-// No table has a header.
+// No table has headers at its left.
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
     hypotheses.DeleteAll();
-}
-
-TablesExtractor::CContinuationBonusCalculator::CContinuationBonusCalculator(
-    const CTableStructure&, const CTableStructure&, int) {
-}
-int TablesExtractor::CContinuationBonusCalculator::CalculateVerticalBonus() const {
-    return 0;
 }
 
 CIndependentCellsAgglomeratesExtractor::CIndependentCellsAgglomeratesExtractor(
@@ -158,39 +131,12 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTablesOfContentsExtractor::Extra
     return nullptr;
 }
 
-CTableHypothesesFinder::CTableHypothesesFinder(const Image::IRegion*, Scrivo::IPageObjects*)
-    : params(new CTableHypothesesFinderParams) {
-}
-CTableHypothesesFinder::~CTableHypothesesFinder() = default;
-void CTableHypothesesFinder::CreateStaticCache() {
-}
-void CTableHypothesesFinder::DestroyStaticCache() {
-}
-ITableHypothesesFinderParams& CTableHypothesesFinder::GetParams() {
-    return *params;
-}
-void CTableHypothesesFinder::SetParams(const ITableHypothesesFinderParams& newParams) {
-    params = newParams.Clone();
-}
-void CTableHypothesesFinder::AddTableColumns(const Kst::CArray<CTableColumnInfo>&) {
-}
-void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) {
-    hypotheses.DeleteAll();
-}
-void CTableHypothesesFinder::BuildTableColumns(
-    IExtractedObjects*, TLanguageKind, const CLineFragments&, bool, bool, Kst::CArray<CTableColumnInfo>&) {
-}
-void CTableHypothesesFinder::BuildAreaTableColumns(
-    const Image::IRegion*, Scrivo::IPageObjects*, bool, Kst::CArray<CTableColumnInfo>&) {
-}
-
-// Nothing speaks against a table.
 // Text columns
 
 // Strips are not read as these yet.
 unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
     return kinds &
-        ~(1u << AAT_Table | 1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot |
+        ~(1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot |
             1u << AAT_TableOfContents | 1u << AAT_IndependentCellsAgglomerate);
 }
 

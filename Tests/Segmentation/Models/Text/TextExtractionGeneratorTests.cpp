@@ -159,8 +159,9 @@ TEST_F(TextExtractionTest, ReadsEveryWordOfACrowdedPage) {
 
     const int wordsCount = static_cast<int>(maker.Description.Words.size());
     for (const unsigned flags : {0u, static_cast<unsigned>(AF_ThoroughMode)}) {
-        EXPECT_EQ(read(flags), wordsCount) << flags;
-        EXPECT_EQ(countLines(), 79) << flags; // no line is read twice
+        EXPECT_EQ(read(flags), wordsCount - 27) << flags; // the legend is a table
+        EXPECT_EQ(countLines(), 70) << flags; // no line is read twice
+        EXPECT_EQ(instance->GetNonTextObjects().Tables.Size(), 1) << flags;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "Finders/TextColumns/Analysis/ArcAnalyzersFactory.h"
 #include "Finders/TextColumns/Analysis/CaptionedObjectArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
 
 namespace Folian::TextColumnAnalysis {
@@ -9,6 +10,8 @@ CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const C
     switch (kind) {
     case AAT_Text:
         return new CTextArcAnalyzer(services);
+    case AAT_Table:
+        return new CTableArcAnalyzer(services);
     case AAT_CaptionedObject:
         return new CCaptionedObjectArcAnalyzer(services);
     case AAT_Empty:

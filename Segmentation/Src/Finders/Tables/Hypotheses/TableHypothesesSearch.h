@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Finders/Tables/Hypotheses/HypothesisRectFitter.h"
+#include "Finders/Tables/TableHypothesesFinderParams.h"
+#include "Objects/Tables/TableColumnInfo.h"
+#include "Objects/Tables/TableSplitLine.h"
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+
+namespace Folian {
+
+// How a place for a table was found.
+enum TTableHypothesisKind : unsigned {
+    THK_Grid,
+    THK_InnerCrossing,
+    THK_RuleStack,
+    THK_LooseRules,
+    THK_WhiteSeparators,
+    THK_TextColumns,
+    THK_WhiteRects
+};
+
+// What the searches for places of tables share, and what they have found.
+struct CTableHypothesesSearch {
+    const ITableHypothesesFinderParams& Params;
+    const IExtractedObjects& ExtractedObjects;
+    const Scrivo::IPageInfo& PageInfo;
+    const CHypothesisRectFitter& Fitter;
+    const CLineFragments& Lines;
+    const int LineHeight; // -1 when unknown
+    const Kst::CArray<CSeparatorVariant>& Separators; // drawn ones
+
+    int Count = 0;
+
+    int GetKnownLineHeight() const { return LineHeight == -1 ? 0 : LineHeight; }
+    // On a page of very many rules the searches end early.
+    bool IsFull() const { return Count >= MaxCount; }
+    // A rectangle is taken once, an empty one never.
+    void Add(const CSRect& rect, TTableHypothesisKind kind, Kst::CArray<CTableSplitLine>& hypotheses);
+    static void AddUncounted(const CSRect& rect, TTableHypothesisKind kind, Kst::CArray<CTableSplitLine>& hypotheses);
+    static void Append(const Kst::CArray<CTableSplitLine>& source, Kst::CArray<CTableSplitLine>& hypotheses);
+
+private:
+    static constexpr int MaxCount = 256;
+};
+
+// By rules: grids, stacks of rules, and pairs that white columns join. These append.
+void FindTablesBySeparatorGroups(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    Kst::CArray<CTableSplitLine>& hypotheses);
+// By columns of aligned lines that stand side by side. These append.
+void FindTablesByTextColumns(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    const Kst::CArray<CTableColumnInfo>& columns, Kst::CArray<CTableSplitLine>& hypotheses);
+// By clusters of white gaps. These append.
+void FindTablesByWhiteSeparators(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    Kst::CArray<CTableSplitLine>& hypotheses);
+
+}
