@@ -3,7 +3,6 @@
 #include "Pending.h"
 #include "Finders/Charts/ChartsExtractor.h"
 #include "Finders/Charts/SolidLayersFinder.h"
-#include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/SealsExtractor.h"
@@ -99,13 +98,6 @@ void AddFormAndLetterFeatures(
 }
 
 // Tables
-
-CTableVsListConflictResolver::CTableVsListConflictResolver(int, Scrivo::IPageInfo*, IPageRecognizer*) {
-}
-CTableVsListConflictResolver::~CTableVsListConflictResolver() = default;
-bool CTableVsListConflictResolver::IsListNotTable(const CTableDocumentModelObject&) const {
-    return false;
-}
 
 // No table has headers at its left.
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {

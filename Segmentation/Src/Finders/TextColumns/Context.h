@@ -39,7 +39,7 @@ constexpr unsigned AllArcKinds = 0x3FF; // all but the last
 // What all parts of one analysis of text columns work on. Its options are set before the analysis starts.
 class CContext {
 public:
-    // The recognizer may be null: then nothing can be read.
+    // Tables cannot be compared without a recognizer; for all else it may be null: then nothing can be read.
     CContext(const Image::IRegion* region, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
         IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate);
     CContext(const CContext&) = delete;

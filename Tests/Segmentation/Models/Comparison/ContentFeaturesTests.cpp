@@ -8,6 +8,7 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include "Segmentation/Models/Framework/TestModels.h"
+#include "Support/FakeRecognizer.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
 #include <UnicodeStr.h>
@@ -54,7 +55,8 @@ protected:
     }
 
     double getFeature(const char16_t* name) const {
-        const CTableVsListConflictResolver resolver(300, page->GetPageInfo(), nullptr);
+        const Kst::CPtr<IPageRecognizer> recognizer = new Support::CFakeRecognizer;
+        const CTableVsListConflictResolver resolver(300, page->GetPageInfo(), recognizer.Ptr());
         CTempObjectFeatures tempFeatures;
         AddContentFeatures(context, *instance, resolver, tempFeatures);
         const CObjectFeatures features = tempFeatures.ToObjectFeatures();

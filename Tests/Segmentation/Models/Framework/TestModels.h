@@ -4,6 +4,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Models/Framework/DocumentModelGenerator.h"
 #include "Objects/DocumentModelObject.h"
+#include "Support/FakeRecognizer.h"
 #include "Support/PageMaker.h"
 #include <Region.h>
 #include <RegionTools.h>
@@ -94,7 +95,10 @@ private:
 
 inline Folian::CDocumentModelContext MakeContext(Scrivo::IPageObjects* page, unsigned models = 0, unsigned flags = 0) {
     Folian::CDocumentModelContext context;
+    const Kst::CPtr<CFakeRecognizer> recognizer = new CFakeRecognizer; // reads nothing
+    recognizer->Text = new Folian::CRecognizedText;
     context.SetPageObjects(page);
+    context.SetRecognizer(recognizer.Ptr());
     context.SetAnalysedArea(Folian::CreateRegion(page->GetImageRect()).Ptr());
     context.SetRequestedModels(models);
     context.SetAnalysisFlags(flags);

@@ -5,6 +5,7 @@
 #include "Finders/TextColumns/Context.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
+#include "Support/FakeRecognizer.h"
 #include "Support/PageMaker.h"
 #include <ExtractedObjects.h>
 #include <RegionTools.h>
@@ -23,13 +24,19 @@ public:
         : Page(maker.Build()),
           Area(region != nullptr ? Kst::CPtr<const Image::IRegion>(region)
                                  : Folian::CreateRegion(Page->GetExtractedObjects()->GetPageRect())),
-          Context(Area.Ptr(), createRxycPage().Ptr(), Page.Ptr(), nullptr, false, false, false) {}
+          Context(Area.Ptr(), createRxycPage().Ptr(), Page.Ptr(), createRecognizer().Ptr(), false, false, false) {}
 
     const Kst::CPtr<Scrivo::IPageObjects> Page;
     const Kst::CPtr<const Image::IRegion> Area;
     Folian::TextColumnAnalysis::CContext Context;
 
 private:
+    // It reads nothing.
+    static Kst::CPtr<Folian::IPageRecognizer> createRecognizer() {
+        const Kst::CPtr<CFakeRecognizer> recognizer = new CFakeRecognizer;
+        recognizer->Text = new Folian::CRecognizedText;
+        return recognizer;
+    }
     Kst::CPtr<Folian::CRxycPage> createRxycPage() const {
         return new Folian::CRxycPage(Area.Ptr(), Page->GetExtractedObjects(), Page->GetPageInfo(), {}, true);
     }
