@@ -12,13 +12,7 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/Tables/IndependentCellsAgglomeratesExtractor.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
-#include "Finders/Tables/TableHypothesesFinder.h"
-#include "Finders/Tables/TableHypothesesFinderParams.h"
-#include "Finders/Tables/TableQualityCalculator.h"
-#include "Finders/Tables/TablesExtractor.h"
-#include "Finders/Tables/TableStructuresComparator.h"
 #include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
@@ -32,7 +26,6 @@
 #include "Objects/Marks/SealSignatureDocumentModelObject.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
-#include "Objects/Tables/IndependentCellsAgglomerate.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Objects/Text/TableOfContentsDocumentModelObject.h"
@@ -102,13 +95,6 @@ void AddFormAndLetterFeatures(
 // No table has headers at its left.
 void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
     hypotheses.DeleteAll();
-}
-
-CIndependentCellsAgglomeratesExtractor::CIndependentCellsAgglomeratesExtractor(
-    const Image::IRegion*, Scrivo::IPageObjects*, IPageRecognizer*) {
-}
-CIndependentCellsAgglomeratesExtractor::~CIndependentCellsAgglomeratesExtractor() = default;
-void CIndependentCellsAgglomeratesExtractor::Extract(Kst::CArray<Kst::CPtr<CIndependentCellsAgglomerate>>&) {
 }
 
 CTablesOfContentsExtractor::CTablesOfContentsExtractor(const Image::IRegion*, Scrivo::IPageObjects*, CRxycPage*,

@@ -5,6 +5,7 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include "Support/Exceptions.h"
+#include "Support/FakeRecognizer.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
@@ -21,10 +22,11 @@ protected:
     Support::CPageMaker maker{1600, 1200};
     Kst::CArray<TDocumentModelObjectType> objectTypes;
     CSRect paragraphsRect;
+    Kst::CPtr<IPageRecognizer> recognizer;
 
     CTextColumnExtractor makeExtractor() {
         page = maker.Build();
-        return {CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), nullptr, false, false};
+        return {CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), recognizer.Ptr(), false, false};
     }
     void look(const CTextColumnDocumentModelObject& column) {
         for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {
@@ -97,6 +99,7 @@ TEST_F(TextColumnExtractor, LargeLettersBeginParagraphs) {
 }
 
 TEST_F(TextColumnExtractor, KeepsKnownTables) {
+    recognizer = new Support::CFakeRecognizer;
     const Kst::CRect text = maker.AddColumn(100, 100, 1000, 6);
     for (const int y : {640, 700, 760}) {
         maker.AddLine(120, y, u"Length");
