@@ -92,6 +92,7 @@ bool CLayoutDocumentModelGenerator::createSkewedChild(CDocumentModelContext& con
     if (generator == nullptr)
         return false;
     AddChild(generator.Ptr());
+    childModels.Add(generator.Ptr(), DM_SkewedModel);
     generator->EnsurePrepared(context);
     return true;
 }
@@ -194,6 +195,9 @@ void CLayoutDocumentModelGenerator::ApplyRules(CDocumentModelGenerator& child, c
         ExcludeOthers(
             child, [instance](const CDocumentModelGenerator& other) { return !other.IsInstanceAcceptable(*instance); });
     }
+    // It has compared the readings of the page as it is and straightened.
+    if (instance != nullptr && isAnyOf(child, GetModelsMask(DM_SkewedModel)))
+        Exclude(child);
     if (isAnyOf(child, GetModelsMask(DM_CompoundPageModel)))
         applyCompoundPageRules(child);
 }

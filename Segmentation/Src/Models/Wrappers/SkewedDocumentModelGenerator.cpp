@@ -5,11 +5,12 @@
 #include "Module/SegmentationHeapScope.h"
 #include <AnalysisCallback.h>
 #include <cmath>
+#include <ExtractedObjects.h>
 #include <MemoryManagers.h>
 #include <numbers>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
-#include <Region.h>
+#include <RegionTools.h>
 #include <TextOrientation.h>
 
 namespace Folian {
@@ -29,6 +30,13 @@ constexpr double MinCjkSlope = 0.005;
 
 double getSlope(const Scrivo::IPageObjects& page) {
     return std::fabs(std::tan(page.GetSkewAngle().ToDouble() * std::numbers::pi / 180));
+}
+
+// Of a rectangle nothing is found around its leaning picture, so that the whole page can be taken.
+Kst::CPtr<const Image::IRegion> getStraightArea(const Scrivo::IPageObjects& page) {
+    const Kst::CPtr<Image::IRegion> imageArea = page.GetRegion();
+    return imageArea->IsRectangular() ? CreateRegion(page.GetExtractedObjects()->GetPageRect())
+                                      : ConvertRegionFromImage(*imageArea, page);
 }
 
 // Tells the host of blocks that are not exactly where they were found.
@@ -81,7 +89,7 @@ void CSkewedDocumentModelGenerator::DoPrepare() {
     CDocumentModelContext innerContext = context;
     innerContext.SetRxycPage(nullptr);
     innerContext.SetPageObjects(straightPage.Ptr());
-    innerContext.SetAnalysedArea(ConvertRegionFromImage(*straightPage->GetRegion(), *straightPage).Ptr());
+    innerContext.SetAnalysedArea(getStraightArea(*straightPage).Ptr());
     innerContext.SetRecognizer(CreateCopyRecognizer(*straightPage, context.GetRecognizer()).Ptr());
     innerContext.RemoveRequestedModels(GetModelsMask(DM_SkewedModel));
     PrepareInnerGenerator(innerContext);
