@@ -15,6 +15,7 @@ protected:
     Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 1000, 1400));
     Kst::CArray<CTextColumnIncut> incuts;
     bool isOnlyBestKept = false;
+    bool areTablesAllowed = false;
     CQuality minQuality = CQuality::WorstQuality;
 
     std::vector<CTextColumnAnalyzer::CGeneratedColumn> analyse() {
@@ -25,6 +26,7 @@ protected:
         analyzer.SetIncuts(incuts);
         analyzer.SetMinQuality(minQuality);
         analyzer.SetKeepOnlyBestColumn(isOnlyBestKept);
+        analyzer.SetTablesAllowed(areTablesAllowed);
         analyzer.Analyze();
         EXPECT_TRUE(Support::IsInternalError([&] { analyzer.Analyze(); }));
         std::vector<CTextColumnAnalyzer::CGeneratedColumn> columns;
@@ -57,6 +59,22 @@ TEST_F(TextColumnAnalyzer, FindsTheBlocksThatAReaderSees) {
     EXPECT_EQ(getRects(*columns.front().Column), (std::vector{heading, first, second, code}));
     EXPECT_GT(columns.front().Column->GetQuality(), 800);
     EXPECT_TRUE(columns.front().Column->GetRegion()->Equals(*area));
+}
+
+TEST_F(TextColumnAnalyzer, FindsTablesBetweenText) {
+    maker.AddColumn(100, 100, 900, 5);
+    maker.AddGrid({100, 400, 650, 900}, {400, 470, 540, 610, 680});
+    for (int i = 0; i < 12; i++)
+        maker.AddLine(120 + i % 3 * 270, 445 + i / 3 * 70, i % 2 == 0 ? u"harbour" : u"boats");
+    maker.AddColumn(100, 750, 900, 5);
+    EXPECT_TRUE(analyse().empty());
+    areTablesAllowed = true;
+    const auto columns = analyse();
+    ASSERT_FALSE(columns.empty());
+    std::vector<int> types;
+    for (const Kst::CPtr<CDocumentModelObject>& object : columns.front().Column->GetObjects())
+        types.push_back(object->GetType());
+    EXPECT_EQ(types, (std::vector<int>{MOT_Paragraph, MOT_Table, MOT_Paragraph}));
 }
 
 TEST_F(TextColumnAnalyzer, FindsNothingWithoutAColumn) {

@@ -1,0 +1,61 @@
+#include "Finders/Tables/ContinuationBonusCalculator.h"
+#include "Support/TableMaker.h"
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+// A table of two columns and rows 50 pixels high, with a word in each cell. In rows from `crossedFrom` on one word lies
+// over both columns.
+Kst::CPtr<CTableStructure> makeTable(int top, int bottom, int crossedFrom = 1000, int right = 400) {
+    Support::CTableMaker maker({0, top, right, bottom});
+    maker.Kind = SPK_WhiteGap;
+    maker.HasBorders = false;
+    std::vector<int> rows;
+    for (int y = top; y < bottom; y += 50) {
+        if (y > top)
+            rows.push_back(y);
+        if (y >= crossedFrom) {
+            maker.AddText({50, y + 15, 350, y + 35});
+            continue;
+        }
+        for (int x = 0; x < right; x += 200)
+            maker.AddText({x + 50, y + 15, x + 150, y + 35});
+    }
+    std::vector<int> columns;
+    for (int x = 200; x < right; x += 200)
+        columns.push_back(x);
+    const Kst::CPtr<CTableStructure> table = maker.Make(columns, rows);
+    for (int y = crossedFrom; y < bottom; y += 50)
+        table->GetCellsForChange().MergeCells({0, y, right, y + 50});
+    for (CTableCell* cell = table->GetCellsForChange().GetFirstCell(); cell != nullptr;
+         cell = table->GetCellsForChange().GetNextCell(*cell))
+        cell->SetContentRect(cell->GetLinesRect());
+    table->GetGridForChange().CalculateSegments(table->GetCells());
+    return table;
+}
+
+}
+
+TEST(ContinuationBonusCalculator, AsksWhetherColumnsGoOn) {
+    const auto getBonus = [](const Kst::CPtr<CTableStructure>& large, const Kst::CPtr<CTableStructure>& small) {
+        return TablesExtractor::CContinuationBonusCalculator(*large, *small, 300).CalculateVerticalBonus();
+    };
+    const Kst::CPtr<CTableStructure> small = makeTable(0, 150);
+    EXPECT_EQ(getBonus(makeTable(0, 150), small), 0); // no more rows
+    EXPECT_EQ(getBonus(makeTable(0, 200), small), 8); // two cells, both close to the smaller table
+    EXPECT_EQ(getBonus(makeTable(0, 250), small), 14); // and two more
+    EXPECT_EQ(getBonus(makeTable(0, 1000), small), 60);
+    EXPECT_LT(getBonus(makeTable(0, 250, 150), small), 0); // text runs through the cut
+}
+
+TEST(ContinuationBonusCalculator, AsksWhetherRowsGoOn) {
+    const Kst::CPtr<CTableStructure> small = makeTable(0, 150);
+    const auto getBonus = [&small](const Kst::CPtr<CTableStructure>& large) {
+        return TablesExtractor::CContinuationBonusCalculator(*large, *small, 300).CalculateHorizontalBonus();
+    };
+    EXPECT_EQ(getBonus(makeTable(0, 150)), 0);
+    EXPECT_EQ(getBonus(makeTable(0, 150, 1000, 600)), 10); // two cuts with text above and below them
+    EXPECT_EQ(getBonus(makeTable(0, 150, 1000, 800)), 20);
+}

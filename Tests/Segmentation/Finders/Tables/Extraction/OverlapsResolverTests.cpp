@@ -1,0 +1,61 @@
+#include "Finders/Tables/Extraction/OverlapsResolver.h"
+#include "Support/PageMaker.h"
+#include "Support/TableMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+using namespace Folian::TablesExtractor;
+
+namespace {
+
+struct CPlace {
+    CSRect Rect;
+    int FinalQuality;
+};
+
+// The indices of those that stay. All have two columns and rows of 50 pixels.
+std::vector<int> resolve(const std::vector<CPlace>& places) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    CFoundTables tables;
+    for (const CPlace& place : places) {
+        std::vector<int> rows;
+        for (int y = place.Rect.Top + 50; y < place.Rect.Bottom; y += 50)
+            rows.push_back(y);
+        CFoundTable table;
+        table.Structure = Support::CTableMaker(place.Rect).Make({(place.Rect.Left + place.Rect.Right) / 2}, rows);
+        table.Structure->SetQuality(CQuality::BestQuality);
+        table.Structure->GetGridForChange().CalculateSegments(table.Structure->GetCells());
+        table.Kind = tables.Size();
+        table.Quality = table.FinalQuality = place.FinalQuality;
+        table.EmptyRowsPenalty = table.EmptyColumnsPenalty = CQuality::BestQuality;
+        tables.Add(table);
+    }
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1600, 1200));
+    CFoundTablesAnalyzer analyzer(*area, page.Ptr(), nullptr, {});
+    const CHypothesesComparator comparator(page.Ptr(), CSRect(0, 0, 1600, 1200));
+    COverlapsResolver(analyzer, comparator).Resolve(tables);
+    std::vector<int> kept;
+    for (const CFoundTable& table : tables)
+        kept.push_back(static_cast<int>(table.Kind));
+    return kept;
+}
+
+}
+
+TEST(OverlapsResolver, KeepsTheBetterOfTwo) {
+    const CSRect rect(100, 100, 500, 300);
+    EXPECT_EQ(resolve({{rect, 800}}), std::vector{0});
+    EXPECT_EQ(resolve({{rect, 800}, {rect, 800}}), std::vector{0});
+    EXPECT_EQ(resolve({{rect, 700}, {rect, 800}}), std::vector{1});
+    EXPECT_EQ(resolve({{rect, 700}, {{510, 100, 910, 300}, 800}}), (std::vector{0, 1}));
+    // An overlap less than half a line high does not count.
+    EXPECT_EQ(resolve({{rect, 700}, {{100, 290, 500, 490}, 800}}), (std::vector{0, 1}));
+    EXPECT_EQ(resolve({{rect, 700}, {{100, 289, 500, 489}, 800}}), std::vector{1});
+}
+
+// The first loses against the second, which loses against the third: that one does not touch the first.
+TEST(OverlapsResolver, GivesLosersAnotherChance) {
+    EXPECT_EQ(resolve({{{100, 100, 500, 300}, 600}, {{100, 250, 500, 450}, 700}, {{100, 400, 500, 600}, 900}}),
+        (std::vector{0, 2}));
+}
