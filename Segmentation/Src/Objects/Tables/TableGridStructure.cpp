@@ -53,10 +53,13 @@ CTableGridStructure::CTableGridStructure(CSplitPoint* left, CSplitPoint* top, CS
     wrapSplitPoints(vertSplitPoints, vertSplits);
 }
 
+bool CTableGridStructure::IsBorderExplicit(TTableCellSide side) const {
+    return borders[side] != nullptr && (borders[side]->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
+}
+
 bool CTableGridStructure::IsBoundExplicit() const {
-    return std::all_of(std::begin(borders), std::end(borders), [](const Kst::CPtrOwner<CTableSplitPoint>& border) {
-        return border != nullptr && (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-    });
+    return std::all_of(std::begin(TableCellSides), std::end(TableCellSides),
+        [this](TTableCellSide side) { return IsBorderExplicit(side); });
 }
 
 void CTableGridStructure::RemoveHorzSplit(int index) {

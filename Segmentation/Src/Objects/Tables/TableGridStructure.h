@@ -23,7 +23,8 @@ public:
     CTableSplitPoint* GetTopBorder() const { return GetBorder(TCS_Top); }
     CTableSplitPoint* GetRightBorder() const { return GetBorder(TCS_Right); }
     CTableSplitPoint* GetBottomBorder() const { return GetBorder(TCS_Bottom); }
-    bool IsBoundExplicit() const; // all borders are drawn
+    bool IsBorderExplicit(TTableCellSide side) const; // it is drawn
+    bool IsBoundExplicit() const; // all borders are
 
     const Kst::CPointerArray<CTableSplitPoint>& GetHorzSplits() const { return horzSplits; }
     const Kst::CPointerArray<CTableSplitPoint>& GetVertSplits() const { return vertSplits; }

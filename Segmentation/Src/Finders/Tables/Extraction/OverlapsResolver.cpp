@@ -15,7 +15,9 @@ const CQuality MinPartQuality = 512;
 
 int getRowEdge(const CTableStructure& table, int row) {
     const auto& splits = table.GetGrid().GetHorzSplits();
-    return row == 0 ? table.GetRect().Top : row > splits.Size() ? table.GetRect().Bottom : splits[row - 1]->GetPosition();
+    return row == 0           ? table.GetRect().Top
+        : row > splits.Size() ? table.GetRect().Bottom
+                              : splits[row - 1]->GetPosition();
 }
 
 // Drawn over more than three quarters of their length.
@@ -260,7 +262,8 @@ bool COverlapsResolver::isStackOfTables(const CFoundTables& tables, int index) c
     }
     if (parts.Size() < 2)
         return false;
-    parts.QuickSort([](const CTableStructure* a, const CTableStructure* b) { return a->GetRect().Top < b->GetRect().Top; });
+    parts.QuickSort(
+        [](const CTableStructure* a, const CTableStructure* b) { return a->GetRect().Top < b->GetRect().Top; });
     return CStackCover(table, parts).IsCovered();
 }
 
@@ -269,8 +272,7 @@ bool COverlapsResolver::isLongerFilledLinesTable(const CTableStructure& table, c
     if (table.GetModel() != TSM_FilledLinesTableModel || part.GetModel() != TSM_FilledLinesTableModel ||
         table.GetRect().Bottom <= part.GetRect().Bottom + part.GetTextHeight() / 2)
         return false;
-    const CTableSplitPoint* const border = part.GetGrid().GetBottomBorder();
-    if (border != nullptr && (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
+    if (part.GetGrid().IsBorderExplicit(TCS_Bottom))
         return false;
     const int gap = getGapBelow(table);
     const int partGap = getGapBelow(part);

@@ -68,13 +68,8 @@ void CSeparatorsExtender::ExtendVerticallyToWhiteSeparators(const CFoundTable& t
 }
 
 void CSeparatorsExtender::ExtendAlongColumns(const CFoundTable& table, CFoundTables& newTables) {
-    const CTableGridStructure& grid = table.Structure->GetGrid();
-    const auto isOpen = [&grid](TTableCellSide side) {
-        const CTableSplitPoint* const border = grid.GetBorder(side);
-        return border == nullptr || (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0;
-    };
-    const bool isTopOpen = isOpen(TCS_Top);
-    const bool isBottomOpen = isOpen(TCS_Bottom);
+    const bool isTopOpen = !table.Structure->GetGrid().IsBorderExplicit(TCS_Top);
+    const bool isBottomOpen = !table.Structure->GetGrid().IsBorderExplicit(TCS_Bottom);
     Kst::CArray<CSeparatorVariant> separators;
     if (isTopOpen || isBottomOpen)
         collectColumnSeparators(table, separators);

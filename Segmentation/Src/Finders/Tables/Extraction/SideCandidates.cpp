@@ -176,20 +176,17 @@ int CalculateMedianCellSize(const CTableStructure& structure, bool isWidth) {
 
 CSRect WidenAtOpenBorders(
     const CTableStructure& structure, const CSRect& band, const CSRect& areaRect, int margin, bool areBordersVertical) {
-    const auto isOpen = [&structure](TTableCellSide side) {
-        const CTableSplitPoint* const border = structure.GetGrid().GetBorder(side);
-        return border == nullptr || (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0;
-    };
+    const CTableGridStructure& grid = structure.GetGrid();
     CSRect result = band;
     if (areBordersVertical) {
-        if (isOpen(TCS_Left))
+        if (!grid.IsBorderExplicit(TCS_Left))
             result.Left = static_cast<short>(std::max(band.Left - margin, int(areaRect.Left)));
-        if (isOpen(TCS_Right))
+        if (!grid.IsBorderExplicit(TCS_Right))
             result.Right = static_cast<short>(std::min(band.Right + margin, int(areaRect.Right)));
     } else {
-        if (isOpen(TCS_Top))
+        if (!grid.IsBorderExplicit(TCS_Top))
             result.Top = static_cast<short>(std::max(band.Top - margin, int(areaRect.Top)));
-        if (isOpen(TCS_Bottom))
+        if (!grid.IsBorderExplicit(TCS_Bottom))
             result.Bottom = static_cast<short>(std::min(band.Bottom + margin, int(areaRect.Bottom)));
     }
     return result;

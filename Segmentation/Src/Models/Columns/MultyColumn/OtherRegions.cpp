@@ -175,7 +175,7 @@ private:
         return false;
     }
 
-    // Where the width of the region changes most near the row, -1 for nowhere.
+    // Where the width of the region changes most near the row, or -1.
     int findCutRow(const Image::IRegion& region, int nearRow) const {
         const Kst::CRect rect = region.GetBoundingRect();
         const int reach = 2 * textHeight;
