@@ -1,5 +1,6 @@
 #include "Models/Comparison/InstancesComparators.h"
 
+#include "Models/Comparison/BrokenTablesComparator.h"
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
@@ -13,6 +14,7 @@ namespace Folian {
 namespace {
 
 constexpr CInstancesComparatorRow Comparators[] = {
+    {u"DiffByBrokenTables", u"ByBrokenTablesPenalty", Vote<CompareByBrokenTables>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
     {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
