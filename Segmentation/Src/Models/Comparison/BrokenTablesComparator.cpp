@@ -28,6 +28,7 @@ using CTitles = CRunningTitles::CTitles;
 
 constexpr int MinWordHeight = 5; // in points, and how far a word may reach over the border of its cell
 constexpr int MaxLostTablesVotes = 50;
+constexpr int MaxCountedCells = 5; // on one side of a cell
 constexpr int VotesOfIncutBesideTable = 9;
 constexpr int VotesOfIncutInTable = 68;
 constexpr int MaxVotesOfMargin = 72;
@@ -117,11 +118,11 @@ private:
         return content;
     }
 
-    // Along single neighbours of the same height or width.
+    // Along single neighbours of the same height or width. More cells than that change no vote.
     int countBeside(const CFoundTableCell& first, CGetNeighbours getNeighbours, bool isInRow) {
         int count = 0;
         const CFoundTableCell* cell = &first;
-        for (;;) {
+        while (count < MaxCountedCells) {
             CTable::CCells neighbours;
             (table.*getNeighbours)(*cell, neighbours);
             if (neighbours.Size() != 1)
@@ -136,6 +137,7 @@ private:
             const CContent& content = getContent(*cell);
             count += !content.Rect.IsEmpty() && !content.IsCrossed;
         }
+        return count;
     }
 };
 

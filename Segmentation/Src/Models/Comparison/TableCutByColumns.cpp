@@ -275,7 +275,7 @@ int RateTableCutByColumns(const CInstancesComparisonContext& context, const CFou
         VotesOfCommonGap * countCommonGaps(table, columnsAtTable, resolution);
     if (votes < 0) {
         const Kst::rational scaled = getWidthsRatio(table, columnsAtTable) * votes;
-        return scaled.RoundAwayFromZero();
+        return scaled.Round();
     }
     const bool isVerticalText = context.Context.IsCjkLanguagePage() && context.Context.HasAnalysisFlag(AF_RotatedImage);
     return isVerticalText ? votes * 30 / 100 : votes;
