@@ -57,8 +57,7 @@ int countColumnsBeside(const CTableStructure& table, int x, bool isBefore) {
         return count;
     const CCells& cells = isBefore ? nearest->GetSegments().CellsBefore : nearest->GetSegments().CellsAfter;
     const bool isCut = std::any_of(cells.begin(), cells.end(), [&](const CTableCell* cell) {
-        return hasContent(cell) &&
-            (isBefore ? cell->GetContentRect().Right > x : cell->GetContentRect().Left < x);
+        return hasContent(cell) && (isBefore ? cell->GetContentRect().Right > x : cell->GetContentRect().Left < x);
     });
     return isCut ? count : count + 1;
 }
@@ -82,8 +81,8 @@ bool hasPartBeyond(const CSplitPoint& split, const CTableCell& cell, int from, i
 
 enum TRowCut { RC_Nothing, RC_ThroughText, RC_BetweenTexts, RC_BesideText };
 
-TRowCut classifyRowCut(const CTableSplitPoint& split, const CTableCell& cell, const CTableCellsStructure& cells, int from,
-    int to, bool isInside) {
+TRowCut classifyRowCut(const CTableSplitPoint& split, const CTableCell& cell, const CTableCellsStructure& cells,
+    int from, int to, bool isInside) {
     if (!isInside && hasPartBeyond(split.GetSplitPoint(), cell, from, to))
         return RC_BetweenTexts;
     Kst::CArray<CTableCell*> below;
@@ -150,17 +149,17 @@ int CContinuationBonusCalculator::CalculateVerticalBonus() const {
     int bonus = 0;
     for (const auto& [largeSplit, smallSplit] : pairs) {
         if (largeSplit == nullptr) {
-            bonus -= std::min(calculateColumnSplitScore(
-                                  *smallSplit, small.GetCells(), largeRect.Top, largeRect.Bottom, false, false),
+            bonus -= std::min(
+                calculateColumnSplitScore(*smallSplit, small.GetCells(), largeRect.Top, largeRect.Bottom, false, false),
                 3 * outerRowsCount);
         } else if (smallSplit != nullptr) {
-            bonus += calculateColumnSplitScore(
-                         *largeSplit, large.GetCells(), largeRect.Top, smallRect.Top, false, true) +
+            bonus +=
+                calculateColumnSplitScore(*largeSplit, large.GetCells(), largeRect.Top, smallRect.Top, false, true) +
                 calculateColumnSplitScore(
                     *largeSplit, large.GetCells(), smallRect.Bottom, largeRect.Bottom, true, false);
         } else {
-            bonus += calculateColumnSplitScore(
-                *largeSplit, large.GetCells(), smallRect.Top, smallRect.Bottom, false, false);
+            bonus +=
+                calculateColumnSplitScore(*largeSplit, large.GetCells(), smallRect.Top, smallRect.Bottom, false, false);
         }
     }
     return std::clamp(bonus, -MaxBonus, MaxBonus);
@@ -304,8 +303,9 @@ void CContinuationBonusCalculator::rearrange(CSplitPairs& pairs) const {
 
 // A split goes to the nearer partner; two single ones that are close become a pair.
 bool CContinuationBonusCalculator::moveSplit(CSplitPair& from, CSplitPair& to,
-    const CTableSplitPoint* CSplitPair::* moved, const CTableSplitPoint* CSplitPair::* other) const {
-    if (from.*moved == nullptr || to.*moved != nullptr || to.*other == nullptr || !areClose(*(to.*other), *(from.*moved)))
+    const CTableSplitPoint* CSplitPair::*moved, const CTableSplitPoint* CSplitPair::*other) const {
+    if (from.*moved == nullptr || to.*moved != nullptr || to.*other == nullptr ||
+        !areClose(*(to.*other), *(from.*moved)))
         return false;
     if (from.*other == nullptr) {
         from.*other = std::exchange(to.*other, nullptr);
@@ -326,8 +326,7 @@ bool CContinuationBonusCalculator::isEmptyTowards(
     CCells reached = {&cell};
     for (int i = 0; i < reached.Size(); i++) {
         const CSRect& rect = reached[i]->GetRect();
-        if (untilEdge &&
-            (side == TCS_Left ? rect.Left <= small.GetRect().Left : rect.Right >= small.GetRect().Right))
+        if (untilEdge && (side == TCS_Left ? rect.Left <= small.GetRect().Left : rect.Right >= small.GetRect().Right))
             continue;
         Kst::CArray<CTableCell*> neighbours;
         cells.GetNeighbourCells(*reached[i], side, neighbours);
@@ -390,15 +389,16 @@ int CContinuationBonusCalculator::calculateColumnSplitScore(const CTableSplitPoi
         nearCrossedCount += isCrossed && isNear(cell);
     }
 
-    int score = isNearFrom || isNearTo ? std::min(3 * filledCount + nearFilledCount, 60) : std::min(filledCount / 2, 30);
+    int score =
+        isNearFrom || isNearTo ? std::min(3 * filledCount + nearFilledCount, 60) : std::min(filledCount / 2, 30);
     score -= std::min(emptyCount, 100);
     const bool isDrawn = splitPoint.CoversInterval(from, to, 0, ExplicitKinds);
     if ((splitPoint.GetPartKinds() & SPK_WhiteRect) == 0)
         score -= nearCrossedCount + (isDrawn ? 2 : 6) * crossedCount;
-    return score < 1                                             ? score
-        : isDrawn                                                ? 2 * score
+    return score < 1                                          ? score
+        : isDrawn                                             ? 2 * score
         : splitPoint.HasPartsOutside(from, to, ExplicitKinds) ? score / 2
-                                                                 : score;
+                                                              : score;
 }
 
 int CContinuationBonusCalculator::calculateRowSplitScore(
@@ -450,34 +450,34 @@ int CContinuationBonusCalculator::calculateRowSplitScore(
         return std::max(score, -12);
     score = std::min(score, 16);
     const Kst::rational mostly(3, 4);
-    return isInside                                                               ? score
-        : isRuleContinued(split, from, to, SPK_BlackSeparator)                    ? 4 * score
-        : isRuleContinued(split, from, to, SPK_GradientSeparator)                 ? 2 * score
+    return isInside                                                          ? score
+        : isRuleContinued(split, from, to, SPK_BlackSeparator)               ? 4 * score
+        : isRuleContinued(split, from, to, SPK_GradientSeparator)            ? 2 * score
         : splitPoint.CoversInterval(from, to, mostly, SPK_BlackSeparator)    ? std::min(score, 1)
         : splitPoint.CoversInterval(from, to, mostly, SPK_GradientSeparator) ? std::min(score, 2)
-                                                                                  : score;
+                                                                             : score;
 }
 
-// Into the first column outside the interval.
+// Into the column before the interval.
 bool CContinuationBonusCalculator::isRuleContinued(
     const CTableSplitPoint& split, int from, int to, unsigned kinds) const {
     if (!split.GetSplitPoint().HasPartsOutside(from, to, kinds))
         return false;
-    const CTableCell* farthest = nullptr;
-    int farthestCenter = 0;
+    const CTableCell* nearest = nullptr;
+    int nearestCenter = 0;
     const CTableSplitSegments& segments = split.GetSegments();
     for (const CCells* cells : {&segments.CellsBefore, &segments.CellsAfter, &segments.CellsAcross}) {
         for (const CTableCell* cell : *cells) {
             const int center = (cell->GetRect().Left + cell->GetRect().Right) / 2;
-            if ((center < from - tolerance / 4 && (farthest == nullptr || center < farthestCenter)) ||
-                (center > to + tolerance / 4 && (farthest == nullptr || center > farthestCenter))) {
-                farthest = cell;
-                farthestCenter = center;
+            if ((center < from - tolerance / 4 && (nearest == nullptr || center > nearestCenter)) ||
+                (center > to + tolerance / 4 && (nearest == nullptr || center < nearestCenter))) {
+                nearest = cell;
+                nearestCenter = center;
             }
         }
     }
-    return farthest != nullptr && farthestCenter < from - tolerance / 4 &&
-        split.GetSplitPoint().CoversInterval(farthest->GetRect().Left, from, Kst::rational(1, 6), kinds);
+    return nearest != nullptr && nearestCenter < from - tolerance / 4 &&
+        split.GetSplitPoint().CoversInterval(nearest->GetRect().Left, from, Kst::rational(1, 6), kinds);
 }
 
 }

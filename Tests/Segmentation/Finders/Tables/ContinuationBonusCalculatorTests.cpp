@@ -8,9 +8,10 @@ namespace {
 
 // A table of two columns and rows 50 pixels high, with a word in each cell. In rows from `crossedFrom` on one word lies
 // over both columns.
-Kst::CPtr<CTableStructure> makeTable(int top, int bottom, int crossedFrom = 1000, int right = 400) {
-    Support::CTableMaker maker({0, top, right, bottom});
-    maker.Kind = SPK_WhiteGap;
+Kst::CPtr<CTableStructure> makeTable(
+    int top, int bottom, int crossedFrom = 1000, int right = 400, int left = 0, unsigned kind = SPK_WhiteGap) {
+    Support::CTableMaker maker({left, top, right, bottom});
+    maker.Kind = kind;
     maker.HasBorders = false;
     std::vector<int> rows;
     for (int y = top; y < bottom; y += 50) {
@@ -20,11 +21,11 @@ Kst::CPtr<CTableStructure> makeTable(int top, int bottom, int crossedFrom = 1000
             maker.AddText({50, y + 15, 350, y + 35});
             continue;
         }
-        for (int x = 0; x < right; x += 200)
+        for (int x = left; x < right; x += 200)
             maker.AddText({x + 50, y + 15, x + 150, y + 35});
     }
     std::vector<int> columns;
-    for (int x = 200; x < right; x += 200)
+    for (int x = left + 200; x < right; x += 200)
         columns.push_back(x);
     const Kst::CPtr<CTableStructure> table = maker.Make(columns, rows);
     for (int y = crossedFrom; y < bottom; y += 50)
@@ -58,4 +59,16 @@ TEST(ContinuationBonusCalculator, AsksWhetherRowsGoOn) {
     EXPECT_EQ(getBonus(makeTable(0, 150)), 0);
     EXPECT_EQ(getBonus(makeTable(0, 150, 1000, 600)), 10); // two cuts with text above and below them
     EXPECT_EQ(getBonus(makeTable(0, 150, 1000, 800)), 20);
+}
+
+// The smaller table is the middle column. A rule that runs on into the first one speaks for the larger table.
+TEST(ContinuationBonusCalculator, FollowsRulesIntoTheNextColumn) {
+    const auto getBonus = [](unsigned kind) {
+        const Kst::CPtr<CTableStructure> large = makeTable(0, 100, 1000, 600, 0, kind);
+        const Kst::CPtr<CTableStructure> small = makeTable(0, 100, 1000, 400, 200, kind);
+        return TablesExtractor::CContinuationBonusCalculator(*large, *small, 300).CalculateHorizontalBonus();
+    };
+    EXPECT_EQ(getBonus(SPK_WhiteGap), 10);
+    EXPECT_EQ(getBonus(SPK_GradientSeparator), 20);
+    EXPECT_EQ(getBonus(SPK_BlackSeparator), 40);
 }
