@@ -12,6 +12,7 @@ namespace {
 struct CPlace {
     CSRect Rect;
     int FinalQuality;
+    int TitleTop = 0; // no column runs through the row from here on
 };
 
 // The indices of those that stay. All have two columns and rows of 50 pixels.
@@ -22,8 +23,22 @@ std::vector<int> resolve(const std::vector<CPlace>& places) {
         std::vector<int> rows;
         for (int y = place.Rect.Top + 50; y < place.Rect.Bottom; y += 50)
             rows.push_back(y);
+        Support::CTableMaker maker(place.Rect);
+        const int x = (place.Rect.Left + place.Rect.Right) / 2;
         CFoundTable table;
-        table.Structure = Support::CTableMaker(place.Rect).Make({(place.Rect.Left + place.Rect.Right) / 2}, rows);
+        if (place.TitleTop == 0)
+            table.Structure = maker.Make({x}, rows);
+        else {
+            maker.HasBorders = false;
+            Kst::CArray<Kst::CPtr<CSplitPoint>> rowCuts;
+            for (const int y : rows)
+                rowCuts.Add(maker.MakeSplitPoint(false, y));
+            table.Structure = maker.MakeFromSplits(
+                {new CSplitPoint(true,
+                    Kst::CArray<CSplitPointPart>{{{x - 1, place.Rect.Top, x + 1, place.TitleTop}, SPK_BlackSeparator},
+                        {{x - 1, place.TitleTop + 50, x + 1, place.Rect.Bottom}, SPK_BlackSeparator}})},
+                rowCuts);
+        }
         table.Structure->SetQuality(CQuality::BestQuality);
         table.Structure->GetGridForChange().CalculateSegments(table.Structure->GetCells());
         table.Kind = tables.Size();
@@ -58,4 +73,15 @@ TEST(OverlapsResolver, KeepsTheBetterOfTwo) {
 TEST(OverlapsResolver, GivesLosersAnotherChance) {
     EXPECT_EQ(resolve({{{100, 100, 500, 300}, 600}, {{100, 250, 500, 450}, 700}, {{100, 400, 500, 600}, 900}}),
         (std::vector{0, 2}));
+}
+
+// Two tables with a title between them, and one that takes them for a single table.
+TEST(OverlapsResolver, PrefersTablesToTheirStack) {
+    const CPlace upper = {{100, 100, 500, 300}, 600};
+    const CPlace lower = {{100, 350, 500, 550}, 600};
+    const CSRect whole(100, 100, 500, 550);
+    EXPECT_EQ(resolve({{whole, 1000, 300}, upper, lower}), (std::vector{1, 2}));
+    EXPECT_EQ(resolve({{whole, 1000}, upper, lower}), std::vector{0}); // no row between them
+    EXPECT_EQ(resolve({{whole, 1000, 300}, upper}), std::vector{0});
+    EXPECT_EQ(resolve({{whole, 1000, 300}, {upper.Rect, 512}, lower}), std::vector{0}); // a poor part
 }
