@@ -6,7 +6,6 @@
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/SealsExtractor.h"
-#include "Finders/Pictures/CaptionsFinder.h"
 #include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PicturesExtractor.h"
@@ -162,17 +161,6 @@ void CScreenshotsExtractor::Extract(CQuality, Kst::CArray<Kst::CPtr<CScreenshotD
 }
 Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
     return nullptr;
-}
-
-CCaptionsFinder::CCaptionsFinder(const CRectangularArea&, const CParagraphs&, int, int) {
-}
-void CCaptionsFinder::FindCaptions(const CParagraphs&, CParagraphs& above, CParagraphs& below) const {
-    above.DeleteAll();
-    below.DeleteAll();
-}
-void CCaptionsFinder::SelectCaptionCandidates(
-    const Kst::CArray<const CRectangularArea*>&, const CParagraphs&, CParagraphs& candidates) {
-    candidates.DeleteAll();
 }
 
 void CChartsExtractorCache::Create() {

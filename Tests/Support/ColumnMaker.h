@@ -24,6 +24,7 @@ public:
         Folian::TParagraphKind kind = Folian::PK_Regular) const {
         const Kst::CPtr<Folian::CParagraphDocumentModelObject> paragraph =
             Folian::CParagraphDocumentModelObject::Create(Page.Ptr());
+        paragraph->SetInverted(IsInverted);
         paragraph->SetAlignment(alignment);
         paragraph->SetKind(kind);
         for (int i = 0; i < linesCount; i++) {

@@ -398,7 +398,7 @@ void CDocumentObjectsConflictsResolver::attachCaptions(CParagraphs& paragraphs, 
             continue;
         CParagraphs above;
         CParagraphs below;
-        CCaptionsFinder(*object, paragraphs, textHeight, context.Resolution).FindCaptions(candidates, above, below);
+        CCaptionsFinder(*object, paragraphs, textHeight).FindCaptions(candidates, above, below);
         if (above.IsEmpty() && below.IsEmpty())
             continue;
         ICaptionedDocumentModelObject& captioned = Kst::ClassCast<ICaptionedDocumentModelObject>(object);

@@ -258,7 +258,8 @@ TEST(ConflictsResolver, DropsWeakTablesInsideJustifiedText) {
         CDocumentObjectsConflictsResolver resolver = makeResolver();
         resolver.RemoveDoubtfulObjects = true;
         resolver.ResolveConflicts(paragraphs, fragments, objects);
-        EXPECT_EQ(paragraphs.Size(), objects.IsEmpty() ? 1 : 2); // a table that stays breaks the paragraph up
+        // A table that stays breaks the paragraph up, and its single lines become captions.
+        EXPECT_EQ(paragraphs.Size(), objects.IsEmpty() ? 1 : 0);
         return objects.IsEmpty();
     };
     EXPECT_TRUE(isDropped(613, SPK_WhiteGap));
