@@ -12,7 +12,6 @@
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/Tables/TableHeaderStructuresGenerator.h"
-#include "Finders/TablesOfContents/TablesOfContentsExtractor.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
@@ -27,7 +26,6 @@
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
-#include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <Blocks.h>
 #include <Errors.h>
@@ -96,25 +94,13 @@ void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeade
     hypotheses.DeleteAll();
 }
 
-CTablesOfContentsExtractor::CTablesOfContentsExtractor(const Image::IRegion*, Scrivo::IPageObjects*, CRxycPage*,
-    const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>&, const Kst::CArray<CShortInterval>&, bool, bool) {
-}
-CTablesOfContentsExtractor::~CTablesOfContentsExtractor() = default;
-void CTablesOfContentsExtractor::Extract(
-    Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>& tables, Kst::CArray<Kst::CPtr<CWhiteSeparator>>&) {
-    tables.DeleteAll();
-}
-Kst::CPtr<CTableOfContentsDocumentModelObject> CTablesOfContentsExtractor::ExtractSingle() {
-    return nullptr;
-}
-
 // Text columns
 
 // Strips are not read as these yet.
 unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
     return kinds &
         ~(1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot |
-            1u << AAT_TableOfContents | 1u << AAT_IndependentCellsAgglomerate);
+            1u << AAT_IndependentCellsAgglomerate);
 }
 
 // Pictures and charts

@@ -2,6 +2,7 @@
 #include "Finders/TextColumns/Analysis/CaptionedObjectArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/TableOfContentsArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
 
 namespace Folian::TextColumnAnalysis {
@@ -12,6 +13,8 @@ CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const C
         return new CTextArcAnalyzer(services);
     case AAT_Table:
         return new CTableArcAnalyzer(services);
+    case AAT_TableOfContents:
+        return new CTableOfContentsArcAnalyzer(services);
     case AAT_CaptionedObject:
         return new CCaptionedObjectArcAnalyzer(services);
     case AAT_Empty:
