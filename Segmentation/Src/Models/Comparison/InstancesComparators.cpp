@@ -1,6 +1,7 @@
 #include "Models/Comparison/InstancesComparators.h"
 
 #include "Models/Comparison/BrokenTablesComparator.h"
+#include "Models/Comparison/ContentsComparators.h"
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
@@ -15,7 +16,10 @@ namespace {
 
 constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByBrokenTables", u"ByBrokenTablesPenalty", Vote<CompareByBrokenTables>},
+    {u"DiffByBusinessLetterWithTableOfContents", u"OfBusinessLetterWithTableOfContentsPenalty",
+        Vote<CompareBusinessLetterWithTableOfContents>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
+    {u"DiffByColumnVsTOC", u"ColumnVsTOCPenalty", Vote<CompareColumnWithTableOfContents>},
     {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
@@ -25,6 +29,8 @@ constexpr CInstancesComparatorRow Comparators[] = {
         Vote<CompareByLineNumbersColumn, LNF_MergeWithText>},
     {u"DiffByLostText", u"ByLostTextPenalty", Vote<CompareByLostText>},
     {u"DiffByMarginText", u"ByMarginTextPenalty", Vote<CompareByMarginText>},
+    {u"DiffByMarginTextWithTableOfContents", u"OfMarginTextWithTableOfContentsPenalty",
+        Vote<CompareMarginTextWithTableOfContents>},
     {u"DiffByMergedRunningTitles", u"ByMergedRunningTitlesPenalty", Vote<CompareByMergedRunningTitles>},
     {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
     {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
