@@ -11,7 +11,6 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/Tables/TableHeaderStructuresGenerator.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Comparison/InstanceFeatures.h"
@@ -85,13 +84,6 @@ void AddFormAndLetterFeatures(
         features.AddFeatureValue(name, 0);
     for (const char16_t* name : Unknown)
         features.AddFeatureValue(name, -1);
-}
-
-// Tables
-
-// No table has headers at its left.
-void CTableHeaderStructuresGenerator::GenerateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) {
-    hypotheses.DeleteAll();
 }
 
 // Text columns

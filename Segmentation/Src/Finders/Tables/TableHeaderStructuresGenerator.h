@@ -11,8 +11,8 @@ struct CTableHeaderStructureHypothesis {
     int Penalty = 0; // 0 for the best
 };
 
-// Finds which rows on top of a table are its header and how they are cut into cells. The split points of the table are
-// given. Answers are remembered between `CreateCache` and `DestroyCache`.
+// Finds which rows on top of a table, or which columns at its left, are its header and how they are cut into cells. The
+// split points of the table are given. Answers are remembered between `CreateCache` and `DestroyCache`.
 class CTableHeaderStructuresGenerator : private CDebugInfoLogger {
 public:
     explicit CTableHeaderStructuresGenerator(const CTableHeaderAnalysisCommonParams& params);
@@ -31,7 +31,9 @@ public:
 private:
     const CTableHeaderAnalysisCommonParams params;
 
+    void findOrGenerate(TTableHeaderSide side, Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) const;
     void generate(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) const;
+    void generateLeftHeader(Kst::CArray<CTableHeaderStructureHypothesis>& hypotheses) const;
 };
 
 }

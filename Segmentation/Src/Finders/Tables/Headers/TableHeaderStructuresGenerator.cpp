@@ -3,6 +3,7 @@
 #include "Finders/Tables/Headers/DendriticHeaderSearch.h"
 #include "Finders/Tables/Headers/RowOfColumnNumbers.h"
 #include "Finders/Tables/Headers/TableHeaderStructuresComparator.h"
+#include "Finders/Tables/Headers/VexlorHeaderModel.h"
 #include "Objects/Tables/TableWordSpacingCalculator.h"
 #include <ObjectsCache.h>
 
@@ -15,15 +16,17 @@ using CHypotheses = Kst::CArray<CTableHeaderStructureHypothesis>;
 struct CFoundHeaders {
     CTableHeaderAnalysisCommonParams Params;
     unsigned Models;
+    TTableHeaderSide Side;
     CHypotheses Headers;
 };
 
 class CFoundHeadersCache : public CObjectsCache<CFoundHeaders> {
 public:
     void Add(const CFoundHeaders& headers) { addEntry(headers); }
-    const CHypotheses* Find(const CTableHeaderAnalysisCommonParams& params, unsigned models) const {
+    const CHypotheses* Find(
+        const CTableHeaderAnalysisCommonParams& params, unsigned models, TTableHeaderSide side) const {
         for (const CFoundHeaders* entry : getEntries()) {
-            if (entry->Models == models && entry->Params.IsEqual(params))
+            if (entry->Models == models && entry->Side == side && entry->Params.IsEqual(params))
                 return &entry->Headers;
         }
         return nullptr;
@@ -94,18 +97,39 @@ void CTableHeaderStructuresGenerator::DestroyCache() {
 }
 
 void CTableHeaderStructuresGenerator::Generate(CHypotheses& hypotheses) {
-    const CHypotheses* const known = foundHeaders == nullptr ? nullptr : foundHeaders->Find(params, Models);
+    findOrGenerate(TCS_Top, hypotheses);
+}
+
+void CTableHeaderStructuresGenerator::GenerateLeftHeader(CHypotheses& hypotheses) {
+    findOrGenerate(TCS_Left, hypotheses);
+}
+
+void CTableHeaderStructuresGenerator::findOrGenerate(TTableHeaderSide side, CHypotheses& hypotheses) const {
+    const CHypotheses* const known = foundHeaders == nullptr ? nullptr : foundHeaders->Find(params, Models, side);
     if (known != nullptr) {
         hypotheses = *known;
         return;
     }
-    generate(hypotheses);
+    hypotheses.DeleteAll();
+    if (side == TCS_Top)
+        generate(hypotheses);
+    else
+        generateLeftHeader(hypotheses);
     if (foundHeaders != nullptr)
-        foundHeaders->Add({params, Models, hypotheses});
+        foundHeaders->Add({params, Models, side, hypotheses});
+}
+
+void CTableHeaderStructuresGenerator::generateLeftHeader(CHypotheses& hypotheses) const {
+    Kst::Check(params.HeaderMode != 1);
+    if (params.VertSplitPoints.IsEmpty() || (Models & 1u << THM_VexlorModel) == 0)
+        return;
+    Kst::CArray<Kst::CPtr<CTableHeaderStructure>> headers;
+    GenerateVexlorHeader(params, makeGrid<CSeparatedObject>(params, Kst::CArray<CSeparatedObject>()), false, headers);
+    if (!headers.IsEmpty())
+        hypotheses.Add({headers.First(), 0});
 }
 
 void CTableHeaderStructuresGenerator::generate(CHypotheses& hypotheses) const {
-    hypotheses.DeleteAll();
     if (params.HorzSplitPoints.IsEmpty())
         return;
     Kst::CArray<CSeparatedObject> words;
@@ -122,6 +146,8 @@ void CTableHeaderStructuresGenerator::generate(CHypotheses& hypotheses) const {
         const CTableGapsGrid gapsGrid = makeGrid<CTableGap>(params, gaps);
         CDendriticHeaderSearch(params, wordsGrid, gapsGrid, penaltiesCalculator).Generate(headers);
     }
+    if ((Models & 1u << THM_VexlorModel) != 0)
+        GenerateVexlorHeader(params, wordsGrid, true, headers);
     if (headers.IsEmpty())
         return;
     if (params.HeaderMode == 1 || headers.Size() == 1) {
