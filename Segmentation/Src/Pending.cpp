@@ -9,7 +9,7 @@
 #include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PicturesExtractor.h"
-#include "Finders/Pictures/ScreenshotsExtractor.h"
+#include "Finders/Pictures/PictureTextFetcher.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
@@ -130,15 +130,15 @@ void CPictureBuilder::Build(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>&
     pictures.DeleteAll();
 }
 
-CScreenshotsExtractor::CScreenshotsExtractor(const Image::IRegion*, Scrivo::IPageObjects*, int) {
+CPictureTextFetcher::CPictureTextFetcher(const Image::IRegion*, Scrivo::IPageObjects*, Scrivo::IPageInfo*) {
 }
-CScreenshotsExtractor::~CScreenshotsExtractor() = default;
-void CScreenshotsExtractor::SetFetchText(bool) {
+CPictureTextFetcher::~CPictureTextFetcher() = default;
+void CPictureTextFetcher::SetLines(const Kst::CArray<CLineFragment*>&) {
 }
-void CScreenshotsExtractor::Extract(CQuality, Kst::CArray<Kst::CPtr<CScreenshotDocumentModelObject>>&) {
+void CPictureTextFetcher::CollectLines(const CLineFragments&) {
 }
-Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
-    return nullptr;
+void CPictureTextFetcher::FetchText(bool, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
+    texts.DeleteAll();
 }
 
 void CChartsExtractorCache::Create() {

@@ -235,6 +235,11 @@ Kst::CRect CPageMaker::AddBlackRect(const Kst::CRect& rect) {
     return rect;
 }
 
+Kst::CRect CPageMaker::AddShade(const Kst::CRect& rect, int ink) {
+    shades.push_back({rect, ink});
+    return rect;
+}
+
 Kst::CPtr<Image::IImage> CPageMaker::CreateImage() const {
     Kst::CPtr<Image::IImage> image;
     Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
@@ -255,9 +260,30 @@ Kst::CPtr<Image::IImage> CPageMaker::CreateImage() const {
     return image;
 }
 
+Kst::CPtr<Image::IImage> CPageMaker::createGrayImage() const {
+    Kst::CPtr<Image::IImage> image;
+    Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+        ->CreateGrayImage(image, width, height, Description.Resolution, 0);
+    const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(image->GetWriter());
+    for (int y = 0; y < height; y++) {
+        unsigned char* const row = writer->GetRow(y);
+        for (const CShade& shade : shades) {
+            if (y >= shade.Rect.Top && y < shade.Rect.Bottom)
+                std::fill(row + shade.Rect.Left, row + shade.Rect.Right, static_cast<unsigned char>(shade.Ink));
+        }
+        for (int x = 0; x < width; x++) {
+            if (pixels[y * width + x] == 1)
+                row[x] = 255;
+        }
+        writer->ReleaseRow(y);
+    }
+    return image;
+}
+
 Kst::CPtr<Scrivo::IPageObjects> CPageMaker::Build() const {
+    const Kst::CPtr<Image::IImage> gray = shades.empty() ? nullptr : createGrayImage();
     return Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder")
-        ->Build(Description, Options, CreateImage().Ptr(), nullptr, nullptr);
+        ->Build(Description, Options, CreateImage().Ptr(), gray.Ptr(), nullptr);
 }
 
 }

@@ -53,6 +53,8 @@ public:
     Kst::CRect AddPicture(const Kst::CRect& rect, bool isDescribed = true);
     Kst::CRect AddDarkArea(const Kst::CRect& rect);
     Kst::CRect AddBlackRect(const Kst::CRect& rect); // just pixels
+    // A light ground of so much ink, below 128: the black-and-white image does not show it, but a gray one of its own.
+    Kst::CRect AddShade(const Kst::CRect& rect, int ink);
 
     Kst::CPtr<Image::IImage> CreateImage() const;
     Kst::CPtr<Scrivo::IPageObjects> Build() const;
@@ -62,8 +64,14 @@ private:
     const int height;
     std::vector<unsigned char> pixels; // 1 is black
     std::vector<Kst::CRect> darkAreas;
+    struct CShade {
+        Kst::CRect Rect;
+        int Ink;
+    };
+    std::vector<CShade> shades;
 
     void fill(Kst::CRect rect, bool isBlack);
+    Kst::CPtr<Image::IImage> createGrayImage() const;
     bool isInDarkArea(const Kst::CRect& rect) const;
     int getLetterWidth(char16_t letter) const;
     int getWordWidth(const Kst::CUnicodeString& word) const;
