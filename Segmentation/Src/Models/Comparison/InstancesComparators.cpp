@@ -9,6 +9,7 @@
 #include "Models/Comparison/RunningTitlesComparators.h"
 #include "Models/Comparison/TextBlockComparators.h"
 #include "Models/Comparison/TextColumnsComparator.h"
+#include "Models/Comparison/TwinTablesComparator.h"
 
 namespace Folian {
 
@@ -43,6 +44,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
         Vote<CompareByTextBlocksWithDifferentColorText>},
     {u"DiffByTextColumns", u"ByTextColumnsPenalty", Vote<CompareByTextColumns>},
     {u"EmptyPageVsOneLineColumn", u"EmptyPageVsOneLineColumnPenalty", Vote<CompareEmptyPageVsOneLineColumn>},
+    {u"OneTableVsTwinTables", u"OneTableVsTwinTablesPenalty", Vote<CompareOneTableWithTwinTables>},
 };
 
 }
