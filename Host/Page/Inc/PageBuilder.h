@@ -37,6 +37,7 @@ struct CPageOptions {
     Kst::CArray<CSRect> Signatures; // their words count as handwriting too
     Kst::CArray<CSRect> Seals;
     Kst::CArray<CSRect> PrinterLines; // black lines that a printer or copier has left
+    Kst::CArray<CSRect> Drawings; // outlines that the source document draws
     Kst::CArray<CSRect> HorzGradientSeparators;
     Kst::CArray<CSRect> VertGradientSeparators;
     Kst::CArray<CSRect> Checkmarks;

@@ -28,6 +28,7 @@ struct CFoundObjects {
     Kst::CPtr<CFaces> Faces = new CFaces;
     Kst::CArray<CSRect> Seals;
     Kst::CArray<CSRect> PrinterLines;
+    Kst::CPtr<CVectorObjects> Drawings = new CVectorObjects;
     Kst::CPtr<CRasterComponents> SmallComponents = new CRasterComponents;
     int SpecksCount = 0; // among the small components
     Kst::CPtr<CRasterComponents> LargeComponents = new CRasterComponents;

@@ -96,11 +96,25 @@ private:
         addAreas(options.Faces, *result.Faces);
         result.Seals = options.Seals;
         result.PrinterLines = options.PrinterLines;
+        for (const CSRect& drawing : options.Drawings)
+            addDrawing(drawing);
         addAreas(options.Checkmarks, *result.Checkmarks);
         for (int i = 0; i < options.Checkmarks.Size(); i++)
             (*result.Checkmarks)[i]->SetKind(options.CheckmarkKinds[i]);
         for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
             result.ImageAreas->AddObject(new CRectangularObject(CSRect(picture.Rect)));
+    }
+
+    void addDrawing(const CSRect& rect) {
+        const Kst::CPtr<CVectorObject> drawing = new CVectorObject(rect);
+        const Kst::CPoint corners[] = {
+            {rect.Left, rect.Top}, {rect.Right, rect.Top}, {rect.Right, rect.Bottom}, {rect.Left, rect.Bottom}};
+        constexpr int MoveKind = 0;
+        constexpr int CurveKind = 3;
+        drawing->AddVectorPathElement({MoveKind, {corners[0]}});
+        for (int i = 1; i <= 4; i++) // straight curves: the control point is the end
+            drawing->AddVectorPathElement({CurveKind, {corners[i % 4], corners[i % 4]}});
+        result.Drawings->AddObject(drawing.Ptr());
     }
 
     // Whatever looks for words by their place is slow when neighbours do not come one after another. Then they are put

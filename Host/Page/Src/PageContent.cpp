@@ -49,9 +49,9 @@ template <class T, class TGetRect> void clipItems(std::vector<T>& items, const K
 
 }
 
-std::array<Kst::CArray<CSRect>*, 8> GetAreaLists(CPageOptions& options) {
+std::array<Kst::CArray<CSRect>*, 9> GetAreaLists(CPageOptions& options) {
     return {&options.TextureAreas, &options.Faces, &options.Handwriting, &options.Signatures, &options.Seals,
-        &options.PrinterLines, &options.HorzGradientSeparators, &options.VertGradientSeparators};
+        &options.PrinterLines, &options.Drawings, &options.HorzGradientSeparators, &options.VertGradientSeparators};
 }
 
 bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer) {

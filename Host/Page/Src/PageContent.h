@@ -36,7 +36,7 @@ struct CPageContent {
 };
 
 // The places in the options but for the checkmarks, whose kinds belong to them.
-std::array<Kst::CArray<CSRect>*, 8> GetAreaLists(CPageOptions& options);
+std::array<Kst::CArray<CSRect>*, 9> GetAreaLists(CPageOptions& options);
 
 // Whether at least half of a rectangle lies in another one.
 bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer);

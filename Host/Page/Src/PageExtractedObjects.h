@@ -52,7 +52,7 @@ public:
     const CRectangularObjects& GetEnclosingObjects() const override { return *enclosingObjects; }
     const CColoredObjects& GetColoredObjects() const override { return *coloredObjects; }
     const CWeightedObjects& GetWeightedObjects() const override { return *weightedObjects; }
-    const CVectorObjects& GetVectorObjects() const override { return *vectorObjects; }
+    const CVectorObjects& GetVectorObjects() const override { return *objects.Drawings; }
 
     CExtendedRleImage* GetImage() const override { return objects.Image.Ptr(); }
     CExtendedRleImage* GetInvertedImage() const override { return objects.InvertedImage.Ptr(); }
@@ -75,7 +75,6 @@ private:
     const Kst::CPtr<CRectangularObjects> enclosingObjects = new CRectangularObjects;
     const Kst::CPtr<CColoredObjects> coloredObjects = new CColoredObjects;
     const Kst::CPtr<CWeightedObjects> weightedObjects = new CWeightedObjects;
-    const Kst::CPtr<CVectorObjects> vectorObjects = new CVectorObjects;
 
     mutable Kst::CCriticalSection section;
     mutable Kst::CPtr<Image::IImage> transposedImage;

@@ -6,7 +6,9 @@
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
 #include "Models/Comparison/MarginTextComparator.h"
+#include "Models/Comparison/PictureComparators.h"
 #include "Models/Comparison/RunningTitlesComparators.h"
+#include "Models/Comparison/ScreenshotComparators.h"
 #include "Models/Comparison/TextBlockComparators.h"
 #include "Models/Comparison/TextColumnsComparator.h"
 #include "Models/Comparison/TwinTablesComparator.h"
@@ -19,11 +21,14 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByBrokenTables", u"ByBrokenTablesPenalty", Vote<CompareByBrokenTables>},
     {u"DiffByBusinessLetterWithTableOfContents", u"OfBusinessLetterWithTableOfContentsPenalty",
         Vote<CompareBusinessLetterWithTableOfContents>},
+    {u"DiffByByFalseScreenshotOnSeparatorsBoxWithText", u"ByFalseScreenshotOnSeparatorsBoxWithTextPenalty",
+        Vote<CompareByFalseScreenshotOnSeparatorsBoxWithText>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
     {u"DiffByColumnVsTOC", u"ColumnVsTOCPenalty", Vote<CompareColumnWithTableOfContents>},
     {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
+    {u"DiffByInvertedPicturePart", u"ByInvertedPicturePartPenalty", Vote<CompareByInvertedPicturePart>},
     {u"DiffByLineNumbersColumnHorzSplit", u"ByLineNumbersColumnPenalty(HorzSplit)",
         Vote<CompareByLineNumbersColumn, LNF_HorzSplit>},
     {u"DiffByLineNumbersColumnMergeWithText", u"ByLineNumbersColumnPenalty(MergeWithText)",
@@ -35,6 +40,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByMergedRunningTitles", u"ByMergedRunningTitlesPenalty", Vote<CompareByMergedRunningTitles>},
     {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
     {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
+    {u"DiffByScreenshots", u"ByScreenshotsPenalty", Vote<CompareByScreenshots>},
     {u"DiffByTableHeaderSplittedIntoTextBlocks", u"ByTableHeaderSplittedIntoTextBlocksPenalty",
         Vote<CompareByTableHeaderSplittedIntoTextBlocks>},
     {u"DiffByTextBlockAsTablePart", u"ByTextBlockAsTablePartPenalty", Vote<CompareByTextBlockAsTablePart>},
@@ -43,6 +49,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByTextBlocksWithDifferentColorText", u"ByTextBlocksWithDifferentColorTextPenalty",
         Vote<CompareByTextBlocksWithDifferentColorText>},
     {u"DiffByTextColumns", u"ByTextColumnsPenalty", Vote<CompareByTextColumns>},
+    {u"DiffByXInfo", u"ByXInfoPenalty", Vote<CompareByXInfo>},
     {u"EmptyPageVsOneLineColumn", u"EmptyPageVsOneLineColumnPenalty", Vote<CompareEmptyPageVsOneLineColumn>},
     {u"OneTableVsTwinTables", u"OneTableVsTwinTablesPenalty", Vote<CompareOneTableWithTwinTables>},
 };
