@@ -5,7 +5,6 @@
 #include "Finders/Charts/SolidLayersFinder.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
-#include "Finders/Marks/SealsExtractor.h"
 #include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PicturesExtractor.h"
@@ -186,13 +185,6 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
 }
 
 // Seals and handwriting
-
-CSealsExtractor::CSealsExtractor(Scrivo::IPageObjects*) {
-}
-CSealsExtractor::~CSealsExtractor() = default;
-void CSealsExtractor::Extract(const Image::IRegion*, Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>& seals) {
-    seals.DeleteAll();
-}
 
 CHandwrittenMarksExtractor::CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects)
     : area(area), pageObjects(pageObjects) {
