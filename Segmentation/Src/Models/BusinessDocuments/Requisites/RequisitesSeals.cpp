@@ -1,0 +1,107 @@
+#include "Models/BusinessDocuments/Requisites/RequisitesSeals.h"
+
+#include <algorithm>
+#include <ArrayTools.h>
+#include <Classification.h>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+#include <ProbabilityImage.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+using CSeals = CRequisitesArea::CSeals;
+
+constexpr double MinProbability = 0.6F;
+constexpr int MinSealSize = 10; // pixels of the probability image
+constexpr int MinSignatureSize = 8;
+constexpr int MinAreaHeight = 4; // text heights
+constexpr int MinHandwritingHeight = 2;
+const CQuality MaxHandwritingQuality = 682;
+const CQuality MaxHandwritingSecondQuality = 102;
+constexpr int MinCommonPercent = 20; // of the smaller one
+const CQuality SureLineQuality = 896;
+
+bool hasHandwriting(const CRequisitesArea& area) {
+    Kst::CArray<const CWordFragment*> words;
+    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(area.Rect, words);
+    return std::any_of(words.begin(), words.end(), [&area](const CWordFragment* word) {
+        return word->GetRasterInfo() != nullptr && word->GetQuality() <= MaxHandwritingQuality &&
+            word->GetSecondQuality() <= MaxHandwritingSecondQuality &&
+            word->GetRect().Height() >= MinHandwritingHeight * area.GetTextHeight();
+    });
+}
+
+void addSeals(const CRequisitesArea& area, bool areSeals, CSeals& seals) {
+    CProbabilityImage* const image = area.ExtractedObjects.GetProbabilityImage(areSeals ? PIT_Seal : PIT_Handwriting);
+    Kst::CArray<Kst::CPtr<Image::IRegion>> places;
+    LocateObjectsOnMap(*image->GetImage(), {MinProbability, areSeals ? MinSealSize : MinSignatureSize, true}, places);
+    if (places.IsEmpty())
+        return;
+    const Kst::CPtr<Image::IRegion> imageArea = area.Region.Copy();
+    image->ConvertFromExtractedObjectsToProbImage(*imageArea, true);
+    for (const Kst::CPtr<Image::IRegion>& place : places) {
+        place->Intersect(*imageArea);
+        if (place->IsEmpty())
+            continue;
+        const Kst::CPtr<CSealSignatureDocumentModelObject> seal =
+            CSealSignatureDocumentModelObject::Create(place.Ptr(), image, areSeals, area.Context.GetPageObjects());
+        seal->RestrictToRegion(area.Region);
+        if (!seal->GetRect().IsEmpty())
+            seals.Add(seal);
+    }
+}
+
+bool isOneSeal(const CSealSignatureDocumentModelObject& a, const CSealSignatureDocumentModelObject& b) {
+    if (!a.GetRect().Intersects(b.GetRect()))
+        return false;
+    const long long smallerArea = std::min(a.GetRegion()->GetArea(), b.GetRegion()->GetArea());
+    return a.GetRegion()->GetCommonArea(*b.GetRegion()) > smallerArea * MinCommonPercent / 100;
+}
+
+void mergeOverlappingSeals(CSeals& seals) {
+    for (bool isMerged = true; isMerged;) {
+        isMerged = false;
+        for (int i = 0; i < seals.Size(); i++) {
+            for (int j = seals.Size() - 1; j > i; j--) {
+                if (!isOneSeal(*seals[i], *seals[j]))
+                    continue;
+                seals[i] = CSealSignatureDocumentModelObject::Merge(*seals[i], *seals[j]);
+                seals.DeleteAt(j);
+                isMerged = true;
+            }
+        }
+    }
+}
+
+}
+
+CSeals FindRequisitesSeals(const CRequisitesArea& area) {
+    CSeals seals;
+    if (area.Rect.Height() <= MinAreaHeight * area.GetTextHeight())
+        return seals;
+    const auto* const option = Kst::TryCast<const IExtractedObjectsMixinOption>(&area.ExtractedObjects);
+    const bool isAccurate = option != nullptr && (option->GetMixinOption() & 1) != 0;
+    if (!isAccurate && !hasHandwriting(area))
+        return seals;
+    addSeals(area, true, seals);
+    addSeals(area, false, seals);
+    mergeOverlappingSeals(seals);
+    return seals;
+}
+
+void RemoveSealsBelow(int limit, CSeals& seals) {
+    RemoveIf(seals, [limit](const auto& seal) { return seal->GetTop() >= limit; });
+}
+
+void RemoveLinesCoveredBySeals(const CSeals& seals, CRequisitesArea::CLineRefs& lines) {
+    RemoveIf(lines, [&seals](const CLineFragment* line) {
+        return line->GetTextQuality() < SureLineQuality &&
+            std::any_of(seals.begin(), seals.end(),
+                [line](const auto& seal) { return seal->IsSeal() && seal->GetRect().IncludesRect(line->GetRect()); });
+    });
+}
+
+}
