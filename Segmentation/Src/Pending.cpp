@@ -2,7 +2,6 @@
 
 #include "Pending.h"
 #include "Finders/Charts/ChartsExtractor.h"
-#include "Finders/Charts/SolidLayersFinder.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Pictures/PictureBuilder.h"
@@ -166,13 +165,6 @@ void CBarChart::mergeWith(CChart&) {
 }
 CFlowChart::~CFlowChart() = default;
 void CFlowChart::mergeWith(CChart&) {
-}
-
-CSolidLayersFinder::CSolidLayersFinder(Scrivo::IPageObjects*) {
-}
-void CSolidLayersFinder::FindLayers(
-    const Image::IRegion*, Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>>& blocks) {
-    blocks.DeleteAll();
 }
 
 // Shadows: the whole page is the document.

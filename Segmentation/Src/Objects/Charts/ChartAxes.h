@@ -1,16 +1,8 @@
 #pragma once
 
-#include <Array.h>
-#include <LineFragment.h>
-#include <Rect.h>
+#include "Objects/Charts/ChartAxisText.h"
 
 namespace Folian {
-
-struct CChartAxisText {
-    CSRect Rect; // of all lines and words
-    Kst::CArray<Kst::CPtr<CLineFragment>> Lines;
-    Kst::CArray<Kst::CPtr<CWordFragment>> Words;
-};
 
 // Without a rectangle there is no axis.
 struct CChartAxis {
@@ -21,6 +13,11 @@ struct CChartAxis {
     CChartAxisText Title;
 
     bool IsPresent() const { return !Rect.IsEmpty(); }
+    bool HasTitle() const { return IsPresent() && !Title.Rect.IsEmpty(); }
+    CSRect GetBoundingRect() const; // with the texts
+
+    bool IsDifferent(const CChartAxis& other) const { return !(*this == other); }
+    bool operator==(const CChartAxis&) const = default;
 };
 
 // The axes at the four sides of a chart.
@@ -39,6 +36,10 @@ public:
     bool HasAnyAxis() const { return HasFirstPairAxis() || HasSecondPairAxis(); }
     bool HasFirstPairAxis() const { return Axes[0].IsPresent() || Axes[2].IsPresent(); } // left or right
     bool HasSecondPairAxis() const { return Axes[1].IsPresent() || Axes[3].IsPresent(); } // top or bottom
+    bool HasFirstPairAxisWithTitle() const { return Axes[0].HasTitle() || Axes[2].HasTitle(); }
+    bool HasSecondPairAxisWithTitle() const { return Axes[1].HasTitle() || Axes[3].HasTitle(); }
+
+    CSRect GetBoundingRect() const; // of all axes with their texts
 };
 
 }

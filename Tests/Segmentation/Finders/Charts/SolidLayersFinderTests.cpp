@@ -1,0 +1,34 @@
+#include "Finders/Charts/SolidLayersFinder.h"
+#include "Support/PageMaker.h"
+#include <Blocks.h>
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>> findLayers(
+    const Support::CPageMaker& maker, const Image::IRegion* region = nullptr) {
+    Kst::CArray<Kst::CPtr<Scrivo::IVectorPictureBlock>> blocks;
+    CSolidLayersFinder(maker.Build().Ptr()).FindLayers(region, blocks);
+    return blocks;
+}
+
+}
+
+TEST(SolidLayersFinder, FindsFilledAreasOnly) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 1500, 4);
+    maker.AddGrid({100, 500}, {400, 600}); // paper inside
+    maker.AddShade({703, 403, 1100, 600}, 60);
+    maker.AddGrid({700, 1100}, {400, 600});
+    const auto blocks = findLayers(maker);
+    ASSERT_EQ(blocks.Size(), 1);
+    const Kst::CRect rect = blocks[0]->GetRegion()->GetBoundingRect();
+    EXPECT_NEAR(rect.Left, 700, 3);
+    EXPECT_NEAR(rect.Bottom, 603, 3);
+    EXPECT_EQ(blocks[0]->GetMode(), 0);
+
+    EXPECT_TRUE(findLayers(maker, CreateRegion({0, 0, 600, 1200}).Ptr()).IsEmpty());
+}
