@@ -163,9 +163,6 @@ void CChartsExtractor::Extract(Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>
 CBarChart::~CBarChart() = default;
 void CBarChart::mergeWith(CChart&) {
 }
-CFlowChart::~CFlowChart() = default;
-void CFlowChart::mergeWith(CChart&) {
-}
 
 // Shadows: the whole page is the document.
 

@@ -10,6 +10,14 @@ void CGraphicChart::SetAxis(int side, const CChartAxis& axis) {
     uniteRect(axis.Rect);
 }
 
+void CGraphicChart::AddAxisLine(int side, bool isTitle, CLineFragment* line) {
+    Kst::Check(side >= 0 && side < 4);
+    AddLine(line);
+    CChartAxis& axis = axes.Axes[side];
+    (isTitle ? axis.Title : axis.Labels).AddLine(line);
+    axis.Rect = axis.GetBoundingRect();
+}
+
 // Takes the axes that this chart does not have and those that are longer.
 void CGraphicChart::mergeWith(CChart& other) {
     CChartAxes& otherAxes = Kst::ClassCast<CGraphicChart>(&other).axes;

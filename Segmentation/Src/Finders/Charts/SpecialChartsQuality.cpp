@@ -1,0 +1,174 @@
+// How good a chart of any kind is: a product of factors.
+
+#include "Finders/Charts/SpecialChartsExtractor.h"
+#include "Objects/Text/AdditionalTextBlock.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <PageKind.h>
+#include <PageObjectsSource.h>
+#include <QualityRamps.h>
+#include <RecognizerTools.h>
+#include <RectObjects.h>
+#include <RectTools.h>
+#include <Separators.h>
+#include <TextExtents.h>
+
+namespace Folian {
+
+namespace {
+
+// What a separator of the kind leaves of a chart at worst.
+constexpr CQuality BlackSeparatorFloor = 682;
+constexpr CQuality DottedSeparatorFloor = 768;
+constexpr CQuality GradientSeparatorFloor = 896;
+
+constexpr CQuality MinLineQuality = 410;
+constexpr CQuality SureWordQuality = 819;
+
+CQuality getCertainty(const CPageSeparator&) {
+    return CQuality::BestQuality;
+}
+CQuality getCertainty(const CGradientSeparator& separator) {
+    return separator.GetQuality().IsDefined() ? separator.GetQuality() : CQuality::BestQuality;
+}
+
+}
+
+CQuality CSpecialChartsExtractor::CalculateChartQuality(const CChart& chart) const {
+    CQuality quality = CQuality::BestQuality;
+    if (chart.IsTextBuilt()) {
+        for (const CAdditionalTextBlock* block : chart.GetTextBlocks())
+            quality = quality * CalculateTextBlockQuality(chart, *block);
+    }
+    quality = quality * calculateSeparatorsQuality(chart);
+    if (chart.IsTextBuilt()) {
+        for (const CWordFragment* word : chart.GetWordFragments()) {
+            CQuality wordQuality = CalculateWordQuality(*word, chart);
+            if (wordQuality < SureWordQuality)
+                wordQuality = wordQuality * calculateWordShapeQuality(chart, *word);
+            quality = quality * wordQuality;
+        }
+    }
+    const CSRect& rect = chart.GetRect();
+    return quality * calculateSizeQuality(chart) *
+        CalculateQualityByRange(rect.Height(), {5 * rect.Width(), 10 * rect.Width()});
+}
+
+// Many long lines of text are a paragraph.
+CQuality CSpecialChartsExtractor::CalculateTextBlockQuality(
+    const CChart& chart, const CAdditionalTextBlock& block) const {
+    const bool isVertical = block.IsVertical();
+    CSRect longLinesRect;
+    for (const Kst::CPtr<CLineFragment>& line : block.GetLines()) {
+        const CSRect& rect = line->GetRect();
+        if (line->GetTextQuality() >= MinLineQuality &&
+            GetSizeAlong(rect, isVertical) > 3 * GetSizeAcross(rect, isVertical))
+            longLinesRect.UnionRect(rect);
+    }
+    const int lineHeight = std::min(textHeight, block.GetMedianLineHeight());
+    const int badSize =
+        std::max(5 * lineHeight + 1, std::min(20 * lineHeight, 3 * GetSizeAcross(chart.GetRect(), isVertical) / 4));
+    return CalculateQualityByRange(GetSizeAcross(longLinesRect, isVertical), {5 * lineHeight, badSize});
+}
+
+CQuality CSpecialChartsExtractor::CalculateWordQuality(const CWordFragment& word, const CChart& chart) const {
+    if (!IsDigitalPage(*pageObjects->GetPageInfo()) && word.IsXPicture())
+        return CQuality::BestQuality;
+    const CQuality textQuality = calculateWordTextQuality(word);
+    if (textQuality == CQuality::BestQuality)
+        return textQuality;
+    const CQuality sizeQuality = calculateWordSizeQuality(chart, word.GetRect());
+    const CQuality quality = (GetOppositeQuality(textQuality) * sizeQuality) | sizeQuality;
+    return std::min(CQuality::BestQuality, std::max(textQuality, quality));
+}
+
+// Whether it was read as text of the usual size.
+CQuality CSpecialChartsExtractor::calculateWordTextQuality(const CWordFragment& word) const {
+    const int height = GetSizeAcross(word.GetRect(), word.IsVertical());
+    const CQuality sizeQuality =
+        CalculateIncreasingQualityByRange(height, {textHeight / 2 - 1, 3 * textHeight / 4 - 1}) *
+        CalculateQualityByRange(height, {2 * textHeight, 3 * textHeight + 1});
+    const CQualityRange<int> recognition = isStandardPage ? CQualityRange<int>{159, 982} : CQualityRange<int>{0, 512};
+    return CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), recognition) * sizeQuality;
+}
+
+// Small things do no harm.
+CQuality CSpecialChartsExtractor::calculateWordSizeQuality(const CChart& chart, const CSRect& rect) const {
+    const bool isSynthetic = pageObjects->IsSourceImageSynthetic();
+    const bool isPictureChart = isSynthetic && chart.IsCoveredByXPictures();
+    CChart::CXPictures images;
+    const bool isOutsidePictures =
+        isSynthetic && (pageObjects->GetTextLayer() == nullptr || !isCoveredByXPictures(rect, images));
+    const bool isInPicture = isPictureChart && !isOutsidePictures;
+    const int unit = isInPicture ? 0 : ConvertPointsToPixels(3, resolution);
+    const int smallestSize = isPictureChart ? 1 : 3;
+    const CQuality floor = isInPicture ? 256 : 512;
+
+    const int goodSize = std::max(unit, smallestSize);
+    const int chartSize = (chart.GetRect().Height() + chart.GetRect().Width()) / 10;
+    const int size = rect.Width() + rect.Height();
+    const CQuality relativeQuality =
+        CalculateQualityByRange(size, {chartSize / 32 + goodSize, chartSize + 1 + goodSize});
+    const CQuality absoluteQuality = CalculateQualityByRange(size, {goodSize, 24 * unit + 1 + smallestSize});
+    return relativeQuality | (absoluteQuality | floor);
+}
+
+// Neither large nor filled.
+CQuality CSpecialChartsExtractor::calculateWordShapeQuality(const CChart& chart, const CWordFragment& word) const {
+    const CSRect& rect = word.GetRect();
+    const int limit =
+        std::min(8 * getTextHeight(chart), std::min(chart.GetRect().Width(), chart.GetRect().Height()) / 4);
+    const CQuality sizeQuality = std::min(CalculateQualityByRange(rect.Width(), {limit / 2, limit}),
+        CalculateQualityByRange(rect.Height(), {limit / 2, limit}));
+    if (sizeQuality == CQuality::BestQuality || word.GetRasterInfo() == nullptr)
+        return CQuality::BestQuality;
+    const int muchInk = static_cast<int>((4 * rect.Area() + 5) / 10);
+    return CalculateQualityByRange(word.GetRasterInfo()->BlackPixels, {muchInk / 2, muchInk}) | sizeQuality;
+}
+
+int CalculateSeparatorOverlap(const CSRect& chartRect, const CSRect& separatorRect, bool isVertical) {
+    if (chartRect.IncludesRect(separatorRect) || !DoRectsOverlap(chartRect, separatorRect))
+        return 0;
+    const CShortInterval chartAcross = GetExtentAcross(chartRect, isVertical);
+    const CShortInterval across = GetExtentAcross(separatorRect, isVertical);
+    if (across.Begin <= chartAcross.Begin || across.End >= chartAcross.End)
+        return 0;
+    return GetSizeAlong(IntersectRects(chartRect, separatorRect), isVertical);
+}
+
+template <class T>
+CQuality CSpecialChartsExtractor::calculateCrossingQuality(
+    const CChart& chart, const CRectangularObjectsContainer<T>& container, CQuality floor) const {
+    Kst::CArray<const T*> separators;
+    CollectObjectsIntersectingRect(container, chart.GetRect(), separators);
+    CQuality quality = CQuality::BestQuality;
+    for (const T* separator : separators) {
+        const CSRect& rect = separator->GetRect();
+        const int overlap = CalculateSeparatorOverlap(chart.GetRect(), rect, separator->IsVertical());
+        const int shorterPart = std::min(overlap, GetSizeAlong(rect, separator->IsVertical()) - overlap);
+        const CQuality partQuality = CalculateQualityByRange(shorterPart, {textHeight / 2 + 1, 3 * textHeight + 1});
+        const CQuality doubt = GetOppositeQuality(getCertainty(*separator));
+        quality = quality * ((doubt * partQuality | partQuality) | floor);
+    }
+    return quality;
+}
+
+// Lines that run out of a chart belong to something else.
+CQuality CSpecialChartsExtractor::calculateSeparatorsQuality(const CChart& chart) const {
+    const IExtractedObjects& objects = *extractedObjects;
+    return calculateCrossingQuality(chart, objects.GetHorzBlackSeparators(), BlackSeparatorFloor) *
+        calculateCrossingQuality(chart, objects.GetVertBlackSeparators(), BlackSeparatorFloor) *
+        calculateCrossingQuality(chart, objects.GetHorzDottedSeparators(), DottedSeparatorFloor) *
+        calculateCrossingQuality(chart, objects.GetVertDottedSeparators(), DottedSeparatorFloor) *
+        calculateCrossingQuality(chart, objects.GetHorzGradientSeparators(), GradientSeparatorFloor) *
+        calculateCrossingQuality(chart, objects.GetVertGradientSeparators(), GradientSeparatorFloor);
+}
+
+CQuality CSpecialChartsExtractor::calculateSizeQuality(const CChart& chart) const {
+    const int height = std::max(chart.GetMedianTextHeight(), textHeight);
+    const CSRect& rect = chart.GetRect();
+    return CalculateIncreasingQualityByRange(rect.Height(), {2 * height - 1, 3 * height + 1}) *
+        CalculateIncreasingQualityByRange(rect.Width(), {3 * height - 1, 6 * height + 1});
+}
+
+}

@@ -1,0 +1,95 @@
+#include "Finders/Charts/SpecialChartsExtractor.h"
+#include "Objects/Charts/GraphicChart.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+#include <vector>
+
+using namespace Folian;
+
+namespace {
+
+// Starts from given rectangles; qualities are given too, unless they are to be calculated.
+class CTestExtractor : public CSpecialChartsExtractor {
+public:
+    CTestExtractor(Scrivo::IPageObjects* page, const std::vector<CSRect>& rects, const std::vector<int>& qualities)
+        : CSpecialChartsExtractor(CreateRegion({0, 0, 1600, 1200}).Ptr(), page, nullptr, 30),
+          rects(rects),
+          qualities(qualities) {}
+
+protected:
+    void CreateHypotheses() override {
+        for (const CSRect& rect : rects) {
+            charts.Add(new CGraphicChart);
+            charts.Last()->SetRect(rect);
+        }
+    }
+    bool ShouldMergeCharts(const CChart& a, const CChart& b) const override {
+        return qualities.empty() && CSpecialChartsExtractor::ShouldMergeCharts(a, b);
+    }
+    CQuality CalculateChartQuality(const CChart& chart) const override {
+        for (std::size_t i = 0; i < qualities.size(); i++) {
+            if (chart.GetRect() == rects[i])
+                return qualities[i];
+        }
+        return CSpecialChartsExtractor::CalculateChartQuality(chart);
+    }
+
+private:
+    const std::vector<CSRect> rects;
+    const std::vector<int> qualities;
+};
+
+std::vector<CSRect> extract(
+    Scrivo::IPageObjects* page, const std::vector<CSRect>& rects, const std::vector<int>& qualities = {}) {
+    CTestExtractor extractor(page, rects, qualities);
+    extractor.Extract();
+    std::vector<CSRect> found;
+    for (const Kst::CPtr<CChart>& chart : extractor.GetCharts())
+        found.push_back(chart->GetRect());
+    return found;
+}
+
+}
+
+TEST(SpecialChartsExtractor, KeepsTheBestCharts) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    const CSRect first(100, 100, 400, 400);
+    const CSRect second(300, 100, 700, 400); // overlaps the first and the third
+    const CSRect third(600, 100, 900, 400);
+    using CRects = std::vector<CSRect>;
+    EXPECT_EQ(extract(page.Ptr(), {first, third}, {594, 593}), CRects({first}));
+    EXPECT_EQ(extract(page.Ptr(), {first, second, third}, {700, 800, 600}), CRects({second}));
+    EXPECT_EQ(extract(page.Ptr(), {first, second, third}, {800, 700, 750}), CRects({first, third}));
+    // The second brings the other two together.
+    EXPECT_EQ(extract(page.Ptr(), {first, third, second}), CRects({{100, 100, 900, 400}}));
+}
+
+TEST(SpecialChartsExtractor, GrowsOverSeparators) {
+    Support::CPageMaker maker;
+    maker.AddHorzRule(390, 705, 1010); // meets the plot, the next one meets this one
+    maker.AddVertRule(1011, 500, 800);
+    maker.AddHorzRule(390, 900, 1010);
+    const std::vector<CSRect> charts = extract(maker.Build().Ptr(), {{400, 300, 1000, 704}});
+    ASSERT_EQ(charts.size(), 1u);
+    EXPECT_EQ(charts[0].Left, 390);
+    EXPECT_EQ(charts[0].Right, 1014);
+    EXPECT_EQ(charts[0].Bottom, 800);
+}
+
+TEST(SpecialChartsExtractor, MeasuresSeparatorsThatRunOut) {
+    const CSRect chart(100, 100, 500, 400);
+    const struct {
+        CSRect Separator;
+        bool IsVertical;
+        int Overlap;
+    } cases[] = {
+        {{150, 200, 450, 203}, false, 0}, // inside
+        {{50, 200, 300, 203}, false, 200},
+        {{50, 200, 700, 203}, false, 400},
+        {{50, 100, 300, 103}, false, 0}, // along the border
+        {{200, 50, 203, 150}, true, 50},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(CalculateSeparatorOverlap(chart, test.Separator, test.IsVertical), test.Overlap);
+}
