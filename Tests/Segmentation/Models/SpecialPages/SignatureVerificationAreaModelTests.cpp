@@ -1,0 +1,111 @@
+#include "Models/Framework/BusinessDocument.h"
+#include "Models/SpecialPages/SignatureVerificationAreaModelGenerator.h"
+#include "Segmentation/Models/Framework/TestModels.h"
+#include <Classification.h>
+#include <gtest/gtest.h>
+#include <ObjectFactory.h>
+
+using namespace Folian;
+
+namespace {
+
+class CBusinessClassifier : public CImageClassifier {
+public:
+    static inline int Probability;
+
+    int GetTargetAssociatedWith(const Kst::CUnicodeString&) const override { return 0; }
+    Kst::CSize GetInputImageSize() const override { return {500, 300}; }
+    CQuality EstimateProbability(const Image::IImage&, int) const override { return Probability; }
+    void EstimateProbabilityForBatch(
+        const Kst::CArray<Kst::CArray<Kst::CPtr<Image::IImage>>>&, int, Kst::CArray<CQuality>&) const override {}
+};
+
+class SignatureVerificationAreaModel : public testing::Test {
+protected:
+    SignatureVerificationAreaModel() {
+        ResetBusinessDocumentProbability();
+        CBusinessClassifier::Probability = 204;
+    }
+    ~SignatureVerificationAreaModel() override { ResetBusinessDocumentProbability(); }
+
+    // Two lines of print, a signature and a seal.
+    static void sign(Support::CPageMaker& maker) {
+        maker.AddColumn(100, 100, 900, 2);
+        maker.TextSize = 60;
+        maker.Options.Signatures.Add(CSRect(maker.AddLine(150, 500, u"signature")));
+        maker.TextSize = 20;
+        maker.Options.Seals.Add(CSRect(900, 600, 1200, 900));
+    }
+
+    static Kst::CPtr<CSignatureVerificationAreaModelGenerator> prepare(
+        const Support::CPageMaker& maker, unsigned flags = AF_ThoroughMode | AF_NeedHandwrittenTexts) {
+        const Kst::CPtr<CSignatureVerificationAreaModelGenerator> generator =
+            new CSignatureVerificationAreaModelGenerator;
+        generator->EnsurePrepared(Support::MakeContext(maker.Build().Ptr(), 0, flags));
+        return generator;
+    }
+
+private:
+    const Kst::CClassRegistrar<CBusinessClassifier> registrar{u"Folian.Model.BlackLines.BusinessDocumentClassifier"};
+};
+
+}
+
+TEST_F(SignatureVerificationAreaModel, FindsTextSignatureAndSeal) {
+    Support::CPageMaker maker;
+    sign(maker);
+    const auto instance = prepare(maker)->GenerateNextInstance(0);
+    ASSERT_NE(instance, nullptr);
+    const CSignedArea& content =
+        static_cast<const CSignatureVerificationAreaModelInstance&>(*instance.Ptr()).GetContent();
+    ASSERT_EQ(content.Paragraphs.Size(), 1);
+    EXPECT_EQ(content.Paragraphs[0]->GetLines().Size(), 2);
+    EXPECT_EQ(content.Marks.Size(), 0);
+    ASSERT_EQ(content.Seals.Size(), 2);
+    EXPECT_TRUE(content.Seals[0]->IsSeal());
+    EXPECT_TRUE(content.Seals[1]->IsSignature());
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    instance->GetFoundLayout().GetLeafBlocks(blocks);
+    ASSERT_GT(blocks.Size(), 2);
+    EXPECT_EQ(blocks[0]->GetType(), FBT_Text);
+    EXPECT_EQ(blocks[1]->GetType(), FBT_Picture);
+    EXPECT_TRUE(blocks[1]->GetRect().IncludesRect({900, 600, 1200, 900}));
+    EXPECT_GT(instance->GetQuality(), 900);
+}
+
+TEST_F(SignatureVerificationAreaModel, NeedsTheModeABusinessDocumentAndLittleText) {
+    Support::CPageMaker maker;
+    sign(maker);
+    EXPECT_TRUE(prepare(maker)->HasNextInstanceAbove(0));
+    EXPECT_FALSE(prepare(maker, AF_ThoroughMode)->HasNextInstanceAbove(0));
+    EXPECT_FALSE(prepare(maker, AF_NeedHandwrittenTexts)->HasNextInstanceAbove(0));
+    ResetBusinessDocumentProbability();
+    CBusinessClassifier::Probability = 203;
+    EXPECT_FALSE(prepare(maker)->HasNextInstanceAbove(0));
+
+    ResetBusinessDocumentProbability();
+    CBusinessClassifier::Probability = 204;
+    maker.AddColumn(50, 650, 850, 10);
+    maker.AddColumn(1000, 100, 1550, 10);
+    EXPECT_FALSE(prepare(maker)->HasNextInstanceAbove(0));
+}
+
+TEST_F(SignatureVerificationAreaModel, HighRulesLowerTheExpectedQualityFirst) {
+    for (const int rulesCount : {1, 2}) {
+        Support::CPageMaker maker;
+        sign(maker);
+        for (int i = 0; i < rulesCount; i++)
+            maker.AddVertRule(1300 + 100 * i, 100, 1000);
+        const auto generator = prepare(maker);
+        EXPECT_EQ(generator->GenerateNextInstance(0), nullptr);
+        EXPECT_EQ(generator->GetNextQualityBound(), rulesCount == 1 ? 768 : 640);
+        EXPECT_NE(generator->GenerateNextInstance(0), nullptr);
+        EXPECT_FALSE(generator->HasNextInstanceAbove(0));
+    }
+}
+
+TEST_F(SignatureVerificationAreaModel, PrintAloneIsNoInstance) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 900, 2);
+    EXPECT_EQ(prepare(maker)->GenerateNextInstance(0), nullptr);
+}
