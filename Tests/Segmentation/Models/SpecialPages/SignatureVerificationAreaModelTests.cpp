@@ -109,3 +109,22 @@ TEST_F(SignatureVerificationAreaModel, PrintAloneIsNoInstance) {
     maker.AddColumn(100, 100, 900, 2);
     EXPECT_EQ(prepare(maker)->GenerateNextInstance(0), nullptr);
 }
+
+TEST_F(SignatureVerificationAreaModel, TextsAndMarksFollowFromTopToBottom) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 900, 2);
+    maker.AddColumn(100, 900, 900, 2);
+    maker.TextSize = 60;
+    const Kst::CRect note = maker.AddLine(150, 500, u"note");
+    maker.Options.Handwriting.Add(CSRect(note));
+    maker.TextSize = 20;
+    const auto instance = prepare(maker)->GenerateNextInstance(0);
+    ASSERT_NE(instance, nullptr);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    instance->GetFoundLayout().GetLeafBlocks(blocks);
+    ASSERT_GE(blocks.Size(), 3);
+    EXPECT_LT(blocks[0]->GetRect().Bottom, note.Top);
+    for (int i = 1; i < blocks.Size() - 1; i++)
+        EXPECT_TRUE(blocks[i]->GetRect().Intersects(CSRect(note))) << i;
+    EXPECT_GT(blocks.Last()->GetRect().Top, note.Bottom);
+}
