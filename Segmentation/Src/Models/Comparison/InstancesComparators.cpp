@@ -3,6 +3,7 @@
 #include "Models/Comparison/BrokenTablesComparator.h"
 #include "Models/Comparison/ContentsComparators.h"
 #include "Models/Comparison/DoublePageComparator.h"
+#include "Models/Comparison/FoundPicturesComparators.h"
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
 #include "Models/Comparison/MarginTextComparator.h"
@@ -12,6 +13,7 @@
 #include "Models/Comparison/TextBlockComparators.h"
 #include "Models/Comparison/TextColumnsComparator.h"
 #include "Models/Comparison/TwinTablesComparator.h"
+#include "Models/Comparison/WhiteGapComparators.h"
 
 namespace Folian {
 
@@ -29,6 +31,10 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
     {u"DiffByInvertedPicturePart", u"ByInvertedPicturePartPenalty", Vote<CompareByInvertedPicturePart>},
+    {u"DiffByLargeWhiteGapInsidePicture", u"ByLargeWhiteGapInsidePicturePenalty",
+        Vote<CompareByLargeWhiteGapInsidePicture>},
+    {u"DiffByLargeWhiteGapInsideTableCell", u"ByLargeWhiteGapInsideHeaderCellPenalty",
+        Vote<CompareByLargeWhiteGapInsideHeaderCell>},
     {u"DiffByLineNumbersColumnHorzSplit", u"ByLineNumbersColumnPenalty(HorzSplit)",
         Vote<CompareByLineNumbersColumn, LNF_HorzSplit>},
     {u"DiffByLineNumbersColumnMergeWithText", u"ByLineNumbersColumnPenalty(MergeWithText)",
@@ -38,9 +44,11 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByMarginTextWithTableOfContents", u"OfMarginTextWithTableOfContentsPenalty",
         Vote<CompareMarginTextWithTableOfContents>},
     {u"DiffByMergedRunningTitles", u"ByMergedRunningTitlesPenalty", Vote<CompareByMergedRunningTitles>},
+    {u"DiffByPictures", u"ByPicturesPenalty", Vote<CompareByPictures>},
     {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
     {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
     {u"DiffByScreenshots", u"ByScreenshotsPenalty", Vote<CompareByScreenshots>},
+    {u"DiffByStrangePictureElongation", u"ByStrangePictureElongationPenalty", Vote<CompareByStrangePictureElongation>},
     {u"DiffByTableHeaderSplittedIntoTextBlocks", u"ByTableHeaderSplittedIntoTextBlocksPenalty",
         Vote<CompareByTableHeaderSplittedIntoTextBlocks>},
     {u"DiffByTextBlockAsTablePart", u"ByTextBlockAsTablePartPenalty", Vote<CompareByTextBlockAsTablePart>},

@@ -1,0 +1,174 @@
+#include "Models/Comparison/FoundPicturesComparators.h"
+
+#include "Finders/Separators/SeparatorsBoxesBuilder.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
+#include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Models/Comparison/ComparisonTools.h"
+#include "Models/Framework/ModelInstances.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
+#include "Objects/Pictures/PictureDocumentModelObject.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+#include <QualityRamps.h>
+#include <RecognizerTools.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr int VotesOfPictureInIncut = 12;
+constexpr int VotesOfTextOutsideFrame = 3;
+constexpr int MaxVotesOfLostPicture = 8;
+constexpr int MaxVotesOfElongation = 10;
+
+constexpr int FrameMargin = 5; // points
+const Kst::rational MinFramedShare(2, 3); // of a picture's area
+
+// Longer side to shorter one
+const CQualityRange<Kst::rational> PictureElongation = {5, 20};
+
+bool isPictureInIncut(
+    const CSRect& rect, const CTextColumnDocumentModelObject& column, const Kst::CArray<CIncutEntry>& incuts) {
+    if (rect.Left < column.GetRect().Left || rect.Right > column.GetRect().Right)
+        return false;
+    const auto& objects = column.GetObjects();
+    const bool isInColumn =
+        std::any_of(objects.begin(), objects.end(), [&rect](const Kst::CPtr<CDocumentModelObject>& object) {
+            return object->GetType() == MOT_Picture &&
+                Kst::ClassCast<const CPictureDocumentModelObject>(object).GetPictureRect().Rect.IncludesRect(rect);
+        });
+    return isInColumn && std::any_of(incuts.begin(), incuts.end(), [&rect](const CIncutEntry& incut) {
+        if (!incut.Incut.GetRect().Intersects(rect))
+            return false;
+        Kst::Check(incut.Instance != nullptr);
+        const CLeafBlocks pictures = GetLeafBlocks(*incut.Instance, FBT_Picture);
+        return std::any_of(pictures.begin(), pictures.end(), [&rect](const Kst::CPtr<const CFoundBlock>& picture) {
+            return picture->GetRect().IsEmpty() || picture->GetRect().IncludesRect(rect);
+        });
+    });
+}
+
+int ratePicturesInIncuts(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
+    const auto* const columns = Kst::TryCast<const CMultyColumnDocumentModelInstance>(&instance);
+    const auto* const single = Kst::TryCast<const CSingleColumnDocumentModelInstance>(&instance);
+    if (columns == nullptr && single == nullptr)
+        return 0;
+    int votes = 0;
+    for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(other, FBT_Picture)) {
+        const CSRect& rect = picture->GetRect();
+        const bool isInIncut = columns == nullptr
+            ? isPictureInIncut(rect, single->GetTextColumn(), single->GetIncuts())
+            : std::any_of(columns->GetColumns().begin(), columns->GetColumns().end(),
+                  [&](const auto& column) { return isPictureInIncut(rect, *column, columns->GetIncuts()); });
+        if (isInIncut)
+            votes -= VotesOfPictureInIncut;
+    }
+    return votes;
+}
+
+bool intersectsAny(const CFoundBlock& block, const CLeafBlocks& others) {
+    return std::any_of(others.begin(), others.end(), [&block](const Kst::CPtr<const CFoundBlock>& other) {
+        return other->GetRegion()->Intersects(*block.GetRegion());
+    });
+}
+
+// The only box of separators around most of the picture; empty when there is none or more than one.
+CSRect findFrame(const CDocumentModelContext& context, const Image::IRegion& picture) {
+    const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
+    Kst::CRect rect = picture.GetBoundingRect();
+    rect.InflateRect(margin, margin);
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(rect);
+    area->Intersect(*context.GetAnalysedArea());
+
+    CSeparatorsBoxesBuilder builder(area.Ptr(), objects.GetResolution(), {}, {});
+    builder.AddKind1Separators(false, objects);
+    builder.AddKind3Separators(false, objects);
+    Kst::CArray<CSeparatorsBox> boxes;
+    builder.BuildBoxes(boxes, nullptr);
+
+    CSRect frame;
+    for (const CSeparatorsBox& box : boxes) {
+        if (picture.GetPixelCountInRect(box.Rect) < MinFramedShare * picture.GetArea())
+            continue;
+        if (!frame.IsEmpty())
+            return CSRect();
+        frame = box.Rect;
+    }
+    return frame;
+}
+
+int rateTextOutsideFrames(
+    const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    const CLeafBlocks pictures = GetLeafBlocks(instance, FBT_Picture);
+    if (pictures.IsEmpty())
+        return 0;
+    CLeafBlocks texts;
+    for (const Kst::CPtr<const CFoundBlock>& text : GetLeafBlocks(instance, FBT_Text)) {
+        if (!intersectsAny(*text, pictures))
+            texts.Add(text);
+    }
+    int count = 0;
+    for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(other, FBT_Picture)) {
+        if (!intersectsAny(*picture, pictures) || !intersectsAny(*picture, texts))
+            continue;
+        const CSRect frame = findFrame(context.Context, *picture->GetRegion());
+        if (frame.IsEmpty())
+            continue;
+        count += static_cast<int>(std::count_if(texts.begin(), texts.end(), [&](const auto& text) {
+            return 2 * text->GetRegion()->GetCommonArea(*picture->GetRegion()) >= text->GetRegion()->GetArea() &&
+                !text->GetRect().Intersects(frame);
+        }));
+    }
+    return VotesOfTextOutsideFrame * count;
+}
+
+int rateLostPictures(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    if (!context.Context.IsDigitalPage())
+        return 0;
+    const CLeafBlocks otherPictures = GetLeafBlocks(other, FBT_Picture);
+    int votes = 0;
+    for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance, FBT_Picture)) {
+        const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(block);
+        if (!picture.HasFirstFlag())
+            continue;
+        long long covered = 0;
+        for (const Kst::CPtr<const CFoundBlock>& otherPicture : otherPictures)
+            covered += otherPicture->GetRegion()->GetCommonArea(*picture.GetRegion());
+        const long long area = picture.GetRegion()->GetArea();
+        const int lost =
+            ToVotes(CalculateQualityByRationalRange(covered, {area / 4, 3 * area / 4}), MaxVotesOfLostPicture);
+        votes += picture.GetDocumentImages().IsEmpty() ? std::min(lost, 1) : lost;
+    }
+    return votes;
+}
+
+int rateEmptyPage(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
+    if (FindModelInstance<CEmptyPageDocumentModelInstance>(&instance) == nullptr)
+        return 0;
+    CQuality quality = CQuality::BestQuality;
+    for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(other, FBT_Picture)) {
+        const CSRect& rect = picture->GetRect();
+        if (rect.IsEmpty() || !Kst::ClassCast<const CFoundPictureBlock>(picture).GetDocumentImages().IsEmpty())
+            continue;
+        const auto [shorter, longer] = std::minmax({rect.Width(), rect.Height()});
+        quality = quality * CalculateQualityByRationalRange(Kst::rational(longer, shorter), PictureElongation);
+    }
+    return ToVotes(GetOppositeQuality(quality), MaxVotesOfElongation);
+}
+
+}
+
+int CompareByPictures(const CInstancesComparison& comparison) {
+    return CompareRates<ratePicturesInIncuts>(comparison) + CompareRates<rateTextOutsideFrames>(comparison) +
+        CompareRates<rateLostPictures>(comparison);
+}
+
+int CompareByStrangePictureElongation(const CInstancesComparison& comparison) {
+    return CompareRates<rateEmptyPage>(comparison);
+}
+
+}
