@@ -1,6 +1,7 @@
 #include "Models/Comparison/InstancesComparators.h"
 
 #include "Models/Comparison/BrokenTablesComparator.h"
+#include "Models/Comparison/ComplexPicturesComparator.h"
 #include "Models/Comparison/ContentsComparators.h"
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/FoundPicturesComparators.h"
@@ -27,6 +28,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
         Vote<CompareByFalseScreenshotOnSeparatorsBoxWithText>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
     {u"DiffByColumnVsTOC", u"ColumnVsTOCPenalty", Vote<CompareColumnWithTableOfContents>},
+    {u"DiffByComplexPicturesVsTables", u"ComplexPicturesVsTablesPenalty", Vote<CompareComplexPicturesWithTables>},
     {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
