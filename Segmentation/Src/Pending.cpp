@@ -1,7 +1,6 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
-#include "Finders/Charts/ChartsExtractor.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Pictures/PictureBuilder.h"
@@ -137,26 +136,6 @@ void CPictureTextFetcher::CollectLines(const CLineFragments&) {
 }
 void CPictureTextFetcher::FetchText(bool, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
     texts.DeleteAll();
-}
-
-void CChartsExtractorCache::Create() {
-}
-void CChartsExtractorCache::Destroy() {
-}
-
-CChartsExtractor::CChartsExtractor(
-    const Image::IRegion*, Scrivo::IPageObjects*, Scrivo::IPageInfo*, IPageRecognizer*, bool) {
-}
-CChartsExtractor::~CChartsExtractor() = default;
-void CChartsExtractor::SetFindGraphicCharts(bool) {
-}
-void CChartsExtractor::SetFindFlowCharts(bool) {
-}
-void CChartsExtractor::SetFindBarCharts(bool) {
-}
-void CChartsExtractor::SetCollectChartTexts(bool) {
-}
-void CChartsExtractor::Extract(Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>&) {
 }
 
 // Nobody makes these charts.

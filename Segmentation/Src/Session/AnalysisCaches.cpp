@@ -1,5 +1,5 @@
 #include "Session/AnalysisCaches.h"
-#include "Finders/Charts/ChartsExtractor.h"
+#include "Finders/Charts/ChartsExtractorCache.h"
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
