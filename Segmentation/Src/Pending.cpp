@@ -13,7 +13,6 @@
 #include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Objects/Charts/BarChart.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Charts/FlowChart.h"
 #include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
@@ -136,11 +135,6 @@ void CPictureTextFetcher::CollectLines(const CLineFragments&) {
 }
 void CPictureTextFetcher::FetchText(bool, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
     texts.DeleteAll();
-}
-
-// Nobody makes these charts.
-CBarChart::~CBarChart() = default;
-void CBarChart::mergeWith(CChart&) {
 }
 
 // Shadows: the whole page is the document.

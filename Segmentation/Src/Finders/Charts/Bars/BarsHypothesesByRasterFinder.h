@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Finders/Charts/Bars/BarChartTools.h"
+#include <DebugInfoLogger.h>
+
+namespace Folian {
+
+class CRasterComponent;
+
+// Finds filled bars among the raster components: solid rectangles of one thickness side by side, with one end in line.
+// What hangs together with an axis or another bar is cut where the number of its runs jumps.
+class CBarsHypothesesByRasterFinder : private CDebugInfoLogger {
+public:
+    CBarsHypothesesByRasterFinder(const IExtractedObjects* objects, const CSRect& areaRect, int textHeight);
+
+    // Appends one hypothesis for each end that is in line. Only components inside the rectangle count.
+    bool Find(const CSRect& rect, Kst::CArray<CBarsHypothesis>& hypotheses) const;
+
+private:
+    const Kst::CPtr<const IExtractedObjects> objects;
+    const CSRect areaRect;
+    const int textHeight;
+    const int resolution;
+
+    struct CBarsGroup;
+
+    void collectComponents(const CSRect& rect, Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const;
+    void split(const CSRect& component, const CBarsGroup& solidBars, bool isVertical, Kst::CArray<CSRect>& bars) const;
+    void calculateRunsProfile(const CSRect& strip, bool isVertical, Kst::CArray<int>& profile) const;
+    void boostSeparatorEdges(const CSRect& strip, bool isVertical, Kst::CArray<int>& slope) const;
+};
+
+}
