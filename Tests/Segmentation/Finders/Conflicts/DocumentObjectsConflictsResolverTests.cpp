@@ -83,12 +83,15 @@ Kst::CPtr<CScreenshotDocumentModelObject> makeScreenshot(
 
 class CTestBarChart : public CBarChart {
 public:
-    CTestBarChart(const CSRect& frameRect, std::initializer_list<CSRect> rects) {
+    CTestBarChart(const CSRect& frameRect, const Kst::CArray<CSRect>& bars)
+        : CBarChart({true, false, frameRect.Bottom}) {
         SetRect(frameRect);
+        CBarChartFrame frame;
         frame.Type = BCF_Box;
         frame.Box.Rect = frameRect;
-        bars = rects;
-        barWidth = bars.First().Width();
+        SetFrame(frame);
+        AddBars(bars);
+        SetBarWidth(bars.First().Width());
     }
 };
 

@@ -20,10 +20,12 @@ namespace {
 
 class CTestBarChart : public CBarChart {
 public:
-    CTestBarChart(bool isHorizontalChart, int barsCount) {
-        isHorizontal = isHorizontalChart;
+    CTestBarChart(bool isHorizontal, int barsCount) : CBarChart({!isHorizontal, false, 100}) {
+        Kst::CArray<CSRect> bars;
         bars.SetSize(barsCount);
-        frame.Type = isHorizontalChart ? BCF_None : BCF_Box;
+        AddBars(bars);
+        if (!isHorizontal)
+            SetFrame({BCF_Box, {}});
     }
 };
 

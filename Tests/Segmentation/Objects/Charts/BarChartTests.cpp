@@ -1,7 +1,7 @@
 #include "Objects/Charts/BarChart.h"
 
-#include <Exceptions.h>
 #include <gtest/gtest.h>
+#include <Support/Exceptions.h>
 
 using namespace Folian;
 

@@ -1,7 +1,7 @@
 #include "Finders/Charts/Bars/BarChartTools.h"
 
-#include <Exceptions.h>
 #include <gtest/gtest.h>
+#include <Support/Exceptions.h>
 #include <WordFragment.h>
 
 using namespace Folian;
