@@ -87,8 +87,7 @@ void AddFormAndLetterFeatures(
 // Strips are not read as these yet.
 unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
     return kinds &
-        ~(1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot |
-            1u << AAT_IndependentCellsAgglomerate);
+        ~(1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot | 1u << AAT_IndependentCellsAgglomerate);
 }
 
 // Pictures and charts

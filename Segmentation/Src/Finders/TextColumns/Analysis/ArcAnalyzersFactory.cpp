@@ -1,6 +1,7 @@
 #include "Finders/TextColumns/Analysis/ArcAnalyzersFactory.h"
 #include "Finders/TextColumns/Analysis/CaptionedObjectArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/KnownChartArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TableOfContentsArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
@@ -13,6 +14,8 @@ CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const C
         return new CTextArcAnalyzer(services);
     case AAT_Table:
         return new CTableArcAnalyzer(services);
+    case AAT_KnownChart:
+        return new CKnownChartArcAnalyzer(services);
     case AAT_TableOfContents:
         return new CTableOfContentsArcAnalyzer(services);
     case AAT_CaptionedObject:
