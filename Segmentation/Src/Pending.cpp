@@ -62,19 +62,15 @@ bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
 // Comparison of instances
 
 // No instance is of these models.
-void AddFormAndLetterFeatures(
-    const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures& features) {
-    constexpr const char16_t* Absent[] = {u"KeyValue.KeyValueTablesCount", u"KeyValue.EmptyOrSingleLineKeyTablesRatio",
-        u"Requisites.HaveMainModel", u"Requisites.BestLocatedObject", u"Requisites.HaveSeal",
-        u"Requisites.HaveSignature", u"Requisites.RequisitesWithSignatures", u"Requisites.RequisitesWithSeals",
-        u"Requisites.HasFramedRequisites", u"Requisites.SealOverlapsRequisites", u"Requisites.LinesInRequisites",
-        u"Requisites.HasBlackSquare", u"BusinessLetter.AdditionalParagraphsCount", u"BusinessLetter.MainColumnsCount",
-        u"BusinessLetter.SealSignaturesCount", u"BusinessLetter.AdditionalTextsVertOverlapCount",
-        u"BusinessLetter.AdditionalTextsVertOverlapLength", u"BusinessLetter.SealSignaturesVertOverlapCount",
-        u"BusinessLetter.SealSignaturesVertOverlapLength"};
-    constexpr const char16_t* Unknown[] = {u"KeyValue.TablesExplicitHorzSplitsRatio",
-        u"KeyValue.MedianTablesHorzSplitsHeight", u"KeyValue.CorrelatedKeyAndValueRowsQuality",
-        u"KeyValue.VertSplitExplicitPartRatio", u"KeyValue.WithIncutsRatio", u"KeyValue.MedianVertSplitWidth",
+void AddLetterFeatures(const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures& features) {
+    constexpr const char16_t* Absent[] = {u"Requisites.HaveMainModel", u"Requisites.BestLocatedObject",
+        u"Requisites.HaveSeal", u"Requisites.HaveSignature", u"Requisites.RequisitesWithSignatures",
+        u"Requisites.RequisitesWithSeals", u"Requisites.HasFramedRequisites", u"Requisites.SealOverlapsRequisites",
+        u"Requisites.LinesInRequisites", u"Requisites.HasBlackSquare", u"BusinessLetter.AdditionalParagraphsCount",
+        u"BusinessLetter.MainColumnsCount", u"BusinessLetter.SealSignaturesCount",
+        u"BusinessLetter.AdditionalTextsVertOverlapCount", u"BusinessLetter.AdditionalTextsVertOverlapLength",
+        u"BusinessLetter.SealSignaturesVertOverlapCount", u"BusinessLetter.SealSignaturesVertOverlapLength"};
+    constexpr const char16_t* Unknown[] = {
         u"BusinessLetter.AdditionalTextsToMainColumnArea", u"BusinessLetter.SealSignaturesToMainColumnArea"};
     for (const char16_t* name : Absent)
         features.AddFeatureValue(name, 0);

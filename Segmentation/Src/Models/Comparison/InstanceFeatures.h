@@ -17,11 +17,13 @@ void AddInstanceFeatures(
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
     const CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
 
-// Those that only some models have: columns, margins, key-value tables, requisites, business letters. The second function
-// is the part of the last three.
+// Those that only some models have: columns, margins, key-value tables, requisites, business letters. The other functions
+// are the parts of forms, and of requisites and letters.
 void AddModelFeatures(
     const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
-void AddFormAndLetterFeatures(
+void AddKeyValueFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
+void AddLetterFeatures(
     const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
 
 }

@@ -5,6 +5,7 @@
 #include "Models/Comparison/ContentsComparators.h"
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/FoundPicturesComparators.h"
+#include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
 #include "Models/Comparison/MarginTextComparator.h"
@@ -21,18 +22,25 @@ namespace Folian {
 namespace {
 
 constexpr CInstancesComparatorRow Comparators[] = {
+    {u"DiffByBoxesInsideKeyValue", u"ByBoxesInsideKeyValuePenalty", Vote<CompareByBoxesInsideKeyValue>},
     {u"DiffByBrokenTables", u"ByBrokenTablesPenalty", Vote<CompareByBrokenTables>},
     {u"DiffByBusinessLetterWithTableOfContents", u"OfBusinessLetterWithTableOfContentsPenalty",
         Vote<CompareBusinessLetterWithTableOfContents>},
     {u"DiffByByFalseScreenshotOnSeparatorsBoxWithText", u"ByFalseScreenshotOnSeparatorsBoxWithTextPenalty",
         Vote<CompareByFalseScreenshotOnSeparatorsBoxWithText>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
+    {u"DiffByColonInKey", u"ByColonsInKeyPenalty", Vote<CompareByColonsInKey>},
     {u"DiffByColumnVsTOC", u"ColumnVsTOCPenalty", Vote<CompareColumnWithTableOfContents>},
     {u"DiffByComplexPicturesVsTables", u"ComplexPicturesVsTablesPenalty", Vote<CompareComplexPicturesWithTables>},
     {u"DiffByDoublePage", u"ByDoublePagePenalty", Vote<CompareByDoublePage>},
     {u"DiffByEmptyContext", u"ByEmptyContextPenalty", Vote<CompareByEmptyContext>},
+    {u"DiffByEmptyFirstKeyInKeyValueTable", u"ByEmptyFirstKeyInKeyValueTablePenalty",
+        Vote<CompareByEmptyFirstKeyInKeyValueTable>},
+    {u"DiffByExtensionsInKeyValue", u"ByExtensionsInKeyValueTablePenalty", Vote<CompareByExtensionsInKeyValueTable>},
+    {u"DiffByFalseMarginOnKeyValue", u"ByFalseMarginOnKeyValuePenalty", Vote<CompareByFalseMarginOnKeyValue>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
     {u"DiffByInvertedPicturePart", u"ByInvertedPicturePartPenalty", Vote<CompareByInvertedPicturePart>},
+    {u"DiffByKeyWidth", u"ByKeyValueColumnsWidthPenalty", Vote<CompareByKeyValueColumnsWidth>},
     {u"DiffByLargeWhiteGapInsidePicture", u"ByLargeWhiteGapInsidePicturePenalty",
         Vote<CompareByLargeWhiteGapInsidePicture>},
     {u"DiffByLargeWhiteGapInsideTableCell", u"ByLargeWhiteGapInsideHeaderCellPenalty",
@@ -41,11 +49,20 @@ constexpr CInstancesComparatorRow Comparators[] = {
         Vote<CompareByLineNumbersColumn, LNF_HorzSplit>},
     {u"DiffByLineNumbersColumnMergeWithText", u"ByLineNumbersColumnPenalty(MergeWithText)",
         Vote<CompareByLineNumbersColumn, LNF_MergeWithText>},
+    {u"DiffByLostKeyValueTables", u"ByLostKeyValueTablesPenalty", Vote<CompareByLostKeyValueTables>},
     {u"DiffByLostText", u"ByLostTextPenalty", Vote<CompareByLostText>},
+    {u"DiffByLostValueParts", u"ByLostValuePartsPenalty", Vote<CompareByLostValueParts>},
     {u"DiffByMarginText", u"ByMarginTextPenalty", Vote<CompareByMarginText>},
     {u"DiffByMarginTextWithTableOfContents", u"OfMarginTextWithTableOfContentsPenalty",
         Vote<CompareMarginTextWithTableOfContents>},
+    {u"DiffByMergedKeyAndValue", u"ByMergedKeyAndValuePenalty", Vote<CompareByMergedKeyAndValue>},
+    {u"DiffByMergedKeys", u"ByMergedKeysPenalty", Vote<CompareByMergedKeys>},
     {u"DiffByMergedRunningTitles", u"ByMergedRunningTitlesPenalty", Vote<CompareByMergedRunningTitles>},
+    {u"DiffByMoreThanOneEmptyKey", u"ByMoreThanOneEmptyKeyPenalty", Vote<CompareByMoreThanOneEmptyKey>},
+    {u"DiffByOutstandingExplicitSeparatorsFromKeyValue", u"ByOutstandingExplicitSeparatorsFromKeyValuePenalty",
+        Vote<CompareByOutstandingExplicitSeparatorsFromKeyValue>},
+    {u"DiffByPartiallyFoundKeyValueTable", u"ByPartiallyFoundKeyValueTablePenalty",
+        Vote<CompareByPartiallyFoundKeyValueTable>},
     {u"DiffByPictures", u"ByPicturesPenalty", Vote<CompareByPictures>},
     {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
     {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
@@ -59,6 +76,12 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByTextBlocksWithDifferentColorText", u"ByTextBlocksWithDifferentColorTextPenalty",
         Vote<CompareByTextBlocksWithDifferentColorText>},
     {u"DiffByTextColumns", u"ByTextColumnsPenalty", Vote<CompareByTextColumns>},
+    {u"DiffByTwoKeyValuesAndHeaderBetweenInsideSingleTable", u"ByTwoKeyValuesAndHeaderBetweenInsideSingleTablePenalty",
+        Vote<CompareByTwoKeyValuesAndHeaderBetweenInsideSingleTable>},
+    {u"DiffByValueTextAlignment", u"ByValueTextAlignmentPenalty", Vote<CompareByValueTextAlignment>},
+    {u"DiffByVertSeparatorsInKey", u"ByVertSeparatorsInKeyPenalty", Vote<CompareByVertSeparatorsInKey>},
+    {u"DiffByWhiteGapsInKeyValue", u"ByWhiteGapsInKeyValuePenalty", Vote<CompareByWhiteGapsInKeyValue>},
+    {u"DiffByWhiteSeparatorsInKey", u"ByWhiteSeparatorsInKeyPenalty", Vote<CompareByWhiteSeparatorsInKey>},
     {u"DiffByXInfo", u"ByXInfoPenalty", Vote<CompareByXInfo>},
     {u"EmptyPageVsOneLineColumn", u"EmptyPageVsOneLineColumnPenalty", Vote<CompareEmptyPageVsOneLineColumn>},
     {u"OneTableVsTwinTables", u"OneTableVsTwinTablesPenalty", Vote<CompareOneTableWithTwinTables>},

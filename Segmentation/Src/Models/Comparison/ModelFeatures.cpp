@@ -131,7 +131,8 @@ void AddModelFeatures(
     const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features) {
     addColumnsFeatures(context, instance, features);
     addMarginFeatures(context, instance, features);
-    AddFormAndLetterFeatures(context, instance, features);
+    AddKeyValueFeatures(context, instance, features);
+    AddLetterFeatures(context, instance, features);
 }
 
 }

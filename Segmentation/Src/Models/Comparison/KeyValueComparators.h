@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Models/Comparison/InstancesComparators.h"
+
+// Forms: whether what one instance reads as keys and values is that, seen beside the other instance.
+namespace Folian {
+
+// The keys of a form end with colons, where the other instance reads text.
+int CompareByColonsInKey(const CInstancesComparison& comparison);
+
+// Faults of the keys: white columns through them, an empty first one, several empty ones, rules in them.
+int CompareByWhiteSeparatorsInKey(const CInstancesComparison& comparison);
+int CompareByEmptyFirstKeyInKeyValueTable(const CInstancesComparison& comparison);
+int CompareByMoreThanOneEmptyKey(const CInstancesComparison& comparison);
+int CompareByVertSeparatorsInKey(const CInstancesComparison& comparison);
+
+// The other instance joins keys that stand apart, or keys with their values.
+int CompareByMergedKeys(const CInstancesComparison& comparison);
+int CompareByMergedKeyAndValue(const CInstancesComparison& comparison);
+
+// Faults of the table as a whole.
+int CompareByExtensionsInKeyValueTable(const CInstancesComparison& comparison); // lines to be filled in
+int CompareByKeyValueColumnsWidth(const CInstancesComparison& comparison); // columns of equal width
+int CompareByValueTextAlignment(const CInstancesComparison& comparison); // values that are running text
+int CompareByWhiteGapsInKeyValue(const CInstancesComparison& comparison); // white columns through cells
+int CompareByOutstandingExplicitSeparatorsFromKeyValue(const CInstancesComparison& comparison);
+int CompareByBoxesInsideKeyValue(const CInstancesComparison& comparison);
+
+// A form beside which the other instance sees marginal notes.
+int CompareByFalseMarginOnKeyValue(const CInstancesComparison& comparison);
+
+// One instance loses what the other one has: tables, rows of a table, values, a heading between two tables.
+int CompareByLostKeyValueTables(const CInstancesComparison& comparison);
+int CompareByPartiallyFoundKeyValueTable(const CInstancesComparison& comparison);
+int CompareByLostValueParts(const CInstancesComparison& comparison);
+int CompareByTwoKeyValuesAndHeaderBetweenInsideSingleTable(const CInstancesComparison& comparison);
+
+}
