@@ -3,7 +3,6 @@
 #include "Pending.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
-#include "Finders/Pictures/PictureBuilder.h"
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Pictures/PictureTextFetcher.h"
@@ -111,14 +110,6 @@ void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObje
 }
 Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(bool) {
     return nullptr;
-}
-
-CPictureBuilder::CPictureBuilder(const Image::IRegion*, Scrivo::IPageObjects*,
-    const Kst::CArray<Kst::CPtr<CLineFragment>>&, const Kst::CArray<const CRectangularArea*>&) {
-}
-CPictureBuilder::~CPictureBuilder() = default;
-void CPictureBuilder::Build(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures) {
-    pictures.DeleteAll();
 }
 
 CPictureTextFetcher::CPictureTextFetcher(const Image::IRegion*, Scrivo::IPageObjects*, Scrivo::IPageInfo*) {
