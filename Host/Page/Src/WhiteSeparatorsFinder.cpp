@@ -185,7 +185,7 @@ bool CWhiteSeparatorsFinder::joinGap(const CSRect& gap, const CSurroundings& sur
     return true;
 }
 
-// Of two bands that are largely the same the larger one stays.
+// Of two bands that are largely the same the larger one stays; a longer one beside it, which shows more rows of a column.
 void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
     std::stable_sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) { return a.Area() > b.Area(); });
     int keptCount = 0;
@@ -193,7 +193,7 @@ void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
         const bool isCovered = std::any_of(bands.begin(), bands.begin() + keptCount, [&band](const CSRect& larger) {
             CSRect common = band;
             common.IntersectRect(larger);
-            return 2 * common.Area() >= band.Area();
+            return 2 * common.Area() >= band.Area() && 8 * band.Height() <= 9 * larger.Height();
         });
         if (!isCovered)
             bands[keptCount++] = band;
