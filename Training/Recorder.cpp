@@ -98,8 +98,8 @@ template <class TModel, class TGetModel> const COriginal<TModel>& getOriginal(TG
         const std::size_t tab = model.find('\t');
         unregisterRecorder();
         auto* const result = new COriginal<TModel>;
-        result->Model = (CClassifiersManager::GetObject().*getModel)(Kst::CUtfConverter::FromUtf8(model.substr(0, tab)),
-            Kst::CUtfConverter::FromUtf8(model.substr(tab + 1)));
+        result->Model = (CClassifiersManager::GetObject().*getModel)(
+            Kst::CUtfConverter::FromUtf8(model.substr(0, tab)), Kst::CUtfConverter::FromUtf8(model.substr(tab + 1)));
         registerRecorder();
 
         const CModelDescription& description = result->Model->GetDescription();

@@ -3,9 +3,6 @@
 #include "Pending.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
-#include "Finders/Pictures/PictureClassifier.h"
-#include "Finders/Pictures/PicturesExtractor.h"
-#include "Finders/Pictures/PictureTextFetcher.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
@@ -81,46 +78,7 @@ void AddLetterFeatures(const CDocumentModelContext&, const CDocumentModelInstanc
 
 // Strips are not read as these yet.
 unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
-    return kinds &
-        ~(1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot | 1u << AAT_IndependentCellsAgglomerate);
-}
-
-// Pictures and charts
-
-CPictureClassifier::CPictureClassifier(Scrivo::IPageObjects*, Scrivo::IPageInfo*, bool) {
-}
-CPictureClassifier::~CPictureClassifier() = default;
-CQuality CPictureClassifier::GetPictureQuality(const Image::IRegion&, const Kst::CUnicodeString&) {
-    return CQuality::WorstQuality;
-}
-
-CPicturesExtractor::CPicturesExtractor(const Image::IRegion*, Scrivo::IPageObjects*,
-    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>&, const Kst::CArray<CSRect>&,
-    const Kst::CArray<const CWordFragment*>&, int) {
-}
-CPicturesExtractor::~CPicturesExtractor() = default;
-void CPicturesExtractor::SetFetchText(bool) {
-}
-void CPicturesExtractor::SetUseSideSeparators(bool) {
-}
-void CPicturesExtractor::SetUseAreaRegion(bool) {
-}
-void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures) {
-    pictures.DeleteAll();
-}
-Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(bool) {
-    return nullptr;
-}
-
-CPictureTextFetcher::CPictureTextFetcher(const Image::IRegion*, Scrivo::IPageObjects*, Scrivo::IPageInfo*) {
-}
-CPictureTextFetcher::~CPictureTextFetcher() = default;
-void CPictureTextFetcher::SetLines(const Kst::CArray<CLineFragment*>&) {
-}
-void CPictureTextFetcher::CollectLines(const CLineFragments&) {
-}
-void CPictureTextFetcher::FetchText(bool, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
-    texts.DeleteAll();
+    return kinds & ~(1u << AAT_UnknownChart);
 }
 
 // Shadows: the whole page is the document.

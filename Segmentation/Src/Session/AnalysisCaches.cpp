@@ -1,6 +1,7 @@
 #include "Session/AnalysisCaches.h"
 #include "Finders/Charts/ChartsExtractorCache.h"
 #include "Finders/Lines/LinesExtractor.h"
+#include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TablesExtractor.h"
@@ -33,6 +34,7 @@ constexpr CAnalysisCache Caches[] = {
     {ResetBusinessDocumentProbability, ResetBusinessDocumentProbability, 7},
     {CreateDetectedObjectsCache, DestroyDetectedObjectsCache, 8},
     {CLinesExtractor::CreateCache, CLinesExtractor::DestroyCache, 9},
+    {CPicturesExtractor::CreateCache, CPicturesExtractor::DestroyCache, 10},
 };
 constexpr int CachesCount = std::size(Caches);
 

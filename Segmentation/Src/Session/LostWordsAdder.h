@@ -27,6 +27,8 @@ public:
     CLostWordsAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
     ~CLostWordsAdder() override;
 
+    bool IsTextOnPicturesKept = false; // else it goes with the picture
+
     // The new blocks stand where they are to be read.
     void AddLostWords(CFoundLayout& foundLayout) const;
 

@@ -182,8 +182,11 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
-        if (!pageParams->GetProhibitLayoutAnalysis())
-            CLostWordsAdder(pageObjects.Ptr(), area.Ptr()).AddLostWords(*foundLayout);
+        if (!pageParams->GetProhibitLayoutAnalysis()) {
+            CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
+            adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
+            adder.AddLostWords(*foundLayout);
+        }
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
     ExtractSealsAfterAnalysis(*area, *foundLayout);

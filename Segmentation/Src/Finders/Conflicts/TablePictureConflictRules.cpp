@@ -40,7 +40,7 @@ CQuality getClassifierQuality(const CConflictContext& context, const CPictureDoc
     const IPageGrayImage* image = context.PageObjects->GetDocumentImage();
     if (image == nullptr || image->GetImageKind() == UnknownImageKind)
         return CQuality::WorstQuality;
-    CPictureClassifier classifier(context.PageObjects, context.PageObjects->GetPageInfo(), false);
+    CPictureClassifier classifier(context.PageObjects);
     return classifier.GetPictureQuality(*picture.GetPictureRect().Region, u"Pictures.PictureDescriptive");
 }
 

@@ -512,7 +512,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPictureBuilder::createPicture(const CHyp
     picture->SetBaseQuality(CQuality::BestQuality);
     picture->SetXPictures(hypothesis.XPictures);
     if (Params.FetchText) {
-        CPictureTextFetcher fetcher(region.Ptr(), pageObjects.Ptr(), pageObjects->GetPageInfo());
+        CPictureTextFetcher fetcher(region.Ptr(), pageObjects.Ptr());
         Kst::CArray<CLineFragment*> pageLines;
         for (const Kst::CPtr<CLineFragment>& line : lines)
             pageLines.Add(line.Ptr());

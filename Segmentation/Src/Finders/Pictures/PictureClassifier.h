@@ -12,7 +12,6 @@ class CUnicodeString;
 }
 
 namespace Scrivo {
-class IPageInfo;
 class IPageObjects;
 }
 
@@ -21,10 +20,16 @@ namespace Folian {
 // Tells how much a region looks like a picture.
 class CPictureClassifier : private CDebugInfoLogger {
 public:
-    CPictureClassifier(Scrivo::IPageObjects* pageObjects, Scrivo::IPageInfo* pageInfo, bool isCjkModelRequested);
+    // The page must outlive the classifier.
+    explicit CPictureClassifier(Scrivo::IPageObjects* pageObjects);
     ~CPictureClassifier() override;
 
-    CQuality GetPictureQuality(const Image::IRegion& region, const Kst::CUnicodeString& classifier);
+    // The names: "Pictures.PictureDescriptive", does it show something; "Pictures.PictureVsText", is it no text. The region
+    // must have a part on the image.
+    CQuality GetPictureQuality(const Image::IRegion& region, const Kst::CUnicodeString& name);
+
+private:
+    const Scrivo::IPageObjects& pageObjects;
 };
 
 }

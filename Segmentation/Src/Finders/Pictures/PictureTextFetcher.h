@@ -9,20 +9,21 @@ class IRegion;
 }
 
 namespace Scrivo {
-class IPageInfo;
 class IPageObjects;
 }
 
 namespace Folian {
 
+class IExtractedObjects;
+
 // Makes texts of the lines that lie on a picture:
 //
-//     CPictureTextFetcher fetcher(pictureRegion, pageObjects, pageInfo);
+//     CPictureTextFetcher fetcher(pictureRegion, pageObjects);
 //     fetcher.CollectLines(pageLines);
 //     fetcher.FetchText(true, texts);
 class CPictureTextFetcher : private CDebugInfoLogger {
 public:
-    CPictureTextFetcher(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, Scrivo::IPageInfo* pageInfo);
+    CPictureTextFetcher(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects);
     ~CPictureTextFetcher() override;
 
     // The lines must outlive the fetcher.
@@ -31,6 +32,22 @@ public:
 
     // The flag is that of the texts. Empties the array first.
     void FetchText(bool modeFlag, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts);
+
+private:
+    using CObstacles = Kst::CArray<const CRectangularArea*>;
+
+    const Kst::CPtr<const Image::IRegion> region;
+    const CSRect regionRect;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const IExtractedObjects& extractedObjects;
+    Kst::CArray<CLineFragment*> lines;
+    Kst::CArray<CLineFragment*> vertLines;
+
+    void sortOutLines();
+    void collectBigUnreadWords(Kst::CArray<const CWordFragment*>& words) const;
+    bool isVertLineText(const CLineFragment& line, const Kst::CArray<const CWordFragment*>& bigUnreadWords) const;
+    template <class T> bool crossesLine(const T& separator) const;
+    void collectObstacles(CObstacles& obstacles) const;
 };
 
 }

@@ -17,6 +17,10 @@ namespace Folian {
 
 class CParagraphDocumentModelObject;
 class CPictureDocumentModelObject;
+class CPictureGrower;
+class CPicturesArea;
+class CPictureTrimmer;
+struct CPictureCandidate;
 class CWordFragment;
 
 // Finds the pictures of an area beside its text.
@@ -28,13 +32,31 @@ public:
         const Kst::CArray<CSRect>& occupiedRects, const Kst::CArray<const CWordFragment*>& noiseWords, int textHeight);
     ~CPicturesExtractor() override;
 
-    // All three are off at first.
-    void SetFetchText(bool value);
-    void SetUseSideSeparators(bool value);
-    void SetUseAreaRegion(bool value);
+    // For the length of an analysis, in its thread.
+    static void CreateCache();
+    static void DestroyCache();
+
+    // All three are off at first. Pictures get the texts inside them; separators beside a picture belong to it; no picture
+    // reaches beyond the area.
+    void SetFetchText(bool value) { isTextFetched = value; }
+    void SetUseSideSeparators(bool value) { useSideSeparators = value; }
+    void SetUseAreaRegion(bool value) { isAreaRegionUsed = value; }
 
     void Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures);
-    Kst::CPtr<CPictureDocumentModelObject> ExtractOnePicture(bool isConfirmed); // or null
+    // The one that most of the area belongs to, however good it is, or null. It is confirmed when nothing else is expected.
+    Kst::CPtr<CPictureDocumentModelObject> ExtractOnePicture(bool isConfirmed);
+
+private:
+    const Kst::CPtrOwner<CPicturesArea> area;
+    bool isTextFetched = false;
+    bool useSideSeparators = false;
+    bool isAreaRegionUsed = false;
+
+    void fitToXPictures(const CPictureGrower& grower, const CPictureTrimmer& trimmer,
+        Kst::CPointerArray<CPictureCandidate>& candidates) const;
+    Kst::CPtr<const Image::IRegion> createPictureRegion() const;
+    Kst::CPtr<CPictureDocumentModelObject> createPicture(
+        const CPictureCandidate& candidate, const Image::IRegion& pictureRegion) const;
 };
 
 }

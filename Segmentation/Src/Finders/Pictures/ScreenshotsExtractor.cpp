@@ -114,7 +114,7 @@ void CScreenshotsExtractor::fetchText(CScreenshotDocumentModelObject& screenshot
     const Kst::CPtr<Image::IRegion> region = search->Area.Region->Copy();
     region->IntersectRect(screenshot.GetScreenshotRect());
     Scrivo::IPageObjects* const pageObjects = search->Area.PageObjects.Ptr();
-    CPictureTextFetcher fetcher(region.Ptr(), pageObjects, pageObjects->GetPageInfo());
+    CPictureTextFetcher fetcher(region.Ptr(), pageObjects);
     fetcher.CollectLines(search->Area.GetLines());
     Kst::CArray<Kst::CPtr<CUnconstrainedText>> texts;
     fetcher.FetchText(true, texts);

@@ -141,7 +141,7 @@ TEST(ConflictsResolver, DecidesBetweenTableAndPicture) {
     EXPECT_TRUE(prefersTable({10, 95, 300, 400}, 1024)); // inside the table, hardly above it
     EXPECT_FALSE(prefersTable({0, 0, 1200, 1000}, 700)); // the table is a part of a large picture
     EXPECT_FALSE(prefersTable({0, 0, 640, 420}, 900));
-    EXPECT_TRUE(prefersTable({0, 0, 640, 420}, 600));
+    EXPECT_TRUE(prefersTable({0, 0, 640, 420}, 100)); // what the classifier says of the place counts too
 
     // A picture that stands on the upper border stays, one that reaches into the table does not.
     for (const bool isInside : {false, true}) {

@@ -2,6 +2,7 @@
 #include "Finders/TextColumns/Analysis/CaptionedObjectArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/KnownChartArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/PictureArcAnalyzers.h"
 #include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TableOfContentsArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
@@ -16,6 +17,12 @@ CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const C
         return new CTableArcAnalyzer(services);
     case AAT_KnownChart:
         return new CKnownChartArcAnalyzer(services);
+    case AAT_Picture:
+        return new CPictureArcAnalyzer(services);
+    case AAT_Screenshot:
+        return new CScreenshotArcAnalyzer(services);
+    case AAT_IndependentCellsAgglomerate:
+        return new CIndependentCellsAgglomerateArcAnalyzer(services);
     case AAT_TableOfContents:
         return new CTableOfContentsArcAnalyzer(services);
     case AAT_CaptionedObject:
