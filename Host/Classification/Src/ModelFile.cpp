@@ -1,6 +1,7 @@
 #include "ModelFile.h"
 
 #include "Networks.h"
+#include "RuleModels.h"
 
 #include <Classification.h>
 #include <Errors.h>
@@ -124,7 +125,9 @@ private:
         const bool isValid = rules->Kind != MK_None &&
             (isClassifier ? targetsCount == 1 || targetsCount == 2 : targetsCount == 0) &&
             (!isClassifier || rules->Bias == std::trunc(rules->Bias)) && (hasTerms || rules->Terms.IsEmpty()) &&
-            (rules->Kind == MK_Network ? IsKnownNetwork(rules->Method) : rules->Method.IsEmpty());
+            (rules->Kind == MK_Network
+                    ? IsKnownNetwork(rules->Method)
+                    : rules->Method.IsEmpty() || (rules->Kind == MK_Image && IsKnownImageMethod(rules->Method)));
         if (!isValid)
             Kst::GenerateInternalError(file.c_str(), rules->Line);
     }

@@ -1,10 +1,11 @@
 #include "Networks.h"
 
+#include "InkReader.h"
+
 #include <Classification.h>
 #include <Images.h>
 #include <ImageServices.h>
 #include <ObjectFactory.h>
-#include <Transformers.h>
 
 #include <algorithm>
 #include <cstring>
@@ -13,47 +14,9 @@ namespace Folian {
 
 namespace {
 
-constexpr int LeastBlackValue = 128;
 constexpr int InkCellSize = 8; // pixels
 constexpr int LeastRowBandThickness = 1; // points
 constexpr int LeastColumnBandThickness = 4;
-
-Kst::CPtr<Image::IImage> convertToGray(const Image::IImage& image) {
-    Kst::CPtr<Image::IImage> result;
-    Kst::CreateObject<Image::IImageTransformer>(u"Image.ColorityConversionToGrayTransformer")
-        ->Transform(result, image, nullptr, nullptr);
-    return result;
-}
-
-// The black pixels of an image of any format, row by row.
-class CInkReader {
-public:
-    explicit CInkReader(const Image::IImage& image)
-        : grayImage(image.GetFormat() == Image::IF_Gray ? nullptr : convertToGray(image)),
-          info((grayImage ? *grayImage : image).GetImageInfo()),
-          reader(Kst::InterfaceCast<Image::IGrayImageReader>((grayImage ? *grayImage : image).GetReader())) {
-        Kst::Check(GetWidth() > 0 && GetHeight() > 0);
-    }
-
-    const Image::IImageInfo& GetInfo() const { return *info; }
-    int GetWidth() const { return info->GetWidth(); }
-    int GetHeight() const { return info->GetHeight(); }
-
-    // Calls function(x) for every black pixel of the row.
-    template <class F> void ForEachBlackPixel(int y, F function) const {
-        const unsigned char* const row = reader->GetRow(y);
-        for (int x = 0, width = GetWidth(); x < width; x++) {
-            if (row[x] >= LeastBlackValue)
-                function(x);
-        }
-        reader->ReleaseRow(y);
-    }
-
-private:
-    Kst::CPtr<Image::IImage> grayImage; // null: the image is gray itself
-    Kst::CPtr<Image::IImageInfo> info;
-    Kst::CPtr<Image::IGrayImageReader> reader;
-};
 
 // A map of the size of the input that is filled row by row.
 class CMapWriter {

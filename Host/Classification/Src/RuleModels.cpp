@@ -1,5 +1,6 @@
 #include "RuleModels.h"
 
+#include "LetterHead.h"
 #include "Networks.h"
 
 #include <Classification.h>
@@ -148,32 +149,37 @@ private:
     CModelDescription description;
 };
 
-// Says the same of every image.
-class CConstantImageClassifier : public CImageClassifier {
+// Looks for what the method is made for; without one it says the same of every image.
+class CRuleImageClassifier : public CImageClassifier {
 public:
-    explicit CConstantImageClassifier(const CModelRules& rules)
-        : targets(rules.Targets), quality(static_cast<int>(std::clamp<double>(rules.Bias, 0, BestQualityValue))) {}
+    explicit CRuleImageClassifier(const CModelRules& rules)
+        : targets(rules.Targets), bias(rules.Bias), hasMethod(!rules.Method.IsEmpty()) {}
 
     int GetTargetAssociatedWith(const Kst::CUnicodeString& name) const override { return targets.Find(name); }
-    Kst::CSize GetInputImageSize() const override { return {1, 1}; }
-    CQuality EstimateProbability(const Image::IImage&, int target) const override {
-        return getTargetQuality(quality, targets, target);
+    Kst::CSize GetInputImageSize() const override { return hasMethod ? LetterHeadSize : Kst::CSize{1, 1}; }
+    CQuality EstimateProbability(const Image::IImage& image, int target) const override {
+        const double quality = bias + (hasMethod ? EstimateLetterHead(image).GetValue() : 0);
+        return getTargetQuality(static_cast<int>(std::clamp<double>(quality, 0, BestQualityValue)), targets, target);
     }
     void EstimateProbabilityForBatch(const Kst::CArray<Kst::CArray<Kst::CPtr<Image::IImage>>>& samples, int target,
         Kst::CArray<CQuality>& probabilities) const override {
-        const CQuality probability = getTargetQuality(quality, targets, target);
         probabilities.DeleteAll();
         for (const Kst::CArray<Kst::CPtr<Image::IImage>>& sample : samples) {
             Kst::Check(!sample.IsEmpty());
-            probabilities.Add(probability);
+            probabilities.Add(EstimateProbability(*sample.First(), target));
         }
     }
 
 private:
     CClassificationTargets targets;
-    int quality;
+    double bias;
+    bool hasMethod;
 };
 
+}
+
+bool IsKnownImageMethod(const Kst::CUnicodeString& name) {
+    return name == u"LetterHead";
 }
 
 Kst::CPtr<Kst::IObject> CreateModel(const CModelRules& rules) {
@@ -183,7 +189,7 @@ Kst::CPtr<Kst::IObject> CreateModel(const CModelRules& rules) {
     case MK_Regressor:
         return new CRuleRegressor(rules);
     case MK_Image:
-        return new CConstantImageClassifier(rules);
+        return new CRuleImageClassifier(rules);
     default:
         return CreateNetwork(rules.Method);
     }

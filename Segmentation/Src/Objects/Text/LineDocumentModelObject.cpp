@@ -191,6 +191,10 @@ CQuality CLineDocumentModelObject::GetQuality() const {
     return fragmentsQuality * heightQuality * fragmentHeightQuality * gapQuality * externalQuality;
 }
 
+CQuality CLineDocumentModelObject::CalculateQualityWithHeight(CQuality otherHeightQuality) const {
+    return fragmentsQuality * fragmentHeightQuality * externalQuality * gapQuality * otherHeightQuality;
+}
+
 void CLineDocumentModelObject::CopyPartialQualities(const CLineDocumentModelObject& other) {
     fragmentsQuality = other.fragmentsQuality;
     heightQuality = other.heightQuality;

@@ -67,6 +67,9 @@ public:
     // How much the words look like one line of text. The last factor is given from outside.
     CQuality GetQuality() const;
     void SetExternalQuality(CQuality value) { externalQuality = value; }
+    // How well the words' height fits the kernel, which is one factor of the quality, and the quality with another one.
+    CQuality GetHeightQuality() const { return heightQuality; }
+    CQuality CalculateQualityWithHeight(CQuality otherHeightQuality) const;
     void CopyPartialQualities(const CLineDocumentModelObject& other);
 
     // How well something fits the kernel: an extent across the line, a word as a member of the line, and a rectangle by

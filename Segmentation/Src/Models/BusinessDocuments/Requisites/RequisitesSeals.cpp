@@ -1,12 +1,10 @@
 #include "Models/BusinessDocuments/Requisites/RequisitesSeals.h"
 
+#include "Models/BusinessDocuments/SealsLocation.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <Classification.h>
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
-#include <ProbabilityImage.h>
-#include <WordFragment.h>
 
 namespace Folian {
 
@@ -19,40 +17,8 @@ constexpr int MinSealSize = 10; // pixels of the probability image
 constexpr int MinSignatureSize = 8;
 constexpr int MinAreaHeight = 4; // text heights
 constexpr int MinHandwritingHeight = 2;
-const CQuality MaxHandwritingQuality = 682;
-const CQuality MaxHandwritingSecondQuality = 102;
 constexpr int MinCommonPercent = 20; // of the smaller one
 const CQuality SureLineQuality = 896;
-
-bool hasHandwriting(const CRequisitesArea& area) {
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(area.Rect, words);
-    return std::any_of(words.begin(), words.end(), [&area](const CWordFragment* word) {
-        return word->GetRasterInfo() != nullptr && word->GetQuality() <= MaxHandwritingQuality &&
-            word->GetSecondQuality() <= MaxHandwritingSecondQuality &&
-            word->GetRect().Height() >= MinHandwritingHeight * area.GetTextHeight();
-    });
-}
-
-void addSeals(const CRequisitesArea& area, bool areSeals, CSeals& seals) {
-    CProbabilityImage* const image = area.ExtractedObjects.GetProbabilityImage(areSeals ? PIT_Seal : PIT_Handwriting);
-    Kst::CArray<Kst::CPtr<Image::IRegion>> places;
-    LocateObjectsOnMap(*image->GetImage(), {MinProbability, areSeals ? MinSealSize : MinSignatureSize, true}, places);
-    if (places.IsEmpty())
-        return;
-    const Kst::CPtr<Image::IRegion> imageArea = area.Region.Copy();
-    image->ConvertFromExtractedObjectsToProbImage(*imageArea, true);
-    for (const Kst::CPtr<Image::IRegion>& place : places) {
-        place->Intersect(*imageArea);
-        if (place->IsEmpty())
-            continue;
-        const Kst::CPtr<CSealSignatureDocumentModelObject> seal =
-            CSealSignatureDocumentModelObject::Create(place.Ptr(), image, areSeals, area.Context.GetPageObjects());
-        seal->RestrictToRegion(area.Region);
-        if (!seal->GetRect().IsEmpty())
-            seals.Add(seal);
-    }
-}
 
 bool isOneSeal(const CSealSignatureDocumentModelObject& a, const CSealSignatureDocumentModelObject& b) {
     if (!a.GetRect().Intersects(b.GetRect()))
@@ -84,10 +50,10 @@ CSeals FindRequisitesSeals(const CRequisitesArea& area) {
         return seals;
     const auto* const option = Kst::TryCast<const IExtractedObjectsMixinOption>(&area.ExtractedObjects);
     const bool isAccurate = option != nullptr && (option->GetMixinOption() & 1) != 0;
-    if (!isAccurate && !hasHandwriting(area))
+    if (!isAccurate && !HasHandwritingLikeWord(area.Context, MinHandwritingHeight * area.GetTextHeight()))
         return seals;
-    addSeals(area, true, seals);
-    addSeals(area, false, seals);
+    LocateSeals(area.Context, PIT_Seal, {MinProbability, MinSealSize, true}, seals);
+    LocateSeals(area.Context, PIT_Handwriting, {MinProbability, MinSignatureSize, true}, seals);
     mergeOverlappingSeals(seals);
     return seals;
 }

@@ -1,0 +1,152 @@
+#include "LetterHead.h"
+
+#include "InkReader.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Folian {
+
+namespace {
+
+constexpr int CellsPerInch = 48;
+constexpr int RowsStep = 2;
+constexpr int MinBlackPercent = 8; // of the pixels of a cell
+
+// In cells
+constexpr int MinWhiteAround = CellsPerInch * 18 / 100;
+constexpr int MinWhiteBetween = CellsPerInch * 8 / 10;
+constexpr int FullWhiteBetween = 2 * MinWhiteBetween;
+constexpr int MinGroupWidth = CellsPerInch * 7 / 10;
+constexpr int MaxGroupWidth = CellsPerInch * 34 / 10;
+constexpr int MinLineHeight = 2;
+
+// Of the lines in a group
+constexpr int MinLinesCount = 2;
+constexpr int MinMoreLinesCount = 3; // in one of the two
+constexpr int MaxLinesCount = 9;
+
+struct CRange {
+    int Begin;
+    int End;
+
+    int Length() const { return End - Begin; }
+};
+
+// The inked cells of an image.
+class CInkCells {
+public:
+    explicit CInkCells(const CInkReader& image);
+
+    int GetWidth() const { return width; }
+    int GetHeight() const { return height; }
+
+    // The runs of rows or columns that have ink, within ranges of both.
+    std::vector<CRange> FindRows(const CRange& rows, const CRange& columns) const {
+        return findRuns(rows, columns, [this](int row, int column) { return isInked(column, row); });
+    }
+    std::vector<CRange> FindColumns(const CRange& rows) const {
+        return findRuns({0, width}, rows, [this](int column, int row) { return isInked(column, row); });
+    }
+
+private:
+    int width;
+    int height;
+    std::vector<bool> cells;
+
+    bool isInked(int column, int row) const { return cells[row * width + column]; }
+    template <class TIsInked>
+    static std::vector<CRange> findRuns(const CRange& along, const CRange& across, const TIsInked& isInked);
+};
+
+CInkCells::CInkCells(const CInkReader& image) {
+    const int resolution = std::max(image.GetInfo().GetXResolution(), 1);
+    const auto toCell = [resolution](int pixel) { return pixel * CellsPerInch / resolution; };
+    width = toCell(image.GetWidth() - 1) + 1;
+    height = toCell(image.GetHeight() - 1) + 1;
+    std::vector<int> cellOfColumn(image.GetWidth());
+    for (int x = 0; x < image.GetWidth(); x++)
+        cellOfColumn[x] = toCell(x);
+    std::vector<int> blackCounts(width * height);
+    for (int y = 0; y < image.GetHeight(); y += RowsStep) {
+        int* const counts = blackCounts.data() + toCell(y) * width;
+        image.ForEachBlackPixel(y, [&](int x) { counts[cellOfColumn[x]]++; });
+    }
+    const int cellPixels = resolution * resolution / (CellsPerInch * CellsPerInch) / RowsStep;
+    const int minCount = std::max(cellPixels * MinBlackPercent / 100, 1);
+    cells.resize(blackCounts.size());
+    std::transform(
+        blackCounts.begin(), blackCounts.end(), cells.begin(), [minCount](int count) { return count >= minCount; });
+}
+
+template <class TIsInked>
+std::vector<CRange> CInkCells::findRuns(const CRange& along, const CRange& across, const TIsInked& isInked) {
+    std::vector<CRange> runs;
+    for (int i = along.Begin; i < along.End; i++) {
+        bool hasInk = false;
+        for (int j = across.Begin; j < across.End && !hasInk; j++)
+            hasInk = isInked(i, j);
+        if (!hasInk)
+            continue;
+        if (runs.empty() || runs.back().End < i)
+            runs.push_back({i, i + 1});
+        else
+            runs.back().End = i + 1;
+    }
+    return runs;
+}
+
+// Rows of ink with white above and below.
+std::vector<CRange> findBlocks(const CInkCells& cells) {
+    std::vector<CRange> blocks;
+    for (const CRange& rows : cells.FindRows({0, cells.GetHeight()}, {0, cells.GetWidth()})) {
+        if (!blocks.empty() && rows.Begin - blocks.back().End < MinWhiteAround)
+            blocks.back().End = rows.End;
+        else
+            blocks.push_back(rows);
+    }
+    return blocks;
+}
+
+int countLines(const CInkCells& cells, const CRange& rows, const CRange& columns) {
+    const std::vector<CRange> lines = cells.FindRows(rows, columns);
+    return static_cast<int>(
+        std::count_if(lines.begin(), lines.end(), [](const CRange& line) { return line.Length() >= MinLineHeight; }));
+}
+
+bool isGroupWidth(int width) {
+    return width >= MinGroupWidth && width <= MaxGroupWidth;
+}
+
+// The widest white between two groups of short lines; 0 when the block is something else.
+int measureWhiteBetween(const CInkCells& cells, const CRange& rows) {
+    const std::vector<CRange> columns = cells.FindColumns(rows);
+    CRange white{0, 0};
+    for (std::size_t i = 1; i < columns.size(); i++) {
+        if (columns[i].Begin - columns[i - 1].End > white.Length())
+            white = {columns[i - 1].End, columns[i].Begin};
+    }
+    if (white.Length() < MinWhiteBetween)
+        return 0;
+    const CRange left{columns.front().Begin, white.Begin};
+    const CRange right{white.End, columns.back().End};
+    if (!isGroupWidth(left.Length()) || !isGroupWidth(right.Length()))
+        return 0;
+    const int leftCount = countLines(cells, rows, left);
+    const int rightCount = countLines(cells, rows, right);
+    const bool isHead = std::min(leftCount, rightCount) >= MinLinesCount &&
+        std::max(leftCount, rightCount) >= MinMoreLinesCount && std::max(leftCount, rightCount) <= MaxLinesCount;
+    return isHead ? white.Length() : 0;
+}
+
+}
+
+CQuality EstimateLetterHead(const Image::IImage& image) {
+    const CInkCells cells{CInkReader(image)};
+    int white = 0;
+    for (const CRange& rows : findBlocks(cells))
+        white = std::max(white, measureWhiteBetween(cells, rows));
+    return CQuality(std::min(white, FullWhiteBetween), FullWhiteBetween);
+}
+
+}

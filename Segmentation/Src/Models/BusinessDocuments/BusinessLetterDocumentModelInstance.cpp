@@ -1,0 +1,125 @@
+#include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutCreator.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <PageObjectsSource.h>
+#include <RectObjects.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+using CObjects = Kst::CArray<Kst::CPtr<CDocumentModelObject>>;
+
+template <class TGetValue> int calculateMedian(const CBusinessLetter& letter, const TGetValue& getValue) {
+    Kst::CArray<CWeightedValue> values;
+    for (const auto& column : letter.Columns)
+        values.Add({getValue(*column), std::max(column->GetRegularLinesCount(), 1)});
+    for (const auto& paragraph : letter.Paragraphs)
+        values.Add({getValue(*paragraph), paragraph->GetLines().Size()});
+    Kst::CArray<CWeightedValue> knownValues;
+    for (const CWeightedValue& value : values) {
+        if (value.Value != -1)
+            knownValues.Add(value);
+    }
+    return knownValues.IsEmpty() ? -1 : CalculateWeightedMedian(knownValues);
+}
+
+// Row by row, from left to right. What shares rows with the first object of a row belongs to it.
+void orderByRows(CObjects& objects) {
+    SortRectObjectsByPosition(objects, true);
+    CObjects ordered;
+    while (!objects.IsEmpty()) {
+        CObjects row;
+        CObjects rest;
+        for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
+            const bool isInRow = row.IsEmpty() || OverlapVertically(row.First()->GetRect(), object->GetRect());
+            (isInRow ? row : rest).Add(object);
+        }
+        SortRectObjectsByLeft(row);
+        ordered.Append(row);
+        objects = std::move(rest);
+    }
+    objects = std::move(ordered);
+}
+
+}
+
+CBusinessLetterDocumentModelInstance::CBusinessLetterDocumentModelInstance(
+    const CDocumentModelContext& context, int generatorId, const CBusinessLetter& letter, CQuality quality)
+    : CDocumentModelInstance(
+          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
+      letter(letter) {
+}
+
+CBusinessLetterDocumentModelInstance::~CBusinessLetterDocumentModelInstance() = default;
+
+int CBusinessLetterDocumentModelInstance::GetFirstIntProperty() const {
+    return calculateMedian(letter, [](const auto& text) { return text.GetKernelHeight(); });
+}
+
+int CBusinessLetterDocumentModelInstance::GetSecondIntProperty() const {
+    return calculateMedian(letter, [](const auto& text) { return text.GetInterlineDistance(); });
+}
+
+void CBusinessLetterDocumentModelInstance::GetObjects(CObjects& objects) const {
+    for (const auto& column : letter.Columns)
+        objects.Add(column);
+    for (const auto& paragraph : letter.Paragraphs)
+        objects.Add(paragraph);
+    for (const auto& seal : letter.Seals)
+        objects.Add(seal);
+}
+
+Kst::CPtr<CFoundLayout> CBusinessLetterDocumentModelInstance::CreateFoundLayout() const {
+    CSRect body;
+    for (const auto& column : letter.Columns)
+        body.UnionRect(column->GetRect());
+    CObjects above;
+    CObjects beside;
+    CObjects below;
+    const auto deal = [&](const auto& objects) {
+        for (const auto& object : objects) {
+            const CSRect& rect = object->GetRect();
+            (rect.Top < body.Top ? above : rect.Bottom > body.Bottom ? below : beside).Add(object);
+        }
+    };
+    deal(letter.Paragraphs);
+    deal(letter.Seals);
+    orderByRows(above);
+    orderByRows(beside);
+    orderByRows(below);
+    for (const auto& column : letter.Columns)
+        beside.Add(column);
+    SortRectObjectsByPosition(beside, true);
+
+    CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
+    for (const CObjects* objects : {&above, &beside, &below}) {
+        for (const Kst::CPtr<CDocumentModelObject>& object : *objects)
+            creator.AddDocumentModelObject(object.Ptr(), GetAnalysedArea());
+    }
+    return creator.GetLayout();
+}
+
+Kst::CPtr<const Image::IRegion> CBusinessLetterDocumentModelInstance::CreateRegion() const {
+    const Kst::CPtr<Image::IRegion> region = Folian::CreateRegion();
+    for (const auto& column : letter.Columns) {
+        if (column->GetRegion() != nullptr)
+            region->Unite(*column->GetRegion());
+        else
+            region->UniteRect(column->GetRect());
+    }
+    for (const auto& paragraph : letter.Paragraphs)
+        region->UniteRect(paragraph->GetRect());
+    for (const auto& seal : letter.Seals)
+        region->UniteRect(seal->GetRect());
+    return region;
+}
+
+}

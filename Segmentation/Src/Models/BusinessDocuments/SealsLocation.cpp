@@ -1,0 +1,51 @@
+#include "Models/BusinessDocuments/SealsLocation.h"
+
+#include "Models/Framework/DocumentModelContext.h"
+#include <algorithm>
+#include <Classification.h>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+#include <Region.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+const CQuality MaxHandwritingQuality = 682;
+const CQuality MaxHandwritingSecondQuality = 102;
+
+}
+
+void LocateSeals(const CDocumentModelContext& context, TProbabilityImageType type, const CObjectsLocationParams& params,
+    CSealObjects& seals) {
+    CProbabilityImage* const image = context.GetPageObjects()->GetExtractedObjects()->GetProbabilityImage(type);
+    Kst::CArray<Kst::CPtr<Image::IRegion>> places;
+    LocateObjectsOnMap(*image->GetImage(), params, places);
+    if (places.IsEmpty())
+        return;
+    const Kst::CPtr<Image::IRegion> imageArea = context.GetAnalysedArea()->Copy();
+    image->ConvertFromExtractedObjectsToProbImage(*imageArea, true);
+    for (const Kst::CPtr<Image::IRegion>& place : places) {
+        place->Intersect(*imageArea);
+        if (place->IsEmpty())
+            continue;
+        const Kst::CPtr<CSealSignatureDocumentModelObject> seal = CSealSignatureDocumentModelObject::Create(
+            place.Ptr(), image, type != PIT_Handwriting, context.GetPageObjects());
+        seal->RestrictToRegion(*context.GetAnalysedArea());
+        if (!seal->GetRect().IsEmpty())
+            seals.Add(seal);
+    }
+}
+
+bool HasHandwritingLikeWord(const CDocumentModelContext& context, int minHeight) {
+    Kst::CArray<const CWordFragment*> words;
+    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
+        context.GetAnalysedAreaRect(), words);
+    return std::any_of(words.begin(), words.end(), [minHeight](const CWordFragment* word) {
+        return word->GetRasterInfo() != nullptr && word->GetQuality() <= MaxHandwritingQuality &&
+            word->GetSecondQuality() <= MaxHandwritingSecondQuality && word->GetRect().Height() >= minHeight;
+    });
+}
+
+}
