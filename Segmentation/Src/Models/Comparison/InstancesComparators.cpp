@@ -6,6 +6,7 @@
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/FoundPicturesComparators.h"
 #include "Models/Comparison/KeyValueComparators.h"
+#include "Models/Comparison/LetterSealsComparator.h"
 #include "Models/Comparison/LineNumbersComparators.h"
 #include "Models/Comparison/LostContentComparators.h"
 #include "Models/Comparison/MarginTextComparator.h"
@@ -26,6 +27,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByBrokenTables", u"ByBrokenTablesPenalty", Vote<CompareByBrokenTables>},
     {u"DiffByBusinessLetterWithTableOfContents", u"OfBusinessLetterWithTableOfContentsPenalty",
         Vote<CompareBusinessLetterWithTableOfContents>},
+    {u"DiffByBusinessLetterWithIncut", u"OfBusinessLetterWithIncutPenalty", Vote<CompareBusinessLetterWithIncut>},
     {u"DiffByByFalseScreenshotOnSeparatorsBoxWithText", u"ByFalseScreenshotOnSeparatorsBoxWithTextPenalty",
         Vote<CompareByFalseScreenshotOnSeparatorsBoxWithText>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},

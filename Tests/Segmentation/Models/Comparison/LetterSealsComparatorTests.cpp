@@ -1,0 +1,34 @@
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
+#include "Models/Comparison/LetterSealsComparator.h"
+#include "Segmentation/Models/Comparison/ReadingsMaker.h"
+
+using namespace Folian;
+
+TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
+    const Support::CReadingsMaker readings;
+    const CSRect seal(400, 400, 600, 600);
+    CBusinessLetter letter;
+    letter.Seals.Add(
+        new CSealSignatureDocumentModelObject(CreateRegion(Kst::CRect(seal)).Ptr(), readings.Objects.Page.Ptr()));
+    const Support::CReadingsMaker::CInstance instance =
+        new CBusinessLetterDocumentModelInstance(readings.Context, 0, letter, 900);
+
+    const auto makePicture = [](const CSRect& rect) {
+        return Support::CReadingsMaker::CBlock(
+            new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind));
+    };
+    const struct {
+        Support::CReadingsMaker::CInstance Other;
+        int Votes;
+    } cases[] = {
+        {readings.Make({}), 32},
+        {readings.Make({makePicture(seal)}), 0},
+        {readings.Make({makePicture({400, 500, 600, 600})}), 32},
+        {readings.Make({readings.MakeTable({400, 400, 600, 600}, {500}, {500})}), -16},
+        {readings.MakeColumn({readings.Objects.MakeParagraph({100, 395, 900, 605}, 1)}), -20},
+        {instance, 0},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(readings.Compare(CompareBusinessLetterWithIncut, *instance, *test.Other), test.Votes);
+}
