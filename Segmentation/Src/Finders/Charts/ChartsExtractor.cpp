@@ -1,5 +1,6 @@
 #include "Finders/Charts/ChartsExtractor.h"
 
+#include "Finders/Charts/Bars/BarChartsExtractor.h"
 #include "Finders/Charts/ChartsExtractorCache.h"
 #include "Finders/Charts/ChartsJudge.h"
 #include "Finders/Charts/FlowChartsExtractor.h"
@@ -82,6 +83,8 @@ CChartsExtractor::CCharts CChartsExtractor::findCharts() {
         findWith(CFlowChartsExtractor(area.Ptr(), pageObjects.Ptr(), lines.Ptr(), textHeight));
     if ((options & 1u << CT_Graphic) != 0)
         findWith(CGraphicChartsExtractor(area.Ptr(), pageObjects.Ptr(), rawLines.Ptr(), textHeight));
+    if ((options & 1u << CT_Bar) != 0)
+        findWith(CBarChartsExtractor(area.Ptr(), pageObjects.Ptr(), lines.Ptr(), textHeight));
     if (cache != nullptr)
         cache->Add(key, candidateRects, charts);
     return charts;

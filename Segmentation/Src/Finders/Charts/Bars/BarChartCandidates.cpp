@@ -58,6 +58,21 @@ void CBarChartCandidatesFinder::Find(bool isVertical, Kst::CArray<CBarChartCandi
         starts[extent.Begin - length.Begin]++;
         ends[extent.End - length.Begin]++;
     }
+    // A filled column has two sides, which no separator shows.
+    if (isVertical) {
+        for (const CRasterComponents* components :
+            {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
+            Kst::CFastArray<const CRasterComponent*, 64> found;
+            components->GetObjectsIntersectingRect(areaRect, found);
+            for (const CRasterComponent* component : found) {
+                const CSRect& rect = component->GetRect();
+                if (!areaRect.IncludesRect(rect) || std::min(rect.Width(), rect.Height()) < textHeight)
+                    continue;
+                starts[rect.Top - length.Begin] += 2;
+                ends[rect.Bottom - length.Begin] += 2;
+            }
+        }
+    }
 
     const int point = ConvertPointsToPixels(1, resolution);
     const int radius = isDigitalPage ? std::max(1, point / 2) : point + 1;

@@ -139,10 +139,8 @@ CQuality CBarChartsExtractor::calculateAxesDistanceQuality(const CBarChart& char
     return quality;
 }
 
-// In the text of a document many bars of one length are something else.
+// Many bars of one length are a bar code. On a scan no two are exactly equal.
 CQuality CBarChartsExtractor::calculateBarLengthsQuality(const CBarChart& chart) const {
-    if (!isDigitalPage)
-        return CQuality::BestQuality;
     Kst::Check(!chart.GetBars().IsEmpty());
     int min = INT_MAX;
     int max = 0;
@@ -151,7 +149,10 @@ CQuality CBarChartsExtractor::calculateBarLengthsQuality(const CBarChart& chart)
         min = std::min(min, length);
         max = std::max(max, length);
     }
-    return CalculateIncreasingQualityByRange(max - min, {0, ConvertPointsToPixels(Kst::rational(1, 2), resolution)}) |
+    const CQualityRange<int> range = isDigitalPage
+        ? CQualityRange<int>{0, ConvertPointsToPixels(Kst::rational(1, 2), resolution)}
+        : CQualityRange<int>{ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(2, resolution)};
+    return CalculateIncreasingQualityByRange(max - min, range) |
         CalculateQualityByRange(chart.GetBars().Size(), {1, 8});
 }
 

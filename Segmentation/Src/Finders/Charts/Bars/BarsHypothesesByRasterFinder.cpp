@@ -1,6 +1,7 @@
 #include "Finders/Charts/Bars/BarsHypothesesByRasterFinder.h"
 
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <ImageWrapper.h>
@@ -12,11 +13,6 @@
 namespace Folian {
 
 namespace {
-
-bool isSolid(const CRasterComponent& component) {
-    const CSRect& rect = component.GetRect();
-    return 10LL * component.BlackPixels >= 8 * rect.Area() && 10 * component.MaxRowRun >= 8 * rect.Width();
-}
 
 bool areDisjointAcross(const Kst::CArray<CSRect>& rects, bool isVertical) {
     for (int i = 1; i < rects.Size(); i++) {
@@ -37,6 +33,17 @@ int findMiddleMaxIndex(const Kst::CArray<int>& values, int from, int to) {
     while (values[index] != max || rest-- > 0)
         index++;
     return index;
+}
+
+// The marks of a legend are filled like the bars, but smaller than these are thick.
+void removeLegendMarks(Kst::CArray<CSRect>& solid) {
+    if (solid.IsEmpty())
+        return;
+    Kst::CArray<int> sizes;
+    for (const CSRect& part : solid)
+        sizes.Add(std::min(part.Width(), part.Height()));
+    const int maxSize = 3 * CalculateMedian(sizes) / 4;
+    RemoveIf(solid, [maxSize](const CSRect& part) { return std::max(part.Width(), part.Height()) < maxSize; });
 }
 
 }
@@ -75,8 +82,8 @@ CBarsHypothesesByRasterFinder::CBarsHypothesesByRasterFinder(
 
 bool CBarsHypothesesByRasterFinder::Find(const CSRect& rect, Kst::CArray<CBarsHypothesis>& hypotheses) const {
     Kst::CArray<CSRect> solid;
-    Kst::CArray<CSRect> others;
-    collectComponents(rect, solid, others);
+    findSolidRects(rect, solid);
+    removeLegendMarks(solid);
     if (solid.Size() < 2)
         return false;
     const bool isVertical = areDisjointAcross(solid, true);
@@ -89,31 +96,87 @@ bool CBarsHypothesesByRasterFinder::Find(const CSRect& rect, Kst::CArray<CBarsHy
         (group.MaxEnd - group.MinEnd > textHeight && group.MaxStart - group.MinStart > textHeight))
         return false;
 
+    Kst::CArray<CSRect> others;
+    collectOtherComponents(rect, solid, others);
     Kst::CArray<CSRect> cutBars;
     for (const CSRect& other : others) {
         if (GetSizeAcross(other, isVertical) >= group.MinThickness - textHeight / 2)
             split(other, group, isVertical, cutBars);
     }
-    group.AddBars(cutBars, isVertical);
-    if (!group.IsEvenlyThick(textHeight))
-        return !hypotheses.IsEmpty();
-
-    const int width = (group.MaxThickness + group.MinThickness) / 2;
-    if (group.MaxEnd - group.MinEnd < textHeight)
-        hypotheses.Add({{isVertical, false, (group.MaxEnd + group.MinEnd) / 2}, width, group.Bars});
-    if (group.MaxStart - group.MinStart < textHeight)
-        hypotheses.Add({{isVertical, true, (group.MaxStart + group.MinStart) / 2}, width, group.Bars});
+    // Parts of stacked bars begin anywhere: then the solid ones alone tell the base.
+    CBarsGroup wholeGroup = group;
+    wholeGroup.AddBars(cutBars, isVertical);
+    if (!addHypotheses(wholeGroup, isVertical, hypotheses) && !cutBars.IsEmpty())
+        addHypotheses(group, isVertical, hypotheses);
     return !hypotheses.IsEmpty();
 }
 
-void CBarsHypothesesByRasterFinder::collectComponents(
-    const CSRect& rect, Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const {
-    Kst::CFastArray<const CRasterComponent*, 64> components;
-    objects->GetRasterComponents().GetObjectsIntersectingRect(rect, components);
-    for (const CRasterComponent* component : components) {
-        const CSRect& componentRect = component->GetRect();
-        if (std::min(componentRect.Width(), componentRect.Height()) >= textHeight && rect.IncludesRect(componentRect))
-            (isSolid(*component) ? solid : others).Add(componentRect);
+bool CBarsHypothesesByRasterFinder::addHypotheses(
+    const CBarsGroup& group, bool isVertical, Kst::CArray<CBarsHypothesis>& hypotheses) const {
+    if (!group.IsEvenlyThick(textHeight))
+        return false;
+    const bool areEndsAligned = group.MaxEnd - group.MinEnd < textHeight;
+    const bool areStartsAligned = group.MaxStart - group.MinStart < textHeight;
+    const int width = (group.MaxThickness + group.MinThickness) / 2;
+    if (areEndsAligned)
+        hypotheses.Add({{isVertical, false, (group.MaxEnd + group.MinEnd) / 2}, width, group.Bars});
+    if (areStartsAligned)
+        hypotheses.Add({{isVertical, true, (group.MaxStart + group.MinStart) / 2}, width, group.Bars});
+    return areEndsAligned || areStartsAligned;
+}
+
+// Solid rectangles: rows whose runs begin and end at the same places. Unlike components they do not hang together with an
+// axis. A line across them does not end them.
+void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArray<CSRect>& solid) const {
+    constexpr int Play = 2; // pixels
+    const int maxGap = ConvertPointsToPixels(2, resolution);
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(*objects->GetRunLengthImage());
+    Kst::CArray<CSRect> growing;
+    for (int y = rect.Top; y < rect.Bottom; y++) {
+        RemoveIf(growing, [&](const CSRect& part) {
+            const int gap = y - part.Bottom;
+            if (gap <= (part.Height() > maxGap ? maxGap : 0))
+                return false;
+            if (part.Height() >= textHeight)
+                solid.Add(part);
+            return true;
+        });
+        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
+            const int begin = std::max(run->Start, rect.Left);
+            const int end = std::min(run->End, rect.Right);
+            if (end - begin < textHeight)
+                continue;
+            const auto part = std::find_if(growing.begin(), growing.end(), [=](const CSRect& other) {
+                return std::abs(other.Left - begin) <= Play && std::abs(other.Right - end) <= Play;
+            });
+            if (part != growing.end())
+                part->Bottom = static_cast<short>(y + 1);
+            else
+                growing.Add({begin, y, end, y + 1});
+        }
+        reader->ReleaseRow(y);
+    }
+    for (const CSRect& part : growing) {
+        if (part.Height() >= textHeight)
+            solid.Add(part);
+    }
+}
+
+// What holds no solid rectangle but is large enough may still be cut into bars.
+void CBarsHypothesesByRasterFinder::collectOtherComponents(
+    const CSRect& rect, const Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const {
+    for (const CRasterComponents* components :
+        {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
+        Kst::CFastArray<const CRasterComponent*, 64> found;
+        components->GetObjectsIntersectingRect(rect, found);
+        for (const CRasterComponent* component : found) {
+            const CSRect& componentRect = component->GetRect();
+            if (std::min(componentRect.Width(), componentRect.Height()) >= textHeight &&
+                rect.IncludesRect(componentRect) && std::none_of(solid.begin(), solid.end(), [&](const CSRect& part) {
+                    return DoRectsOverlap(part, componentRect);
+                }))
+                others.Add(componentRect);
+        }
     }
 }
 

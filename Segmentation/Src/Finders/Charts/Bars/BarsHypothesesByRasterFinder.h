@@ -7,8 +7,8 @@ namespace Folian {
 
 class CRasterComponent;
 
-// Finds filled bars among the raster components: solid rectangles of one thickness side by side, with one end in line.
-// What hangs together with an axis or another bar is cut where the number of its runs jumps.
+// Finds filled bars on the raster: solid rectangles of one thickness side by side, with one end in line. Components without
+// any are cut where the number of their runs jumps.
 class CBarsHypothesesByRasterFinder : private CDebugInfoLogger {
 public:
     CBarsHypothesesByRasterFinder(const IExtractedObjects* objects, const CSRect& areaRect, int textHeight);
@@ -24,7 +24,10 @@ private:
 
     struct CBarsGroup;
 
-    void collectComponents(const CSRect& rect, Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const;
+    bool addHypotheses(const CBarsGroup& group, bool isVertical, Kst::CArray<CBarsHypothesis>& hypotheses) const;
+    void findSolidRects(const CSRect& rect, Kst::CArray<CSRect>& solid) const;
+    void collectOtherComponents(
+        const CSRect& rect, const Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const;
     void split(const CSRect& component, const CBarsGroup& solidBars, bool isVertical, Kst::CArray<CSRect>& bars) const;
     void calculateRunsProfile(const CSRect& strip, bool isVertical, Kst::CArray<int>& profile) const;
     void boostSeparatorEdges(const CSRect& strip, bool isVertical, Kst::CArray<int>& slope) const;
