@@ -25,6 +25,10 @@ int getMiddleAcross(const CSRect& rect, bool isVertical) {
     return (extent.Begin + extent.End) / 2;
 }
 
+int countBlackPixels(const IExtractedObjects& objects, const CSRect& rect) {
+    return CountBlackPixelsInRect(*objects.GetRunLengthImage(), IntersectRects(rect, objects.GetPageRect()));
+}
+
 template <class T>
 Kst::CArray<const T*> findObjects(const CRectangularObjectsContainer<T>& objects, const CSRect& rect) {
     Kst::CArray<const T*> found;
@@ -82,9 +86,13 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
         (chart.GetAxes().HasAnyAxis() &&
             (barsRect.IsEmpty() || chart.GetAxes().GetBoundingRect().IncludesRect(barsRect))))
         return quality;
-    for (const CSRect& bar : chart.GetBars())
+    bool isAnyFilled = false;
+    for (const CSRect& bar : chart.GetBars()) {
         quality = quality * calculateBarSubstanceQuality(bar, chart.GetBase().IsVertical);
-    return quality;
+        isAnyFilled |= countBlackPixels(*extractedObjects, bar) > bar.Area() / 4;
+    }
+    // Empty boxes without an axis may be those of a form.
+    return isAnyFilled || chart.GetAxes().HasAnyAxis() ? quality : quality * CQuality(512);
 }
 
 // Is the bar a thick rule, outlined, textured or filled?
@@ -133,9 +141,8 @@ CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, bo
         outline = outline | CQuality(256);
     if ((sides[0][0] && sides[0][1]) || (sides[1][0] && sides[1][1]))
         outline = outline | CQuality(256);
-    const int blackPixels = CountBlackPixelsInRect(
-        *extractedObjects->GetRunLengthImage(), IntersectRects(bar, extractedObjects->GetPageRect()));
-    const CQuality fill = CalculateIncreasingQualityByRange(blackPixels, {1, static_cast<int>(bar.Area() / 4) + 1});
+    const CQuality fill = CalculateIncreasingQualityByRange(
+        countBlackPixels(*extractedObjects, bar), {1, static_cast<int>(bar.Area() / 4) + 1});
     return (calculateTextureQuality(bar) | outline) | fill;
 }
 
