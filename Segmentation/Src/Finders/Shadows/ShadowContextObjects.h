@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Finders/Marks/HandwrittenText.h"
+#include "Finders/Separators/SeparatorsConglomeratesSet.h"
+#include "Finders/Shadows/ShadowCommonStructures.h"
+#include "Objects/Charts/Chart.h"
+#include "Objects/Tables/TableSplitLine.h"
+#include "Objects/Text/AdditionalTextBlock.h"
+#include <Images.h>
+#include <LineFragment.h>
+#include <SeparatorsBox.h>
+
+namespace Folian {
+
+// Something that looks like a picture or a part of one.
+struct CPictureLikeObject {
+    CSRect Rect;
+    int Source = 0; // the way it was found
+    CQuality Quality;
+};
+
+// Everything on a page that tells where its document ends. It is gathered once, and the hypotheses point into it.
+struct CShadowContextObjects {
+    Kst::CPtrOwner<CShadowTextKernel> TextKernel;
+    Kst::CPtrOwner<CAnotherPageTextKernel> AnotherPageTextKernel;
+    Kst::CArray<CSeparatorsBox> SeparatorsBoxes;
+    Kst::CArray<CPictureLikeObject> PictureLikeObjects;
+    Kst::CPointerArray<CAdditionalTextBlock> TextBlocks;
+    Kst::CArray<const CLineFragment*> SureVerticalLines;
+    Kst::CPtr<CLineFragments> HorizontalLines;
+    Kst::CPtr<CLineFragments> VerticalLines;
+    int TextHeight = -1; // pixels
+
+    // Null where no edge of the paper is seen.
+    Kst::CPtrOwner<CShadowDocumentBorderHypothesis> LeftBorder;
+    Kst::CPtrOwner<CShadowDocumentBorderHypothesis> RightBorder;
+    Kst::CPtrOwner<CShadowDocumentBorderHypothesis> TopBorder;
+    Kst::CPtrOwner<CShadowDocumentBorderHypothesis> BottomBorder;
+
+    Kst::CHashTable<const CInvertedZone*> NoiseInvertedZones;
+    Kst::CPointerArray<CShadowPunchHypothesis> PunchHoles;
+    Kst::CPointerArray<CSeparatorsConglomeratesSet> SeparatorsConglomerates;
+    Kst::CArray<CTableSplitLine> TableHypotheses;
+    Kst::CMap<int, CQuality> TableQualities; // by the id of the hypothesis
+    Kst::CList<CHandwrittenText> HandwrittenTexts;
+
+    // The page without its reliable text.
+    Kst::CPtr<const Image::IImage> NonTextImage;
+    Kst::CPtr<const Image::IImage> TransposedNonTextImage;
+
+    // Of pictures, found in two ways.
+    Kst::CArray<Kst::CPtr<Image::IRegion>> RegionsA;
+    Kst::CArray<Kst::CPtr<Image::IRegion>> RegionsB;
+
+    mutable CWordRegionRectsCache WordRegionRects;
+    Kst::CArray<const CBlackSeparator*> NoiseSeparators;
+    Kst::CArray<Kst::CPtr<CChart>> Charts;
+    Kst::CArray<const CWordFragment*> Bullets;
+};
+
+}

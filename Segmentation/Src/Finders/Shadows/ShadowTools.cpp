@@ -1,0 +1,181 @@
+#include "Finders/Shadows/ShadowTools.h"
+
+#include "Finders/Shadows/ShadowCommonStructures.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <LanguageKind.h>
+#include <LineFragment.h>
+#include <PageAreas.h>
+#include <RasterInfo.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+#include <RleImageTools.h>
+#include <Separators.h>
+#include <WhiteMargins.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr int MinHeavyStroke = 20; // mean length of a black run, pixels
+
+// Dots and white space have no shape but their rectangle.
+bool meetsRegion(const CRegionObject& object, const Image::IRegion& region) {
+    return DoesObjectIntersectRegion(object, region);
+}
+bool meetsRegion(const CDottedSeparator& object, const Image::IRegion& region) {
+    return region.IntersectsRect(object.GetRect());
+}
+bool meetsRegion(const CWhiteSeparator& object, const Image::IRegion& region) {
+    return region.IntersectsRect(object.GetRect());
+}
+
+template <class TObjects, class T>
+void collectInRegion(const TObjects& objects, const Image::IRegion& region, Kst::CArray<T*>& found) {
+    const CSRect bounds(region.GetBoundingRect());
+    for (T* const object : objects) {
+        if (DoRectsOverlap(object->GetRect(), bounds) && meetsRegion(*object, region))
+            found.Add(object);
+    }
+}
+
+template <class TObjects, class T>
+void collectInsideRect(const TObjects& objects, int maxTolerance, const CSRect& rect, Kst::CArray<const T*>& found) {
+    Kst::CFastArray<const T*, 64> candidates;
+    objects.GetObjectsIntersectingRect(rect, candidates);
+    for (const T* const object : candidates) {
+        const CSRect& r = object->GetRect();
+        const int tolerance = std::min(maxTolerance, std::max(r.Width(), r.Height()) / 10);
+        if (r.Left + tolerance >= rect.Left && r.Right - tolerance <= rect.Right && r.Top + tolerance >= rect.Top &&
+            r.Bottom - tolerance <= rect.Bottom)
+            found.Add(object);
+    }
+}
+
+}
+
+void CollectBlackSeparatorsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    Kst::CArray<CBlackSeparator*>& separators) {
+    collectInRegion(extractedObjects.GetHorzBlackSeparators(), region, separators);
+    collectInRegion(extractedObjects.GetVertBlackSeparators(), region, separators);
+}
+
+void CollectDottedSeparatorsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    Kst::CArray<CDottedSeparator*>& separators) {
+    collectInRegion(extractedObjects.GetHorzDottedSeparators(), region, separators);
+    collectInRegion(extractedObjects.GetVertDottedSeparators(), region, separators);
+}
+
+void CollectWhiteSeparatorsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    Kst::CArray<CWhiteSeparator*>& separators) {
+    collectInRegion(extractedObjects.GetVertWhiteSeparators(), region, separators);
+}
+
+void CollectInvertedZonesInRegion(
+    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CInvertedZone*>& zones) {
+    collectInRegion(extractedObjects.GetInvertedZones(), region, zones);
+}
+
+void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    bool withVertical, Kst::CArray<CWordFragment*>& words) {
+    collectInRegion(extractedObjects.GetWordFragments(), region, words);
+    if (withVertical)
+        collectInRegion(extractedObjects.GetVertWordFragments(), region, words);
+}
+
+void CollectRasterComponentsInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance, const CSRect& rect,
+    Kst::CArray<const CRasterComponent*>& components) {
+    collectInsideRect(extractedObjects.GetRasterComponents(), maxTolerance, rect, components);
+}
+
+void CollectWordsAndInvertedZonesInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance,
+    const CSRect& rect, Kst::CArray<const CWordFragment*>& words, Kst::CArray<const CInvertedZone*>& zones) {
+    collectInsideRect(extractedObjects.GetWordFragments(), maxTolerance, rect, words);
+    collectInsideRect(extractedObjects.GetInvertedZones(), maxTolerance, rect, zones);
+}
+
+int SumBlackPixelsOfComponents(const Kst::CArray<const CRasterComponent*>& components) {
+    int sum = 0;
+    for (const CRasterComponent* const component : components)
+        sum += component->BlackPixels;
+    return sum;
+}
+
+int CountBlackPixelsInInvertedZones(
+    const IExtractedObjects& extractedObjects, const Kst::CArray<const CInvertedZone*>& zones) {
+    int sum = 0;
+    for (const CInvertedZone* const zone : zones)
+        sum += CountBlackPixelsInRegion(*extractedObjects.GetRunLengthImage(), *zone->GetRegion());
+    return sum;
+}
+
+int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects) {
+    const Image::IImage* const image = extractedObjects.GetRunLengthImage();
+    if (image == nullptr)
+        return -1;
+    const CSRect visibleRect = IntersectRects(rect, extractedObjects.GetPageRect());
+    return visibleRect.IsEmpty() ? 0 : CountBlackPixelsInRect(*image, visibleRect);
+}
+
+int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) {
+    int weight = 0;
+    for (const CLineFragment* const line : lines) {
+        const CSRect& lineRect = line->GetRect();
+        const int length = line->IsVertical() ? lineRect.Height() : lineRect.Width();
+        const int thickness = line->IsVertical() ? lineRect.Width() : lineRect.Height();
+        if (length < thickness)
+            continue;
+        const CQuality share(IntersectRects(rect, lineRect).Area(), lineRect.Area());
+        weight += static_cast<int>((share * line->GetTextQuality()).Scale(length / thickness));
+    }
+    return weight;
+}
+
+void GetUncoveredRectParts(
+    const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts) {
+    const CSRect& a = first.FinderResult->Rect;
+    const CSRect& b = second.FinderResult->Rect;
+    if (b.Bottom > a.Bottom)
+        parts.Add(CSRect(b.Left, a.Bottom, b.Right, b.Bottom));
+    if (b.Top < a.Top)
+        parts.Add(CSRect(b.Left, b.Top, b.Right, a.Top));
+    if (b.Left < a.Left)
+        parts.Add(CSRect(b.Left, b.Top, a.Left, b.Bottom));
+    if (b.Right > a.Right)
+        parts.Add(CSRect(a.Right, b.Top, b.Right, b.Bottom));
+}
+
+CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
+    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range) {
+    Kst::Check(inkLimit >= 0 && searchSize >= 1 && searchSize > range.First);
+    const int margin = std::min({MeasureHorizontalWhiteMargin(rect, inkLimit, transposedImage, searchSize, false, true),
+        MeasureHorizontalWhiteMargin(rect, inkLimit, transposedImage, searchSize, false, false),
+        MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, true),
+        MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, false)});
+    return CalculateIncreasingQualityByRange(margin, range);
+}
+
+bool IsShadowTextLanguageKind(TLanguageKind kind) {
+    return kind == LGK_European || kind == 1 || kind == LGK_Hebrew;
+}
+
+bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects) {
+    return std::any_of(rects.begin(), rects.end(), [&](const CSRect& other) { return rect.Intersects(other); });
+}
+
+bool HasHeavyWords(const CLineFragment& line) {
+    long long weightedSum = 0;
+    long long areaSum = 0;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CRasterObjectInfo* const info = word->GetRasterInfo();
+        if (info == nullptr)
+            continue;
+        Kst::Check(info->RowRuns >= 1);
+        const long long area = word->GetRect().Area();
+        weightedSum += info->BlackPixels / info->RowRuns * area;
+        areaSum += area;
+    }
+    return areaSum != 0 && weightedSum / areaSum > MinHeavyStroke;
+}
+
+}

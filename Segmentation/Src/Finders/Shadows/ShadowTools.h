@@ -1,0 +1,81 @@
+#pragma once
+
+#include <Array.h>
+#include <HashTable.h>
+#include <PageInfo.h>
+#include <Quality.h>
+#include <QualityRamps.h>
+#include <Rect.h>
+
+namespace Image {
+class IImage;
+class IRegion;
+}
+
+namespace Folian {
+
+class CBlackSeparator;
+class CDottedSeparator;
+class CInvertedZone;
+class CLineFragment;
+class CRasterComponent;
+class CWhiteSeparator;
+class CWordFragment;
+class IExtractedObjects;
+struct CShadowHypothesis;
+
+// Objects of the page that meet a region, by their shapes. These append, in the order of the page: horizontal objects
+// first, then vertical ones.
+void CollectBlackSeparatorsInRegion(
+    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CBlackSeparator*>& separators);
+void CollectDottedSeparatorsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    Kst::CArray<CDottedSeparator*>& separators);
+void CollectWhiteSeparatorsInRegion(
+    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CWhiteSeparator*>& separators);
+void CollectInvertedZonesInRegion(
+    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CInvertedZone*>& zones);
+void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    bool withVertical, Kst::CArray<CWordFragment*>& words);
+
+// Objects that lie inside a rectangle. They may stick out by a tenth of their longer side, at most by `maxTolerance`.
+void CollectRasterComponentsInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance, const CSRect& rect,
+    Kst::CArray<const CRasterComponent*>& components);
+void CollectWordsAndInvertedZonesInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance,
+    const CSRect& rect, Kst::CArray<const CWordFragment*>& words, Kst::CArray<const CInvertedZone*>& zones);
+
+int SumBlackPixelsOfComponents(const Kst::CArray<const CRasterComponent*>& components);
+int CountBlackPixelsInInvertedZones(
+    const IExtractedObjects& extractedObjects, const Kst::CArray<const CInvertedZone*>& zones);
+int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects); // -1 without an image
+
+// The length of the text lines in a rectangle, in line heights. Bad text counts less.
+int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines);
+
+// Appends the strips by which the second document reaches beyond the first one: below, above, left and right of it.
+void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts);
+
+// By the smallest white margin around the rectangle; `range` holds the margins that are the worst and the best.
+CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
+    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);
+
+// Whether the recognizer can be asked about doubtful text: alphabets that are read surely, word by word.
+bool IsShadowTextLanguageKind(TLanguageKind kind);
+
+bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects);
+
+// Are the strokes of the line as thick as those of blots?
+bool HasHeavyWords(const CLineFragment& line);
+
+// Leaves the first occurrence of each object.
+template <class T> void RemoveDuplicateObjects(Kst::CArray<T*>& objects) {
+    Kst::CHashTable<T*, Kst::CObjectRectHash<T*>> seen;
+    int count = 0;
+    for (int i = 0; i < objects.Size(); i++) {
+        T* const object = objects[i];
+        if (seen.Add(object))
+            objects[count++] = object;
+    }
+    objects.SetSize(count);
+}
+
+}
