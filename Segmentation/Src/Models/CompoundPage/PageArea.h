@@ -20,6 +20,7 @@ public:
     int GetResolution() const { return resolution; }
     int GetId() const { return id; }
     CPageArea* GetRoot();
+    const CPageArea* GetRoot() const { return const_cast<CPageArea*>(this)->GetRoot(); }
     bool IsLeaf() const { return GetFirstChild() == nullptr; }
 
     const CPageAreaObjectsContainer& GetObjectsContainer() const { return objects; }

@@ -56,9 +56,8 @@ CPageAreaShape GetShapeInArea(const CPageAreaClip&, const CChartDocumentModelObj
 }
 
 CPageAreaShape GetShapeInArea(const CPageAreaClip& clip, const CPictureDocumentModelObject& picture) {
-    const Image::IRegion& region = *picture.GetPictureRect().Region;
-    Kst::Check(CSRect(region.GetBoundingRect()) == picture.GetRect());
-    return cutToArea(clip, picture.GetRect(), region.IsRectangular() ? nullptr : &region);
+    const Image::IRegion& region = *picture.GetPictureRect().Region; // without the captions
+    return cutToArea(clip, CSRect(region.GetBoundingRect()), region.IsRectangular() ? nullptr : &region);
 }
 
 CPageAreaShape GetShapeInArea(const CPageAreaClip&, const CSeparatorsBox& box) {

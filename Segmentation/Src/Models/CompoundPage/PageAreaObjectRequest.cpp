@@ -1,8 +1,22 @@
 #include "PageAreaObjectRequest.h"
 
 #include <Errors.h>
+#include <RecognizerTools.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
+
+namespace {
+
+constexpr int MaxSpeckHeight = 1; // points
+constexpr CQuality MinSureTextQuality = 768;
+
+}
+
+CPageAreaObjectRequest CPageAreaObjectRequest::WithoutSpecks(unsigned kinds, const CSRect& rect, int resolution) {
+    CPageAreaObjectRequest request(kinds, rect);
+    request.SetLineFilter(ConvertPointsToPixels(MaxSpeckHeight, resolution) + 1, MinSureTextQuality);
+    return request;
+}
 
 void CPageAreaObjectRequest::SetLineFilter(int newMinLineHeight, CQuality newMinTextQuality) {
     Kst::Check(newMinLineHeight >= 1 && newMinTextQuality.IsDefined());

@@ -10,6 +10,9 @@ public:
     // Bit k of the mask stands for the kind k of `TPageAreaObjectType`.
     CPageAreaObjectRequest(unsigned kinds, const CSRect& rect) : rect(rect), kinds(kinds) {}
 
+    // All but the specks that were taken for lines. The resolution is in dots per inch.
+    static CPageAreaObjectRequest WithoutSpecks(unsigned kinds, const CSRect& rect, int resolution);
+
     // Leaves out the lines that are both lower and worse as text.
     void SetLineFilter(int newMinLineHeight, CQuality newMinTextQuality);
 

@@ -1,5 +1,6 @@
 #include "PageSimpleSplit.h"
 
+#include "PageSplitSideLines.h"
 #include <algorithm>
 #include <Errors.h>
 #include <IntervalTools.h>
@@ -16,6 +17,15 @@ constexpr unsigned StripObjectKinds = (1u << PAOT_Count) - 1 - (1u << PAOT_Addit
 const CSeparatorVariant& getSeparator(const CPageAreaObject& object) {
     return *static_cast<const CPageAreaSeparator&>(object).GetObject();
 }
+
+constexpr CQuality MinStrongSeparatorQuality = 615;
+
+// How much separators that cross the strip take from its width, by the number of strong and of weak ones.
+const Kst::rational CrossingFactors[][4] = {
+    {1, {4, 5}, {2, 3}, {1, 4}},
+    {{1, 2}, {1, 3}, {1, 4}, {1, 4}},
+    {{1, 4}, {1, 4}, {1, 4}, {1, 4}},
+};
 
 // Moves one end of the free interval over the group of extents next to it, when they are near that end and the room
 // behind them is more than twice as wide.
@@ -63,8 +73,7 @@ const CSRect& CPageSimpleSplit::GetRect() const {
 }
 
 CShortInterval CPageSimpleSplit::GetLineInterval() const {
-    const CSRect& strip = GetRect();
-    return isVertical ? CShortInterval(strip.Top, strip.Bottom) : CShortInterval(strip.Left, strip.Right);
+    return getExtentAlong(GetRect());
 }
 
 int CPageSimpleSplit::GetDistanceToAreaBorder() const {
@@ -139,6 +148,11 @@ CShortInterval CPageSimpleSplit::getExtentAcross(const CSRect& objectRect) const
                       : CShortInterval(objectRect.Top, objectRect.Bottom);
 }
 
+CShortInterval CPageSimpleSplit::getExtentAlong(const CSRect& objectRect) const {
+    return isVertical ? CShortInterval(objectRect.Top, objectRect.Bottom)
+                      : CShortInterval(objectRect.Left, objectRect.Right);
+}
+
 bool CPageSimpleSplit::isCrossing(const CPageAreaObject& object) const {
     const CShortInterval extent = getExtentAcross(object.GetRect());
     const CShortInterval strip = getExtentAcross(GetRect());
@@ -174,6 +188,90 @@ CShortInterval CPageSimpleSplit::calculateFreeInterval(const Kst::CArray<const C
         while (shrinkFromSide(free, extents, distance, false)) {}
     }
     return free;
+}
+
+const CPageSimpleSplit::CSideLines& CPageSimpleSplit::getSideLines() const {
+    if (!sideLines.AreKnown) {
+        FindSideLines(area, interval, isVertical, sideLines.First, sideLines.Second);
+        sideLines.AreKnown = true;
+    }
+    return sideLines;
+}
+
+// How much of the strip's length has separators along it. Those that only just reach into the strip don't count.
+int CPageSimpleSplit::getSeparatorsCoverage(bool withWhite) const {
+    Kst::CArray<CShortInterval> extents;
+    for (const CSeparatorVariant& separator : GetParallelSeparators()) {
+        if (separator.IsWhite() && !withWhite)
+            continue;
+        const CShortInterval across = getExtentAcross(separator.GetRect());
+        const int common = GetCommonLength(across, interval);
+        Kst::Check(common > 0);
+        if (2 * common < interval.Length() && 3 * common < 2 * across.Length())
+            continue;
+        extents.Add(getExtentAlong(separator.GetRect()));
+    }
+    ClipIntervals(GetLineInterval(), extents);
+    MergeIntervals(extents, 0);
+    return CalculateIntervalsLength(extents);
+}
+
+Kst::rational CPageSimpleSplit::getParallelSeparatorsFactor() const {
+    const int length = GetLineInterval().Length();
+    Kst::Check(length >= 1);
+    const auto getFactor = [&](bool withWhite, const Kst::rational& minShare, const Kst::rational& best) {
+        const Kst::rational share(getSeparatorsCoverage(withWhite), length);
+        return share < minShare ? Kst::rational(1) : InterpolateLinearly(minShare, 1, 1, best, share);
+    };
+    return std::max(
+        getFactor(true, Kst::rational(1, 2), Kst::rational(4, 3)), getFactor(false, Kst::rational(7, 10), 3));
+}
+
+bool CPageSimpleSplit::isStrongCrossingSeparator(const CSeparatorVariant& separator) const {
+    if (separator.IsWhite() || separator.IsGradient() || separator.GetQuality() < MinStrongSeparatorQuality)
+        return false;
+    const CShortInterval line = GetLineInterval();
+    const int margin = line.Length() / 10;
+    const CShortInterval extent = getExtentAlong(separator.GetRect());
+    return extent.Begin >= line.Begin + margin && extent.End <= line.End - margin;
+}
+
+Kst::rational CPageSimpleSplit::getCrossingSeparatorsFactor() const {
+    int strongCount = 0;
+    int weakCount = 0;
+    for (const CSeparatorVariant& separator : GetCrossingSeparators())
+        (isStrongCrossingSeparator(separator) ? strongCount : weakCount)++;
+    return CrossingFactors[std::min(strongCount, 2)][std::min(weakCount, 3)];
+}
+
+int CPageSimpleSplit::GetEffectiveWidth(bool ignoresCrossingObjects) const {
+    const int lineSpacing = area.GetLineSpacing();
+    Kst::Check(lineSpacing > 0);
+    const int freeWidth = GetFreeWidth(ignoresCrossingObjects);
+    const Kst::rational wideShare(3, 2); // of the free width to the line spacing
+    const Kst::rational share(freeWidth, lineSpacing);
+    const Kst::rational weight = share >= wideShare
+        ? Kst::rational(1, 2)
+        : InterpolateLinearly(wideShare, 0, Kst::rational(1, 2), Kst::rational(11, 12), share);
+    const Kst::rational width = weight * freeWidth + (Kst::rational(1) - weight) * interval.Length();
+    return (width * getCrossingSeparatorsFactor() * getParallelSeparatorsFactor()).Round();
+}
+
+CQuality CPageSimpleSplit::CalculateQuality(bool ignoresCrossingObjects) const {
+    const int unit = std::min(area.GetTextHeight(), area.GetLineSpacing());
+    Kst::Check(unit > 0);
+    const Kst::rational width(GetEffectiveWidth(ignoresCrossingObjects), unit);
+    if (width > 5)
+        return CQuality::BestQuality;
+    const Kst::rational quality =
+        InterpolateLinearly(1, 0, Kst::rational(95, 100), Kst::rational(9, 10), std::min(width, Kst::rational(1)));
+    return (quality * 1024).Truncate();
+}
+
+Kst::rational InterpolateLinearly(const Kst::rational& x1, const Kst::rational& x2, const Kst::rational& y1,
+    const Kst::rational& y2, const Kst::rational& x) {
+    Kst::Check(!(x1 == x2));
+    return y1 + (y2 - y1) * (x - x1) / (x2 - x1);
 }
 
 }

@@ -1,4 +1,7 @@
 #include "Models/CompoundPage/PageArea.h"
+
+#include "Objects/Text/Caption.h"
+#include "Support/ColumnMaker.h"
 #include "Support/Exceptions.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +54,18 @@ TEST(PageArea, CutsObjectsToItsRegion) {
         EXPECT_TRUE(clone->GetRegion()->Equals(*IntersectRegions(*CreateRegion(test.Rect), *region)));
     }
     EXPECT_TRUE(Support::IsInternalError([&] { makeObject(area, {600, 600, 700, 700}); }));
+}
+
+TEST(PageArea, KnowsPicturesWithoutTheirCaptions) {
+    const Support::CColumnMaker maker;
+    const Kst::CPtr<CPictureDocumentModelObject> picture = maker.MakePicture({10, 10, 100, 80});
+    picture->SetCaption(
+        new CCaption(
+            CParagraphDocumentModelObject::CreateFromLine(maker.MakeLine({30, 90, 90, 99}).Ptr(), PA_Left).Ptr()),
+        1);
+    picture->UpdateRect();
+    const Kst::CPtr<Image::IRegion> region = CreateRegion(AreaRect);
+    EXPECT_EQ(CPageAreaPicture(CPageAreaClip(*region), picture.Ptr()).GetRect(), CSRect(10, 10, 100, 80));
 }
 
 TEST(PageArea, FindsFewAndManyObjectsInTheOrderOfAdding) {
