@@ -88,7 +88,7 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
         return quality;
     bool isAnyFilled = false;
     for (const CSRect& bar : chart.GetBars()) {
-        quality = quality * calculateBarSubstanceQuality(bar, chart.GetBase().IsVertical);
+        quality = quality * calculateBarSubstanceQuality(bar, chart);
         isAnyFilled |= countBlackPixels(*extractedObjects, bar) > bar.Area() / 4;
     }
     // Empty boxes without an axis may be those of a form.
@@ -96,7 +96,8 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
 }
 
 // Is the bar a thick rule, outlined, textured or filled?
-CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, bool isVertical) const {
+CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, const CBarChart& chart) const {
+    const bool isVertical = chart.GetBase().IsVertical;
     const int play = textHeight / 4 + 1;
     const CSRect around = InflatedRect(bar, play);
     bool sides[2][2] = {}; // by the direction of the side: upper and lower, left and right
@@ -112,6 +113,12 @@ CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, bo
             if (isBarSide(bar, rect, isSideVertical))
                 sides[isSideVertical][getMiddleAcross(rect, isSideVertical) >= middle] = true;
         }
+    }
+
+    for (const CSRect& other : chart.GetBars()) { // neighbours may have a side in common
+        const int gap = isVertical ? CalculateHorzGap(bar, other) : CalculateVertGap(bar, other);
+        if (&other != &bar && gap <= play && GetCommonLengthAlong(bar, other, isVertical) > 0)
+            sides[isVertical][getMiddleAcross(other, isVertical) >= getMiddleAcross(bar, isVertical)] = true;
     }
 
     // A short side may have been read as a word.

@@ -110,6 +110,20 @@ void CBarsBySeparatorsReFinder::pairSeparators(
     const int minGap = GetSizeAcross(*thinnest, isVertical) - tolerance;
     const int maxGap = GetSizeAcross(*thickest, isVertical) + tolerance; // exclusive
 
+    // A filled bar hides the side of an outlined one that touches it.
+    for (const CSeparatorVariant& separator : separators) {
+        const CShortInterval side = GetExtentAcross(separator.GetRect(), isVertical);
+        for (const CSRect& bar : chart.GetBars()) {
+            const CShortInterval barExtent = GetExtentAcross(bar, isVertical);
+            for (const int edge : {barExtent.Begin, barExtent.End}) {
+                const int gap = CalculateGap(side.Begin, side.End, edge, edge);
+                if (gap >= minGap && gap < maxGap)
+                    candidates.Add(ReplaceExtentAcross(separator.GetRect(), isVertical, std::min<int>(side.Begin, edge),
+                        std::max<int>(side.End, edge)));
+            }
+        }
+    }
+
     Kst::CArray<CSeparatorVariant> sorted = separators;
     SortSeparators(sorted, isVertical);
     for (int i = 0; i < sorted.Size(); i++) {
