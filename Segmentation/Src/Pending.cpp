@@ -6,7 +6,6 @@
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
-#include "Models/Comparison/InstanceFeatures.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
@@ -53,25 +52,6 @@ int CCompoundPageDocumentModelGenerator::GetSplitKind() const {
 }
 bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
     return false;
-}
-
-// Comparison of instances
-
-// No instance is of these models.
-void AddLetterFeatures(const CDocumentModelContext&, const CDocumentModelInstance&, CTempObjectFeatures& features) {
-    constexpr const char16_t* Absent[] = {u"Requisites.HaveMainModel", u"Requisites.BestLocatedObject",
-        u"Requisites.HaveSeal", u"Requisites.HaveSignature", u"Requisites.RequisitesWithSignatures",
-        u"Requisites.RequisitesWithSeals", u"Requisites.HasFramedRequisites", u"Requisites.SealOverlapsRequisites",
-        u"Requisites.LinesInRequisites", u"Requisites.HasBlackSquare", u"BusinessLetter.AdditionalParagraphsCount",
-        u"BusinessLetter.MainColumnsCount", u"BusinessLetter.SealSignaturesCount",
-        u"BusinessLetter.AdditionalTextsVertOverlapCount", u"BusinessLetter.AdditionalTextsVertOverlapLength",
-        u"BusinessLetter.SealSignaturesVertOverlapCount", u"BusinessLetter.SealSignaturesVertOverlapLength"};
-    constexpr const char16_t* Unknown[] = {
-        u"BusinessLetter.AdditionalTextsToMainColumnArea", u"BusinessLetter.SealSignaturesToMainColumnArea"};
-    for (const char16_t* name : Absent)
-        features.AddFeatureValue(name, 0);
-    for (const char16_t* name : Unknown)
-        features.AddFeatureValue(name, -1);
 }
 
 // Text columns

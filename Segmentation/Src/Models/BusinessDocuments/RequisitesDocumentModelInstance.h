@@ -19,6 +19,7 @@ public:
         CQuality requisitesQuality);
     ~CRequisitesDocumentModelInstance() override;
 
+    bool HasHead() const { return head != nullptr; } // a page above the requisites
     const CRequisitesDocumentModelObject& GetRequisites() const { return *requisites; }
     const CSeals& GetSeals() const { return seals; } // and signatures
 
