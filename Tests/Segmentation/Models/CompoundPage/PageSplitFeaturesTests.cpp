@@ -1,0 +1,155 @@
+#include "AreaMaker.h"
+#include "Models/CompoundPage/PageSplitComparator.h"
+#include "Models/CompoundPage/PageSplitQualityCalculator.h"
+
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace Folian::CompoundPageDocumentModelGenerator {
+
+namespace {
+
+template <class TCalculator>
+double calculate(const TCalculator& calculator, const char16_t* group, const char16_t* feature) {
+    CFeaturesSet set;
+    set.Add(Kst::CUnicodeString(group) + u"." + feature);
+    return CalculateFeatures<double>(set, calculator).GetValues()->GetAsDouble(0);
+}
+
+double calculate(const Support::CAreaMaker& maker, const CPageSplit& split, const char16_t* feature) {
+    const CPageSplitFeaturesContext context(maker.Context, maker.Area);
+    return calculate(CPageSplitInContext{context, split}, PageSplitFeaturesGroup, feature);
+}
+
+double compare(
+    const Support::CAreaMaker& maker, const CPageSplit& first, const CPageSplit& second, const char16_t* feature) {
+    const CPageSplitFeaturesContext context(maker.Context, maker.Area);
+    return calculate(CPageSplitsPair{context, first, second}, u"CompoundPageSplitComparatorFeatures", feature);
+}
+
+}
+
+TEST(PageSplitFeatures, DescribeAStraightSplit) {
+    Support::CAreaMaker maker;
+    maker.AddBox({100, 100, 400, 400});
+    maker.AddBox({500, 100, 900, 400});
+    maker.AddLine({100, 500, 300, 520});
+    maker.AddLine({100, 580, 300, 600});
+    maker.AddLine({500, 500, 900, 520});
+    maker.AddSeparator<CBlackSeparator>({420, 700, 424, 900});
+    maker.AddSeparator<CWhiteSeparator>({350, 450, 380, 950});
+    const struct {
+        const char16_t* Feature;
+        bool IsVertical;
+        CShortInterval Strip;
+        double Value;
+    } cases[] = {
+        {u"ScoreByVertSplit", true, {410, 490}, 1},
+        {u"ScoreByVertSplit", false, {410, 490}, 0},
+        {u"ScoreByStraightSplitWidth", true, {410, 490}, 4},
+        {u"ScoreByHorzSplitWidthAgainstInterlineDistance", false, {410, 490}, 2},
+        {u"ScoreByHorzSplitWidthAgainstInterlineDistance", true, {410, 490}, 0},
+        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {0, 10}, 1},
+        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {30, 40}, 0.5},
+        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {60, 70}, 0},
+        {u"ScoreByStraigtSplitElongation", true, {410, 490}, 10}, // 100 to 900
+        {u"ScoreByVertSplitDispropotion", true, {200, 300}, 6},
+        {u"ScoreByVertSplitDispropotion", true, {90, 95}, 0},
+        {u"ScoreByBoxesIntersection", false, {200, 300}, 2},
+        {u"ScoreByBoxesSeparation", true, {410, 490}, 1},
+        {u"ScoreByBoxesSeparation", false, {410, 490}, 0},
+        {u"ScoreByHorzSplitAlongBox", false, {410, 490}, 0.5},
+        {u"ScoreBySeparatorsBoxesCount", false, {410, 490}, 2},
+        {u"ScoreByMaxLinesCountFromLeftOrRightOfVertSplit", true, {410, 490}, 2},
+        {u"ScoreByTextLinesCountProportion", true, {410, 490}, 2},
+        {u"ScoreByTextLinesCountProportion", true, {910, 990}, -1},
+        {u"ScoreByTableLikeWhiteGaps", true, {410, 490}, 1},
+        {u"ScoreByLinesVertGapLengths", true, {410, 490}, 3},
+        {u"ScoreByExplicitSeparatorsApprove", true, {410, 490}, 0.25},
+        {u"ScoreByWhiteSeparatorsApprove", true, {340, 390}, 0.5625}, // up to the end of the content
+        {u"ScoreBySeparatorsConglomerateIntersection", true, {200, 300}, 4},
+        {u"ScoreBySeparatorsConglomerateIntersection", true, {410, 490}, 0},
+    };
+    for (const auto& test : cases) {
+        EXPECT_DOUBLE_EQ(
+            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
+            << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, FindLinesThatBelongTogether) {
+    const struct {
+        const char16_t* Feature;
+        int Distance;
+        bool HasRule;
+        bool IsFound;
+    } cases[] = {
+        {u"ScoreBySuspiciousLinesPair", 47, false, true}, // 12/10 of the line spacing
+        {u"ScoreBySuspiciousLinesPair", 48, false, false},
+        {u"ScoreBySuspiciousLinesPair", 30, true, false},
+        {u"ScoreBySuspiciousLinesPairBySure", 119, false, true},
+        {u"ScoreBySuspiciousLinesPairBySure", 120, false, false},
+        {u"ScoreBySuspiciousLinesPairBySure", 99, true, true},
+        {u"ScoreBySuspiciousLinesPairBySure", 100, true, false},
+    };
+    for (const auto& test : cases) {
+        Support::CAreaMaker maker;
+        maker.AddLine({100, 100, 500, 120});
+        maker.AddLine({100, 120 + test.Distance, 500, 140 + test.Distance});
+        if (test.HasRule)
+            maker.AddSeparator<CBlackSeparator>({100, 130, 500, 133}, 717);
+        const CPageSimpleSplit split(maker.Area, {120, 120 + test.Distance}, false);
+        EXPECT_EQ(calculate(maker, split, test.Feature), test.IsFound) << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, CompareTwoSplits) {
+    Support::CAreaMaker maker;
+    const CSeparatorsBox box = maker.AddBox({100, 100, 400, 400});
+    maker.AddLine({100, 500, 300, 520});
+    maker.AddLine({500, 500, 900, 520});
+    const CPageSimpleSplit vertical(maker.Area, {410, 440}, true);
+    const CPageSimpleSplit horizontal(maker.Area, {405, 495}, false);
+    const CPageSimpleSplit throughBox(maker.Area, {200, 290}, true);
+    const CPageSplitByBoxCutting cutting(box, 1000, {});
+    const struct {
+        const char16_t* Feature;
+        const CPageSplit& First;
+        const CPageSplit& Second;
+        double Value;
+    } cases[] = {
+        {u"ScoreByVertSplitVsHorzSplit", vertical, horizontal, 1},
+        {u"ScoreByVertSplitVsHorzSplit", vertical, throughBox, 0},
+        {u"ScoreByStraightSplitWidth", horizontal, vertical, 2},
+        {u"ScoreByHorzSplitThicknessAgainstInterlineDistance", horizontal, vertical, 2.25},
+        {u"ScoreByBoxCuttingVsStraightSplit", cutting, vertical, 1},
+        {u"ScoreBySeparatorsConglomerateOverlap", vertical, throughBox, 4},
+        {u"ScoreByHorzSplitAlongBox", horizontal, cutting, 1},
+        {u"ScoreByHorzSplitAlongBox", vertical, cutting, 0},
+        {u"ScoreByStraightSplitsAlongBox", vertical, throughBox, 0}, // both
+        {u"ScoreByVertSplitDisproportionVsHorzSplit", horizontal, throughBox, 5.1},
+        {u"ScoreByShortVertSplitVsThickerHorzSplit", horizontal, vertical, 1},
+    };
+    for (const auto& test : cases) {
+        EXPECT_DOUBLE_EQ(compare(maker, test.First, test.Second, test.Feature), test.Value) << &test - cases;
+        EXPECT_DOUBLE_EQ(compare(maker, test.Second, test.First, test.Feature), -test.Value) << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, PreferARuleToACutThroughABox) {
+    Support::CAreaMaker maker;
+    maker.AddBox({100, 100, 400, 400});
+    maker.AddSeparator<CBlackSeparator>({500, 100, 504, 900});
+    maker.AddLine({100, 500, 300, 520});
+    maker.AddLine({600, 500, 900, 520});
+    const CPageSimpleSplit alongRule(maker.Area, {410, 590}, true);
+    const CPageSimpleSplit throughBox(maker.Area, {310, 390}, true);
+    const CPageSplitQualityCalculator calculator(true, maker.Context, maker.Area);
+    EXPECT_GT(calculator.CalculateQuality(alongRule), 307);
+    EXPECT_LT(calculator.CalculateQuality(throughBox), 307);
+    const CPageSplitComparator comparator(maker.Context, maker.Area);
+    EXPECT_TRUE(comparator.IsFirstBetter(alongRule, throughBox));
+    EXPECT_FALSE(comparator.IsFirstBetter(throughBox, alongRule));
+}
+
+}
