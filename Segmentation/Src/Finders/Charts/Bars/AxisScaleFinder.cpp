@@ -58,7 +58,7 @@ bool CAxisScaleFinder::FindLabels(const CAxisHypothesis& axis, CChartAxisText& l
     if (!doLabelsCoverBars(axis, labels.Rect))
         return false;
     if (!axis.IsVertical()) {
-        extendHorizontalLabels(labels);
+        extendHorizontalLabels(axis, labels);
         return true;
     }
     if (axis.IsValueAxis)
@@ -159,9 +159,9 @@ bool CAxisScaleFinder::doLabelsCoverBars(const CAxisHypothesis& axis, const CSRe
 }
 
 // Takes the words that go on with a row of labels to the left and to the right.
-void CAxisScaleFinder::extendHorizontalLabels(CChartAxisText& labels) const {
+void CAxisScaleFinder::extendHorizontalLabels(const CAxisHypothesis& axis, CChartAxisText& labels) const {
     CWords words;
-    while (findContinuingWords(labels, words)) {
+    while (findContinuingWords(axis, labels, words)) {
         const CSRect rect = labels.Rect;
         const int count = getObjectsCount(labels);
         for (CWordFragment* word : words)
@@ -172,7 +172,8 @@ void CAxisScaleFinder::extendHorizontalLabels(CChartAxisText& labels) const {
     }
 }
 
-bool CAxisScaleFinder::findContinuingWords(const CChartAxisText& labels, CWords& accepted) const {
+bool CAxisScaleFinder::findContinuingWords(
+    const CAxisHypothesis& axis, const CChartAxisText& labels, CWords& accepted) const {
     const CSRect& rect = labels.Rect;
     if (rect.Height() > 3 * textHeight)
         return false;
@@ -192,6 +193,11 @@ bool CAxisScaleFinder::findContinuingWords(const CChartAxisText& labels, CWords&
     const int pitch = gap + size;
 
     CSRect search = IntersectRects(InflatedRect(rect, gap + 2 * size, textHeight / 2), areaRect);
+    // What stands beyond a drawn axis is another text or chart.
+    const auto isBeyondAxis = [&axis](const CSRect& word) {
+        const int middle = (word.Left + word.Right) / 2;
+        return axis.HasLine && (middle < axis.HorzExtent.Begin || middle >= axis.HorzExtent.End);
+    };
     const auto isInSearchRows = [&search](const CSRect& word) {
         return search.Top <= word.Top && word.Bottom <= search.Bottom;
     };
@@ -199,8 +205,8 @@ bool CAxisScaleFinder::findContinuingWords(const CChartAxisText& labels, CWords&
     CollectWords(*objects, search, words);
     for (CWordFragment* word : words) {
         const CSRect& wordRect = word->GetRect();
-        if (!areaRect.IncludesRect(wordRect) || !IsObjectInsideRegion(*word, *area) || rect.IncludesRect(wordRect) ||
-            2 * GetCommonLengthAlong(wordRect, search, true) < textHeight)
+        if (isBeyondAxis(wordRect) || !areaRect.IncludesRect(wordRect) || !IsObjectInsideRegion(*word, *area) ||
+            rect.IncludesRect(wordRect) || 2 * GetCommonLengthAlong(wordRect, search, true) < textHeight)
             continue;
         if (isInSearchRows(wordRect)) {
             accepted.Add(word);
@@ -214,7 +220,8 @@ bool CAxisScaleFinder::findContinuingWords(const CChartAxisText& labels, CWords&
             ReplaceExtentAcross(search, true, std::max(rect.Left - pitch, -32768), std::min(rect.Right + pitch, 32767));
         CollectWords(*objects, search, accepted);
         RemoveIf(accepted, [&](const CWordFragment* other) {
-            return !areaRect.IncludesRect(other->GetRect()) || rect.IncludesRect(other->GetRect());
+            return isBeyondAxis(other->GetRect()) || !areaRect.IncludesRect(other->GetRect()) ||
+                rect.IncludesRect(other->GetRect());
         });
         return !accepted.IsEmpty() && std::all_of(accepted.begin(), accepted.end(), [&](const CWordFragment* other) {
             return isInSearchRows(other->GetRect());
