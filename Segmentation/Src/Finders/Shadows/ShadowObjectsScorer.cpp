@@ -1,0 +1,206 @@
+#include "Finders/Shadows/ShadowObjectsScorer.h"
+
+#include "Finders/Shadows/ShadowTools.h"
+#include <algorithm>
+#include <cstdlib>
+#include <ExtractedObjects.h>
+#include <LanguageKind.h>
+#include <RasterInfo.h>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+// Factors.
+const CQuality BehindBorder = 918;
+const CQuality BesideAnotherPage = 454;
+const CQuality UnderHandwriting = 256;
+const CQuality Separator = 256;
+const CQuality FullAreaPicture = 182;
+
+const CQuality InvertedZoneScore = 299;
+const CQuality MinTexturedTextQuality = 716;
+const CQuality MinSureTextQuality = 922;
+const Kst::rational PictureMargin = Kst::rational::FromDouble(2.543045462426279); // text heights
+
+}
+
+CShadowObjectsScorer::CShadowObjectsScorer(
+    const IExtractedObjects& extractedObjects, TLanguageKind languageKind, const CShadowContextObjects& contextObjects)
+    : extractedObjects(extractedObjects),
+      isCjk(IsCjkLanguageKind(languageKind)),
+      contextObjects(contextObjects),
+      pageRect(extractedObjects.GetPageRect()) {
+}
+
+void CShadowObjectsScorer::ScoreObjects(
+    const Kst::CArray<CInvertedZone*>& invertedZones, CShadowObjectScores& scores) const {
+    scoreKernelObjects(scores);
+    for (const CSeparatorsBox& box : contextObjects.SeparatorsBoxes)
+        scores.Set(&box.Rect,
+            dampByHandwriting(dampByPlace(CQuality::BestQuality, box.Rect) * calculateTextAmount(box.Rect), box.Rect));
+    for (const CSeparatorsConglomeratesSet* const set : contextObjects.SeparatorsConglomerates)
+        scores.Set(
+            &set->GetRect(), dampByPlace(CQuality::BestQuality, set->GetRect()) * calculateTextAmount(set->GetRect()));
+    for (const CPictureLikeObject& picture : contextObjects.PictureLikeObjects) {
+        const CQuality size = isCoveringKernel(picture.Rect) ? FullAreaPicture : CQuality::BestQuality;
+        scores.Set(&picture.Rect, dampByPlace(CQuality::BestQuality, picture.Rect) * size * picture.Quality);
+    }
+    for (const CAdditionalTextBlock* const block : contextObjects.TextBlocks) {
+        const CSRect& rect = block->GetRect();
+        const CQuality quality = dampByPlace(calculateBlockQuality(*block), rect);
+        scores.Set(&rect, dampByHandwriting(quality, rect));
+    }
+    for (const CLineFragment* const line : contextObjects.SureVerticalLines) {
+        const CSRect& rect = line->GetRect();
+        scores.Set(
+            &rect, dampByHandwriting(dampByPlace(CQuality::BestQuality, rect) * calculateLineQuality(*line), rect));
+    }
+    for (const CInvertedZone* const zone : invertedZones)
+        scores.Set(&zone->GetRect(), dampByPlace(InvertedZoneScore, zone->GetRect()));
+    for (const CTableSplitLine& table : contextObjects.TableHypotheses) {
+        const CQuality quality = dampByPlace(CQuality::BestQuality, table.Rect) * calculateTextAmount(table.Rect) *
+            calculateUnreadWordsQuality(table.Rect) * calculateSeparatorsQuality(table.Rect);
+        if (quality != CQuality::WorstQuality)
+            scores.Set(&table.Rect, quality);
+    }
+    for (const Kst::CPtr<CChart>& chart : contextObjects.Charts)
+        scores.Set(&chart->GetRect(), dampByPlace(CQuality::BestQuality, chart->GetRect()) * chart->GetQuality());
+    for (const CWordFragment* const bullet : contextObjects.Bullets)
+        scores.Set(&bullet->GetRect(), dampByPlace(CQuality::BestQuality, bullet->GetRect()));
+}
+
+void CShadowObjectsScorer::scoreKernelObjects(CShadowObjectScores& scores) const {
+    Kst::CArray<CSeparatorVariant> separators;
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, pageRect, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, pageRect, true, true, true, false, separators);
+    Kst::CHashTable<const CRectangularArea*> separatorAreas;
+    for (const CSeparatorVariant& separator : separators)
+        separatorAreas.Add(separator.GetRectangularArea());
+    for (const CRectangularArea* const object : contextObjects.TextKernel->Objects) {
+        CQuality quality = separatorAreas.Has(object) ? Separator : CQuality::BestQuality;
+        if (isBehindBorder(object->GetRect()))
+            quality = quality * BehindBorder;
+        scores.Set(&object->GetRect(), dampByHandwriting(quality, object->GetRect()));
+    }
+}
+
+CQuality CShadowObjectsScorer::dampByPlace(CQuality quality, const CSRect& rect) const {
+    if (isBehindBorder(rect))
+        quality = quality * BehindBorder;
+    if (OverlapHorizontally(rect, contextObjects.AnotherPageTextKernel->Rect))
+        quality = quality * BesideAnotherPage;
+    return quality;
+}
+
+bool CShadowObjectsScorer::isBehindBorder(const CSRect& rect) const {
+    const int x = (rect.Left + rect.Right) / 2;
+    const int y = (rect.Top + rect.Bottom) / 2;
+    const auto isBehind = [&](const Kst::CPtrOwner<CShadowDocumentBorderHypothesis>& border, int outerSide) {
+        return border != nullptr && border->GetSide(x, y, pageRect) == outerSide;
+    };
+    return isBehind(contextObjects.LeftBorder, 1) || isBehind(contextObjects.RightBorder, -1) ||
+        isBehind(contextObjects.TopBorder, -1) || isBehind(contextObjects.BottomBorder, 1);
+}
+
+CQuality CShadowObjectsScorer::dampByHandwriting(CQuality quality, const CSRect& rect) const {
+    const Kst::CList<CHandwrittenText>& texts = contextObjects.HandwrittenTexts;
+    for (const CHandwrittenText* text = texts.GetFirst(); text != nullptr; text = texts.GetNext(text)) {
+        if (text->GetRect().Intersects(rect))
+            quality = quality * UnderHandwriting;
+    }
+    return quality;
+}
+
+// Such a picture may be the whole scan.
+bool CShadowObjectsScorer::isCoveringKernel(const CSRect& rect) const {
+    const int margin = (contextObjects.TextHeight * PictureMargin).Round();
+    CSRect widened = rect;
+    widened.InflateRect(margin, margin);
+    return widened.IncludesRect(contextObjects.TextKernel->Rect);
+}
+
+CQuality CShadowObjectsScorer::calculateTextAmount(const CSRect& rect) const {
+    Kst::CFastArray<const CLineFragment*, 64> lines;
+    contextObjects.HorizontalLines->GetObjectsIntersectingRect(rect, lines);
+    contextObjects.VerticalLines->GetObjectsIntersectingRect(rect, lines);
+    return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), {5, 20});
+}
+
+// Of readable text without texture under it and without foreign ink.
+CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) const {
+    const CSRect& rect = line.GetRect();
+    const Kst::rational elongation =
+        line.IsVertical() ? Kst::rational(rect.Height(), rect.Width()) : Kst::rational(rect.Width(), rect.Height());
+    const CQuality shapeQuality = isCjk
+        ? CQuality::BestQuality
+        : CalculateRisingQualityByRationalRange(elongation, {Kst::rational(1, 20), Kst::rational(1, 7)});
+
+    Kst::CFastArray<const CTextureArea*, 16> textures;
+    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    long long texturedArea = 0;
+    for (const CTextureArea* const texture : textures)
+        texturedArea += IntersectRects(texture->GetRect(), rect).Area();
+    const CQuality texturedShare(std::min(texturedArea, rect.Area()), rect.Area());
+    const CQuality textureQuality = MinTexturedTextQuality | GetOppositeQuality(texturedShare);
+    return textureQuality * shapeQuality * line.GetTextQuality() * calculateInkQuality(line);
+}
+
+CQuality CShadowObjectsScorer::calculateInkQuality(const CLineFragment& line) const {
+    if (line.GetTextQuality() >= MinSureTextQuality)
+        return CQuality::BestQuality;
+    const int pagePixels = CountPageBlackPixelsInRect(line.GetRect(), extractedObjects);
+    if (pagePixels == -1)
+        return CQuality::BestQuality;
+    long long wordPixels = 0;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CRasterObjectInfo* const info = word->GetRasterInfo();
+        wordPixels += info == nullptr ? 0 : info->BlackPixels;
+    }
+    return CalculateIncreasingQualityByRange(
+        pagePixels, {Kst::rational(wordPixels, 5).Round(), Kst::rational(wordPixels, 2).Round()});
+}
+
+// A block away from the edge of the page is trusted more.
+CQuality CShadowObjectsScorer::calculateBlockQuality(const CAdditionalTextBlock& block) const {
+    Kst::CFastArray<CQualityPerPiece, 16> pieces;
+    for (const Kst::CPtr<CLineFragment>& line : block.GetLines())
+        pieces.Add({calculateLineQuality(*line), std::max(line->GetRect().Width(), line->GetRect().Height())});
+    const CQuality textQuality = CQuality::CombineQualities(pieces);
+    const CSRect& rect = block.GetRect();
+    const int distance = std::min({std::abs(pageRect.Left - rect.Left), std::abs(pageRect.Top - rect.Top),
+        std::abs(pageRect.Right - rect.Right), std::abs(pageRect.Bottom - rect.Bottom)});
+    return (CalculateIncreasingQualityByRange(distance, {0, contextObjects.TextHeight}) | textQuality) * textQuality;
+}
+
+CQuality CShadowObjectsScorer::calculateUnreadWordsQuality(const CSRect& rect) const {
+    if (rect.IsEmpty())
+        return CQuality::WorstQuality;
+    Kst::CFastArray<const CWordFragment*, 64> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    long long unreadArea = 0;
+    for (const CWordFragment* const word : words) {
+        if (word->GetQuality() == CQuality::WorstQuality)
+            unreadArea += IntersectRects(word->GetRect(), rect).Area();
+    }
+    return CalculateQualityByRationalRange(
+        Kst::rational(std::min(unreadArea, rect.Area()), rect.Area()), {Kst::rational(1, 20), Kst::rational(1, 5)});
+}
+
+// The rules of a table do not stick far out of it.
+CQuality CShadowObjectsScorer::calculateSeparatorsQuality(const CSRect& rect) const {
+    Kst::CFastArray<const CBlackSeparator*, 64> separators;
+    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, separators);
+    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, separators);
+    int outerLength = 0;
+    for (const CBlackSeparator* const separator : separators) {
+        const CSRect& rule = separator->GetRect();
+        const CSRect inner = IntersectRects(rule, rect);
+        outerLength += separator->IsVertical() ? rule.Height() - inner.Height() : rule.Width() - inner.Width();
+    }
+    const int maxLength = 5 * contextObjects.TextHeight;
+    return CalculateQualityByRange(outerLength, {maxLength, 2 * maxLength});
+}
+
+}

@@ -1,0 +1,54 @@
+#include "Finders/Shadows/ShadowPunchHypothesesExtractor.h"
+#include "Support/PageMaker.h"
+#include <ExtractedObjects.h>
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+#include <cmath>
+
+using namespace Folian;
+
+namespace {
+
+void addDisc(Support::CPageMaker& maker, int left, int top, int width, int height) {
+    for (int y = 0; y < height; y++) {
+        const double share = (y + 0.5 - height / 2.0) / (height / 2.0);
+        const int half = static_cast<int>(std::lround(width / 2.0 * std::sqrt(1 - share * share)));
+        maker.AddBlackRect({left + width / 2 - half, top + y, left + width / 2 + half, top + y + 1});
+    }
+}
+
+}
+
+TEST(ShadowPunchHypothesesExtractor, FindsRoundSpotsBesideTheText) {
+    const CSRect kernel(300, 0, 800, 600);
+    const struct {
+        const char* name;
+        bool isRound;
+        CSRect spot;
+        bool isFound;
+    } cases[] = {
+        {"hole", true, {60, 200, 120, 260}, true},
+        {"as small as a letter", true, {60, 200, 92, 232}, false},
+        {"much larger than text", true, {60, 200, 200, 340}, false},
+        {"long", true, {60, 200, 140, 255}, false},
+        {"square", false, {60, 200, 120, 260}, false},
+        {"in the text", true, {400, 200, 460, 260}, false},
+    };
+    for (const auto& c : cases) {
+        Support::CPageMaker maker(800, 600);
+        const CSRect& spot = c.spot;
+        if (c.isRound)
+            addDisc(maker, spot.Left, spot.Top, spot.Width(), spot.Height());
+        else
+            maker.AddBlackRect(spot);
+        maker.Description.Words.push_back({spot, u"o", 10});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 800, 600));
+        Kst::CPointerArray<CShadowPunchHypothesis> holes;
+        CShadowPunchHypothesesExtractor(*area, *page->GetExtractedObjects(), kernel, 30).Extract(holes);
+        ASSERT_EQ(holes.Size(), c.isFound) << c.name;
+        for (const CShadowPunchHypothesis* const hole : holes)
+            EXPECT_EQ(hole->Rect, spot);
+    }
+}
