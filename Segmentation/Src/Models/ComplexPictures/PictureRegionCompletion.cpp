@@ -1,0 +1,109 @@
+#include "Models/ComplexPictures/PictureRegionCompletion.h"
+
+#include "Models/ComplexPictures/PictureAreaText.h"
+#include "Models/ComplexPictures/PictureOutline.h"
+#include <algorithm>
+#include <RectTools.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+const CQuality MinObstacleQuality = 384; // of words
+
+bool isBlockedByText(const CComplexPicturesPage& page, const CPictureRegion& picture, const Kst::CRect& filling) {
+    const CSRect rect(filling);
+    return std::any_of(page.TextAreas.begin(), page.TextAreas.end(), [&](const CTextArea& area) {
+        return DoRectsOverlap(area.Context.GetAnalysedAreaRect(), rect) &&
+            std::any_of(area.Blocks.begin(), area.Blocks.end(), [&](const CTextArea::CBlock& block) {
+                return !(picture.IsText && block.IsOverPicture) && block.Block->GetRegion()->IntersectsRect(rect);
+            });
+    });
+}
+
+bool isBlockedByWord(const CComplexPicturesPage& page, const CPictureRegion& picture, const Kst::CRect& filling) {
+    const Kst::CArray<CWordFragment*> words = FindObjects(page.Objects.GetWordFragments(), CSRect(filling));
+    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        return word->GetQuality() >= MinObstacleQuality && !DoesObjectIntersectRegion(*word, *picture.Region) &&
+            (!word->HasFreeShape() || word->GetOwnRegion()->IntersectsRect(filling));
+    });
+}
+
+}
+
+void FillPictureBays(const CComplexPicturesPage& page, const CPictureRegion& picture, bool areWordsObstacles,
+    Kst::CArray<Kst::CRect>& rects) {
+    for (const bool isLeftSide : {true, false}) {
+        rects.QuickSort(
+            [](const Kst::CRect& a, const Kst::CRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
+        FillOutlineBays(
+            picture.Rect, isLeftSide,
+            [&](const Kst::CRect& filling) {
+                return isBlockedByText(page, picture, filling) ||
+                    (areWordsObstacles && isBlockedByWord(page, picture, filling));
+            },
+            rects);
+    }
+}
+
+CPictureRegionCompletion::CPictureRegionCompletion(const CComplexPicturesPage& page)
+    : page(page),
+      framing(page.Objects, page.PageObjects.IsSourceImagePhoto(),
+          [&page](const CSRect& rect) { return IsTextArea(page, rect, nullptr); }),
+      seeding(page, framing),
+      growth(page) {
+}
+
+void CPictureRegionCompletion::Complete(const Image::IRegion& source, CPictureRegion& picture) {
+    const Kst::CPtr<const Image::IRegion> seed = source.Copy();
+    if (!seeding.SeedInXPicture(*seed, picture)) {
+        if (seeding.SeedAsRectangle(*seed, picture))
+            return;
+        seeding.SeedAsOutline(*seed, picture);
+    }
+    picture.IsRectangular = false;
+    seeding.ClipToArea(*seed, picture);
+    fillBays(picture, false);
+    picture.IsText = HasTextInside(page, *picture.Region);
+
+    growth.StartPicture();
+    while (growOnce(picture)) {}
+
+    if (picture.Rect.Area() - picture.Region->GetArea() < picture.Rect.Area() / 16) {
+        picture.SetRegion(CreateRegion(picture.Rect));
+        picture.IsRectangular = true;
+    }
+    seeding.ClipToArea(*seed, picture);
+}
+
+bool CPictureRegionCompletion::fillBays(CPictureRegion& picture, bool isFrameAdded) const {
+    Kst::CArray<Kst::CRect> rects;
+    picture.Region->GetRects(rects);
+    const int oldCount = rects.Size();
+    FillPictureBays(page, picture, true, rects);
+    const bool hasFilled = rects.Size() > oldCount;
+    if (isFrameAdded)
+        AddPictureFrame(framing, picture, rects);
+    picture.SetRegion(CreateRegionFromRects(rects));
+    return hasFilled;
+}
+
+// False when the region has hardly grown.
+bool CPictureRegionCompletion::growOnce(CPictureRegion& picture) {
+    const long long oldArea = picture.Region->GetArea();
+    bool hasGrown = growth.AbsorbInvertedZones(picture);
+    hasGrown |= growth.AbsorbSeparators(picture);
+    hasGrown |= growth.AbsorbWords(picture);
+    hasGrown |= fillBays(picture, false);
+    hasGrown |= growth.AbsorbRasterComponents(picture);
+    hasGrown |= growth.AbsorbXPictures(picture);
+    hasGrown |= fillBays(picture, true);
+    if (!hasGrown)
+        return false;
+    if (!picture.IsText)
+        picture.IsText = HasTextInside(page, *picture.Region);
+    return picture.Region->GetArea() - oldArea > std::min(picture.Rect.Area() / 256, 128LL) + 1;
+}
+
+}
