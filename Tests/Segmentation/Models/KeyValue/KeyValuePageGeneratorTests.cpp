@@ -1,0 +1,89 @@
+#include "Finders/PageCuts/RxycPage.h"
+#include "FoundLayout/FoundLayout.h"
+#include "Models/KeyValue/KeyValuePageGenerator.h"
+#include "Models/KeyValue/KeyValuePageInstance.h"
+#include "Segmentation/Models/Framework/TestModels.h"
+#include "Session/AnalysisCaches.h"
+#include <ExtractedObjects.h>
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+class KeyValuePageGenerator : public testing::Test {
+protected:
+    Support::CPageMaker maker{1600, 2000};
+
+    // Keys at the left edge, values at x = 600.
+    void addRows(int top, int count) {
+        for (int i = 0; i < count; i++) {
+            maker.AddLine(150, top + 60 * i, i % 2 == 0 ? u"Surname" : u"Given name");
+            maker.AddLine(600, top + 60 * i, i % 2 == 0 ? u"the value that is written here" : u"another value of it");
+        }
+    }
+    Kst::CPtr<CDocumentModelInstance> read() {
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CDocumentModelContext context = Support::MakeContext(page.Ptr(), GetModelsMask(DM_KeyValueModel));
+        context.SetRxycPage(
+            new CRxycPage(context.GetAnalysedArea(), page->GetExtractedObjects(), page->GetPageInfo(), {}, true));
+        const Kst::CPtr<CKeyValuePageGenerator> generator = new CKeyValuePageGenerator;
+        generator->EnsurePrepared(context);
+        const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(1);
+        EXPECT_EQ(generator->GetNextInstance(1), nullptr);
+        return instance;
+    }
+    static std::vector<int> countRows(const CDocumentModelInstance* instance) {
+        Kst::CArray<const CTableStructure*> tables;
+        Kst::ClassCast<const CKeyValuePageInstance>(instance).GetTableStructures(tables);
+        std::vector<int> counts;
+        for (const CTableStructure* table : tables) {
+            EXPECT_EQ(table->GetColumnsCount(), 2);
+            counts.push_back(table->GetRowsCount());
+        }
+        return counts;
+    }
+
+private:
+    const CAnalysisCachesScope cachesScope;
+};
+
+}
+
+TEST_F(KeyValuePageGenerator, ReadsTablesAndTheHeadingBetweenThem) {
+    addRows(200, 8);
+    maker.AddLine(150, 800, u"A heading that runs across the gap between the keys and their values");
+    addRows(920, 10);
+    const Kst::CPtr<CDocumentModelInstance> instance = read();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(countRows(instance.Ptr()), (std::vector{8, 10}));
+    EXPECT_NEAR(instance->GetFirstIntProperty(), 30, 6);
+
+    Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
+    instance->GetObjects(objects);
+    ASSERT_EQ(objects.Size(), 3);
+    EXPECT_EQ(objects[0]->GetType(), MOT_Table);
+    EXPECT_EQ(objects[1]->GetType(), MOT_Paragraph);
+    EXPECT_EQ(objects[2]->GetType(), MOT_Table);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    instance->GetFoundLayout().GetLeafBlocks(blocks);
+    EXPECT_EQ(blocks.Size(), 3);
+}
+
+TEST_F(KeyValuePageGenerator, KeepsRowsTogetherOverRules) {
+    addRows(200, 9);
+    for (int i = 0; i <= 9; i += 3)
+        maker.AddHorzRule(120, 155 + 60 * i, 1400);
+    const Kst::CPtr<CDocumentModelInstance> instance = read();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(countRows(instance.Ptr()), std::vector{9});
+}
+
+TEST_F(KeyValuePageGenerator, LeavesRunningTextAlone) {
+    maker.AddColumn(150, 200, 1450, 20);
+    EXPECT_EQ(read(), nullptr);
+}
+
+TEST_F(KeyValuePageGenerator, LeavesAnEmptyPageAlone) {
+    EXPECT_EQ(read(), nullptr);
+}
