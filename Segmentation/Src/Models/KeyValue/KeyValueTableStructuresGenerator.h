@@ -62,8 +62,10 @@ private:
 
     bool hasHeaderRow() const;
     Kst::CArray<CKeyRun> findKeyRuns(const CSRect& body) const;
-    bool hasLineOfValue(int top, int bottom) const;
-    bool belongTogether(const CKeyRun& run, const CKeyRun& next) const;
+    Kst::CArray<const CLineFragment*> getLinesOfValue(int top, int bottom) const;
+    bool isValueWrapped(const CKeyRun& run, const CKeyRun& next) const;
+    bool areValuesWrapped(const Kst::CArray<CKeyRun>& runs) const;
+    bool belongTogether(const CKeyRun& run, const CKeyRun& next, bool areValuesWrapped) const;
     CRows findKeyRows(const CSRect& body) const;
     void splitRowByColons(const CSRect& row, CRows& entries) const;
 

@@ -17,14 +17,14 @@ protected:
         area.LineHeight = 20;
         area.KeyValueSplit = new CSplitPoint(true, CSRect(300, 0, 320, 600), SPK_WhiteGap);
     }
-    void addLine(int left, int top, int height = 20) {
-        const Kst::CPtr<CWordFragment> word = new CWordFragment(CSRect(left, top, left + 200, top + height));
+    void addLine(int left, int top, int width, int height) {
+        const Kst::CPtr<CWordFragment> word = new CWordFragment(CSRect(left, top, left + width, top + height));
         word->SetQuality(CQuality::BestQuality);
         word->SetSecondQuality(CQuality::WorstQuality);
         area.Lines->AddObject(new CLineFragment(word.Ptr()));
     }
-    void addKey(int top, int height = 20) { addLine(10, top, height); }
-    void addValue(int top, int height = 20) { addLine(400, top, height); }
+    void addKey(int top, int height = 20) { addLine(10, top, 200, height); }
+    void addValue(int top, int width = 200) { addLine(400, top, width, 20); }
     void addSplit(int top, int bottom, unsigned kind = SPK_WhiteGap) {
         area.HorzSplitPoints.Add(new CSplitPoint(false, CSRect(0, top, 1000, bottom), kind));
     }
@@ -50,38 +50,38 @@ using CSplits = std::vector<std::vector<int>>;
 
 TEST_F(KeyValueTableStructuresGenerator, JoinsTheLinesOfAKey) {
     const struct {
-        int Gap; // between the second and the third line; up to 7/8 of the line height and a pixel belong together
+        int Gap; // between the second and the third line
         int Height; // of the third line; more than 14 tenths of the others is another type
-        bool HasValue;
-        CSplits Splits;
+        int ValueWidth; // beside each; 600 fills the column, 0: the third line has none
+        bool AreJoined;
     } cases[] = {
-        {18, 20, true, {{90}}},
-        {19, 20, true, {{90, 149}}},
-        {18, 28, false, {{90}}},
-        {18, 29, false, {{90, 149}}},
-        {18, 29, true, {{90}}}, // its value tells that it is a key
-        {22, 20, false, {{90}}}, // without a value a line belongs to the one above, up to 12 tenths of that
-        {23, 20, false, {{90, 151}}},
+        {18, 20, 550, true}, // up to 7/8 of the line height and a pixel
+        {19, 20, 550, false},
+        {11, 20, 200, true}, // values that end before the column does: half the line height and a pixel
+        {12, 20, 200, false},
+        {18, 28, 0, true},
+        {18, 29, 0, false},
+        {18, 29, 550, true}, // its value tells that it is a key
+        {22, 20, 0, true}, // without a value a line belongs to the one above, up to 12 tenths of that
+        {23, 20, 0, false},
     };
     for (const auto& test : cases) {
         area.Lines = new CLineFragments;
         area.HorzSplitPoints.DeleteAll();
+        const int valueWidth = test.ValueWidth == 0 ? 200 : test.ValueWidth;
         const int third = 140 + test.Gap;
-        addKey(40);
-        addValue(40);
-        addKey(120);
-        addValue(120);
+        for (int top : {40, 120, 300}) {
+            addKey(top);
+            addValue(top, valueWidth);
+        }
         addKey(third, test.Height);
-        if (test.HasValue)
-            addValue(third);
-        addKey(300);
-        addValue(300);
+        if (test.ValueWidth != 0)
+            addValue(third, valueWidth);
         addSplit(80, 100);
-        addSplit(140, third);
+        addSplit(144, 148);
         addSplit(250, 270);
-        CSplits expected = test.Splits;
-        expected[0].push_back(260);
-        EXPECT_EQ(generate(), expected) << test.Gap << ' ' << test.Height;
+        EXPECT_EQ(generate(), test.AreJoined ? (CSplits{{90, 260}}) : (CSplits{{90, 146, 260}}))
+            << test.Gap << ' ' << test.Height << ' ' << test.ValueWidth;
     }
 }
 
