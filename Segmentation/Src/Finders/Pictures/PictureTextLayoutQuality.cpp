@@ -11,6 +11,7 @@
 #include <RasterInfo.h>
 #include <Region.h>
 #include <Rounding.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -21,8 +22,10 @@ const CQuality MinGoodLineQuality = 682;
 constexpr int MinWordGap = 13; // text heights; a larger gap from here on parts the text of a line
 constexpr int MaxWordGap = 20;
 
-const CFuzzyIntervalBase<Kst::rational> UpperEdge({-1, 6}, 0, {1, 3}, {1, 2});
-const CFuzzyIntervalBase<Kst::rational> BaseEdge({-1, 2}, {-1, 3}, 0, {1, 6});
+// How far the edges of a word may lie from those of its line, in line heights: letters without ascenders or descenders
+// leave a third free.
+const CFuzzyIntervalBase<Kst::rational> FirstEdge({-1, 6}, 0, {1, 3}, {1, 2});
+const CFuzzyIntervalBase<Kst::rational> LastEdge({-1, 2}, {-1, 3}, 0, {1, 6});
 
 // What stands in every column, or row, of a rectangle.
 class CLayoutProfile {
@@ -92,6 +95,13 @@ private:
     }
 };
 
+CQuality calculateFitQuality(const CWordFragment& word, const CLineFragment& line) {
+    const CShortInterval extent = GetExtentAcross(line.GetRect(), line.IsVertical());
+    const CShortInterval wordExtent = GetExtentAcross(word.GetRect(), line.IsVertical());
+    return FirstEdge.CalculateQuality({wordExtent.Begin - extent.Begin, extent.Length()}) *
+        LastEdge.CalculateQuality({wordExtent.End - extent.End, extent.Length()});
+}
+
 bool isUnreadSourceWord(const CLineFragment& line) {
     const auto& words = line.GetWordFragments();
     return words.Size() == 1 && words.First()->GetXObjectInfo() != nullptr &&
@@ -156,8 +166,7 @@ CQuality CPictureQualityCalculator::CalculateLineQuality(const CLineFragment& li
             continue;
         const CQuality overlapQuality = RateWordOverlaps(*word, plainWords, height / 6,
             [this](const CWordFragment& other) { return other.GetQuality() >= minWordQuality; });
-        fitPieces.Add({line.CalculateWordFragmentCorrelationQuality(*word, UpperEdge, BaseEdge) * overlapQuality,
-            word->GetRect().Area()});
+        fitPieces.Add({calculateFitQuality(*word, line) * overlapQuality, word->GetRect().Area()});
     }
     const int lineHeight = line.GetRect().Height();
     return CalculateQualityByRange(lineHeight, {2 * height, 32 * height}) *
