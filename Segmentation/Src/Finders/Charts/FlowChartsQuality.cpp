@@ -339,18 +339,25 @@ CFlowChartsExtractor::CRects CFlowChartsExtractor::collectForeignInk(
                 ink.Add(separator.GetRect());
         }
     }
+    const auto isStroke = [this](const CSRect& stroke, const CRasterCounters& counters) {
+        return counters.RowRuns < 5 * stroke.Height() &&
+            (20LL * counters.BlackPixels <= 19 * stroke.Area() ||
+                std::min(stroke.Width(), stroke.Height()) <= resolution / 12);
+    };
     const CQuality maxQuality = isStandardPage ? 964 : 512;
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
     for (const CWordFragment* word : words) {
-        const CSRect& wordRect = word->GetRect();
-        const CRasterObjectInfo* const info = word->GetRasterInfo();
-        const bool isStroke = info == nullptr ||
-            (info->RowRuns < 5 * wordRect.Height() &&
-                (20LL * info->BlackPixels <= 19 * wordRect.Area() ||
-                    std::min(wordRect.Width(), wordRect.Height()) <= resolution / 12));
-        if (word->GetQuality() <= maxQuality && isStroke)
-            ink.Add(wordRect);
+        if (word->GetQuality() <= maxQuality &&
+            (word->GetRasterInfo() == nullptr || isStroke(word->GetRect(), *word->GetRasterInfo())))
+            ink.Add(word->GetRect());
+    }
+    // Short arrows are too small for a word fragment of their own.
+    Kst::CArray<const CRasterComponent*> components;
+    CollectObjectsIntersectingRect(extractedObjects->GetRasterComponents(), rect, components);
+    for (const CRasterComponent* component : components) {
+        if (isStroke(component->GetRect(), *component))
+            ink.Add(component->GetRect());
     }
     return ink;
 }

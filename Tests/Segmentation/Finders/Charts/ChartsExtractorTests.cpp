@@ -46,6 +46,27 @@ TEST(ChartsExtractor, FindsJoinedBoxes) {
     EXPECT_EQ(objects[0]->GetTexts().Size(), 4);
 }
 
+// Such arrows are smaller than a word.
+TEST(ChartsExtractor, FindsBoxesJoinedByShortArrows) {
+    for (const bool hasArrows : {false, true}) {
+        Support::CPageMaker maker;
+        for (const int top : {200, 400}) {
+            for (const int left : {200, 560, 920}) {
+                addBox(maker, left, top, u"element");
+                if (hasArrows && left < 920) {
+                    maker.AddBlackRect({left + 308, top + 60, left + 340, top + 63});
+                    maker.AddBlackRect({left + 340, top + 54, left + 350, top + 69});
+                }
+            }
+        }
+        const CObjects objects = extract(*maker.Build());
+        ASSERT_EQ(objects.Size(), hasArrows ? 1 : 0);
+        if (hasArrows) {
+            EXPECT_EQ(Kst::ClassCast<const CFlowChart>(&objects[0]->GetChart()).GetElements().Size(), 6);
+        }
+    }
+}
+
 TEST(ChartsExtractor, TakesNoTextForAChart) {
     Support::CPageMaker maker;
     maker.AddColumn(100, 100, 1500, 12);
