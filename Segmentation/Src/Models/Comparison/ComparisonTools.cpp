@@ -41,6 +41,12 @@ void CollectTables(
     }
 }
 
+const CInstance* FindInstanceOfModel(const CInstance* instance, TDocumentModel model) {
+    while (instance != nullptr && instance->GetModel() != model)
+        instance = instance->GetInnerInstance();
+    return instance;
+}
+
 CLineObjects GetTextLines(const CTextColumnDocumentModelObject& column) {
     constexpr unsigned allAlignments = 0b11111;
     CLineObjects lines;

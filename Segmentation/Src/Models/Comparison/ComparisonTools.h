@@ -36,6 +36,9 @@ inline int GetCommonHeight(const CSRect& a, const CSRect& b) {
     return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
 
+// The instance itself or what it wraps.
+const CInstance* FindInstanceOfModel(const CInstance* instance, TDocumentModel model);
+
 // The blocks of the found layout, and those of one type.
 CLeafBlocks GetLeafBlocks(const CInstance& instance);
 CLeafBlocks GetLeafBlocks(const CInstance& instance, TFoundBlockType type);

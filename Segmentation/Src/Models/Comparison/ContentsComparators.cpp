@@ -32,16 +32,9 @@ constexpr int MaxVotesOfText = 24;
 constexpr int MaxVotesOfOtherObject = 64;
 constexpr int ConflictDistance = 6; // points
 
-// The instance itself or what it wraps.
-const CInstance* findInstanceOfModel(const CInstance* instance, TDocumentModel model) {
-    while (instance != nullptr && instance->GetModel() != model)
-        instance = instance->GetInnerInstance();
-    return instance;
-}
-
 int rateContentsAgainstLetter(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
     const auto* const page = FindModelInstance<CContentsPage>(&instance);
-    if (page == nullptr || findInstanceOfModel(&other, DM_BusinessLetterModel) == nullptr)
+    if (page == nullptr || FindInstanceOfModel(&other, DM_BusinessLetterModel) == nullptr)
         return 0;
     return std::max(ToVotes(page->GetRawQuality(), 2 * MaxVotesOfContentsPage) - MaxVotesOfContentsPage, 0);
 }
@@ -115,7 +108,7 @@ int rateContentsAgainstColumn(
             votes += rate(*area);
         return votes;
     };
-    if (const CInstance* const page = findInstanceOfModel(&instance, DM_CompoundPageModel))
+    if (const CInstance* const page = FindInstanceOfModel(&instance, DM_CompoundPageModel))
         return sumOfAreas(
             *page, [&](const CInstance& area) { return rateContentsAgainstColumn(context, area, other); });
     const auto* const contentsPage = FindModelInstance<CContentsPage>(&instance);
@@ -124,7 +117,7 @@ int rateContentsAgainstColumn(
         return 0;
     const auto* const otherColumnPage = FindModelInstance<CSingleColumnDocumentModelInstance>(&other);
     if (otherColumnPage == nullptr) {
-        const CInstance* const page = findInstanceOfModel(&other, DM_CompoundPageModel);
+        const CInstance* const page = FindInstanceOfModel(&other, DM_CompoundPageModel);
         return page == nullptr ? 0 : sumOfAreas(*page, [&](const CInstance& area) {
             return rateContentsAgainstColumn(context, instance, area);
         });

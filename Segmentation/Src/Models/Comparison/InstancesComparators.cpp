@@ -1,6 +1,7 @@
 #include "Models/Comparison/InstancesComparators.h"
 
 #include "Models/Comparison/BrokenTablesComparator.h"
+#include "Models/Comparison/ChartsComparator.h"
 #include "Models/Comparison/ComplexPicturesComparator.h"
 #include "Models/Comparison/ContentsComparators.h"
 #include "Models/Comparison/DoublePageComparator.h"
@@ -31,6 +32,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByByFalseScreenshotOnSeparatorsBoxWithText", u"ByFalseScreenshotOnSeparatorsBoxWithTextPenalty",
         Vote<CompareByFalseScreenshotOnSeparatorsBoxWithText>},
     {u"DiffByCellsAgglomeratesLoss", u"ByCellsAgglomeratesLossPenalty", Vote<CompareByCellsAgglomeratesLoss>},
+    {u"DiffByCharts", u"ByChartsPenalty", Vote<CompareByCharts>},
     {u"DiffByColonInKey", u"ByColonsInKeyPenalty", Vote<CompareByColonsInKey>},
     {u"DiffByColumnVsTOC", u"ColumnVsTOCPenalty", Vote<CompareColumnWithTableOfContents>},
     {u"DiffByComplexPicturesVsTables", u"ComplexPicturesVsTablesPenalty", Vote<CompareComplexPicturesWithTables>},
