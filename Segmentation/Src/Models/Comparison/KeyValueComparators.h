@@ -29,6 +29,10 @@ int CompareByBoxesInsideKeyValue(const CInstancesComparison& comparison);
 // A form beside which the other instance sees marginal notes.
 int CompareByFalseMarginOnKeyValue(const CInstancesComparison& comparison);
 
+// Headings that one instance keeps apart: those of a curriculum vitae, and the head of a contract in a single column.
+int CompareByCVHeaders(const CInstancesComparison& comparison);
+int CompareByLeaseHeaderLoss(const CInstancesComparison& comparison);
+
 // One instance loses what the other one has: tables, rows of a table, values, a heading between two tables.
 int CompareByLostKeyValueTables(const CInstancesComparison& comparison);
 int CompareByPartiallyFoundKeyValueTable(const CInstancesComparison& comparison);

@@ -1,0 +1,89 @@
+#include "Models/Comparison/KeyValueComparators.h"
+#include "Models/Framework/ModelInstances.h"
+#include "Models/KeyValue/KeyValuePageInstance.h"
+#include "Segmentation/Models/Comparison/ReadingsMaker.h"
+
+using namespace Folian;
+
+namespace {
+
+// Forms of keys from x = 100 on, the gap at 400 and values from 600 on.
+class KeyValueComparators : public testing::Test {
+protected:
+    struct CRow {
+        int KeyWidth; // 0: no key
+        int ValueLinesCount;
+    };
+
+    Support::CReadingsMaker readings;
+
+    // Rows 100 pixels high, text 20 pixels high.
+    Kst::CPtr<CDocumentModelInstance> makeForm(const std::vector<CRow>& rows, int top = 100, int right = 1000) {
+        Support::CTableMaker maker(CSRect(90, top, right, top + 100 * static_cast<int>(rows.size())));
+        maker.HasBorders = false;
+        maker.Kind = SPK_WhiteGap;
+        maker.Model = TSM_KeyValueTableModel;
+        std::vector<int> splits;
+        for (int i = 0; i < static_cast<int>(rows.size()); i++) {
+            const int rowTop = top + 100 * i + 10;
+            if (i > 0)
+                splits.push_back(top + 100 * i);
+            if (rows[i].KeyWidth > 0)
+                maker.AddText(CSRect(100, rowTop, 100 + rows[i].KeyWidth, rowTop + 20));
+            for (int j = 0; j < rows[i].ValueLinesCount; j++)
+                maker.AddText(CSRect(600, rowTop + 25 * j, 900, rowTop + 25 * j + 20));
+        }
+        const Kst::CPtr<CTableStructure> table = maker.Make({400}, splits);
+        CTableCellsStructure& cells = table->GetCellsForChange();
+        for (CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell))
+            cell->SetContentRect(cell->GetLinesRect());
+        table->SetQuality(900);
+        return new CKeyValuePageInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, {}, {}, {table}, 0, 900);
+    }
+};
+
+}
+
+TEST_F(KeyValueComparators, KeysJoinedWithTheirValues) {
+    const auto text = readings.Make({readings.MakeText({90, 90, 1100, 600})});
+    const auto compare = [&](int keyWidth, const CDocumentModelInstance& other) {
+        return readings.Compare(
+            CompareByMergedKeyAndValue, *makeForm({{keyWidth, 1}, {keyWidth, 1}, {keyWidth, 1}}), other);
+    };
+    EXPECT_EQ(compare(160, *text), 3); // eight line heights wide, the value more than ten away
+    EXPECT_EQ(compare(60, *text), 0); // two of eight: less than half a vote
+    EXPECT_EQ(compare(160, *readings.Make({readings.MakeText({90, 90, 410, 600})})), 0); // they stay apart
+}
+
+TEST_F(KeyValueComparators, EmptyFirstKeyUnderText) {
+    const auto compare = [&](int keyWidth, int textBottom) {
+        return readings.Compare(CompareByEmptyFirstKeyInKeyValueTable, *makeForm({{keyWidth, 1}, {100, 1}}, 600),
+            *readings.Make({readings.MakeText({90, 100, 1000, textBottom})}));
+    };
+    EXPECT_EQ(compare(100, 200), 0);
+    EXPECT_EQ(compare(0, 580), 0); // one line height above
+    EXPECT_EQ(compare(0, 200), -80); // twenty
+    EXPECT_EQ(compare(0, 390), -40);
+}
+
+TEST_F(KeyValueComparators, MarginalNotesAreNoForm) {
+    const auto text = readings.Make({readings.MakeText({90, 90, 1100, 600})});
+    const auto compare = [&](const std::vector<CRow>& rows, const CDocumentModelInstance& other) {
+        return readings.Compare(CompareByFalseMarginOnKeyValue, *makeForm(rows), other);
+    };
+    EXPECT_EQ(compare({{200, 2}, {200, 2}, {200, 2}}, *text), 27);
+    EXPECT_EQ(compare({{200, 1}, {200, 1}, {200, 1}}, *text), 0); // nothing tells rows from lines
+    EXPECT_EQ(compare({{200, 2}, {200, 2}}, *readings.Make({readings.MakeTable({90, 90, 900, 500}, {}, {})})), 0);
+}
+
+TEST_F(KeyValueComparators, ColumnsOfEqualWidth) {
+    const auto text = readings.Make({readings.MakeText({90, 90, 1100, 600})});
+    const auto compare = [&](int right) {
+        return readings.Compare(
+            CompareByKeyValueColumnsWidth, *makeForm(std::vector<CRow>(10, {200, 1}), 100, right), *text);
+    };
+    EXPECT_EQ(compare(710), -100); // both 310 wide
+    EXPECT_EQ(compare(400 + 310 * 12 / 10), -100);
+    EXPECT_EQ(compare(400 + 310 * 15 / 10), 0);
+}
