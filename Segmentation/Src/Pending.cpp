@@ -4,7 +4,6 @@
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/TextColumns/Context.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
@@ -52,13 +51,6 @@ int CCompoundPageDocumentModelGenerator::GetSplitKind() const {
 }
 bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
     return false;
-}
-
-// Text columns
-
-// Strips are not read as these yet.
-unsigned TextColumnAnalysis::CorrectArcKinds(unsigned kinds) {
-    return kinds & ~(1u << AAT_UnknownChart);
 }
 
 // Shadows: the whole page is the document.

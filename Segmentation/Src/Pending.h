@@ -7,11 +7,4 @@ namespace Folian {
 // missing for nothing and text would be lost: such a page is read by the text-only model.
 unsigned CorrectRequestedModels(unsigned models);
 
-namespace TextColumnAnalysis {
-
-// The kinds of strips of a column, a set of `TArcAnalyzerType`, that have an analyzer.
-unsigned CorrectArcKinds(unsigned kinds);
-
-}
-
 }

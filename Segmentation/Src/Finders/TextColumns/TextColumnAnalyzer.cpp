@@ -13,7 +13,6 @@
 #include "Finders/TextColumns/ColumnIncuts.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
-#include "Pending.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
@@ -118,7 +117,7 @@ void CTextColumnAnalyzer::Analyze() {
     if (!isRegionVerticallyStacked(*region))
         return;
     context.SetRegion(region.Ptr());
-    context.AllowedKinds &= CorrectArcKinds(allowedKinds);
+    context.AllowedKinds &= allowedKinds;
     CContextObjects& objects = context.GetObjects();
     objects.MonospaceQuality =
         CMonospaceClassifier(context.PageObjects.Ptr(), objects.GetInitialLines().Lines).CalculateQuality();

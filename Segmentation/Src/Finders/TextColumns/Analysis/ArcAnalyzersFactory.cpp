@@ -6,6 +6,7 @@
 #include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TableOfContentsArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/UnknownChartArcAnalyzer.h"
 
 namespace Folian::TextColumnAnalysis {
 
@@ -17,6 +18,8 @@ CCompetingArcAnalyzer* CreateCompetingArcAnalyzer(TArcAnalyzerType kind, const C
         return new CTableArcAnalyzer(services);
     case AAT_KnownChart:
         return new CKnownChartArcAnalyzer(services);
+    case AAT_UnknownChart:
+        return new CUnknownChartArcAnalyzer(services);
     case AAT_Picture:
         return new CPictureArcAnalyzer(services);
     case AAT_Screenshot:
