@@ -56,15 +56,15 @@ void CBarChartsExtractor::CreateHypotheses() {
     const CBarChartCandidatesFinder finder(extractedObjects.Ptr(), area.Ptr(), textHeight, isDigitalPage);
     finder.Find(true, candidates);
     finder.Find(false, candidates);
-    findBarsByRaster();
+    findBarsByRaster(candidates);
     findBarsBySeparators(candidates);
     findSolidBars(candidates);
     findThreeDimensionalBars(candidates);
     findOptimalBars(candidates);
 }
 
-// A drawing with rules in it has been cut into components, but the image area shows it whole.
-void CBarChartsExtractor::findBarsByRaster() {
+// A drawing with rules in it has been cut into components, but the image area or the candidate shows it whole.
+void CBarChartsExtractor::findBarsByRaster(const CCandidates& candidates) {
     Kst::CArray<CSRect> rects;
     for (const auto* components : {&largeComponents, &mediumComponents}) {
         for (const CRasterComponent* component : *components)
@@ -72,6 +72,10 @@ void CBarChartsExtractor::findBarsByRaster() {
     }
     for (const CRectangularObject* imageArea : largeImageAreas)
         rects.Add(imageArea->GetRect());
+    for (const CBarChartCandidate& candidate : candidates) {
+        if (rects.Find(candidate.Area) == -1)
+            rects.Add(candidate.Area);
+    }
     const CBarsHypothesesByRasterFinder finder(extractedObjects.Ptr(), areaRect, textHeight);
     for (const CSRect& rect : rects) {
         Kst::CArray<CBarsHypothesis> hypotheses;

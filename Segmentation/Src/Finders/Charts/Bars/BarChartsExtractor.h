@@ -30,7 +30,7 @@ private:
     const bool isDigitalPage;
     Kst::CArray<const CRectangularObject*> largeImageAreas;
 
-    void findBarsByRaster();
+    void findBarsByRaster(const CCandidates& candidates);
     void findBarsBySeparators(const CCandidates& candidates);
     void findSolidBars(const CCandidates& candidates);
     void findThreeDimensionalBars(const CCandidates& candidates);
