@@ -5,6 +5,7 @@
 #include <ExtractedObjects.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
+#include <RleImageTools.h>
 
 namespace Folian {
 
@@ -155,13 +156,24 @@ bool CBarsBySeparatorsReFinder::hasCap(const CSRect& candidate, const CBarChart&
     Kst::CArray<CSeparatorVariant> caps;
     CollectBarSeparators(
         *objects, InflatedRect(candidate, ConvertPointsToPixels(1, resolution)), !isVertical, true, caps);
-    return std::any_of(caps.begin(), caps.end(), [&](const CSeparatorVariant& cap) {
+    const bool isCapFound = std::any_of(caps.begin(), caps.end(), [&](const CSeparatorVariant& cap) {
         const CSRect& rect = cap.GetRect();
         const CShortInterval capLength = GetExtentAlong(rect, isVertical);
         const int distance = chart.IsBaseAtStart() ? length.End - capLength.Begin : capLength.End - length.Begin;
         return 5 * GetCommonLengthAcross(rect, candidate, isVertical) > 4 * barWidth &&
             GetSizeAcross(rect, isVertical) - barWidth < play && std::abs(distance) < play;
     });
+    if (isCapFound)
+        return true;
+    // A cap that runs into a filled bar is no separator.
+    const int farEnd = chart.IsBaseAtStart() ? length.End : length.Begin;
+    for (int place = farEnd - play; place < farEnd + play; place++) {
+        const CSRect line =
+            IntersectRects(ReplaceExtentAlong(candidate, isVertical, place, place + 1), objects->GetPageRect());
+        if (!line.IsEmpty() && 5 * CountBlackPixelsInRect(*objects->GetRunLengthImage(), line) > 4 * barWidth)
+            return true;
+    }
+    return false;
 }
 
 }

@@ -77,3 +77,29 @@ TEST(BarChartsExtractor, TakesNoBarCodeForAChart) {
     maker.AddLine(350, 500, u"4006381333931");
     EXPECT_TRUE(extract(maker).IsEmpty());
 }
+
+// Names at the left, numbers below. Each bar goes on in an outlined part, and light lines run between them.
+TEST(BarChartsExtractor, FindsStackedHorizontalBars) {
+    Support::CPageMaker maker;
+    maker.AddVertRule(500, 200, 800, 4);
+    maker.AddHorzRule(500, 800, 1300, 4);
+    const int lengths[] = {300, 420, 150, 510, 260};
+    const char16_t* const names[] = {u"Harwick", u"Millbrook", u"Eastleigh", u"Norden", u"Stonebridge"};
+    for (int i = 0; i < 5; i++) {
+        const int top = 230 + 115 * i;
+        const int end = 504 + lengths[i];
+        maker.AddBlackRect({504, top, end, top + 60});
+        maker.AddGrid({end, end + 120}, {top, top + 57});
+        maker.AddLine(240, top + 40, names[i]);
+    }
+    const char16_t* const numbers[] = {u"0", u"20", u"40", u"60", u"80"};
+    for (int i = 0; i < 5; i++)
+        maker.AddLine(495 + 190 * i, 845, numbers[i]);
+    const Kst::CArray<Kst::CPtr<CChart>> charts = extract(maker);
+    ASSERT_EQ(charts.Size(), 1);
+    const CBarChart& chart = static_cast<const CBarChart&>(*charts[0]);
+    EXPECT_TRUE(chart.IsHorizontal() && chart.IsBaseAtStart());
+    EXPECT_GE(chart.GetBars().Size(), 5);
+    EXPECT_EQ(chart.GetAxes().Axes[0].Labels.Lines.Size(), 5);
+    EXPECT_TRUE(chart.GetAxes().Axes[3].IsPresent());
+}
