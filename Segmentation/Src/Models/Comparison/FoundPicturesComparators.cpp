@@ -1,19 +1,24 @@
 #include "Models/Comparison/FoundPicturesComparators.h"
 
+#include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/ComparisonTools.h"
+#include "Models/ComplexPictures/ComplexPicturesDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
+#include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include <algorithm>
+#include <cmath>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
+#include <RleImageTools.h>
 
 namespace Folian {
 
@@ -23,6 +28,15 @@ constexpr int VotesOfPictureInIncut = 12;
 constexpr int VotesOfTextOutsideFrame = 3;
 constexpr int MaxVotesOfLostPicture = 8;
 constexpr int MaxVotesOfElongation = 10;
+
+constexpr int MaxWhiteToBlack = 12; // of what surely is a picture
+constexpr double VotesOfPixel = 0.0625;
+
+constexpr int VotesOfFramedPicture = 6;
+constexpr int VotesOfFreeShape = 2;
+constexpr int VotesOfText = 5;
+constexpr int VotesOfWholeFrame = 13;
+constexpr int VotesOfAllLost = 20;
 
 constexpr int FrameMargin = 5; // points
 const Kst::rational MinFramedShare(2, 3); // of a picture's area
@@ -160,6 +174,76 @@ int rateEmptyPage(const CInstancesComparisonContext&, const CInstance& instance,
     return ToVotes(GetOppositeQuality(quality), MaxVotesOfElongation);
 }
 
+// What an empty page loses: pixels that look like a picture, and others.
+struct CLostPictures {
+    double Positive = 0;
+    double Negative = 0;
+};
+
+CLostPictures findLostPictures(
+    const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    CLostPictures lost;
+    if (FindModelInstance<CEmptyPageDocumentModelInstance>(&other) == nullptr)
+        return lost;
+    const Kst::CPtr<Image::IRegion> kept = CreateRegion();
+    for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(other, FBT_Picture))
+        kept->Unite(*picture->GetRegion());
+    Scrivo::IPageObjects* const page = context.Context.GetPageObjects();
+    CPictureClassifier classifier(page);
+    for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(instance, FBT_Picture)) {
+        const Image::IRegion& region = *picture->GetRegion();
+        const auto area = static_cast<double>(region.GetArea() - region.GetCommonArea(*kept));
+        if (area == 0)
+            continue;
+        const long long blackPixels =
+            CountBlackPixelsInRegion(*page->GetExtractedObjects()->GetRunLengthImage(), region);
+        const double share = MaxWhiteToBlack * blackPixels > region.GetArea()
+            ? 1
+            : classifier.GetPictureQuality(region, u"Pictures.PictureDescriptive").ToDouble();
+        lost.Positive += share * area;
+        lost.Negative += (1 - share) * area;
+    }
+    return lost;
+}
+
+int rateKeptPictures(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    return static_cast<int>(std::round(std::sqrt(VotesOfPixel * findLostPictures(context, instance, other).Positive)));
+}
+
+int rateFalsePictures(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    return -static_cast<int>(std::round(std::sqrt(VotesOfPixel * findLostPictures(context, instance, other).Negative)));
+}
+
+// Several pictures with text around them against a single one.
+int rateComplexPictures(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
+    const auto* const complex = FindModelInstance<CComplexPicturesDocumentModelInstance>(&instance);
+    const auto* const single = FindModelInstance<COnePictureDocumentModelInstance>(&other);
+    if (complex == nullptr || single == nullptr ||
+        FindModelInstance<CComplexPicturesDocumentModelInstance>(&other) != nullptr ||
+        FindModelInstance<COnePictureDocumentModelInstance>(&instance) != nullptr)
+        return 0;
+    const Kst::CRect rect = single->GetPicture().GetPictureRect().Rect;
+    const long long area = rect.Area();
+    long long rest = area;
+    int votes = VotesOfText * complex->GetBlocks().Size();
+    for (const Kst::CPtr<CPictureDocumentModelObject>& picture : complex->GetPictures()) {
+        const Image::IRegion& region = *picture->GetPictureRect().Region;
+        rest -= region.GetPixelCountInRect(rect);
+        if (!rect.IncludesRect(region.GetBoundingRect()))
+            continue;
+        if (!region.IsRectangular())
+            votes -= VotesOfFreeShape;
+        else if (picture->HasSeparatorsBox())
+            votes += VotesOfFramedPicture;
+    }
+    for (const Kst::CPtr<CFoundBlock>& block : complex->GetBlocks())
+        rest -= block->GetRegion()->GetPixelCountInRect(rect);
+    if (rest < 1)
+        return votes;
+    votes -= static_cast<int>((area + VotesOfAllLost * rest + area / 2) / area);
+    return single->GetPicture().HasSeparatorsBox() ? votes - VotesOfWholeFrame : votes;
+}
+
 }
 
 int CompareByPictures(const CInstancesComparison& comparison) {
@@ -169,6 +253,18 @@ int CompareByPictures(const CInstancesComparison& comparison) {
 
 int CompareByStrangePictureElongation(const CInstancesComparison& comparison) {
     return CompareRates<rateEmptyPage>(comparison);
+}
+
+int CompareByPictureModels(const CInstancesComparison& comparison) {
+    return CompareRates<rateComplexPictures>(comparison);
+}
+
+int CompareByKeptPictures(const CInstancesComparison& comparison) {
+    return CompareRates<rateKeptPictures>(comparison);
+}
+
+int CompareByFalsePictures(const CInstancesComparison& comparison) {
+    return CompareRates<rateFalsePictures>(comparison);
 }
 
 }

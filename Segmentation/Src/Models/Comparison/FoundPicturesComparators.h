@@ -11,4 +11,11 @@ int CompareByPictures(const CInstancesComparison& comparison);
 // Long thin strips that are called pictures, where the other instance sees an empty page.
 int CompareByStrangePictureElongation(const CInstancesComparison& comparison);
 
+// One picture of the whole page, or several with text around them.
+int CompareByPictureModels(const CInstancesComparison& comparison);
+
+// Pictures that an empty page would lose: for those that look like pictures, and against the others.
+int CompareByKeptPictures(const CInstancesComparison& comparison);
+int CompareByFalsePictures(const CInstancesComparison& comparison);
+
 }
