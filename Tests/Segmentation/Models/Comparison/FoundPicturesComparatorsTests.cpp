@@ -58,3 +58,20 @@ TEST_F(FoundPicturesComparators, TextBelowTheFrameIsNoPartOfThePicture) {
     readings.Build();
     EXPECT_EQ(readings.Compare(CompareByPictures, *separate, *merged), 3);
 }
+
+// A picture of 100 x 100 pixels counts 25 when it is dark enough, whatever else is known of it.
+TEST_F(FoundPicturesComparators, EmptyPagesLosePictures) {
+    readings.PageMaker.AddBlackRect({100, 100, 150, 150});
+    readings.Build();
+    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(
+        readings.Context.GetAnalysedArea(), readings.Context.GetPageObjects(), nullptr, 0, CQuality::BestQuality);
+    const auto dark = readings.Make({makePicture({100, 100, 200, 200})});
+    EXPECT_EQ(readings.Compare(CompareByKeptPictures, *dark, *emptyPage), 25);
+    EXPECT_EQ(readings.Compare(CompareByFalsePictures, *dark, *emptyPage), 0);
+    EXPECT_EQ(readings.Compare(CompareByKeptPictures, *dark, *readings.Make({})), 0);
+    const auto white = readings.Make({makePicture({600, 600, 700, 700})});
+    const int kept = readings.Compare(CompareByKeptPictures, *white, *emptyPage);
+    const int lost = readings.Compare(CompareByFalsePictures, *white, *emptyPage);
+    EXPECT_LT(lost, 0);
+    EXPECT_NEAR(kept * kept + lost * lost, 625, 30);
+}
