@@ -47,34 +47,70 @@ void addDocumentImage(
     }
 }
 
-template <class T>
-void addObjectBlocks(const CComplexPicturesPage& page, const Kst::CArray<Kst::CPtr<T>>& objects,
-    Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
-    if (objects.IsEmpty())
-        return;
+// Blocks that follow each other in the text.
+struct CBlocksGroup {
+    CSRect Rect;
+    Kst::CArray<Kst::CPtr<CFoundBlock>> Blocks;
+};
+using CBlocksGroups = Kst::CArray<CBlocksGroup>;
+
+void addObjectBlocks(const CComplexPicturesPage& page, CDocumentModelObject* object, CBlocksGroups& groups) {
     CFoundLayoutCreator creator(&page.Objects);
-    for (const Kst::CPtr<T>& object : objects)
-        creator.AddDocumentModelObject(object.Ptr(), &page.Area);
-    Kst::CArray<Kst::CPtr<CFoundBlock>> objectBlocks;
-    creator.GetLayout()->GetLeafBlocksForChange(objectBlocks);
-    blocks.Append(objectBlocks);
+    creator.AddDocumentModelObject(object, &page.Area);
+    CBlocksGroup group{object->GetRect(), {}};
+    creator.GetLayout()->GetLeafBlocksForChange(group.Blocks);
+    groups.Add(group);
+}
+
+// What is above comes first. Of two that stand side by side it is the left one, unless something runs across both between
+// their beginnings.
+bool isReadBefore(const CSRect& a, const CSRect& b, const CBlocksGroups& groups) {
+    if (OverlapHorizontally(a, b))
+        return a.Top < b.Top;
+    const auto [top, bottom] = std::minmax(a.Top, b.Top);
+    return a.Left < b.Left &&
+        std::none_of(groups.begin(), groups.end(), [&, top = top, bottom = bottom](const CBlocksGroup& group) {
+            return top < group.Rect.Top && group.Rect.Top < bottom && OverlapHorizontally(group.Rect, a) &&
+                OverlapHorizontally(group.Rect, b);
+        });
+}
+
+void addInReadingOrder(
+    const CBlocksGroups& groups, int index, Kst::CArray<bool>& isAdded, Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
+    if (isAdded[index])
+        return;
+    isAdded[index] = true;
+    for (int i = 0; i < groups.Size(); i++) {
+        if (!isAdded[i] && isReadBefore(groups[i].Rect, groups[index].Rect, groups))
+            addInReadingOrder(groups, i, isAdded, blocks);
+    }
+    blocks.Append(groups[index].Blocks);
 }
 
 // What is read as text or in tables on the pictures, and the text areas.
 void collectBlocks(const CComplexPicturesPage& page, Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
-    Kst::CArray<Kst::CPtr<CUnconstrainedText>> texts;
-    Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
+    CBlocksGroups groups;
     for (const CPictureRegion& picture : page.Pictures) {
-        if (picture.IsText)
-            texts.Append(picture.Texts);
-        tables.Append(picture.Tables);
+        if (picture.IsText) {
+            for (const Kst::CPtr<CUnconstrainedText>& text : picture.Texts)
+                addObjectBlocks(page, text.Ptr(), groups);
+        }
+        for (const Kst::CPtr<CTableDocumentModelObject>& table : picture.Tables)
+            addObjectBlocks(page, table.Ptr(), groups);
     }
-    addObjectBlocks(page, texts, blocks);
-    addObjectBlocks(page, tables, blocks);
     for (const CTextArea& area : page.TextAreas) {
-        for (const CTextArea::CBlock& block : area.Blocks)
-            blocks.Add(block.Block);
+        CBlocksGroup group;
+        for (const CTextArea::CBlock& block : area.Blocks) {
+            group.Rect.UnionRect(block.Block->GetRect());
+            group.Blocks.Add(block.Block);
+        }
+        groups.Add(group);
     }
+    groups.QuickSort([](const CBlocksGroup& a, const CBlocksGroup& b) { return a.Rect.Top < b.Rect.Top; });
+    Kst::CArray<bool> isAdded;
+    isAdded.SetSize(groups.Size());
+    for (int i = 0; i < groups.Size(); i++)
+        addInReadingOrder(groups, i, isAdded, blocks);
 }
 
 void measureLines(const CComplexPicturesPage& page, int& lineHeight, int& lineGap) {

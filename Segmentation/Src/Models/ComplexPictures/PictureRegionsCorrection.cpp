@@ -212,7 +212,6 @@ bool unitePair(int indexA, int indexB, CComplexPicturesPage& page) {
         if (isVerticalGap && CalculateHorzGap(a.Rect, b.Rect) > 0)
             return false;
         if (!areMeeting) {
-            SimplifyRegion(*united.Region); // fills the gap when they lie side by side
             if (isVerticalGap)
                 bridgeVerticalGap(a, b, *united.Region);
             if (!canAddBetween(page, united, indexA, indexB))

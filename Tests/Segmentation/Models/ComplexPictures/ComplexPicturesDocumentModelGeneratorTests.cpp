@@ -86,6 +86,23 @@ TEST_F(ComplexPicturesDocumentModelGenerator, ReadsTextOnAPictureOfTheWholePage)
     EXPECT_EQ(countLostWords(instance), 0);
 }
 
+TEST_F(ComplexPicturesDocumentModelGenerator, KeepsTheOrderOfTheText) {
+    const Kst::CRect texts[] = {maker.AddLine(100, 100, u"A long heading above the whole picture"),
+        maker.AddColumn(100, 900, 740, 14), maker.AddColumn(860, 950, 1500, 13)};
+    maker.AddPicture({100, 200, 1500, 800});
+    const CInstance instance = read();
+    ASSERT_NE(instance, nullptr);
+    int lastText = 0;
+    for (const Kst::CPtr<CFoundBlock>& block : instance->GetBlocks()) {
+        const auto* const text = std::find_if(std::begin(texts), std::end(texts),
+            [&block](const Kst::CRect& rect) { return block->GetRegion()->IntersectsRect(rect); });
+        ASSERT_NE(text, std::end(texts));
+        EXPECT_GE(text - texts, lastText);
+        lastText = static_cast<int>(text - texts);
+    }
+    EXPECT_EQ(lastText, 2);
+}
+
 TEST_F(ComplexPicturesDocumentModelGenerator, GivesNothingWithoutPictures) {
     maker.AddColumn(100, 100, 1500, 20);
     EXPECT_EQ(read(), nullptr);
