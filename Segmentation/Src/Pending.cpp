@@ -5,7 +5,6 @@
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "FoundLayout/FoundLayout.h"
-#include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Charts/FlowChart.h"
@@ -43,14 +42,6 @@ unsigned CorrectRequestedModels(unsigned models) {
     const bool isAnyLeft = (models & knownModels & ~LastResorts & ~HelpingModels) != 0;
     return isAnyLeft ? models & ~missingModels
                      : (models & knownModels & HelpingModels) | GetModelsMask(DM_TextOnlyModel);
-}
-
-CCompoundPageDocumentModelGenerator::~CCompoundPageDocumentModelGenerator() = default;
-int CCompoundPageDocumentModelGenerator::GetSplitKind() const {
-    return 0;
-}
-bool CCompoundPageDocumentModelGenerator::IsInstanceCreated() const {
-    return false;
 }
 
 // Shadows: the whole page is the document.

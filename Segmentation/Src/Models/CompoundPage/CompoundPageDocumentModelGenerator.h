@@ -5,12 +5,44 @@
 
 namespace Folian {
 
+class CCompoundPageDocumentModelInstance;
+class CRxycCoverage;
+
+namespace CompoundPageDocumentModelGenerator {
+class CPageArea;
+}
+
+// Reads a page of unlike areas part by part. It splits the page into a tree of areas, reads the leaves with the ordinary
+// models and keeps a split only where the parts read better than the whole. Each attempt does one step of that, so that
+// it can end as soon as another model is better.
 class CCompoundPageDocumentModelGenerator : public CDocumentModelGenerator, public ICompoundPageGenerator {
 public:
+    CCompoundPageDocumentModelGenerator();
     ~CCompoundPageDocumentModelGenerator() override;
 
     int GetSplitKind() const override;
-    bool IsInstanceCreated() const override;
+    bool IsInstanceCreated() const override { return isInstanceCreated; }
+
+    int GetPriority() const override;
+    bool IsInstanceAcceptable(const CDocumentModelInstance& instance) const override;
+
+protected:
+    void DoPrepare() override;
+    Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
+    CQuality DoGetNextInstanceUpperQuality() const override;
+
+private:
+    using CPageArea = CompoundPageDocumentModelGenerator::CPageArea;
+
+    bool isStarted = false;
+    bool isInstanceCreated = false;
+    Kst::CPtrOwner<CRxycCoverage> coverage;
+    Kst::CPtrOwner<CPageArea> root;
+
+    bool processNextArea(); // false: an area cannot be read at all
+    bool finishSplit(CPageArea& area);
+    Kst::CPtr<CCompoundPageDocumentModelInstance> createInstance(CPageArea& area) const;
+    void stop();
 };
 
 }

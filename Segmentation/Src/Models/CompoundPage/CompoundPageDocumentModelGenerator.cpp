@@ -1,0 +1,229 @@
+#include "CompoundPageDocumentModelGenerator.h"
+
+#include "CompoundPageDocumentModelInstance.h"
+#include "Finders/PageCuts/RxycCoverage.h"
+#include "Finders/PageCuts/RxycPage.h"
+#include "Models/Framework/ModelGeneratorMaker.h"
+#include "PageAreaAnalyzer.h"
+#include "PageAreaFiller.h"
+#include "PageAreaReader.h"
+#include <algorithm>
+#include <Errors.h>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+
+namespace Folian {
+
+using namespace CompoundPageDocumentModelGenerator;
+
+namespace {
+
+const CModelGeneratorMaker maker(DM_CompoundPageModel,
+    [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CCompoundPageDocumentModelGenerator; });
+
+constexpr CQuality MinBlockQuality = 768; // of the page as cut recursively
+constexpr CQuality MinReadingQuality = 512; // is credited to every area that was read
+constexpr CQuality MinSplitGain = 102;
+
+// The first area in pre-order of which the predicate holds, or null.
+template <class TPredicate> CPageArea* findArea(CPageArea& area, TPredicate predicate) {
+    if (predicate(area))
+        return &area;
+    for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling()) {
+        if (CPageArea* const found = findArea(*part, predicate))
+            return found;
+    }
+    return nullptr;
+}
+
+// What the area is worth without its parts.
+CQuality getOwnQuality(const CPageArea& area) {
+    const CDocumentModelInstance* const instance = area.GetModelInstance();
+    return instance == nullptr ? MinReadingQuality : std::max(instance->GetRawQuality(), MinReadingQuality);
+}
+
+template <class TGetQuality> CQuality combineParts(const CPageArea& area, TGetQuality getQuality) {
+    Kst::CArray<CQualityPerPiece> pieces;
+    for (const CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+        pieces.Add({getQuality(*part), part->GetRegion().GetArea()});
+    return area.GetSplitQuality() * CQuality::CombineQualities(pieces);
+}
+
+CQuality calculateQuality(const CPageArea& area) {
+    if (!area.IsLeaf())
+        return combineParts(area, calculateQuality);
+    Kst::Check(area.GetAnalysisState() == PAAS_Completed && area.GetModelInstance() != nullptr);
+    return area.GetModelInstance()->GetRawQuality();
+}
+
+void updateQualityBounds(CPageArea& area) {
+    if (area.IsLeaf()) {
+        if (area.GetModelInstance() == nullptr || area.GetAnalysisState() == PAAS_NotAnalysed)
+            return;
+        area.SetEstimatedQuality(
+            area.GetAnalysisState() == PAAS_Completed ? area.GetModelInstance()->GetRawQuality() : getOwnQuality(area));
+        return;
+    }
+    for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+        updateQualityBounds(*part);
+    area.SetEstimatedQuality(combineParts(area, [](const CPageArea& part) { return part.GetUpperQuality(); }));
+    const CQuality alternative = area.IsSplitAccepted() ? CQuality::WorstQuality : getOwnQuality(area);
+    area.LowerUpperQuality(std::min(area.GetUpperQuality(), std::max(area.GetEstimatedQuality(), alternative)));
+}
+
+bool isWorseThanItsArea(const CPageArea& area) {
+    return !area.IsLeaf() && !area.IsSplitAccepted() && !area.IsStrongSplit() &&
+        area.GetEstimatedQuality().IsDefined() && getOwnQuality(area) > area.GetEstimatedQuality();
+}
+bool isNewLeaf(const CPageArea& area) {
+    return area.IsLeaf() && area.GetAnalysisState() == PAAS_NotAnalysed;
+}
+bool isReadLeaf(const CPageArea& area) {
+    return area.IsLeaf() && area.GetAnalysisState() == PAAS_Analysed;
+}
+bool isSplitDone(const CPageArea& area) {
+    if (area.IsLeaf() || area.IsSplitAccepted())
+        return false;
+    for (const CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling()) {
+        if (part->IsLeaf() ? part->GetAnalysisState() != PAAS_Completed : !part->IsSplitAccepted())
+            return false;
+    }
+    return true;
+}
+
+// Then it was no use to split the area: what no ordinary model reads is better left in one piece.
+bool isReadInEmergencyOnly(const CCompoundPageDocumentModelInstance& parts) {
+    Kst::CArray<const CDocumentModelInstance*> readings;
+    parts.CollectWrappedInstances(readings);
+    return std::all_of(readings.begin(), readings.end(), [](const CDocumentModelInstance* reading) {
+        return reading->GetModel() == DM_TextOnlyModel || reading->GetModel() == DM_EmergencyModel;
+    });
+}
+
+void collectReadings(const CPageArea& area, CCompoundPageDocumentModelInstance::CInstances& instances) {
+    if (area.IsLeaf())
+        instances.Add(Kst::CPtr<CDocumentModelInstance>(area.GetModelInstance()));
+    for (const CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+        collectReadings(*part, instances);
+}
+
+}
+
+CCompoundPageDocumentModelGenerator::CCompoundPageDocumentModelGenerator() = default;
+CCompoundPageDocumentModelGenerator::~CCompoundPageDocumentModelGenerator() = default;
+
+int CCompoundPageDocumentModelGenerator::GetSplitKind() const {
+    if (root == nullptr || root->IsLeaf())
+        return 0;
+    return root->IsStrongSplit() ? 2 : 1;
+}
+
+int CCompoundPageDocumentModelGenerator::GetPriority() const {
+    return isStarted ? PriorityFromQuality(MinReadingQuality) + 1 : CDocumentModelGenerator::GetPriority();
+}
+bool CCompoundPageDocumentModelGenerator::IsInstanceAcceptable(const CDocumentModelInstance&) const {
+    return true;
+}
+
+void CCompoundPageDocumentModelGenerator::DoPrepare() {
+    coverage = GetContext().GetRxycPage()->CreateCoverage(*GetContext().GetAnalysedArea(), MinBlockQuality, nullptr);
+}
+
+CQuality CCompoundPageDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
+    return root == nullptr ? CQuality::BestQuality : root->GetUpperQuality();
+}
+
+void CCompoundPageDocumentModelGenerator::stop() {
+    SetStopped();
+    root.Reset();
+}
+
+Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerateNextInstance() {
+    if (!isStarted) {
+        isStarted = true;
+        return nullptr;
+    }
+    if (root == nullptr) {
+        root.Reset(new CPageArea(
+            GetContext().GetAnalysedArea(), GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution()));
+        CPageAreaFiller(GetContext()).Fill(*root);
+        return nullptr;
+    }
+    if (!processNextArea()) {
+        stop();
+        return nullptr;
+    }
+    updateQualityBounds(*root);
+    if (root->IsLeaf()) {
+        if (root->GetAnalysisState() != PAAS_NotAnalysed)
+            stop(); // the other models read it as a whole
+        return nullptr;
+    }
+    if (!root->IsSplitAccepted())
+        return nullptr;
+    const Kst::CPtr<CDocumentModelInstance> instance = createInstance(*root);
+    isInstanceCreated = true;
+    stop();
+    return instance;
+}
+
+bool CCompoundPageDocumentModelGenerator::processNextArea() {
+    const CPageAreaReader reader(GetContext(), *coverage);
+    if (CPageArea* const area = findArea(*root, isWorseThanItsArea)) {
+        area->DeleteChildren();
+        area->SetAnalysisState(PAAS_Analysed);
+        return true;
+    }
+    if (CPageArea* const area = findArea(*root, isNewLeaf)) {
+        reader.Read(*area);
+        for (CPageArea* part = area->GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+            CPageAreaFiller(GetContext()).Fill(*part);
+        return true;
+    }
+    if (CPageArea* const area = findArea(*root, isSplitDone))
+        return finishSplit(*area);
+    CPageArea* const area = findArea(*root, isReadLeaf);
+    Kst::Check(area != nullptr && area != root.Ptr());
+    reader.ReadInEmergency(*area);
+    if (area->GetModelInstance() == nullptr)
+        return false;
+    area->SetAnalysisState(PAAS_Completed);
+    return true;
+}
+
+// Do the parts read better than the area?
+bool CCompoundPageDocumentModelGenerator::finishSplit(CPageArea& area) {
+    if (area.IsStrongSplit()) {
+        area.SetSplitAccepted(true);
+        return true;
+    }
+    const Kst::CPtr<CCompoundPageDocumentModelInstance> parts = createInstance(area);
+    const CDocumentModelInstance* const instance = area.GetModelInstance();
+    const bool isSurelyOneArea = instance != nullptr &&
+        (instance->GetModel() == DM_KeyValueModel || instance->GetModel() == DM_SingleColumnModel);
+    if (!isSurelyOneArea && parts->GetRawQuality() > (getOwnQuality(area) | MinSplitGain)) {
+        area.SetSplitAccepted(true);
+        return true;
+    }
+    CPageAreaReader(GetContext(), *coverage).ReadInEmergency(area);
+    if (area.GetModelInstance() == nullptr)
+        return false;
+    if (!isReadInEmergencyOnly(*parts) &&
+        CPageAreaAnalyzer(GetContext()).IsSecondBetter(area.GetRegion(), *area.GetModelInstance(), *parts)) {
+        area.SetSplitAccepted(true);
+        return true;
+    }
+    area.DeleteChildren();
+    area.SetAnalysisState(PAAS_Completed);
+    return true;
+}
+
+Kst::CPtr<CCompoundPageDocumentModelInstance> CCompoundPageDocumentModelGenerator::createInstance(
+    CPageArea& area) const {
+    CCompoundPageDocumentModelInstance::CInstances instances;
+    collectReadings(area, instances);
+    return new CCompoundPageDocumentModelInstance(&area.GetRegion(), GetContext().GetPageObjects(),
+        GetContext().GetTableAnalysisParams(), GetId(), instances, calculateQuality(area));
+}
+
+}

@@ -1,0 +1,111 @@
+#include "Models/CompoundPage/CompoundPageDocumentModelGenerator.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
+
+#include "AreaMaker.h"
+#include "FoundLayout/FoundLayout.h"
+#include "Models/CompoundPage/PageAreaFiller.h"
+#include "Models/CompoundPage/PageAreaModelInstanceVerifier.h"
+#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Session/AnalysisCaches.h"
+
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace Folian {
+
+using namespace CompoundPageDocumentModelGenerator;
+
+namespace {
+
+Kst::CPtr<CDocumentModelInstance> read(const Support::CPageMaker& maker, unsigned models) {
+    const CAnalysisCachesScope cachesScope;
+    const auto page = maker.Build();
+    CDocumentModelContext context = Support::MakeContextWithPageCuts(page.Ptr());
+    context.SetRequestedModels(models);
+    const Kst::CPtr<CDocumentModelGenerator> generator = new CCompoundPageDocumentModelGenerator;
+    generator->EnsurePrepared(context);
+    return generator->GetNextInstance(CQuality::WorstQuality);
+}
+
+constexpr unsigned PartModels = GetModelsMask(DM_SingleColumnModel, DM_EmptyPageModel, DM_EmergencyModel);
+
+}
+
+TEST(CompoundPageModel, ReadsTheTextOnBothSidesOfARule) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 760, 18);
+    maker.AddVertRule(800, 60, 1140);
+    maker.AddColumn(840, 100, 1500, 18);
+    const Kst::CPtr<CDocumentModelInstance> instance = read(maker, PartModels);
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(instance->GetModel(), DM_CompoundPageModel);
+    Kst::CArray<const CDocumentModelInstance*> areas;
+    instance->CollectWrappedInstances(areas);
+    ASSERT_EQ(areas.Size(), 2);
+    EXPECT_LT(areas[0]->GetRegion().GetBoundingRect().Right, 800);
+    EXPECT_GT(areas[1]->GetRegion().GetBoundingRect().Left, 800);
+}
+
+TEST(CompoundPageModel, LeavesOneColumnToOthers) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 1500, 18);
+    EXPECT_EQ(read(maker, PartModels), nullptr);
+    EXPECT_EQ(read(maker, 0), nullptr); // nothing may read it
+}
+
+TEST(CompoundPageModel, KeepsOneLayoutForEachArea) {
+    const CDocumentModelContext context = Support::MakeContext(Support::CPageMaker().Build().Ptr());
+    const auto makeArea = [&context](const CSRect& rect) {
+        return Kst::CPtr<CDocumentModelInstance>(new Support::CTestInstance(context, 900, DM_SingleColumnModel, rect));
+    };
+    const Kst::CPtr<CDocumentModelInstance> instance = new CCompoundPageDocumentModelInstance(context.GetAnalysedArea(),
+        context.GetPageObjects(), nullptr, 0, {makeArea({0, 0, 100, 100}), makeArea({200, 0, 300, 50})}, 800);
+    EXPECT_EQ(instance->GetRegion().GetArea(), 15000);
+    EXPECT_EQ(instance->GetRawQuality(), 800);
+    EXPECT_EQ(instance->GetFirstIntProperty(), -1);
+}
+
+TEST(PageAreaFiller, CutsTheLinesOfTheParentIntoWords) {
+    Support::CPageMaker page(1000, 1000);
+    page.AddLine(100, 300, u"some words stand here");
+    page.AddLine(100, 400, u"below");
+    Support::CAreaMaker maker(page);
+    CPageArea root(CreateRegion(CSRect(0, 0, 1000, 1000)).Ptr(), 300);
+    CPageAreaFiller(maker.Context).Fill(root);
+    Kst::CArray<const CLineFragment*> lines;
+    root.GetObjectsContainer().GetLineFragments(root.GetRect(), lines);
+    ASSERT_EQ(lines.Size(), 2);
+    EXPECT_GT(root.GetTextHeight(), 0);
+    EXPECT_GT(root.GetLineSpacing(), 0);
+
+    // Through the second word.
+    const Kst::CRect word = lines[0]->GetWordFragments()[1]->GetRect();
+    CPageArea* const part = new CPageArea(CreateRegion(CSRect(0, 0, (word.Left + word.Right) / 2, 1000)).Ptr(), 300);
+    root.AppendChild(part);
+    CPageAreaFiller(maker.Context).Fill(*part);
+    Kst::CArray<const CPageAreaObject*> objects;
+    part->GetObjectsContainer().GetObjects(CPageAreaObjectRequest(1u << PAOT_LineFragment, part->GetRect()), objects);
+    ASSERT_EQ(objects.Size(), 3);
+    EXPECT_EQ(objects[0]->GetRect().Left, word.Left);
+    EXPECT_EQ(objects[0]->GetRect().Right, part->GetRect().Right);
+    EXPECT_EQ(objects[1]->GetRect().Left, 100);
+    EXPECT_LT(objects[1]->GetRect().Right, word.Left);
+}
+
+TEST(PageAreaModelInstanceVerifier, WantsAGoodReading) {
+    Support::CAreaMaker maker;
+    const CPageAreaModelInstanceVerifier verifier(maker.Context, maker.Area);
+    EXPECT_FALSE(verifier.Verify(nullptr));
+    const struct {
+        TDocumentModel Model;
+        int Quality;
+        bool IsGood;
+    } cases[] = {{DM_MultyColumnModel, 511, false}, {DM_MultyColumnModel, 512, true}, {DM_KeyValueModel, 613, false}};
+    for (const auto& test : cases) {
+        const Kst::CPtr<CDocumentModelInstance> instance =
+            new Support::CTestInstance(maker.Context, test.Quality, test.Model, {0, 0, 500, 500});
+        EXPECT_EQ(verifier.Verify(instance.Ptr()), test.IsGood) << &test - cases;
+    }
+}
+
+}
