@@ -133,6 +133,7 @@ long long CalculateBlackArea(const IExtractedObjects& objects, const CSRect& rec
     long long sum = 0;
     addAreas(objects.GetInvertedZones(), rect, NoLimit, sum);
     addAreas(objects.GetRasterComponents(), rect, NoLimit, sum);
+    addAreas(objects.GetExtraRasterComponents(), rect, NoLimit, sum);
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         Kst::CFastArray<const CBlackSeparator*, 64> found;
         separators->GetObjectsIntersectingRect(rect, found);
@@ -146,7 +147,8 @@ bool IsMoreThanQuarterBlack(const IExtractedObjects& objects, const CSRect& rect
     const long long limit = static_cast<long long>(rect.Width()) * rect.Height() / 4 + 1;
     long long sum = 0;
     return addAreas(objects.GetInvertedZones(), rect, limit, sum) ||
-        addAreas(objects.GetRasterComponents(), rect, limit, sum);
+        addAreas(objects.GetRasterComponents(), rect, limit, sum) ||
+        addAreas(objects.GetExtraRasterComponents(), rect, limit, sum);
 }
 
 void ExtendBarToSeparators(const IExtractedObjects& objects, const CBarsBase& base, CSRect& bar) {
