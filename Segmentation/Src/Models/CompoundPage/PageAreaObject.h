@@ -84,8 +84,9 @@ CPageAreaShape GetShapeInArea(const CPageAreaClip& clip, const CAdditionalTextBl
 // Shares an object that lives elsewhere.
 template <class T, TPageAreaObjectType type> class CStandardSharedPageAreaObject : public CPageAreaObject {
 public:
-    CStandardSharedPageAreaObject(const CPageAreaClip& clip, T* object)
-        : CPageAreaObject(GetShapeInArea(clip, *Kst::CPtr<T>(object))), object(object) {}
+    // The object may be a new one that nobody holds yet.
+    CStandardSharedPageAreaObject(const CPageAreaClip& clip, const Kst::CPtr<T>& object)
+        : CPageAreaObject(GetShapeInArea(clip, *object)), object(object) {}
 
     TPageAreaObjectType GetType() const override { return type; }
     CPageAreaObject* Clone() const override { return new CStandardSharedPageAreaObject(*this); }
