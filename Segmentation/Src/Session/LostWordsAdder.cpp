@@ -88,8 +88,11 @@ void CLostWordsAdder::AddLostWords(CFoundLayout& foundLayout) const {
     CBlocks blocks;
     foundLayout.GetLeafBlocks(blocks);
     CBlocks holders = blocks;
-    if (IsTextOnPicturesKept)
-        RemoveIf(holders, [](const Kst::CPtr<const CFoundBlock>& block) { return block->GetType() == FBT_Picture; });
+    if (IsTextOnPicturesKept) {
+        RemoveIf(holders, [](const Kst::CPtr<const CFoundBlock>& block) {
+            return block->GetType() == FBT_Picture || block->GetType() == FBT_Chart;
+        });
+    }
     CWords words;
     findLostWords(holders, words);
     if (words.IsEmpty())
