@@ -193,10 +193,12 @@ bool CAxisScaleFinder::findContinuingWords(
     const int pitch = gap + size;
 
     CSRect search = IntersectRects(InflatedRect(rect, gap + 2 * size, textHeight / 2), areaRect);
-    // What stands beyond a drawn axis is another text or chart.
-    const auto isBeyondAxis = [&axis](const CSRect& word) {
+    // What stands beyond the axis is another text or chart.
+    const CShortInterval reach =
+        axis.HasLine ? axis.HorzExtent : GetExtentAcross(UniteRects(chart.GetRect(), barsRect), true);
+    const auto isBeyondAxis = [this, &reach](const CSRect& word) {
         const int middle = (word.Left + word.Right) / 2;
-        return axis.HasLine && (middle < axis.HorzExtent.Begin || middle >= axis.HorzExtent.End);
+        return middle < reach.Begin - textHeight || middle > reach.End + textHeight;
     };
     const auto isInSearchRows = [&search](const CSRect& word) {
         return search.Top <= word.Top && word.Bottom <= search.Bottom;
