@@ -45,6 +45,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByFalseMarginOnKeyValue", u"ByFalseMarginOnKeyValuePenalty", Vote<CompareByFalseMarginOnKeyValue>},
     {u"DiffByFalseNumberingColumnOnTable", nullptr, Vote<CompareByFalseNumberingColumnOnTable>},
     {u"DiffByInvertedPicturePart", u"ByInvertedPicturePartPenalty", Vote<CompareByInvertedPicturePart>},
+    {u"DiffByKeyValue", nullptr, Vote<CompareByKeyValue>},
     {u"DiffByKeyWidth", u"ByKeyValueColumnsWidthPenalty", Vote<CompareByKeyValueColumnsWidth>},
     {u"DiffByLargeWhiteGapInsidePicture", u"ByLargeWhiteGapInsidePicturePenalty",
         Vote<CompareByLargeWhiteGapInsidePicture>},

@@ -5,6 +5,9 @@
 // Forms: whether what one instance reads as keys and values is that, seen beside the other instance.
 namespace Folian {
 
+// All in all: is it a form or the text that the other instance reads?
+int CompareByKeyValue(const CInstancesComparison& comparison);
+
 // The keys of a form end with colons, where the other instance reads text.
 int CompareByColonsInKey(const CInstancesComparison& comparison);
 

@@ -1,3 +1,4 @@
+#include "Models/Columns/MarginTextDocumentModelInstance.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
@@ -86,4 +87,20 @@ TEST_F(KeyValueComparators, ColumnsOfEqualWidth) {
     EXPECT_EQ(compare(710), -100); // both 310 wide
     EXPECT_EQ(compare(400 + 310 * 12 / 10), -100);
     EXPECT_EQ(compare(400 + 310 * 15 / 10), 0);
+}
+
+TEST_F(KeyValueComparators, FormOrText) {
+    const auto form = makeForm(std::vector<CRow>(6, {200, 1}));
+    const auto compare = [&](const CDocumentModelInstance& other) {
+        return readings.Compare(CompareByKeyValue, *form, other);
+    };
+    EXPECT_EQ(compare(*form), 0);
+    EXPECT_EQ(compare(*readings.Make({readings.MakeText({90, 90, 1100, 800})})), 1); // five cuts that only the form has
+    EXPECT_EQ(compare(*readings.Make({readings.MakeTable({90, 90, 1100, 800}, {}, {})})), -1);
+
+    const auto text = readings.MakeColumn({readings.Objects.MakeParagraph({600, 100, 1000, 120}, 10)});
+    const auto notes = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 300, 120}, 10)});
+    const Kst::CPtr<CDocumentModelInstance> margin =
+        new CMarginTextDocumentModelInstance(readings.Context, 0, notes.Ptr(), nullptr, text.Ptr(), 900);
+    EXPECT_EQ(compare(*margin), 4); // every value begins where its key does
 }

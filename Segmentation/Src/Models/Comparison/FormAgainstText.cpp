@@ -1,0 +1,307 @@
+// A form, where the other instance reads text: as one column, several columns or text with marginal notes.
+
+#include "Finders/Conflicts/TableVsListConflictResolver.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Models/Columns/MarginTextDocumentModelInstance.h"
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
+#include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Models/Comparison/KeyValueComparators.h"
+#include "Models/Comparison/KeyValueTables.h"
+#include "Models/Framework/ModelInstances.h"
+#include "Models/KeyValue/KeyCells.h"
+#include "Models/KeyValue/KeyValuePageInstance.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <FuzzyInterval.h>
+#include <LanguageKind.h>
+#include <PageObjectsSource.h>
+#include <QualityRamps.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+#include <Separators.h>
+
+namespace Folian {
+
+namespace {
+
+using CContext = CInstancesComparisonContext;
+using CRects = Kst::CArray<CSRect>;
+
+const Kst::rational MinExplicitShare(2, 3);
+constexpr int ManyColumnsVotes = 16;
+
+struct CCriteria {
+    bool ByAlignment = false;
+    bool ByExplicitColumns = false;
+    bool ByHeader = false;
+};
+
+// Tables and tables of contents.
+CRects getTableRects(const CInstance& instance) {
+    CRects rects;
+    for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance)) {
+        const auto* const text = Kst::TryCast<const CFoundTextBlock>(block);
+        if (block->GetType() == FBT_Table || (text != nullptr && text->GetKind() == FTK_TableOfContents))
+            rects.Add(block->GetRect());
+    }
+    return rects;
+}
+
+// Whether the other instance has a table there as well.
+bool isCovered(const CSplitPoint& rowSplit, const CRects& tables) {
+    const CSRect& rect = rowSplit.GetRect();
+    return std::any_of(tables.begin(), tables.end(), [&rect](const CSRect& table) {
+        return OverlapHorizontally(table, rect) && table.Top <= rect.Top && rect.Bottom <= table.Bottom;
+    });
+}
+
+bool isExplicitColumnBorder(const CTableSplitPoint* border) {
+    return border != nullptr &&
+        border->GetSplitPoint().CoversInterval(border->GetSplitPoint().GetTop(), border->GetSplitPoint().GetBottom(),
+            MinExplicitShare, SPK_BlackSeparator);
+}
+
+bool isBetweenFullRows(const CTableSplitPoint& split) {
+    const CTableSplitSegments& segments = split.GetSegments();
+    const auto isFull = [](const Kst::CArray<const CTableCell*>& cells) {
+        return cells.Size() == 2 && !cells[0]->GetRect().IsEmpty() && !cells[1]->GetRect().IsEmpty();
+    };
+    return isFull(segments.CellsBefore) && isFull(segments.CellsAfter);
+}
+
+int rateRowSplits(const CTableStructure& table, const CRects& otherTables, bool isCjk) {
+    const int textHeight = table.GetTextHeight();
+    const int wideGap = isCjk ? 2 * textHeight : 3 * textHeight / 2 + 1;
+    const Kst::CPointerArray<CTableSplitPoint>& splits = table.GetGrid().GetHorzSplits();
+    int votes = 0;
+    int wideCount = 0;
+    for (const CTableSplitPoint* split : splits) {
+        const CSplitPoint& splitPoint = split->GetSplitPoint();
+        if (isCovered(splitPoint, otherTables))
+            continue;
+        if (splitPoint.CoversInterval(table.GetLeft(), table.GetRight(), MinExplicitShare, ExplicitKinds))
+            votes += 3;
+        if (!isBetweenFullRows(*split))
+            continue;
+        const int gap = splitPoint.GetRect().Height();
+        wideCount += gap > wideGap;
+        votes += (gap > wideGap) + (gap > 2 * textHeight);
+    }
+    if (wideCount == splits.Size())
+        votes += (splits.Size() + 1) / 2;
+
+    int uncoveredCount = 0;
+    for (TTableCellSide side : {TCS_Top, TCS_Bottom}) {
+        const CTableSplitPoint* const border = table.GetGrid().GetBorder(side);
+        if (border == nullptr ||
+            !border->GetSplitPoint().CoversInterval(
+                border->GetSplitPoint().GetLeft(), border->GetSplitPoint().GetRight(), MinExplicitShare, ExplicitKinds))
+            return votes;
+        uncoveredCount += !isCovered(border->GetSplitPoint(), otherTables);
+    }
+    return votes + 2 * uncoveredCount;
+}
+
+int rateAlignment(const CTableStructure& table) {
+    const int height = table.GetTextHeight();
+    const CTableSplitPoint* const split = FindKeyValueSplit(table);
+    if (table.GetModel() != TSM_KeyValueTableModel)
+        return 0;
+    if (split == nullptr)
+        return -2;
+    if (height == -1)
+        return -1;
+    int votes = 0;
+    for (const CTableCell* key : split->GetSegments().CellsBefore) {
+        if (!HasText(*key))
+            continue;
+        if (table.GetCells().GetNeighboursCount(*key, TCS_Right) != 1) {
+            votes--;
+            continue;
+        }
+        const CTableCell& value = GetValueCell(table, *key);
+        const CSRect& rect = key->GetLinesRect();
+        if (HasText(value)) {
+            const CFuzzyIntervalBase<int> place(rect.Top - 2 * height, rect.Top - height,
+                (rect.Top + rect.Bottom) / 2 + height, rect.Bottom + 2 * height);
+            votes += ToVotes(place.CalculateQuality(value.GetLinesRect().Top), 4) - 3;
+        }
+    }
+    return std::min(votes, 3);
+}
+
+int rateTable(const CTableStructure& table, const CRects& otherTables, bool isCjk, const CCriteria& criteria) {
+    const CTableGridStructure& grid = table.GetGrid();
+    int votes = rateRowSplits(table, otherTables, isCjk);
+    if (criteria.ByAlignment)
+        votes += rateAlignment(table);
+    if (criteria.ByExplicitColumns) {
+        votes += isExplicitColumnBorder(grid.GetLeftBorder()) + isExplicitColumnBorder(grid.GetRightBorder());
+        for (const CTableSplitPoint* split : grid.GetVertSplits())
+            votes += 2 * isExplicitColumnBorder(split);
+    }
+    if (criteria.ByHeader && table.GetTopHeaderRowsCount() > 0)
+        votes += ToVotes(table.GetQualityRef(), 20) - 8;
+    const auto newSplitsCount = static_cast<int>(std::count_if(grid.GetHorzSplits().begin(), grid.GetHorzSplits().end(),
+        [&](const CTableSplitPoint* split) { return !isCovered(split->GetSplitPoint(), otherTables); }));
+    return votes + std::min((newSplitsCount + 1) / 3 + newSplitsCount / 16, 5);
+}
+
+int rateTables(const CContext& context, const CKeyValuePageInstance& form, const CInstance& text,
+    const Image::IRegion& area, const CCriteria& criteria) {
+    const CRects otherTables = getTableRects(text);
+    const bool isCjk = IsCjkLanguageKind(context.Context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
+    CTableStructures tables;
+    form.GetTableStructures(tables);
+    int votes = -1;
+    bool isAnyInArea = false;
+    for (const CTableStructure* table : tables) {
+        if (!DoRectsOverlap(table->GetRect(), CSRect(area.GetBoundingRect())))
+            continue;
+        isAnyInArea = true;
+        votes += rateTable(*table, otherTables, isCjk, criteria);
+    }
+    return isAnyInArea ? votes : 0;
+}
+
+int countCrossingLines(const CSRect& table, const CSingleColumnDocumentModelInstance& page) {
+    int count = 0;
+    for (const Kst::CPtr<CDocumentModelObject>& object : page.GetTextColumn().GetObjects()) {
+        if (object->GetType() != MOT_Paragraph)
+            continue;
+        for (const Kst::CPtr<CLineDocumentModelObject>& line :
+            Kst::ClassCast<const CParagraphDocumentModelObject>(object).GetLines())
+            count += DoRectsOverlap(line->GetRect(), table);
+    }
+    return count;
+}
+
+// Lines of text run through what is a list and no table.
+int rateListsInText(
+    const CContext& context, const CKeyValuePageInstance& form, const CSingleColumnDocumentModelInstance& page) {
+    IPageRecognizer* const recognizer = context.Context.GetRecognizer();
+    if (recognizer == nullptr)
+        return 0;
+    const Scrivo::IPageObjects& pageObjects = *context.Context.GetPageObjects();
+    const CTableVsListConflictResolver resolver(
+        pageObjects.GetExtractedObjects()->GetResolution(), pageObjects.GetPageInfo(), recognizer);
+    Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
+    form.GetObjects(objects);
+    int votes = 0;
+    for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
+        if (object->GetType() != MOT_Table)
+            continue;
+        const auto& table = Kst::ClassCast<const CTableDocumentModelObject>(object);
+        const CTableStructure& structure = *table.GetTableInfo().Structure;
+        const CTableSplitPoint* const split = FindKeyValueSplit(structure);
+        if (split == nullptr || structure.GetTextHeight() == -1 || structure.GetRowsCount() < 2)
+            continue;
+        const Kst::CArray<const CTableCell*>& keys = split->GetSegments().CellsBefore;
+        const bool hasLongKey = std::any_of(
+            keys.begin(), keys.end(), [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
+        if (!hasLongKey && resolver.IsListNotTable(table))
+            votes += (Kst::rational(5, 2) * countCrossingLines(table.GetRect(), page)).Round();
+    }
+    return votes;
+}
+
+int calculateSparseness(const CTextColumnDocumentModelObject& column) {
+    int height = 0;
+    for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {
+        if (object->GetType() != MOT_Paragraph) {
+            height += object->GetRect().Height();
+            continue;
+        }
+        for (const Kst::CPtr<CLineDocumentModelObject>& line :
+            Kst::ClassCast<const CParagraphDocumentModelObject>(object).GetLines())
+            height += line->GetRect().Height();
+    }
+    return std::min(column.GetRect().Height() / (2 * height + 1), 8);
+}
+
+// Two columns of equal width, full of text, surely are columns.
+int rateColumns(const CMultyColumnDocumentModelInstance& page) {
+    const auto& columns = page.GetColumns();
+    if (columns.Size() != 2)
+        return columns.Size() > 2 ? ManyColumnsVotes : -ManyColumnsVotes;
+    const int left = columns[0]->GetRect().Width();
+    const int right = columns[1]->GetRect().Width();
+    if (page.GetFirstIntProperty() < 1 || left + right == 0)
+        return 0;
+    const CQuality quality = CalculateQualityByRationalRange(
+        Kst::rational(std::abs(left - right), left + right), {Kst::rational(0), Kst::rational(1, 3)});
+    return ToVotes(quality, 10) - calculateSparseness(*columns[0]) - calculateSparseness(*columns[1]);
+}
+
+// A rule over the whole height divides the notes from the text.
+int rateRulesInGap(const CContext& context, const CSRect& gap) {
+    if (gap.Height() < 5)
+        return 0;
+    const IExtractedObjects& objects = *context.Context.GetPageObjects()->GetExtractedObjects();
+    const int tolerance = ConvertPointsToPixels(2, objects.GetResolution()) + 1;
+    const int middle = (gap.Top + gap.Bottom) / 2;
+    Kst::CArray<const CBlackSeparator*> rules;
+    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(
+        CSRect(gap.Left, middle - 1, gap.Right, middle + 1), rules);
+    int votes = 0;
+    for (const CBlackSeparator* rule : rules) {
+        Kst::CArray<const CBlackSeparator*> crossingRules;
+        objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rule->GetRect(), crossingRules);
+        if (gap.Left <= rule->GetLeft() && rule->GetRight() <= gap.Right && rule->GetTop() - tolerance <= gap.Top &&
+            gap.Bottom <= rule->GetBottom() + tolerance && crossingRules.IsEmpty())
+            votes += (rule->EstimateThickness() / (ConvertPointsToPixels(1, objects.GetResolution()) + 1)).Floor();
+    }
+    return votes;
+}
+
+int rateMargins(const CContext& context, const CMarginTextDocumentModelInstance& page) {
+    const CSRect text(page.GetMainInstance().GetRegion().GetBoundingRect());
+    int votes = 0;
+    if (const CTextColumnDocumentModelObject* const margin = page.GetLeftColumn()) {
+        const CSRect& rect = margin->GetRect();
+        votes += rateRulesInGap(
+            context, CSRect(rect.Right, std::min(rect.Top, text.Top), text.Left, std::max(rect.Bottom, text.Bottom)));
+    }
+    if (const CTextColumnDocumentModelObject* const margin = page.GetRightColumn()) {
+        const CSRect& rect = margin->GetRect();
+        votes += rateRulesInGap(
+            context, CSRect(text.Right, std::min(rect.Top, text.Top), rect.Left, std::max(rect.Bottom, text.Bottom)));
+    }
+    return votes;
+}
+
+bool hasSingleRowsOnly(const CKeyValuePageInstance& form) {
+    CTableStructures tables;
+    form.GetTableStructures(tables);
+    return std::all_of(
+        tables.begin(), tables.end(), [](const CTableStructure* table) { return table->GetRowsCount() <= 1; });
+}
+
+int rateForm(const CContext& context, const CInstance& instance, const CInstance& other) {
+    const auto* const form = FindModelInstance<CKeyValuePageInstance>(&instance);
+    if (form == nullptr || FindModelInstance<CKeyValuePageInstance>(&other) != nullptr)
+        return 0;
+    if (const auto* const columnPage = FindModelInstance<CSingleColumnDocumentModelInstance>(&other)) {
+        return rateTables(context, *form, *columnPage, *columnPage->GetAnalysedArea(), {.ByExplicitColumns = true}) -
+            rateListsInText(context, *form, *columnPage);
+    }
+    if (const auto* const columnsPage = FindModelInstance<CMultyColumnDocumentModelInstance>(&other)) {
+        return rateTables(context, *form, *columnsPage, *columnsPage->GetAnalysedArea(), {}) -
+            rateColumns(*columnsPage) - (hasSingleRowsOnly(*form) ? 5 : 0);
+    }
+    if (const auto* const marginsPage = FindModelInstance<CMarginTextDocumentModelInstance>(&other)) {
+        return rateTables(context, *form, marginsPage->GetMainInstance(), *marginsPage->GetAnalysedArea(),
+                   {true, true, true}) -
+            rateMargins(context, *marginsPage);
+    }
+    return rateTables(context, *form, other, *other.GetAnalysedArea(), {.ByExplicitColumns = true});
+}
+
+}
+
+int CompareByKeyValue(const CInstancesComparison& comparison) {
+    return CompareRates<rateForm>(comparison);
+}
+
+}
