@@ -3,10 +3,13 @@
 
 #include "AreaMaker.h"
 #include "FoundLayout/FoundLayout.h"
+#include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/CompoundPage/PageAreaFiller.h"
 #include "Models/CompoundPage/PageAreaModelInstanceVerifier.h"
 #include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
 #include "Session/AnalysisCaches.h"
+#include "Support/ColumnMaker.h"
+#include "Support/TableMaker.h"
 
 #include <gtest/gtest.h>
 #include <vector>
@@ -105,6 +108,36 @@ TEST(PageAreaModelInstanceVerifier, WantsAGoodReading) {
         const Kst::CPtr<CDocumentModelInstance> instance =
             new Support::CTestInstance(maker.Context, test.Quality, test.Model, {0, 0, 500, 500});
         EXPECT_EQ(verifier.Verify(instance.Ptr()), test.IsGood) << &test - cases;
+    }
+}
+
+TEST(PageAreaModelInstanceVerifier, DoubtsTablesOfTwoWhiteColumns) {
+    Support::CAreaMaker maker;
+    const Support::CColumnMaker columnMaker;
+    const auto verify = [&](std::initializer_list<Support::CColumnMaker::CObject> objects) {
+        const auto column = columnMaker.MakeColumn(objects);
+        column->SetRegion(CreateRegion(column->GetRect()).Ptr());
+        const Kst::CPtr<CDocumentModelInstance> instance =
+            new CSingleColumnDocumentModelInstance(maker.Context.GetAnalysedArea(), maker.Context.GetPageObjects(),
+                nullptr, 0, column.Ptr(), {}, CQuality(900));
+        return CPageAreaModelInstanceVerifier(maker.Context, maker.Area).Verify(instance.Ptr());
+    };
+    const auto paragraph = columnMaker.MakeParagraph({10, 10, 150, 30}, 2);
+    EXPECT_TRUE(verify({paragraph}));
+    for (const unsigned kind : {SPK_BlackSeparator, SPK_WhiteGap}) {
+        Support::CTableMaker tableMaker({10, 100, 150, 180});
+        tableMaker.Kind = kind;
+        for (const CSRect& text :
+            {CSRect(20, 105, 70, 125), CSRect(90, 105, 140, 125), CSRect(20, 150, 70, 170), CSRect(90, 150, 140, 170)})
+            tableMaker.AddText(text);
+        const Kst::CPtr<CTableStructure> structure = tableMaker.Make({80}, {140});
+        for (CTableCell* cell = structure->GetCellsForChange().GetFirstCell(); cell != nullptr;
+             cell = structure->GetCellsForChange().GetNextCell(*cell))
+            cell->SetContentRect(cell->GetLinesRect());
+        structure->UpdateGrid();
+        const auto table = CTableDocumentModelObject::Create(structure.Ptr(), 900, true, columnMaker.Page.Ptr());
+        table->CalculateTableInfo();
+        EXPECT_EQ(verify({paragraph, table}), kind == SPK_BlackSeparator);
     }
 }
 
