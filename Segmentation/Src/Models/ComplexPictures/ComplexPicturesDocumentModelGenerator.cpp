@@ -14,6 +14,7 @@
 #include "Models/ComplexPictures/PictureTextReader.h"
 #include "Models/ComplexPictures/TextAreaReading.h"
 #include "Models/ComplexPictures/TextAreaRegions.h"
+#include "Models/Framework/ModelGeneratorMaker.h"
 #include <algorithm>
 #include <RegionTools.h>
 #include <SeparatorsBoxesBuildingParams.h>
@@ -21,6 +22,10 @@
 namespace Folian {
 
 namespace {
+
+const CModelGeneratorMaker maker(DM_ComplexPicturesModel, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* {
+    return new CComplexPicturesDocumentModelGenerator;
+});
 
 const CQuality MaxMarkQuality = 383; // of a word that may be a picture
 const CQuality SureMarkQuality = 128;
