@@ -15,4 +15,8 @@ int CompareByBrokenTables(const CInstancesComparison& comparison);
 int RateTableCutByColumns(const CInstancesComparisonContext& context, const CFoundTableBlock& table,
     const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>& columns);
 
+// The same for the areas of a page that were read one by one.
+int RateTableCutByAreas(const CInstancesComparisonContext& context, const CFoundTableBlock& table,
+    const Image::IRegion& pageArea, const Kst::CArray<Kst::CPtr<CDocumentModelInstance>>& areas);
+
 }

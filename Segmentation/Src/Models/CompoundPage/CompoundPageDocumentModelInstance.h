@@ -14,6 +14,8 @@ public:
         ITableAnalysisParams* tableAnalysisParams, int generatorId, const CInstances& areas, CQuality quality);
     ~CCompoundPageDocumentModelInstance() override;
 
+    const CInstances& GetAreas() const { return areas; }
+
     TDocumentModel GetModel() const override { return DM_CompoundPageModel; }
     int GetFirstIntProperty() const override; // the median over the areas
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;

@@ -69,3 +69,23 @@ TEST(BrokenTablesComparator, AsksWhatColumnsCutATable) {
     EXPECT_LT(RateTableCutByColumns(context, *makeTable(4, 5, SPK_WhiteGap), columns), 0);
     EXPECT_EQ(RateTableCutByColumns(context, *makeTable(4, 5), {columns.First()}), 0);
 }
+
+// A border of two areas runs through the second column.
+TEST(BrokenTablesComparator, AsksWhereAreasCutATable) {
+    const Support::CReadingsMaker readings;
+    const auto rate = [&readings](int borderX, int rowsCount, unsigned kind) {
+        Kst::CArray<Support::CReadingsMaker::CInstance> areas;
+        for (const CSRect& rect : {CSRect(0, 0, borderX, 1200), CSRect(borderX, 0, 1600, 1200)}) {
+            CDocumentModelContext context = readings.Context;
+            context.SetAnalysedArea(CreateRegion(rect).Ptr());
+            areas.Add(new Support::CTestInstance(context, 900));
+        }
+        return RateTableCutByAreas(
+            {readings.Context, {}}, *makeTable(3, rowsCount, kind), *readings.Context.GetAnalysedArea(), areas);
+    };
+    EXPECT_EQ(rate(250, 4, SPK_BlackSeparator), 9); // through its rules
+    EXPECT_EQ(rate(250, 4, SPK_WhiteGap), -96);
+    EXPECT_EQ(rate(250, 7, SPK_WhiteGap), -26); // the more rows, the less a clean cut says
+    EXPECT_EQ(rate(250, 8, SPK_WhiteGap), 0);
+    EXPECT_EQ(rate(400, 4, SPK_BlackSeparator), 0); // beside it
+}
