@@ -222,17 +222,18 @@ bool CVexlorPageModelGenerator::readNextPart() {
     return true;
 }
 
-// What is not known yet is taken to be good.
+// What is not known yet is taken to be good. Each product is truncated, so the order of the factors counts.
 CQuality CVexlorPageModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality quality =
         CalculateRisingQualityByRationalRange(Kst::rational(contentRect.Width(), contentRect.Height()), AspectRange);
-    if (step > S_Grids)
-        quality = quality * rateGrids();
+    if (step <= S_Grids)
+        return quality;
+    quality = multiplyByGridsQuality(quality);
     if (step > S_Tables)
         quality = quality * rateTables();
     if (step == S_Instance)
         quality = quality * rateParts();
-    return quality;
+    return quality * rateTitleBlockHeight();
 }
 
 bool CVexlorPageModelGenerator::GetCachedInstanceFlag() const {
@@ -250,7 +251,7 @@ const CSeparatorsConglomeratesSet* CVexlorPageModelGenerator::findTitleBlock() c
 }
 
 // Few tables, rich in rules and narrower than the sheet; one in the lower right and one in the upper left part.
-CQuality CVexlorPageModelGenerator::rateGrids() const {
+CQuality CVexlorPageModelGenerator::multiplyByGridsQuality(CQuality quality) const {
     const int resolution = GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution();
     const CSRect& rect = frame.Rect;
     const CSRect leftBand(rect.Left, rect.Top, rect.Left + rect.Width() / 8, rect.Bottom + rect.Height() / 10);
@@ -262,16 +263,21 @@ CQuality CVexlorPageModelGenerator::rateGrids() const {
         rulesCount = std::max(rulesCount, grid->GetHorizontalCount() + grid->GetVerticalCount());
         isAnyInLeftBand = isAnyInLeftBand || DoRectsOverlap(grid->GetRect(), leftBand);
     }
-    const CSeparatorsConglomeratesSet* const titleBlock = findTitleBlock();
-    const CQuality titleBlockQuality = titleBlock == nullptr
-        ? HalfQuality
-        : CalculateQualityByRange(titleBlock->GetRect().Height(), {rect.Height() * 7 / 10, rect.Height()});
-    return CalculateQualityByRange(grids.Size(), GridsCountRange) *
+    return quality * CalculateQualityByRange(grids.Size(), GridsCountRange) *
         CalculateIncreasingQualityByRange(freeWidth,
             {ConvertPointsToPixels(FreeWidthRange.First, resolution),
                 ConvertPointsToPixels(FreeWidthRange.Second, resolution)}) *
-        CalculateIncreasingQualityByRange(rulesCount, RulesCountRange) * titleBlockQuality *
+        CalculateIncreasingQualityByRange(rulesCount, RulesCountRange) *
+        (findTitleBlock() != nullptr ? CQuality::BestQuality : HalfQuality) *
         (isAnyInLeftBand ? CQuality::BestQuality : HalfQuality);
+}
+
+// A title block as high as the sheet is none.
+CQuality CVexlorPageModelGenerator::rateTitleBlockHeight() const {
+    const CSeparatorsConglomeratesSet* const titleBlock = findTitleBlock();
+    const int height = frame.Rect.Height();
+    return titleBlock == nullptr ? CQuality::BestQuality
+                                 : CalculateQualityByRange(titleBlock->GetRect().Height(), {height * 7 / 10, height});
 }
 
 CQuality CVexlorPageModelGenerator::rateTables() const {

@@ -48,7 +48,8 @@ private:
     bool readNextPart();
 
     const CSeparatorsConglomeratesSet* findTitleBlock() const;
-    CQuality rateGrids() const;
+    CQuality multiplyByGridsQuality(CQuality quality) const;
+    CQuality rateTitleBlockHeight() const;
     CQuality rateTables() const;
     CQuality rateParts() const;
 };
