@@ -1,8 +1,6 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
-#include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
-#include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
@@ -53,15 +51,4 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
     return nullptr;
 }
 
-// Seals and handwriting
-
-CHandwrittenMarksExtractor::CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects)
-    : area(area), pageObjects(pageObjects) {
-}
-CHandwrittenMarksExtractor::~CHandwrittenMarksExtractor() = default;
-void CHandwrittenMarksExtractor::Extract(
-    const Image::IRegion*, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
-    if (FindHandwriting && UseNetwork)
-        CDnnBasedHandwrittenMarkExtractor(pageObjects.Ptr()).Extract(area.Ptr(), marks);
-}
 }

@@ -1,5 +1,7 @@
 #include "Finders/Marks/HandwrittenText.h"
 
+#include <RectTools.h>
+#include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 
@@ -15,6 +17,24 @@ CHandwrittenText::CHandwrittenText(const CBlackSeparator& separator, bool isWord
     : CRectangularArea(separator.GetRect()), IsWordCandidate(isWordCandidate) {
     takeShape(separator);
     BlackSeparators.Add(&separator);
+}
+
+void CHandwrittenText::Merge(const CHandwrittenText& other, bool isLinked) {
+    if (isLinked)
+        Region = ConnectRegions(*Region, *other.Region);
+    else
+        Region->Unite(*other.Region);
+    SetRect(UniteRects(GetRect(), other.GetRect()));
+    for (const Kst::CPtr<CRasterComponent>& component : other.RasterInfo->GetComponents())
+        RasterInfo->AddComponent(component.Ptr());
+    TextQuality = CQuality::UndefinedQuality;
+    PictureQuality = CQuality::UndefinedQuality;
+    Probability = -1.0;
+    IsWordCandidate |= other.IsWordCandidate;
+    for (const CWordFragment* word : other.WordFragments)
+        WordFragments.Add(word);
+    for (const CBlackSeparator* separator : other.BlackSeparators)
+        BlackSeparators.Add(separator);
 }
 
 template <class T> void CHandwrittenText::takeShape(const T& object) {

@@ -20,6 +20,10 @@ public:
     CHandwrittenText(const CWordFragment& word, bool isWordCandidate);
     CHandwrittenText(const CBlackSeparator& separator, bool isWordCandidate);
 
+    // Takes in the other text, which stays as it is. What was known of the quality is forgotten. With `isLinked` the
+    // region also covers a gap between the two.
+    void Merge(const CHandwrittenText& other, bool isLinked);
+
     Kst::CPtr<Image::IRegion> Region; // its own copy
     CQuality TextQuality; // how surely it is no printed text
     CQuality PictureQuality; // how surely it is no part of a picture
