@@ -172,6 +172,21 @@ TEST(StandIns, EveryModelIsThere) {
     EXPECT_EQ(letters->GetTargetAssociatedWith(u"Positive"), -1);
 }
 
+// A pen fills less of a word's rectangle than type does. 682 and 409 are the bounds that are asked for first and last.
+TEST(StandIns, TellHandwritingByItsThinStrokes) {
+    for (const char16_t* const name : {u"HandwritingVsText", u"HandwritingVsPicture"}) {
+        const Kst::CPtr<IClassifier> classifier = manager().GetClassifier(u"Folian.Handwrite", name);
+        const auto judge = [&](double inkShare) {
+            CTempObjectFeatures features;
+            features.AddFeatureValue(u"Handwriting.InkShare", inkShare);
+            return classifier->GetTargetQuality(features.ToObjectFeatures(), 0).GetValue();
+        };
+        EXPECT_GE(judge(0.13), 682);
+        EXPECT_LT(judge(0.18), 409);
+        EXPECT_EQ(judge(0.23), 0);
+    }
+}
+
 // A group that the analysis does not calculate yet lacks all of them.
 TEST(StandIns, NameFeaturesOfTheAnalysis) {
     std::set<Kst::CUnicodeString> groups;
