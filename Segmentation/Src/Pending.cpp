@@ -31,8 +31,8 @@ unsigned CorrectRequestedModels(unsigned models) {
     constexpr unsigned NotMadeModels = GetModelsMask(DM_InvertedModel, DM_PriceListModel);
     constexpr unsigned LastResorts = GetModelsMask(DM_EmergencyModel, DM_RtlModel);
     // They need another model to read the text of the page.
-    constexpr unsigned HelpingModels =
-        GetModelsMask(DM_TwoPagesModel, DM_SkewedModel, DM_RunningTitlesModel, DM_EmptyPageModel);
+    constexpr unsigned HelpingModels = GetModelsMask(
+        DM_TwoPagesModel, DM_SkewedModel, DM_RunningTitlesModel, DM_EmptyPageModel, DM_LegalPreprintedModel);
     const unsigned knownModels = CModelGeneratorMaker::GetKnownModels();
     const unsigned missingModels = models & ~NotMadeModels & ~knownModels;
     if (missingModels == 0)

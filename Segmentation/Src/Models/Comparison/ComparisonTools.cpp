@@ -1,6 +1,7 @@
 #include "Models/Comparison/ComparisonTools.h"
 
 #include "FoundLayout/FoundLayout.h"
+#include "Models/BusinessDocuments/LegalPreprintedDocumentModelInstance.h"
 #include "Models/Columns/TwoColumnsWithLineNumbersColumnBetweenInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Objects/Text/LineDocumentModelObject.h"
@@ -56,6 +57,8 @@ CLineObjects GetTextLines(const CTextColumnDocumentModelObject& column) {
 }
 
 const CNumberingColumnDocumentModelObject* FindNumberingColumn(const CInstance& instance) {
+    if (const auto* const page = FindModelInstance<CLegalPreprintedDocumentModelInstance>(&instance))
+        return &page->GetNumberingColumn();
     const auto* const columns = FindModelInstance<CTwoColumnsWithLineNumbersColumnBetweenInstance>(&instance);
     return columns == nullptr ? nullptr : &columns->GetNumberingColumn();
 }

@@ -174,7 +174,7 @@ TEST(LayoutDocumentModelGenerator, WithoutAllGeneratorsTheTextIsReadAtLeast) {
     const CModelGeneratorMaker textMaker(DM_TextOnlyModel, &makeGenerator<DM_TextOnlyModel>);
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
     const Kst::CPtr<CLayoutDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator;
-    generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_LegalPreprintedModel)));
+    generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_ShadowModel)));
     EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), DM_TextOnlyModel);
     foundQualities.clear();
 }

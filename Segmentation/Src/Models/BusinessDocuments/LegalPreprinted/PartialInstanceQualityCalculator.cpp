@@ -1,0 +1,79 @@
+#include "Models/BusinessDocuments/LegalPreprinted/PartialInstanceQualityCalculator.h"
+
+#include <algorithm>
+#include <climits>
+#include <ExtractedObjects.h>
+#include <PageObjectsSource.h>
+#include <PageRecognizer.h>
+#include <QualityRamps.h>
+#include <RegionTools.h>
+#include <WordFragment.h>
+
+namespace Folian::LegalPreprintedDocumentModelGenerator {
+
+namespace {
+
+long long getArea(const CSRect& rect) {
+    return rect.IsEmpty() ? 0 : static_cast<long long>(rect.Width()) * rect.Height();
+}
+
+}
+
+CPartialInstanceQualityCalculator::CPartialInstanceQualityCalculator(const CContext& context)
+    : context(context), numbersCalculator(context.GetPageObjects(), context.GetRecognizer()) {
+    numbersCalculator.CheckRhythm = false;
+}
+
+CQuality CPartialInstanceQualityCalculator::CalculateAreaTextHeightQuality(const Image::IRegion& region) const {
+    if (region.IsEmpty())
+        return CQuality::BestQuality;
+    return CalculateQualityByRange(collectWordsRect(region).Height(), {0, context.GetAnalysedAreaRect().Height() / 3});
+}
+
+CQuality CPartialInstanceQualityCalculator::CalculateNumberingAreaWidthQuality(const Image::IRegion& region) const {
+    const int width = context.GetAnalysedAreaRect().Width();
+    return CalculateQualityByRange(collectWordsRect(region).Width(), {width / 10, width / 4});
+}
+
+CQuality CPartialInstanceQualityCalculator::CalculateOutsideWordsQuality(
+    const Image::IRegion& region, const CSRect& columnRect) const {
+    long long area = 0;
+    for (const CWordFragment* const word : collectWords(region)) {
+        CSRect common = word->GetRect();
+        common.IntersectRect(columnRect);
+        area += getArea(word->GetRect()) - getArea(common);
+    }
+    const int numberHeight = context.GetNumberHeight();
+    return CalculateQualityByRange(
+        static_cast<int>(std::min<long long>(area, INT_MAX)), {0, 4 * numberHeight * numberHeight});
+}
+
+CQuality CPartialInstanceQualityCalculator::CalculateColumnLinesQuality(const CNumberingColumn& column) const {
+    return numbersCalculator.CalculateQuality(column.GetRect(), column.Lines);
+}
+
+CRecognizedColumnQuality CPartialInstanceQualityCalculator::CalculateColumnAnalysis(
+    const CNumberingColumn& column) const {
+    return numbersCalculator.CalculateRecognizedQuality(column.GetRect());
+}
+
+Kst::CArray<const CWordFragment*> CPartialInstanceQualityCalculator::collectWords(const Image::IRegion& region) const {
+    const CSRect rect(region.GetBoundingRect());
+    Kst::CArray<const CWordFragment*> found;
+    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, found);
+    Kst::CArray<const CWordFragment*> words;
+    for (const CWordFragment* const word : found) {
+        if (rect.IncludesRect(word->GetRect()) && DoesObjectIntersectRegion(*word, region))
+            words.Add(word);
+    }
+    return words;
+}
+
+CSRect CPartialInstanceQualityCalculator::collectWordsRect(const Image::IRegion& region) const {
+    CSRect rect;
+    for (const CWordFragment* const word : collectWords(region))
+        rect.UnionRect(word->GetRect());
+    return rect;
+}
+
+}

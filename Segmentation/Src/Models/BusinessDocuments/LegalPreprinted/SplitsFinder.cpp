@@ -1,0 +1,141 @@
+#include "Models/BusinessDocuments/LegalPreprinted/SplitsFinder.h"
+
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <PageObjectsSource.h>
+#include <QualityRamps.h>
+#include <Region.h>
+#include <SeparatorVariant.h>
+#include <WordFragment.h>
+
+namespace Folian::LegalPreprintedDocumentModelGenerator {
+
+namespace {
+
+// Horizontal rules across a vertical cut: so many do no harm, so many forbid it.
+constexpr CQualityRange<int> CrossingsRange{2, 10};
+
+// Of one orientation.
+int getDistance(const CSplitPoint& a, const CSplitPoint& b) {
+    const CShortInterval first = CSplitPoint::GetExtentAcross(a.IsVertical(), a.GetRect());
+    const CShortInterval second = CSplitPoint::GetExtentAcross(b.IsVertical(), b.GetRect());
+    return std::max(0, std::max<int>(first.Begin, second.Begin) - std::min<int>(first.End, second.End));
+}
+
+}
+
+void CSplitsFinder::FindHorizontalSplits(const CSRect& rect, CSplitPoints& splits) const {
+    const int first = splits.Size();
+    findWhiteSplits(rect, collectWordRects(rect), false, splits);
+    for (int i = first; i < splits.Size(); i++)
+        rateSplit(*splits[i]);
+}
+
+void CSplitsFinder::FindVerticalSplits(const CSRect& band, CSplitPoints& splits) const {
+    const int first = splits.Size();
+    Kst::CArray<CSRect> rects = collectWordRects(band);
+    if (UseSeparators) {
+        for (const Kst::CPtr<CSplitPoint>& split : findSeparatorSplits(band)) {
+            rects.Add(split->GetRect()); // a rule is no white gap
+            splits.Add(split);
+        }
+    }
+    findWhiteSplits(band, rects, true, splits);
+    for (int i = first; i < splits.Size(); i++)
+        rateSplit(*splits[i]);
+}
+
+Kst::CArray<CSRect> CSplitsFinder::collectWordRects(const CSRect& rect) const {
+    Kst::CArray<const CWordFragment*> words;
+    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    Kst::CArray<CSRect> rects;
+    for (const CWordFragment* const word : words)
+        rects.Add(word->GetRect());
+    return rects;
+}
+
+CSplitPoints CSplitsFinder::findSeparatorSplits(const CSRect& band) const {
+    Kst::CArray<CSeparatorVariant> separators;
+    CollectSeparatorVariantsOfSecondSet(
+        *context.GetPageObjects()->GetExtractedObjects(), band, true, false, false, false, separators);
+    CSplitPoints splits;
+    for (const CSeparatorVariant& separator : separators) {
+        if (band.Left <= separator.GetLeft() && separator.GetRight() <= band.Right)
+            splits.Add(new CSplitPoint(true, separator.GetRect(), SPK_BlackSeparator));
+    }
+    mergeCloseSplits(splits);
+    return splits;
+}
+
+void CSplitsFinder::mergeCloseSplits(CSplitPoints& splits) const {
+    SortSplitPointsByPosition(splits);
+    for (int i = splits.Size() - 2; i >= 0; i--) {
+        if (getDistance(*splits[i], *splits[i + 1]) >= context.GetNumberHeight())
+            continue;
+        const Kst::CPtr<CSplitPoint> merged = new CSplitPoint(splits[i]->IsVertical(), splits[i]->GetParts());
+        merged->Merge(*splits[i + 1]);
+        splits[i] = merged;
+        splits.DeleteAt(i + 1);
+    }
+}
+
+// How many of the rectangles stand in each column or row of the band.
+Kst::CArray<int> CSplitsFinder::buildCoverageProfile(
+    const CSRect& band, const Kst::CArray<CSRect>& rects, bool isVertical) const {
+    Kst::CArray<int> profile;
+    profile.SetSize((isVertical ? band.Width() : band.Height()) + 1);
+    const int start = isVertical ? band.Left : band.Top;
+    for (const CSRect& rect : rects) {
+        if (!band.IncludesRect(rect) || !context.GetAnalysedAreaRect().IncludesRect(rect) ||
+            !context.GetAnalysedArea()->IntersectsRect(rect))
+            continue;
+        profile[(isVertical ? rect.Left : rect.Top) - start]++;
+        profile[(isVertical ? rect.Right : rect.Bottom) - start]--;
+    }
+    AccumulateInPlace(profile.GetPtr(), 0, profile.Size());
+    profile.DeleteLast();
+    return profile;
+}
+
+// Gaps at the edges of the band part nothing.
+void CSplitsFinder::findWhiteSplits(
+    const CSRect& band, const Kst::CArray<CSRect>& rects, bool isVertical, CSplitPoints& splits) const {
+    if (band.IsEmpty())
+        return;
+    const Kst::CArray<int> profile = buildCoverageProfile(band, rects, isVertical);
+    Kst::CArray<CShortInterval> gaps;
+    FindZeroRuns(profile.GetPtr(), 0, profile.Size(), gaps);
+    for (const CShortInterval& gap : gaps) {
+        if (gap.Begin == 0 || gap.End == profile.Size())
+            continue;
+        const CSRect rect = isVertical ? CSRect(band.Left + gap.Begin, band.Top, band.Left + gap.End, band.Bottom)
+                                       : CSRect(band.Left, band.Top + gap.Begin, band.Right, band.Top + gap.End);
+        splits.Add(new CSplitPoint(isVertical, rect, SPK_WhiteGap));
+    }
+}
+
+void CSplitsFinder::rateSplit(CSplitPoint& split) const {
+    const bool isVertical = split.IsVertical();
+    const CSRect& rect = split.GetRect();
+    const CSRect& areaRect = context.GetAnalysedAreaRect();
+    CQuality quality = split.GetQuality();
+    if (split.GetPartKinds() == SPK_WhiteGap) {
+        const int thickness = isVertical ? rect.Width() : rect.Height();
+        quality = quality * CalculateIncreasingQualityByRange(thickness, {0, context.GetNumberHeight() / 2});
+    } else if (split.GetPartKinds() == SPK_BlackSeparator) {
+        const int length = isVertical ? rect.Height() : rect.Width();
+        const int areaLength = isVertical ? areaRect.Height() : areaRect.Width();
+        quality = quality * CalculateIncreasingQualityByRange(length, {areaLength / 2, areaLength});
+    }
+    if (isVertical) {
+        const int middle = (rect.Left + rect.Right) / 2;
+        Kst::CArray<CSeparatorVariant> crossings;
+        CollectSeparatorVariantsOfFirstSet(*context.GetPageObjects()->GetExtractedObjects(),
+            {middle, rect.Top, middle + 1, rect.Bottom}, true, true, true, crossings);
+        quality = quality * CalculateQualityByRange(crossings.Size(), CrossingsRange);
+    }
+    split.SetQuality(quality);
+}
+
+}
