@@ -157,6 +157,21 @@ TEST_F(HandwrittenTextFinder, DropsSmallTextsUnlessMarksAreSought) {
     EXPECT_EQ(countTexts(textHeight), 1);
 }
 
+// Through the gap between the words.
+TEST_F(HandwrittenTextFinder, DropsTextsInAGridUnlessMarksAreSought) {
+    maker.AddVertRule(441, 200, 600);
+    EXPECT_EQ(countTexts(), 1);
+    maker.AddVertRule(453, 200, 600);
+    EXPECT_EQ(countTexts(), 0);
+    isMarksMode = true;
+    EXPECT_EQ(countTexts(), 1);
+}
+
+TEST_F(HandwrittenTextFinder, NeedsAProbablePlace) {
+    maker.Options.Handwriting.DeleteAll();
+    EXPECT_EQ(countTexts(), 0);
+}
+
 TEST_F(HandwrittenTextFinder, MakesMarks) {
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     for (const bool isHandwritingSought : {false, true}) {
