@@ -279,6 +279,9 @@ bool hasSingleRowsOnly(const CKeyValuePageInstance& form) {
 }
 
 int rateForm(const CContext& context, const CInstance& instance, const CInstance& other) {
+    // Line numbers look like keys.
+    if ((instance.GetModel() == DM_LegalPreprintedModel) != (other.GetModel() == DM_LegalPreprintedModel))
+        return 0;
     const auto* const form = FindModelInstance<CKeyValuePageInstance>(&instance);
     if (form == nullptr || FindModelInstance<CKeyValuePageInstance>(&other) != nullptr)
         return 0;

@@ -67,23 +67,43 @@ TEST_F(LegalPreprinted, WordsBesideTheTextAreNoNumbers) {
     EXPECT_EQ(instance, nullptr);
 }
 
-TEST_F(LegalPreprinted, RatesVerticalCuts) {
-    // A gap of half the height of a number is wide enough; a rule must be longer than half of the page.
+namespace {
+
+CSplitPoints findVerticalSplits(const Support::CPageMaker& maker, int numberHeight) {
+    const auto page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    CSplitPoints splits;
+    LegalPreprintedDocumentModelGenerator::CSplitsFinder({context, numberHeight})
+        .FindVerticalSplits(context.GetAnalysedAreaRect(), splits);
+    return splits;
+}
+
+}
+
+TEST_F(LegalPreprinted, GapsOfHalfANumberAreWideEnough) {
     Support::CPageMaker maker;
     maker.AddLine(100, 500, u"1");
     maker.AddLine(400, 500, u"text");
-    const auto page = maker.Build();
-    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
-    const CSRect& rect = context.GetAnalysedAreaRect();
-    const auto findSplits = [&](int numberHeight) {
-        CSplitPoints splits;
-        LegalPreprintedDocumentModelGenerator::CSplitsFinder({context, numberHeight}).FindVerticalSplits(rect, splits);
-        return splits;
-    };
-    const CSplitPoints splits = findSplits(20);
+    const CSplitPoints splits = findVerticalSplits(maker, 20);
     ASSERT_EQ(splits.Size(), 1);
     const int width = splits[0]->GetRect().Width();
-    EXPECT_EQ(splits[0]->GetQuality(), CQuality::BestQuality);
-    EXPECT_EQ(findSplits(2 * width)[0]->GetQuality(), CQuality::BestQuality);
-    EXPECT_EQ(findSplits(4 * width)[0]->GetQuality(), 512);
+    EXPECT_EQ(findVerticalSplits(maker, 2 * width)[0]->GetQuality(), CQuality::BestQuality);
+    EXPECT_EQ(findVerticalSplits(maker, 4 * width)[0]->GetQuality(), 512);
+}
+
+TEST_F(LegalPreprinted, RulesPartTheNumbersWhenTheyAreLongAndNotCrossed) {
+    const struct {
+        int Length;
+        int CrossingsCount;
+        int Quality;
+    } cases[] = {{1200, 0, 1024}, {900, 0, 512}, {600, 0, 0}, {1200, 2, 1024}, {1200, 3, 896}, {1200, 10, 0}};
+    for (const auto& [length, crossingsCount, quality] : cases) {
+        Support::CPageMaker maker;
+        maker.AddVertRule(250, 0, length);
+        for (int i = 0; i < crossingsCount; i++)
+            maker.AddHorzRule(150, 50 + 50 * i, 350);
+        const CSplitPoints splits = findVerticalSplits(maker, 20);
+        ASSERT_EQ(splits.Size(), 1);
+        EXPECT_EQ(splits[0]->GetQuality(), quality) << length << ", " << crossingsCount;
+    }
 }
