@@ -58,19 +58,18 @@ void CBarChartCandidatesFinder::Find(bool isVertical, Kst::CArray<CBarChartCandi
         starts[extent.Begin - length.Begin]++;
         ends[extent.End - length.Begin]++;
     }
-    // A filled column has two sides, which no separator shows.
-    if (isVertical) {
-        for (const CRasterComponents* components :
-            {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
-            Kst::CFastArray<const CRasterComponent*, 64> found;
-            components->GetObjectsIntersectingRect(areaRect, found);
-            for (const CRasterComponent* component : found) {
-                const CSRect& rect = component->GetRect();
-                if (!areaRect.IncludesRect(rect) || std::min(rect.Width(), rect.Height()) < textHeight)
-                    continue;
-                starts[rect.Top - length.Begin] += 2;
-                ends[rect.Bottom - length.Begin] += 2;
-            }
+    // A filled bar has two sides, which no separator shows.
+    for (const CRasterComponents* components :
+        {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
+        Kst::CFastArray<const CRasterComponent*, 64> found;
+        components->GetObjectsIntersectingRect(areaRect, found);
+        for (const CRasterComponent* component : found) {
+            const CSRect& rect = component->GetRect();
+            if (!areaRect.IncludesRect(rect) || std::min(rect.Width(), rect.Height()) < textHeight)
+                continue;
+            const CShortInterval extent = GetExtentAlong(rect, isVertical);
+            starts[extent.Begin - length.Begin] += 2;
+            ends[extent.End - length.Begin] += 2;
         }
     }
 
@@ -110,17 +109,16 @@ void CBarChartCandidatesFinder::collectBars(const CBarsBase& base, Kst::CArray<C
     const auto standsOnBase = [&](const CSRect& rect) {
         return areaRect.IncludesRect(rect) && base.GetDistance(rect) < margin;
     };
-    if (base.IsVertical) {
-        const int maxThickness = std::max({8 * textHeight, resolution, areaRect.Width() / 3});
-        const CSRect strip = getBaseStrip(base, margin);
-        for (const CRasterComponents* components :
-            {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
-            Kst::CFastArray<const CRasterComponent*, 64> found;
-            components->GetObjectsIntersectingRect(strip, found);
-            for (const CRasterComponent* component : found) {
-                if (component->GetRect().Width() < maxThickness && standsOnBase(component->GetRect()))
-                    bars.Add(component->GetRect());
-            }
+    const int maxThickness = std::max({8 * textHeight, resolution, GetSizeAcross(areaRect, base.IsVertical) / 3});
+    const CSRect strip = getBaseStrip(base, margin);
+    for (const CRasterComponents* components :
+        {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
+        Kst::CFastArray<const CRasterComponent*, 64> found;
+        components->GetObjectsIntersectingRect(strip, found);
+        for (const CRasterComponent* component : found) {
+            if (GetSizeAcross(component->GetRect(), base.IsVertical) < maxThickness &&
+                standsOnBase(component->GetRect()))
+                bars.Add(component->GetRect());
         }
     }
     Kst::CArray<CSeparatorVariant> separators;

@@ -103,3 +103,19 @@ TEST(BarChartsExtractor, FindsStackedHorizontalBars) {
     EXPECT_EQ(chart.GetAxes().Axes[0].Labels.Lines.Size(), 5);
     EXPECT_TRUE(chart.GetAxes().Axes[3].IsPresent());
 }
+
+// Neither an axis nor an outline: only the filled bars tell where they begin.
+TEST(BarChartsExtractor, FindsFilledHorizontalBarsWithoutAxis) {
+    Support::CPageMaker maker;
+    const int lengths[] = {140, 240, 260, 470, 170, 530, 200};
+    for (int i = 0; i < 7; i++) {
+        const int top = 200 + 64 * i;
+        maker.AddBlackRect({450, top, 450 + lengths[i], top + 44});
+        maker.AddLine(300, top + 32, u"Norden");
+    }
+    const Kst::CArray<Kst::CPtr<CChart>> charts = extract(maker);
+    ASSERT_EQ(charts.Size(), 1);
+    const CBarChart& chart = static_cast<const CBarChart&>(*charts[0]);
+    EXPECT_TRUE(chart.IsHorizontal() && chart.IsBaseAtStart());
+    EXPECT_EQ(chart.GetBars().Size(), 7);
+}
