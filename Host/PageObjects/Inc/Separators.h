@@ -67,9 +67,6 @@ public:
     // Mean thickness of the dots.
     Kst::rational EstimateThickness() const;
 
-    // Scratch of the tables-of-contents extractor.
-    mutable int EntryIndex = -1;
-
 private:
     Kst::CPtr<CRasterComponents> dots;
 };

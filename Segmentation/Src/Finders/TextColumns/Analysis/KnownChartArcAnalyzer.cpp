@@ -3,6 +3,7 @@
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
 #include "Finders/TextColumns/Analysis/ContextObjects.h"
 #include "Finders/TextColumns/Analysis/CutOffIntervalsManager.h"
+#include "Finders/TextColumns/Analysis/ObjectsInStrip.h"
 #include "Objects/Charts/BarChart.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include <algorithm>
@@ -32,30 +33,16 @@ void CKnownChartArcAnalyzer::doAnalyze() {
 Kst::CPtr<CArcAnalysisResult> CKnownChartArcAnalyzer::createResult() {
     const CMixinOptionGuard guard(getContext().PageObjects->GetExtractedObjects(), 0);
     setExhausted();
-    const Kst::CPtr<CChartDocumentModelObject> chart = findChart();
-    if (chart == nullptr)
+    const CChartDocumentModelObject* const found =
+        FindOnlyObjectInStrip(getContext().GetObjects().GetCharts(), getStrip());
+    if (found == nullptr)
         return nullptr;
+    const Kst::CPtr<CChartDocumentModelObject> chart = found->Clone();
     const CQuality resultQuality =
         std::min(quality, calculateUncoveredObjectsQuality(chart->GetRect()) * chart->GetQuality());
     if (resultQuality >= MinSettledQuality && !isFoundBySeparators(chart->GetChart()))
         cutOffStrip(COM_Equal);
     return new CSingleObjectArcAnalysisResult(chart.Ptr(), resultQuality);
-}
-
-Kst::CPtr<CChartDocumentModelObject> CKnownChartArcAnalyzer::findChart() const {
-    const CSRect stripRect = getStripRect();
-    const CChartDocumentModelObject* found = nullptr;
-    for (const Kst::CPtr<CChartDocumentModelObject>& chart : getContext().GetObjects().GetCharts()) {
-        const CSRect& rect = chart->GetRect();
-        if (stripRect.IncludesRect(rect) && getStrip().ContainsRect(rect)) {
-            if (found != nullptr)
-                return nullptr;
-            found = chart.Ptr();
-        } else if (stripRect.Intersects(rect) && getStrip().IntersectsRect(rect)) {
-            return nullptr;
-        }
-    }
-    return found != nullptr ? found->Clone() : nullptr;
 }
 
 }

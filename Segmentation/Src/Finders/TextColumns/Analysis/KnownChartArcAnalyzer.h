@@ -2,11 +2,7 @@
 
 #include "Finders/TextColumns/Analysis/CompetingArcAnalyzer.h"
 
-namespace Folian {
-
-class CChartDocumentModelObject;
-
-namespace TextColumnAnalysis {
+namespace Folian::TextColumnAnalysis {
 
 // Takes the one chart of the area that lies in a strip.
 class CKnownChartArcAnalyzer : public CCompetingArcAnalyzer {
@@ -22,11 +18,6 @@ protected:
 
 private:
     CQuality quality;
-
-    // Null also when there are several, or when the strip cuts through one.
-    Kst::CPtr<CChartDocumentModelObject> findChart() const;
 };
-
-}
 
 }
