@@ -17,6 +17,10 @@ public:
     int GetWeight() const { return static_cast<int>(GetQuality().Scale(256)); }
 
 protected:
+    CQuality quality; // no result is better; set by the analysis
+
+    CQuality calculateQuality() const override { return quality; }
+
     // `BestQuality` when the object has all words of the strip, 512 when a large one stands beside it.
     CQuality calculateUncoveredObjectsQuality(const CSRect& objectRect) const;
 

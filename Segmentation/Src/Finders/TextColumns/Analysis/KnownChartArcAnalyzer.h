@@ -13,11 +13,7 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
-
-private:
-    CQuality quality;
 };
 
 }

@@ -14,11 +14,7 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
-
-private:
-    CQuality quality;
 };
 
 class CScreenshotArcAnalyzer : public CCompetingArcAnalyzer {
@@ -29,11 +25,7 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
-
-private:
-    CQuality quality;
 };
 
 // Takes the one group of cells that lies in the strip.
@@ -45,12 +37,9 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
 
 private:
-    CQuality quality;
-
     CQuality calculateBoxesQuality() const;
 };
 

@@ -13,12 +13,9 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
 
 private:
-    CQuality quality;
-
     CExtractedLines getWholeStripLines() const;
 };
 

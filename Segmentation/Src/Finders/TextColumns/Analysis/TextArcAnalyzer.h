@@ -19,14 +19,12 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
 
 private:
     using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
 
     const Image::IRegion* contentRegion = nullptr; // of the words and separators in the strip
-    CQuality quality;
 
     void addHandwriting(const CLineObjects& stripLines, const CParagraphs& paragraphs) const;
     CQuality calculateEmptyKernelsQuality() const;

@@ -43,6 +43,7 @@ CUnknownChartArcAnalyzer::~CUnknownChartArcAnalyzer() = default;
 
 void CUnknownChartArcAnalyzer::doAnalyze() {
     const CMixinOptionGuard guard(getContext().PageObjects->GetExtractedObjects(), 0);
+    quality = CQuality::BestQuality;
     content = &getServices().AprioriQualities.GetContentRegion(getStrip());
     if (content->IsEmpty()) {
         setExhausted();

@@ -24,13 +24,11 @@ public:
 
 protected:
     void doAnalyze() override;
-    CQuality calculateQuality() const override { return quality; }
     Kst::CPtr<CArcAnalysisResult> createResult() override;
 
 private:
     const Kst::CPtr<CImageClassifier> classifier;
     Kst::CPtr<const Image::IRegion> content;
-    CQuality quality = CQuality::BestQuality;
 
     CQuality calculateCoverageQuality() const;
     CQuality calculateLooksQuality() const;
