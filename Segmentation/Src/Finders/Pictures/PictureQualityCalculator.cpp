@@ -149,14 +149,12 @@ CQuality CPictureQualityCalculator::calculateLineObjectQuality(const CLineDocume
     CWordPtrs words;
     for (const Kst::CPtr<CWordFragment>& word : line.GetFragments())
         words.Add(word.Ptr());
-    const auto isCounted = [this](const CWordFragment& word) {
-        return word.GetQuality() >= minWordQuality && word.GetSecondQuality() <= MaxMarkQuality;
-    };
     Kst::CArray<CQualityPerPiece> pieces;
     for (const CWordFragment* word : words) {
         if (word->GetQuality() < minWordQuality)
             continue;
-        const CQuality overlapQuality = RateWordOverlaps(*word, words, kernelHeight / 6, isCounted);
+        const CQuality overlapQuality = RateWordOverlaps(
+            *word, words, kernelHeight / 6, [this](const CWordFragment& other) { return isReliable(other); });
         pieces.Add({line.CalculateRectFitQuality(*word, UpperEdge, BaseEdge) * overlapQuality, word->GetRect().Area()});
     }
     return CQuality::CombineQualities(line.GetQuality(), 1, CQuality::CombineQualities(pieces), 1) *
