@@ -157,20 +157,8 @@ int CChartsExtractor::measureTextHeight() const {
 void CChartsExtractor::mergeCharts(const CCharts& newCharts, CCharts& charts) const {
     const CChartsJudge judge(*pageObjects, textHeight);
     charts.Append(newCharts);
-    charts.QuickSort(
-        [](const Kst::CPtr<CChart>& a, const Kst::CPtr<CChart>& b) { return a->GetQuality() > b->GetQuality(); });
-    for (bool isAgain = true; isAgain;) {
-        isAgain = false;
-        for (int i = charts.Size() - 1; i > 0; i--) {
-            int other = i - 1;
-            while (other >= 0 && !DoRectsOverlap(charts[i]->GetRect(), charts[other]->GetRect()))
-                other--;
-            if (other < 0)
-                continue;
-            charts.DeleteAt(judge.IsFirstPreferred(*charts[i], *charts[other]) ? other : i);
-            isAgain = true;
-        }
-    }
+    RemoveOverlappingCharts(
+        charts, [&judge](const CChart& a, const CChart& b) { return judge.IsFirstPreferred(a, b); });
 }
 
 void CChartsExtractor::addTexts(

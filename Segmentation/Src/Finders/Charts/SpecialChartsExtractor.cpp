@@ -210,10 +210,11 @@ void CSpecialChartsExtractor::FilterCharts(bool isBeforeTexts) {
         return chart->GetQuality() < getMinQuality(chart->GetType(), isStandardPage);
     });
     if (!isBeforeTexts)
-        removeOverlappingCharts();
+        RemoveOverlappingCharts(charts, [this](const CChart& a, const CChart& b) { return IsBetterChart(a, b); });
 }
 
-void CSpecialChartsExtractor::removeOverlappingCharts() {
+void RemoveOverlappingCharts(CSpecialChartsExtractor::CCharts& charts,
+    const std::function<bool(const CChart& a, const CChart& b)>& isFirstPreferred) {
     charts.QuickSort(
         [](const Kst::CPtr<CChart>& a, const Kst::CPtr<CChart>& b) { return a->GetQuality() > b->GetQuality(); });
     for (bool isAgain = true; isAgain;) {
@@ -224,7 +225,7 @@ void CSpecialChartsExtractor::removeOverlappingCharts() {
                 other--;
             if (other < 0)
                 continue;
-            charts.DeleteAt(IsBetterChart(*charts[i], *charts[other]) ? other : i);
+            charts.DeleteAt(isFirstPreferred(*charts[i], *charts[other]) ? other : i);
             isAgain = true;
         }
     }

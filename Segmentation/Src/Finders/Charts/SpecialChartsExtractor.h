@@ -3,6 +3,7 @@
 #include "Objects/Charts/Chart.h"
 #include <Array.h>
 #include <DebugInfoLogger.h>
+#include <functional>
 #include <LineFragment.h>
 #include <Object.h>
 
@@ -90,7 +91,6 @@ private:
     void rateCharts(bool isTextBuilt);
     void buildTexts();
     void markXPictures();
-    void removeOverlappingCharts();
     bool isCoveredByXPictures(const CSRect& rect, CChart::CXPictures& images) const;
 
     CQuality calculateWordTextQuality(const CWordFragment& word) const;
@@ -101,6 +101,10 @@ private:
         const CChart& chart, const CRectangularObjectsContainer<T>& separators, CQuality floor) const;
     CQuality calculateSizeQuality(const CChart& chart) const;
 };
+
+// Of charts that overlap only the preferred one stays. The best come first.
+void RemoveOverlappingCharts(CSpecialChartsExtractor::CCharts& charts,
+    const std::function<bool(const CChart& a, const CChart& b)>& isFirstPreferred);
 
 // How much of a separator lies in a chart that it runs out of; 0 beside the chart and along its border.
 int CalculateSeparatorOverlap(const CSRect& chartRect, const CSRect& separatorRect, bool isVertical);

@@ -19,16 +19,15 @@ using CObjects = Kst::CArray<Kst::CPtr<CDocumentModelObject>>;
 
 template <class TGetValue> int calculateMedian(const CBusinessLetter& letter, const TGetValue& getValue) {
     Kst::CArray<CWeightedValue> values;
+    const auto add = [&values](int value, int linesCount) {
+        if (value != -1)
+            values.Add({value, linesCount});
+    };
     for (const auto& column : letter.Columns)
-        values.Add({getValue(*column), std::max(column->GetRegularLinesCount(), 1)});
+        add(getValue(*column), std::max(column->GetRegularLinesCount(), 1));
     for (const auto& paragraph : letter.Paragraphs)
-        values.Add({getValue(*paragraph), paragraph->GetLines().Size()});
-    Kst::CArray<CWeightedValue> knownValues;
-    for (const CWeightedValue& value : values) {
-        if (value.Value != -1)
-            knownValues.Add(value);
-    }
-    return knownValues.IsEmpty() ? -1 : CalculateWeightedMedian(knownValues);
+        add(getValue(*paragraph), paragraph->GetLines().Size());
+    return values.IsEmpty() ? -1 : CalculateWeightedMedian(values);
 }
 
 // Row by row, from left to right. What shares rows with the first object of a row belongs to it.

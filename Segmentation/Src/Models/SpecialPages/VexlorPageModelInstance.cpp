@@ -5,45 +5,11 @@
 #include <algorithm>
 #include <AnalysisParams.h>
 #include <ExtractedObjects.h>
+#include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
-
-namespace {
-
-// The median of measures that weigh by the area of their text. -1: nothing was measured.
-class CMedianByArea {
-public:
-    void Add(int value, std::int64_t area) {
-        Kst::Check(value == -1 || value >= 1);
-        if (value != -1)
-            values.Add({value, area});
-    }
-
-    int Calculate() {
-        std::int64_t rest = 0;
-        for (const CValue& value : values)
-            rest += value.Area;
-        rest /= 2;
-        values.QuickSort([](const CValue& a, const CValue& b) { return a.Value < b.Value; });
-        for (const CValue& value : values) {
-            rest -= value.Area;
-            if (rest < 1)
-                return value.Value;
-        }
-        return -1;
-    }
-
-private:
-    struct CValue {
-        int Value;
-        std::int64_t Area;
-    };
-    Kst::CArray<CValue> values;
-};
-
-}
 
 CVexlorPageDocumentModelInstance::CVexlorPageDocumentModelInstance(
     const CDocumentModelContext& context, int generatorId, const CParts& parts, const CTables& tables, CQuality quality)
@@ -57,18 +23,25 @@ CVexlorPageDocumentModelInstance::CVexlorPageDocumentModelInstance(
 CVexlorPageDocumentModelInstance::~CVexlorPageDocumentModelInstance() = default;
 
 void CVexlorPageDocumentModelInstance::measureText() {
-    CMedianByArea heights, distances;
+    using CMeasures = Kst::CArray<CWeightedValue>;
+    const auto add = [](CMeasures& measures, int value, std::int64_t area) {
+        Kst::Check(value == -1 || value >= 1);
+        if (value != -1)
+            measures.Add({value, static_cast<int>(area)}); // no page has 2^31 pixels
+    };
+    CMeasures heights;
+    CMeasures distances;
     for (const Kst::CPtr<CDocumentModelInstance>& part : parts) {
         const std::int64_t area = part->GetAnalysedArea()->GetArea();
-        heights.Add(part->GetFirstIntProperty(), area);
-        distances.Add(part->GetSecondIntProperty(), area);
+        add(heights, part->GetFirstIntProperty(), area);
+        add(distances, part->GetSecondIntProperty(), area);
     }
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables) {
         const CTableDocumentModelObject::CTableInfo& info = table->GetTableInfo();
-        heights.Add(info.Structure->GetTextHeight(), info.Rect.Area());
+        add(heights, info.Structure->GetTextHeight(), info.Rect.Area());
     }
-    kernelHeight = heights.Calculate();
-    interlineDistance = distances.Calculate();
+    kernelHeight = heights.IsEmpty() ? -1 : CalculateWeightedMedian(heights);
+    interlineDistance = distances.IsEmpty() ? -1 : CalculateWeightedMedian(distances);
 }
 
 void CVexlorPageDocumentModelInstance::CollectWrappedInstances(

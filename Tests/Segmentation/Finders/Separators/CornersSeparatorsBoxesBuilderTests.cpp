@@ -1,23 +1,20 @@
 #include "Finders/Separators/CornersSeparatorsBoxesBuilder.h"
+#include "Support/Rules.h"
 #include <gtest/gtest.h>
-#include <vector>
 
 using namespace Folian;
 
 namespace {
 
-using CRects = std::vector<CSRect>;
+using Support::CRects;
+using Support::JoinRects;
+using Support::MakeFrame;
 
 CRects buildBoxes(const CRects& rules, int minCornersGap = 10, int maxEndsDistance = 4) {
-    Kst::CArray<Kst::CPtr<CBlackSeparator>> separators;
-    Kst::CArray<CSeparatorVariant> variants[2]; // horizontal and vertical ones
-    for (const CSRect& rect : rules) {
-        const bool isVertical = rect.Height() > rect.Width();
-        separators.Add(new CBlackSeparator(rect, isVertical));
-        variants[isVertical].Add(separators.Last().Ptr());
-    }
+    const Support::CRules separators(rules);
     Kst::CArray<CSeparatorsBox> boxes;
-    CCornersSeparatorsBoxesBuilder(variants[0], variants[1], minCornersGap, maxEndsDistance).BuildBoxes(boxes);
+    CCornersSeparatorsBoxesBuilder(separators.Horizontal, separators.Vertical, minCornersGap, maxEndsDistance)
+        .BuildBoxes(boxes);
     CRects rects;
     for (const CSeparatorsBox& box : boxes) {
         EXPECT_EQ(box.GetSidesCount(), 4);
@@ -26,34 +23,24 @@ CRects buildBoxes(const CRects& rules, int minCornersGap = 10, int maxEndsDistan
     return rects;
 }
 
-CRects frame(const CSRect& rect) {
-    return {{rect.Left, rect.Top, rect.Right, rect.Top + 2}, {rect.Left, rect.Bottom - 2, rect.Right, rect.Bottom},
-        {rect.Left, rect.Top, rect.Left + 2, rect.Bottom}, {rect.Right - 2, rect.Top, rect.Right, rect.Bottom}};
-}
-
-CRects join(CRects rects, const CRects& more) {
-    rects.insert(rects.end(), more.begin(), more.end());
-    return rects;
-}
-
 }
 
 TEST(CornersSeparatorsBoxesBuilder, FindsFrames) {
     const CSRect outer(100, 100, 500, 400);
     const CSRect inner(150, 150, 450, 350);
-    CRects openCorner = frame(outer);
+    CRects openCorner = MakeFrame(outer);
     openCorner[0].Right = 440; // the top right corner is open
-    CRects openSide = frame(outer);
+    CRects openSide = MakeFrame(outer);
     openSide.pop_back();
     const struct {
         const char* Name;
         CRects Rules;
         CRects Boxes;
     } cases[] = {
-        {"one frame", frame(outer), {outer}},
+        {"one frame", MakeFrame(outer), {outer}},
         {"an open corner", openCorner, {outer}},
         {"an open side", openSide, {}},
-        {"a frame in a frame", join(frame(outer), frame(inner)), {outer, inner}},
+        {"a frame in a frame", JoinRects(MakeFrame(outer), MakeFrame(inner)), {outer, inner}},
         {"nothing", {}, {}},
     };
     for (const auto& test : cases) {
@@ -64,7 +51,7 @@ TEST(CornersSeparatorsBoxesBuilder, FindsFrames) {
 }
 
 TEST(CornersSeparatorsBoxesBuilder, CornersStandApart) {
-    const CRects rules = frame({100, 100, 500, 130}); // 26 pixels between the corners of a side
+    const CRects rules = MakeFrame({100, 100, 500, 130}); // 26 pixels between the corners of a side
     EXPECT_EQ(buildBoxes(rules, 25).size(), 1U);
     EXPECT_TRUE(buildBoxes(rules, 26).empty());
 }

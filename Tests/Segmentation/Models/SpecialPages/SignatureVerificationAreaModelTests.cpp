@@ -1,32 +1,15 @@
-#include "Models/Framework/BusinessDocument.h"
 #include "Models/SpecialPages/SignatureVerificationAreaModelGenerator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
-#include <Classification.h>
+#include "Support/BusinessDocumentJudge.h"
 #include <gtest/gtest.h>
-#include <ObjectFactory.h>
 
 using namespace Folian;
 
 namespace {
 
-class CBusinessClassifier : public CImageClassifier {
-public:
-    static inline int Probability;
-
-    int GetTargetAssociatedWith(const Kst::CUnicodeString&) const override { return 0; }
-    Kst::CSize GetInputImageSize() const override { return {500, 300}; }
-    CQuality EstimateProbability(const Image::IImage&, int) const override { return Probability; }
-    void EstimateProbabilityForBatch(
-        const Kst::CArray<Kst::CArray<Kst::CPtr<Image::IImage>>>&, int, Kst::CArray<CQuality>&) const override {}
-};
-
 class SignatureVerificationAreaModel : public testing::Test {
 protected:
-    SignatureVerificationAreaModel() {
-        ResetBusinessDocumentProbability();
-        CBusinessClassifier::Probability = 204;
-    }
-    ~SignatureVerificationAreaModel() override { ResetBusinessDocumentProbability(); }
+    Support::CBusinessDocumentJudge judge;
 
     // Two lines of print, a signature and a seal.
     static void sign(Support::CPageMaker& maker) {
@@ -44,9 +27,6 @@ protected:
         generator->EnsurePrepared(Support::MakeContext(maker.Build().Ptr(), 0, flags));
         return generator;
     }
-
-private:
-    const Kst::CClassRegistrar<CBusinessClassifier> registrar{u"Folian.Model.BlackLines.BusinessDocumentClassifier"};
 };
 
 }
@@ -79,12 +59,10 @@ TEST_F(SignatureVerificationAreaModel, NeedsTheModeABusinessDocumentAndLittleTex
     EXPECT_TRUE(prepare(maker)->HasNextInstanceAbove(0));
     EXPECT_FALSE(prepare(maker, AF_ThoroughMode)->HasNextInstanceAbove(0));
     EXPECT_FALSE(prepare(maker, AF_NeedHandwrittenTexts)->HasNextInstanceAbove(0));
-    ResetBusinessDocumentProbability();
-    CBusinessClassifier::Probability = 203;
+    judge.SetProbability(203);
     EXPECT_FALSE(prepare(maker)->HasNextInstanceAbove(0));
 
-    ResetBusinessDocumentProbability();
-    CBusinessClassifier::Probability = 204;
+    judge.SetProbability(204);
     maker.AddColumn(50, 650, 850, 10);
     maker.AddColumn(1000, 100, 1550, 10);
     EXPECT_FALSE(prepare(maker)->HasNextInstanceAbove(0));

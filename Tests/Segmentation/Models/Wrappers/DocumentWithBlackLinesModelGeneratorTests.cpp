@@ -1,32 +1,17 @@
-#include "Models/Framework/BusinessDocument.h"
 #include "Models/Wrappers/DocumentWithBlackLinesModelGenerator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
-#include <Classification.h>
+#include "Support/BusinessDocumentJudge.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
-#include <ObjectFactory.h>
 #include <Separators.h>
 
 using namespace Folian;
 
 namespace {
 
-// Takes every page for a business document of this probability.
-class CBusinessClassifier : public CImageClassifier {
-public:
-    static inline int Probability;
-
-    int GetTargetAssociatedWith(const Kst::CUnicodeString&) const override { return 0; }
-    Kst::CSize GetInputImageSize() const override { return {500, 300}; }
-    CQuality EstimateProbability(const Image::IImage&, int) const override { return Probability; }
-    void EstimateProbabilityForBatch(
-        const Kst::CArray<Kst::CArray<Kst::CPtr<Image::IImage>>>&, int, Kst::CArray<CQuality>&) const override {}
-};
-
 class DocumentWithBlackLinesModelGenerator : public testing::Test {
 protected:
-    DocumentWithBlackLinesModelGenerator() { ResetBusinessDocumentProbability(); }
-    ~DocumentWithBlackLinesModelGenerator() override { ResetBusinessDocumentProbability(); }
+    Support::CBusinessDocumentJudge judge;
 
     static Kst::CPtr<CDocumentWithBlackLinesModelGenerator> prepare(int width, bool hasLine, unsigned flags = 0) {
         Support::CPageMaker maker(width, 1600);
@@ -43,9 +28,6 @@ protected:
             maker.Build().Ptr(), GetModelsMask(DM_DocumentWithBlackLines, DM_SingleColumnModel), flags));
         return generator;
     }
-
-private:
-    const Kst::CClassRegistrar<CBusinessClassifier> registrar{u"Folian.Model.BlackLines.BusinessDocumentClassifier"};
 };
 
 }
@@ -58,13 +40,12 @@ TEST_F(DocumentWithBlackLinesModelGenerator, OnlyUprightSinglePagesHaveBlackLine
 }
 
 TEST_F(DocumentWithBlackLinesModelGenerator, AnalysesBusinessDocumentsWithoutTheLines) {
-    CBusinessClassifier::Probability = 203;
+    judge.SetProbability(203);
     auto generator = prepare(1200, true);
     EXPECT_EQ(generator->GenerateNextInstance(0), nullptr);
     EXPECT_FALSE(generator->GetNextInstanceFlag());
 
-    ResetBusinessDocumentProbability();
-    CBusinessClassifier::Probability = 204;
+    judge.SetProbability(204);
     generator = prepare(1200, true);
     generator->GenerateNextInstance(0);
     const CDocumentModelContext& inner = generator->GetInnerContext();

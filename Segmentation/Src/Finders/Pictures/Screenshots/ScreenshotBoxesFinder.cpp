@@ -79,23 +79,15 @@ void CScreenshotBoxesFinder::buildSeparatorsBoxes(CBoxes& boxes) const {
 
 void CScreenshotBoxesFinder::buildBoxesOfMarks(CBoxes& boxes) const {
     const int minSize = MinMarkSize * std::min(area.TallLimit, area.WideLimit);
-    const int across = area.TextHeight / 6;
     Kst::CArray<const CRasterComponent*> marks;
     area.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(area.Rect, marks);
     for (const CRasterComponent* mark : marks) {
         const CSRect& rect = mark->GetRect();
         if (std::min(rect.Width(), rect.Height()) < minSize)
             continue;
-        CSRect searchRect = rect;
-        searchRect.InflateRect(across, across);
-        CScreenshotOutlines::CSeparators horizontal;
-        outlines.CollectSeparatorsNear(searchRect, false, horizontal);
-        CScreenshotOutlines::CSeparators vertical;
-        outlines.CollectSeparatorsNear(searchRect, true, vertical);
-        if (horizontal.IsEmpty() || vertical.IsEmpty())
-            continue;
-        boxes.Add({});
-        outlines.MakeBox(rect, horizontal, vertical, area.TextHeight / 2, across, boxes.Last());
+        CSeparatorsBox box;
+        if (outlines.BuildLooseBox(rect, box))
+            boxes.Add(box);
     }
 }
 

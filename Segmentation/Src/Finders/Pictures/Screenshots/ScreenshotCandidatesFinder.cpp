@@ -343,17 +343,8 @@ void CScreenshotCandidatesFinder::findHorizontalSide(
 }
 
 bool CScreenshotCandidatesFinder::buildLooseBox(const CSRect& rect, CSeparatorsBox& box) const {
-    const int across = area.TextHeight / 6;
-    CSRect searchRect = rect;
-    searchRect.InflateRect(across, across);
-    CScreenshotOutlines::CSeparators horizontal;
-    outlines.CollectSeparatorsNear(searchRect, false, horizontal);
-    CScreenshotOutlines::CSeparators vertical;
-    outlines.CollectSeparatorsNear(searchRect, true, vertical);
-    if (horizontal.IsEmpty() || vertical.IsEmpty())
-        return false;
-    outlines.MakeBox(rect, horizontal, vertical, area.TextHeight / 2, across, box);
-    return box.GetSidesCount() >= 3 && box.CalculateCoveredLength() > MinLooseBoxLength * area.TextHeight;
+    return outlines.BuildLooseBox(rect, box) && box.GetSidesCount() >= 3 &&
+        box.CalculateCoveredLength() > MinLooseBoxLength * area.TextHeight;
 }
 
 CSRect CScreenshotCandidatesFinder::getImageRect(const Sidelo::IDocumentImage& image) const {

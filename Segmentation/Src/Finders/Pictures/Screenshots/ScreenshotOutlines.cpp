@@ -101,6 +101,20 @@ void CScreenshotOutlines::MakeBox(const CSRect& rect, const CSeparators& horizon
     addToSides(vertical, true, box.GetLeftSide(), box.GetRightSide());
 }
 
+bool CScreenshotOutlines::BuildLooseBox(const CSRect& rect, CSeparatorsBox& box) const {
+    const int across = area.TextHeight / 6;
+    CSRect searchRect = rect;
+    searchRect.InflateRect(across, across);
+    CSeparators horizontal;
+    CollectSeparatorsNear(searchRect, false, horizontal);
+    CSeparators vertical;
+    CollectSeparatorsNear(searchRect, true, vertical);
+    if (horizontal.IsEmpty() || vertical.IsEmpty())
+        return false;
+    MakeBox(rect, horizontal, vertical, area.TextHeight / 2, across, box);
+    return true;
+}
+
 void CScreenshotOutlines::BuildBoxAroundObject(const CSRect& object, int along, int across, CSeparatorsBox& box) const {
     CSRect searchRect = object;
     searchRect.InflateRect(across, across);

@@ -23,6 +23,8 @@ public:
     // pixels and lie about `across` pixels from its sides.
     void MakeBox(const CSRect& rect, const CSeparators& horizontal, const CSeparators& vertical, int along, int across,
         CSeparatorsBox& box) const;
+    // A box with wide tolerances. False: there is nothing in one of the directions.
+    bool BuildLooseBox(const CSRect& rect, CSeparatorsBox& box) const;
     void BuildBoxAroundObject(const CSRect& object, int along, int across, CSeparatorsBox& box) const;
 
     // The rules and sharp edges that meet the rectangle, and the edges of all zones.
