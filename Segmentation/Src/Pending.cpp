@@ -1,6 +1,8 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
+#include "Finders/Shadows/Comparison/ShadowComparators.h"
+#include "Finders/Shadows/ShadowContextObjectsBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
@@ -48,6 +50,95 @@ CShadowExpert::CShadowExpert(const Image::IRegion*, Scrivo::IPageObjects*, bool,
 }
 CShadowExpert::~CShadowExpert() = default;
 Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
+    return nullptr;
+}
+
+CShadowContextObjectsBuilder::CShadowContextObjectsBuilder(
+    const Image::IRegion*, bool, Scrivo::IPageObjects*, IPageRecognizer*) {
+}
+bool CShadowContextObjectsBuilder::Build(CShadowContextObjects&) const {
+    return false;
+}
+
+// No aspect tells one hypothesis from another.
+
+int CompareByAnotherPage(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByPictureOnSide(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByExplicitPageBorder(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByVertLines(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 13> CompareByNumericalRT(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByLostText(const CShadowHypothesesPair&, const CComparatorsCommonData&, TLostTextKind) {
+    return {};
+}
+int CompareByWhiteFrame(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 4> CompareByWhiteIsolation(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByTextBoxes(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByTables(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByPictureObjects(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByIsolatedObjects(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 8> CompareByCharts(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByDividedText(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 5> CompareByDividedInvertedZones(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 2> CompareByDividedBlackSeparators(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 6> CompareByDividedNonTextWords(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByRemovedSmallElongatedNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByRemovedPunchNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByRemovedBinarizationNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+int CompareByRemovedMarginNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 8> CompareByRemovedSeparatorsNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 8> CompareByRemovedHWTextNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+std::array<double, 8> CompareByRemovedWordNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
+    return {};
+}
+CQuality CalculateNoiseSeparatorBorderQuality(
+    const CBlackSeparator&, Scrivo::IPageObjects&, const Image::IRegion&, bool, int) {
+    return CQuality::WorstQuality;
+}
+Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects&, const Image::IRegion&) {
     return nullptr;
 }
 
