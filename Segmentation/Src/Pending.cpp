@@ -138,8 +138,5 @@ CQuality CalculateNoiseSeparatorBorderQuality(
     const CBlackSeparator&, Scrivo::IPageObjects&, const Image::IRegion&, bool, int) {
     return CQuality::WorstQuality;
 }
-Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects&, const Image::IRegion&) {
-    return nullptr;
-}
 
 }
