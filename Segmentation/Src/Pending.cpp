@@ -134,9 +134,5 @@ std::array<double, 8> CompareByRemovedHWTextNoise(const CShadowHypothesesPair&, 
 std::array<double, 8> CompareByRemovedWordNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
     return {};
 }
-CQuality CalculateNoiseSeparatorBorderQuality(
-    const CBlackSeparator&, Scrivo::IPageObjects&, const Image::IRegion&, bool, int) {
-    return CQuality::WorstQuality;
-}
 
 }

@@ -122,10 +122,7 @@ bool CShadowObjectsScorer::isCoveringKernel(const CSRect& rect) const {
 }
 
 CQuality CShadowObjectsScorer::calculateTextAmount(const CSRect& rect) const {
-    Kst::CFastArray<const CLineFragment*, 64> lines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(rect, lines);
-    contextObjects.VerticalLines->GetObjectsIntersectingRect(rect, lines);
-    return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), {5, 20});
+    return CalculateTextAmount(contextObjects, rect, {5, 20});
 }
 
 // Of readable text without texture under it and without foreign ink.

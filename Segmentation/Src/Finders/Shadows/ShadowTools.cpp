@@ -1,6 +1,6 @@
 #include "Finders/Shadows/ShadowTools.h"
 
-#include "Finders/Shadows/ShadowCommonStructures.h"
+#include "Finders/Shadows/ShadowContextObjects.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
@@ -129,6 +129,19 @@ int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineF
         weight += static_cast<int>((share * line->GetTextQuality()).Scale(length / thickness));
     }
     return weight;
+}
+
+void CollectContextLines(
+    const CShadowContextObjects& contextObjects, const CSRect& rect, Kst::CArray<const CLineFragment*>& lines) {
+    contextObjects.HorizontalLines->GetObjectsIntersectingRect(rect, lines);
+    contextObjects.VerticalLines->GetObjectsIntersectingRect(rect, lines);
+}
+
+CQuality CalculateTextAmount(
+    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range) {
+    Kst::CFastArray<const CLineFragment*, 64> lines;
+    CollectContextLines(contextObjects, rect, lines);
+    return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), range);
 }
 
 void GetUncoveredRectParts(

@@ -22,6 +22,7 @@ class CRasterComponent;
 class CWhiteSeparator;
 class CWordFragment;
 class IExtractedObjects;
+struct CShadowContextObjects;
 struct CShadowHypothesis;
 
 // Objects of the page that meet a region, by their shapes. These append, in the order of the page: horizontal objects
@@ -50,6 +51,13 @@ int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extr
 
 // The length of the text lines in a rectangle, in line heights. Bad text counts less.
 int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines);
+
+// Both look at the text lines of the context that meet the rectangle, horizontal ones first. The amount is the weight on
+// a range of line heights.
+void CollectContextLines(
+    const CShadowContextObjects& contextObjects, const CSRect& rect, Kst::CArray<const CLineFragment*>& lines);
+CQuality CalculateTextAmount(
+    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range);
 
 // Appends the strips by which the second document reaches beyond the first one: below, above, left and right of it.
 void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts);
