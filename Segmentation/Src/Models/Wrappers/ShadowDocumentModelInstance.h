@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Models/Framework/DocumentModelInstance.h"
+#include <Rect.h>
+
+namespace Folian {
+
+class CDocumentModelContext;
+
+// A scanned page whose shadows were left out: what another model found on the document alone.
+class CShadowDocumentModelInstance : public CDocumentModelInstance {
+public:
+    // The shadow model region is the page as the host sees it, in the coordinates of this page; it may be null.
+    CShadowDocumentModelInstance(const CDocumentModelContext& context, int generatorId, const CSRect& documentRect,
+        const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion, CQuality quality);
+    ~CShadowDocumentModelInstance() override;
+
+    const Kst::CPtr<const Image::IRegion>& GetShadowModelRegion() const { return shadowModelRegion; }
+
+    TDocumentModel GetModel() const override { return DM_ShadowModel; }
+    int GetFirstIntProperty() const override { return inner->GetFirstIntProperty(); }
+    int GetSecondIntProperty() const override { return inner->GetSecondIntProperty(); }
+    Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
+    void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
+    const CDocumentModelInstance* GetInnerInstance() const override { return inner.Ptr(); } // never null
+    void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
+
+protected:
+    // The blocks of the inner instance, in a layout that stands for the document rectangle.
+    Kst::CPtr<CFoundLayout> CreateFoundLayout() const override;
+    Kst::CPtr<const Image::IRegion> CreateRegion() const override;
+    CQuality CalculateQuality(bool) const override { return 563; }
+
+private:
+    const CSRect documentRect;
+    const Kst::CPtr<CDocumentModelInstance> inner;
+    const Kst::CPtr<const Image::IRegion> shadowModelRegion;
+};
+
+}

@@ -1,0 +1,29 @@
+#include "Models/Wrappers/ShadowDocumentModelInstance.h"
+#include "Segmentation/Models/Framework/TestModels.h"
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+TEST(ShadowModelInstance, ShowsWhatWasFoundOnTheDocument) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    const CSRect document(80, 60, 1520, 1130);
+    const Kst::CPtr<CDocumentModelInstance> inner = new Support::CTestInstance(context, 700);
+    const CShadowDocumentModelInstance instance(context, 1, document, inner, nullptr, 1000);
+
+    EXPECT_EQ(instance.GetModel(), DM_ShadowModel);
+    EXPECT_EQ(instance.GetQuality(), 1000);
+    EXPECT_EQ(instance.GetWeightedQuality(false), 563 * 1000 / 1024);
+    EXPECT_EQ(instance.GetInnerInstance(), inner.Ptr());
+    Kst::CArray<const CDocumentModelInstance*> wrapped;
+    instance.CollectWrappedInstances(wrapped);
+    ASSERT_EQ(wrapped.Size(), 1);
+    EXPECT_EQ(wrapped[0], inner.Ptr());
+    EXPECT_EQ(instance.GetRegion().GetBoundingRect(), inner->GetRegion().GetBoundingRect());
+
+    const CFoundLayout& layout = instance.GetFoundLayout();
+    EXPECT_EQ(layout.GetRect(), document);
+    ASSERT_EQ(layout.GetRoot()->GetBlocks().Size(), 1);
+    EXPECT_EQ(layout.GetRoot()->GetBlocks()[0], inner->GetFoundLayout().GetRoot()->GetBlocks()[0]);
+    EXPECT_TRUE(inner->GetFoundLayout().GetRect().IsEmpty());
+}
