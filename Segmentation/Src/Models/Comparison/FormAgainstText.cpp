@@ -1,4 +1,4 @@
-// A form, where the other instance reads text: as one column, several columns or text with marginal notes.
+// A form, where the other instance reads text: as one column, several columns, text with marginal notes or areas.
 
 #include "Finders/Conflicts/TableVsListConflictResolver.h"
 #include "FoundLayout/FoundTextBlock.h"
@@ -7,6 +7,7 @@
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyCells.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
@@ -65,7 +66,7 @@ bool isExplicitColumnBorder(const CTableSplitPoint* border) {
 bool isBetweenFullRows(const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
     const auto isFull = [](const Kst::CArray<const CTableCell*>& cells) {
-        return cells.Size() == 2 && !cells[0]->GetRect().IsEmpty() && !cells[1]->GetRect().IsEmpty();
+        return cells.Size() == 2 && !cells[0]->GetContentRect().IsEmpty() && !cells[1]->GetContentRect().IsEmpty();
     };
     return isFull(segments.CellsBefore) && isFull(segments.CellsAfter);
 }
@@ -177,31 +178,63 @@ int countCrossingLines(const CSRect& table, const CSingleColumnDocumentModelInst
     return count;
 }
 
-// Lines of text run through what is a list and no table.
-int rateListsInText(
-    const CContext& context, const CKeyValuePageInstance& form, const CSingleColumnDocumentModelInstance& page) {
+using CTables = Kst::CArray<const CTableDocumentModelObject*>;
+
+// The tables of a form that are lists rather than tables.
+CTables findLists(const CContext& context, const CKeyValuePageInstance& form) {
+    CTables lists;
     IPageRecognizer* const recognizer = context.Context.GetRecognizer();
     if (recognizer == nullptr)
-        return 0;
+        return lists;
     const Scrivo::IPageObjects& pageObjects = *context.Context.GetPageObjects();
     const CTableVsListConflictResolver resolver(
         pageObjects.GetExtractedObjects()->GetResolution(), pageObjects.GetPageInfo(), recognizer);
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     form.GetObjects(objects);
-    int votes = 0;
     for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
         if (object->GetType() != MOT_Table)
             continue;
         const auto& table = Kst::ClassCast<const CTableDocumentModelObject>(object);
-        const CTableStructure& structure = *table.GetTableInfo().Structure;
-        const CTableSplitPoint* const split = FindKeyValueSplit(structure);
-        if (split == nullptr || structure.GetTextHeight() == -1 || structure.GetRowsCount() < 2)
-            continue;
-        const Kst::CArray<const CTableCell*>& keys = split->GetSegments().CellsBefore;
-        const bool hasLongKey = std::any_of(
-            keys.begin(), keys.end(), [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
-        if (!hasLongKey && resolver.IsListNotTable(table))
-            votes += (Kst::rational(5, 2) * countCrossingLines(table.GetRect(), page)).Round();
+        if (table.GetTableInfo().Structure->GetRowsCount() >= 2 && resolver.IsListNotTable(table))
+            lists.Add(&table);
+    }
+    return lists;
+}
+
+bool hasText(const Kst::CArray<const CTableCell*>& cells) {
+    return std::any_of(cells.begin(), cells.end(), [](const CTableCell* cell) { return HasText(*cell); });
+}
+
+// Keys of one line each, with values beside them.
+bool hasShortKeys(const CTableStructure& table) {
+    const CTableSplitPoint* const split = FindKeyValueSplit(table);
+    if (split == nullptr || table.GetTextHeight() == -1)
+        return false;
+    const CTableSplitSegments& segments = split->GetSegments();
+    return hasText(segments.CellsBefore) && hasText(segments.CellsAfter) &&
+        std::none_of(segments.CellsBefore.begin(), segments.CellsBefore.end(),
+            [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
+}
+
+// Lines of text that run through lists.
+int rateListsInText(
+    const CContext& context, const CKeyValuePageInstance& form, const CSingleColumnDocumentModelInstance& page) {
+    int votes = 0;
+    for (const CTableDocumentModelObject* list : findLists(context, form)) {
+        if (hasShortKeys(*list->GetTableInfo().Structure))
+            votes += (Kst::rational(5, 2) * countCrossingLines(list->GetRect(), page)).Round();
+    }
+    return votes;
+}
+
+int rateListsInAreas(
+    const CContext& context, const CKeyValuePageInstance& form, const CCompoundPageDocumentModelInstance& page) {
+    int votes = 0;
+    for (const CTableDocumentModelObject* list : findLists(context, form)) {
+        for (const Kst::CPtr<CDocumentModelInstance>& area : page.GetAreas()) {
+            if (const auto* const column = Kst::TryCast<const CSingleColumnDocumentModelInstance>(area))
+                votes += 3 * countCrossingLines(list->GetRect(), *column);
+        }
     }
     return votes;
 }
@@ -294,9 +327,16 @@ int rateForm(const CContext& context, const CInstance& instance, const CInstance
             rateColumns(*columnsPage) - (hasSingleRowsOnly(*form) ? 5 : 0);
     }
     if (const auto* const marginsPage = FindModelInstance<CMarginTextDocumentModelInstance>(&other)) {
-        return rateTables(context, *form, marginsPage->GetMainInstance(), *marginsPage->GetAnalysedArea(),
-                   {true, true, true}) -
+        const CInstance& main = marginsPage->GetMainInstance();
+        const int votes = rateTables(context, *form, main, *marginsPage->GetAnalysedArea(), {true, true, true}) -
             rateMargins(context, *marginsPage);
+        const auto* const areasPage = Kst::TryCast<const CCompoundPageDocumentModelInstance>(&main);
+        return areasPage == nullptr ? votes : votes - rateListsInAreas(context, *form, *areasPage);
+    }
+    if (const auto* const areasPage = FindModelInstance<CCompoundPageDocumentModelInstance>(&other)) {
+        return rateTables(context, *form, *areasPage, *areasPage->GetAnalysedArea(),
+                   {.ByExplicitColumns = true, .ByHeader = true}) -
+            rateListsInAreas(context, *form, *areasPage);
     }
     return rateTables(context, *form, other, *other.GetAnalysedArea(), {.ByExplicitColumns = true});
 }

@@ -12,16 +12,23 @@
 #include "Models/Comparison/LostContentComparators.h"
 #include "Models/Comparison/MarginTextComparator.h"
 #include "Models/Comparison/PictureComparators.h"
+#include "Models/Comparison/QualityComparator.h"
 #include "Models/Comparison/RunningTitlesComparators.h"
 #include "Models/Comparison/ScreenshotComparators.h"
+#include "Models/Comparison/ShadowComparator.h"
 #include "Models/Comparison/TextBlockComparators.h"
 #include "Models/Comparison/TextColumnsComparator.h"
 #include "Models/Comparison/TwinTablesComparator.h"
 #include "Models/Comparison/WhiteGapComparators.h"
+#include <FeaturesTable.h>
 
 namespace Folian {
 
 namespace {
+
+int compareByPictureClassifier(const CInstancesComparison& comparison) {
+    return Vote<CompareByFalsePictures>(comparison) + Vote<CompareByKeptPictures>(comparison);
+}
 
 constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByBoxesInsideKeyValue", u"ByBoxesInsideKeyValuePenalty", Vote<CompareByBoxesInsideKeyValue>},
@@ -70,13 +77,16 @@ constexpr CInstancesComparatorRow Comparators[] = {
         Vote<CompareByOutstandingExplicitSeparatorsFromKeyValue>},
     {u"DiffByPartiallyFoundKeyValueTable", u"ByPartiallyFoundKeyValueTablePenalty",
         Vote<CompareByPartiallyFoundKeyValueTable>},
-    {u"DiffByPictureClassifierNegative", u"ByPictureClassifierNegativePenalty", Vote<CompareByFalsePictures>},
-    {u"DiffByPictureClassifierPositive", u"ByPictureClassifierPositivePenalty", Vote<CompareByKeptPictures>},
+    {u"DiffByPictureClassifier", nullptr, Vote<compareByPictureClassifier>},
+    {nullptr, u"ByPictureClassifierNegativePenalty", Vote<CompareByFalsePictures>},
+    {nullptr, u"ByPictureClassifierPositivePenalty", Vote<CompareByKeptPictures>},
     {u"DiffByPictureModels", u"ByPictureModelsPenalty", Vote<CompareByPictureModels>},
     {u"DiffByPictures", u"ByPicturesPenalty", Vote<CompareByPictures>},
+    {u"DiffByQuality", nullptr, Vote<CompareByQuality>},
     {u"DiffByRTSplittedByKeyValue", u"ByRTSplittedByKeyValuePenalty", Vote<CompareByRTSplittedByKeyValue>},
     {u"DiffByRunningTitles", u"ByRunningTitlesPenalty", Vote<CompareByRunningTitles>},
     {u"DiffByScreenshots", u"ByScreenshotsPenalty", Vote<CompareByScreenshots>},
+    {u"DiffByShadow", u"ByShadowPenalty", Vote<CompareByShadow>},
     {u"DiffByStrangePictureElongation", u"ByStrangePictureElongationPenalty", Vote<CompareByStrangePictureElongation>},
     {u"DiffByTableHeaderSplittedIntoTextBlocks", u"ByTableHeaderSplittedIntoTextBlocksPenalty",
         Vote<CompareByTableHeaderSplittedIntoTextBlocks>},
@@ -96,6 +106,9 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"EmptyPageVsOneLineColumn", u"EmptyPageVsOneLineColumnPenalty", Vote<CompareEmptyPageVsOneLineColumn>},
     {u"OneTableVsTwinTables", u"OneTableVsTwinTablesPenalty", Vote<CompareOneTableWithTwinTables>},
 };
+
+const CFeaturesTable<char, CInstancesComparison> features(
+    u"DocumentModelInstancesPair", std::span<const CInstancesComparatorRow>(Comparators));
 
 }
 

@@ -3,8 +3,11 @@
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
+#include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
+#include "Models/Wrappers/ShadowDocumentModelInstance.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include <algorithm>
@@ -102,6 +105,22 @@ int rateHeadings(const CContext& context, const CInstance& instance, const CInst
 
 constexpr int HeaderLinesCount = 4;
 
+// The only column of a page, or that of its first area; also on a page without its shadows and running titles.
+const CSingleColumnDocumentModelInstance* findColumnPage(const CInstance* instance) {
+    while (instance != nullptr) {
+        if (const auto* const page = Kst::TryCast<const CSingleColumnDocumentModelInstance>(instance))
+            return page;
+        if (const auto* const page = Kst::TryCast<const CCompoundPageDocumentModelInstance>(instance)) {
+            instance = page->GetAreas().IsEmpty() ? nullptr : page->GetAreas().First().Ptr();
+        } else {
+            const bool isWrapper = Kst::TryCast<const CRunningTitlesDocumentModelInstance>(instance) != nullptr ||
+                Kst::TryCast<const CShadowDocumentModelInstance>(instance) != nullptr;
+            instance = isWrapper ? instance->GetInnerInstance() : nullptr;
+        }
+    }
+    return nullptr;
+}
+
 // Where the header begins, -1 for none.
 int findHeader(const CLineObjects& lines, const CSRect& column) {
     int first = 0;
@@ -129,7 +148,7 @@ CQuality rateHeader(const CTextColumnDocumentModelObject& column, const CLineObj
 }
 
 int rateLeaseHeader(const CContext&, const CInstance& instance, const CInstance& other) {
-    const auto* const page = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance);
+    const CSingleColumnDocumentModelInstance* const page = findColumnPage(&instance);
     if (page == nullptr || page->GetTextColumn().GetKernelHeight() < 1)
         return 0;
     const CTextColumnDocumentModelObject& column = page->GetTextColumn();

@@ -199,7 +199,7 @@ const CTableStructure* findNearestTable(const CTableStructures& tables, const CS
 bool isInMergedCell(const CFoundTableBlock& table, const CSRect& line) {
     return std::any_of(table.GetCells().begin(), table.GetCells().end(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
         const CGridRange range = table.GetCellGridPosition(*cell);
-        return range.LastColumn > range.FirstColumn && cell->GetRect().IncludesRect(line);
+        return range.LastColumn > range.FirstColumn && table.GetCellRect(*cell).IncludesRect(line);
     });
 }
 

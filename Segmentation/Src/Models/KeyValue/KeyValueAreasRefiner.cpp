@@ -201,7 +201,8 @@ bool CKeyValueAreasRefiner::splitAtKeysWithoutValues(const CSRect& table, CDivis
             start = after;
         }
     }
-    return finish(table, start, division);
+    finish(table, start, division);
+    return start != table.Top;
 }
 
 // Nearer than the rule is wide.
@@ -308,7 +309,10 @@ bool CKeyValueAreasRefiner::releaseRunningTextLines(const CSRect& table, CDivisi
         division.Texts.Add(getRows(table, end, row));
         start = row;
     }
-    return !division.Tables.IsEmpty() && finish(table, start, division);
+    if (division.Tables.IsEmpty())
+        return false;
+    finish(table, start, division);
+    return true;
 }
 
 // A mark that is wider than high.

@@ -17,6 +17,8 @@ public:
         const CInstances& vertInstances, Scrivo::IPageObjects* turnedPage);
     ~CCjkDocumentModelInstance() override;
 
+    Scrivo::IPageObjects* GetRotatedPage() const { return turnedPage.Ptr(); } // where the lines of vertical areas lie
+
     TDocumentModel GetModel() const override { return DM_CjkModel; }
     int GetFirstIntProperty() const override;
     int GetSecondIntProperty() const override;

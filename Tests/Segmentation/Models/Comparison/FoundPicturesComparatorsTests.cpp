@@ -2,6 +2,7 @@
 #include "Models/Comparison/FoundPicturesComparators.h"
 #include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
+#include <Classification.h>
 
 using namespace Folian;
 
@@ -74,4 +75,25 @@ TEST_F(FoundPicturesComparators, EmptyPagesLosePictures) {
     const int lost = readings.Compare(CompareByFalsePictures, *white, *emptyPage);
     EXPECT_LT(lost, 0);
     EXPECT_NEAR(kept * kept + lost * lost, 625, 30);
+}
+
+// As a feature of the pair, pictures that are kept and those that were none count together: each at most 100, and both.
+TEST_F(FoundPicturesComparators, BothVotesMakeOneFeature) {
+    readings.PageMaker.AddBlackRect({0, 0, 1000, 200});
+    readings.Build();
+    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(
+        readings.Context.GetAnalysedArea(), readings.Context.GetPageObjects(), nullptr, 0, CQuality::BestQuality);
+    const auto dark = makePicture({0, 0, 1000, 1000}); // 250 votes
+    const auto white = makePicture({1100, 100, 1300, 300});
+    const CFeatureInfo& feature = *CFeatureInfo::GetMap().Get(u"DocumentModelInstancesPair.DiffByPictureClassifier");
+    const auto calculate = [&](const CInstance& first, const CInstance& second) -> int {
+        const CInstancesComparisonContext context = {readings.Context, {1600, 1200}};
+        const CDocumentModelInstancesPair pair(first.Ptr(), second.Ptr());
+        return feature.Calculate<char>(CInstancesComparison{context, pair});
+    };
+    EXPECT_EQ(calculate(readings.Make({dark}), emptyPage), 100);
+    EXPECT_EQ(calculate(emptyPage, readings.Make({dark})), -100);
+    const int lost = readings.Compare(CompareByFalsePictures, *readings.Make({white}), *emptyPage);
+    EXPECT_LT(lost, 0);
+    EXPECT_EQ(calculate(readings.Make({dark, white}), emptyPage), 100 + lost);
 }

@@ -1,8 +1,11 @@
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
 #include "Models/Comparison/KeyValueComparators.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
+#include "Models/Wrappers/ShadowDocumentModelInstance.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
+#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -17,6 +20,11 @@ protected:
     };
 
     Support::CReadingsMaker readings;
+
+    Kst::CPtr<CDocumentModelInstance> makeAreas(std::initializer_list<Kst::CPtr<CDocumentModelInstance>> areas) const {
+        return new CCompoundPageDocumentModelInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, areas, 900);
+    }
 
     // Rows 100 pixels high, text 20 pixels high.
     Kst::CPtr<CDocumentModelInstance> makeForm(const std::vector<CRow>& rows, int top = 100, int right = 1000) {
@@ -103,4 +111,51 @@ TEST_F(KeyValueComparators, FormOrText) {
     const Kst::CPtr<CDocumentModelInstance> margin =
         new CMarginTextDocumentModelInstance(readings.Context, 0, notes.Ptr(), nullptr, text.Ptr(), 900);
     EXPECT_EQ(compare(*margin), 4); // every value begins where its key does
+}
+
+// Bullets are read in place of the keys. Of text that runs through such lists each line counts.
+TEST_F(KeyValueComparators, ListsAreNoForms) {
+    const auto compare = [&](const CDocumentModelInstance& other) {
+        return readings.Compare(CompareByKeyValue, *makeForm(std::vector<CRow>(6, {20, 1})), other);
+    };
+    const auto column = readings.MakeColumn({readings.Objects.MakeParagraph({100, 110, 1000, 130}, 4)});
+    const int formVotes = compare(*column);
+    const int areasVotes = compare(*makeAreas({column, column}));
+    const Kst::CPtr<Support::CFakeRecognizer> recognizer = new Support::CFakeRecognizer;
+    CRecognizedWord word;
+    word.Variants.SetSize(1);
+    word.Variants.First().Characters.Add({u'\x2022', 55});
+    recognizer->Text = new CRecognizedText;
+    recognizer->Text->Lines.SetSize(1);
+    recognizer->Text->Lines.First().Words.Add(word);
+    readings.Context.SetRecognizer(recognizer.Ptr());
+    EXPECT_EQ(compare(*column), formVotes - 10);
+    EXPECT_EQ(compare(*makeAreas({column, column})), areasVotes - 24);
+}
+
+// The title of a contract, in two parts, and three wide lines below it.
+TEST_F(KeyValueComparators, HeadsOfContracts) {
+    const auto makeColumn = [&](int firstLineRight) {
+        const Kst::CPtr<CParagraphDocumentModelObject> head =
+            CParagraphDocumentModelObject::Create(readings.Objects.Page.Ptr());
+        head->AddLine(
+            readings.Objects.MakeLine({{100, 100, 400, 120}, {600, 100, firstLineRight, 120}}, 100, 120).Ptr());
+        for (const int top : {220, 340, 370})
+            head->AddLine(readings.Objects.MakeLine({100, top, 900, top + 20}).Ptr());
+        head->Calculate(LGK_European);
+        return readings.MakeColumn({head, readings.Objects.MakeParagraph({100, 400, 900, 420}, 10)});
+    };
+    const auto compare = [&](const CDocumentModelInstance& instance, const CDocumentModelInstance& other) {
+        return readings.Compare(CompareByLeaseHeaderLoss, instance, other);
+    };
+    const auto lost = readings.Make({readings.MakeText({100, 170, 900, 700})});
+    const auto page = makeColumn(900);
+    EXPECT_EQ(compare(*page, *lost), 16);
+    EXPECT_EQ(compare(*page, *readings.Make({readings.MakeText({90, 90, 900, 700})})), 0);
+    EXPECT_EQ(compare(*makeColumn(820), *lost), 8); // two line heights beside the middle
+    EXPECT_EQ(compare(*makeAreas({page, lost}), *lost), 16);
+    EXPECT_EQ(compare(*makeAreas({lost, page}), *lost), 0);
+    const Kst::CPtr<CDocumentModelInstance> shadow = new CShadowDocumentModelInstance(
+        readings.Context, 0, {100, 100, 900, 700}, makeAreas({page, lost}), nullptr, 900);
+    EXPECT_EQ(compare(*shadow, *lost), 16);
 }
