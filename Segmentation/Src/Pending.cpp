@@ -2,7 +2,6 @@
 
 #include "Pending.h"
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
-#include "Finders/Shadows/ShadowContextObjectsBuilder.h"
 #include "Finders/Shadows/ShadowExpert.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
@@ -51,13 +50,6 @@ CShadowExpert::CShadowExpert(const Image::IRegion*, Scrivo::IPageObjects*, bool,
 CShadowExpert::~CShadowExpert() = default;
 Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
     return nullptr;
-}
-
-CShadowContextObjectsBuilder::CShadowContextObjectsBuilder(
-    const Image::IRegion*, bool, Scrivo::IPageObjects*, IPageRecognizer*) {
-}
-bool CShadowContextObjectsBuilder::Build(CShadowContextObjects&) const {
-    return false;
 }
 
 // No aspect tells one hypothesis from another.

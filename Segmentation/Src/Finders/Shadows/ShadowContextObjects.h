@@ -12,10 +12,23 @@
 
 namespace Folian {
 
+// How it was found: as a box of gradient or black separators, which were looked for by their corners or their sides, as
+// a frame of such separators that adjoins others, by what stands in one corner, or by what surrounds a large mark.
+enum TPictureLikeObjectSource {
+    PLS_GradientCorners = 0,
+    PLS_BlackCorners = 1,
+    PLS_GradientSides = 2,
+    PLS_BlackSides = 3,
+    PLS_OneCorner = 4,
+    PLS_Surroundings = 5,
+    PLS_BlackFrame = 6,
+    PLS_GradientFrame = 7
+};
+
 // Something that looks like a picture or a part of one.
 struct CPictureLikeObject {
     CSRect Rect;
-    int Source = 0; // the way it was found
+    int Source = PLS_GradientCorners;
     CQuality Quality;
 };
 

@@ -2,13 +2,17 @@
 
 #include "Finders/Shadows/ShadowContextObjects.h"
 #include <DebugInfoLogger.h>
+#include <PageInfo.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 class IPageRecognizer;
 
-// Gathers what tells where the document of a page ends.
+// Gathers what tells where the document of a page ends:
+//
+//     CShadowContextObjects contextObjects;
+//     if (CShadowContextObjectsBuilder(area, false, pageObjects, recognizer).Build(contextObjects)) ...
 class CShadowContextObjectsBuilder : private CDebugInfoLogger {
 public:
     CShadowContextObjectsBuilder(const Image::IRegion* area, bool isDoublePagePart, Scrivo::IPageObjects* pageObjects,
@@ -18,10 +22,37 @@ public:
     bool Build(CShadowContextObjects& contextObjects) const;
 
 private:
-    Kst::CPtr<const Image::IRegion> area;
-    bool isDoublePagePart;
-    Kst::CPtr<Scrivo::IPageObjects> pageObjects;
-    Kst::CPtr<IPageRecognizer> recognizer;
+    const Kst::CPtr<const Image::IRegion> area;
+    const CSRect areaRect;
+    const bool isDoublePagePart;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<IPageRecognizer> recognizer;
+    IExtractedObjects& extractedObjects;
+    Scrivo::IPageInfo& pageInfo;
+    const TLanguageKind languageKind;
+    Kst::CArray<CBlackSeparator*> blackSeparators;
+    Kst::CArray<CDottedSeparator*> dottedSeparators;
+    Kst::CArray<CInvertedZone*> invertedZones;
+
+    // One or two fields of the record each, in this order.
+    void buildTextKernel(CShadowContextObjects& contextObjects) const;
+    void buildTextLines(CShadowContextObjects& contextObjects) const;
+    int measureTextHeight(const CShadowContextObjects& contextObjects) const;
+    void collectBullets(CShadowContextObjects& contextObjects) const;
+    void buildAnotherPageTextKernel(CShadowContextObjects& contextObjects) const;
+    void buildTextBlocks(CShadowContextObjects& contextObjects) const;
+    void collectSureVerticalLines(CShadowContextObjects& contextObjects) const;
+    void collectNoiseInvertedZones(CShadowContextObjects& contextObjects) const;
+    void buildSeparatorsConglomerates(CShadowContextObjects& contextObjects) const;
+    void findTables(CShadowContextObjects& contextObjects) const;
+    CQuality calculateTableQuality(const CTableSplitLine& table, CLineFragments* lines) const;
+    void createNonTextImages(CShadowContextObjects& contextObjects) const;
+    void findPictures(CShadowContextObjects& contextObjects) const;
+    void findHandwrittenTexts(CShadowContextObjects& contextObjects) const;
+    void findBorders(CShadowContextObjects& contextObjects) const;
+    void findPunchHoles(CShadowContextObjects& contextObjects) const;
+    void findCharts(CShadowContextObjects& contextObjects) const;
+    void collectNoiseSeparators(CShadowContextObjects& contextObjects) const;
 };
 
 }

@@ -10,8 +10,6 @@
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <numbers>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -108,24 +106,6 @@ Kst::CPtrOwner<CShadowTextKernel> CShadowTextKernelExtractor::Extract(
 }
 
 Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    Kst::CPtr<IObjectsExtractionOptions> options;
-    if (IsCjkLanguageKind(languageKind)) {
-        params->SetRatioA(Kst::rational(7, 8));
-        params->SetRatioB(1);
-        params->SetFlagA(true);
-        params->SetFlagB(false);
-        options = extraction->CreateOptions();
-        options->SetFlagA(true);
-        options->SetFlagB(true);
-    } else {
-        params->SetRatioA(2);
-        params->SetRatioB(languageKind == LGK_StackedLetters ? Kst::rational(1) : Kst::rational(2, 5));
-        params->SetFlagA(false);
-        params->SetFlagB(!IsRichDiacriticsLanguageKind(languageKind));
-        params->SetFlagC(true);
-    }
     CAreas separators;
     for (const CBlackSeparator* const separator : blackSeparators)
         separators.Add(separator);
@@ -133,8 +113,8 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
         separators.Add(separator);
     for (const CWhiteSeparator* const separator : whiteSeparators)
         separators.Add(separator);
-    return extraction->CreateSession(&pageInfo)->BuildLines(
-        words, separators, &extractedObjects, params.Ptr(), options.Ptr());
+    return BuildShadowLines(words, separators, extractedObjects, pageInfo,
+        {.B = !IsRichDiacriticsLanguageKind(languageKind), .C = true, .OptionC = false});
 }
 
 // Without the margins that a leaning page sweeps.

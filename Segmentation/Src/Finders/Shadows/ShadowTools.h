@@ -2,6 +2,8 @@
 
 #include <Array.h>
 #include <HashTable.h>
+#include <Object.h>
+#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <Quality.h>
 #include <QualityRamps.h>
@@ -18,6 +20,7 @@ class CBlackSeparator;
 class CDottedSeparator;
 class CInvertedZone;
 class CLineFragment;
+class CLineFragments;
 class CRasterComponent;
 class CWhiteSeparator;
 class CWordFragment;
@@ -37,6 +40,18 @@ void CollectInvertedZonesInRegion(
     const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CInvertedZone*>& zones);
 void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
     bool withVertical, Kst::CArray<CWordFragment*>& words);
+
+// Further switches of the extraction of lines, as the host names them.
+struct CShadowLinesSwitches {
+    bool B = false;
+    bool C = false;
+    bool OptionB = true; // the options are for CJK pages
+    bool OptionC = true;
+};
+
+// Joins words to text lines, over gaps of two text heights. No line runs across an obstacle.
+Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& obstacles,
+    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const CShadowLinesSwitches& switches);
 
 // Objects that lie inside a rectangle. They may stick out by a tenth of their longer side, at most by `maxTolerance`.
 void CollectRasterComponentsInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance, const CSRect& rect,

@@ -51,6 +51,10 @@ void CTableHypothesesFinder::AddTableColumns(const Kst::CArray<CTableColumnInfo>
     tableColumns.Append(columns);
 }
 
+void CTableHypothesesFinder::SetLines(CLineFragments* newLines) {
+    lines = newLines;
+}
+
 void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) {
     hypotheses.DeleteAll();
     Kst::Check(area != nullptr);
@@ -64,7 +68,10 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
         inputs.AddBordersOfInvertedZones();
     if (params->GetUseTextLayout())
         inputs.AddJoinedSeparators();
-    inputs.ExtractLines();
+    if (lines != nullptr)
+        inputs.Lines = lines;
+    else
+        inputs.ExtractLines();
     if (isDigitalPage) {
         for (CLineFragment* line : *inputs.Lines) {
             int upper = -1;

@@ -37,6 +37,7 @@ public:
 
     void AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& separators); // beside those of the page
     void AddTableColumns(const Kst::CArray<CTableColumnInfo>& columns);
+    void SetLines(CLineFragments* newLines); // spares building them of the words
     void FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses);
 
     // By the lines that tell it, -1 when there are none.
@@ -53,6 +54,7 @@ private:
     Kst::CPtr<ITableHypothesesFinderParams> params;
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> whiteSeparators;
     Kst::CArray<CTableColumnInfo> tableColumns;
+    Kst::CPtr<CLineFragments> lines; // or null
 
     void removePictures(int lineHeight, Kst::CArray<CTableSplitLine>& hypotheses) const;
 };
