@@ -2,7 +2,6 @@
 
 #include "Pending.h"
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
-#include "Finders/Shadows/ShadowExpert.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
@@ -41,15 +40,6 @@ unsigned CorrectRequestedModels(unsigned models) {
     const bool isAnyLeft = (models & knownModels & ~LastResorts & ~HelpingModels) != 0;
     return isAnyLeft ? models & ~missingModels
                      : (models & knownModels & HelpingModels) | GetModelsMask(DM_TextOnlyModel);
-}
-
-// Shadows: the whole page is the document.
-
-CShadowExpert::CShadowExpert(const Image::IRegion*, Scrivo::IPageObjects*, bool, int, bool, IPageRecognizer*) {
-}
-CShadowExpert::~CShadowExpert() = default;
-Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
-    return nullptr;
 }
 
 // No aspect tells one hypothesis from another.

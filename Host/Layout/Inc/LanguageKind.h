@@ -70,6 +70,11 @@ inline bool IsReadInWholeLinesOnly(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b1'0010'1111'0000);
 }
 
+// Read surely word by word, so that doubtful text at the edge of a scan can be read again: kinds 0, 1 and 8.
+inline bool IsShadowTextLanguageKind(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b1'0000'0011);
+}
+
 // Whose paragraphs may begin with a drop capital: all but the kinds 7 to 9.
 inline bool MayHaveDropCaps(TLanguageKind kind) {
     return !IsLanguageKindOf(kind, 0b11'1000'0000);

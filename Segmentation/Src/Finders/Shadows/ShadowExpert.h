@@ -1,6 +1,8 @@
 #pragma once
 
+#include <Array.h>
 #include <DebugInfoLogger.h>
+#include <Map.h>
 #include <Object.h>
 #include <Region.h>
 
@@ -10,12 +12,16 @@ class IPageObjects;
 
 namespace Folian {
 
+class CShadowHypothesesComparator;
+class CShadowHypothesesGenerator;
 class IPageRecognizer;
+struct CShadowContextObjects;
+struct CShadowHypothesis;
 
 struct CShadowOnDocument : public Kst::CFastObject {
     Kst::CPtr<Image::IRegion> Region; // the document without its shadows
-    int KeptObjectsArea = 0;
-    bool IsConfirmedByFinder = false;
+    int KeptObjectsArea = 0; // pixels of words, separators and inverted zones in it
+    bool IsConfirmedByFinder = false; // nothing of the whole page is missed in it
 };
 
 // Tells the document on a scanned page from the shadows and borders around it.
@@ -26,6 +32,25 @@ public:
     ~CShadowExpert() override;
 
     Kst::CPtr<CShadowOnDocument> GetNextShadowOnDocument(); // best first; null after the last
+
+private:
+    const Kst::CPtr<const Image::IRegion> area;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<IPageRecognizer> recognizer;
+    const bool isDoublePagePart;
+    const int maxCount;
+    const bool findHandwriting;
+
+    bool isPrepared = false;
+    Kst::CPtrOwner<CShadowContextObjects> contextObjects; // the hypotheses point into them
+    Kst::CPointerArray<CShadowHypothesis> hypotheses; // best first
+    Kst::CMap<int, bool> confirmations; // by the id of the hypothesis
+    int nextIndex = 0;
+
+    void prepare();
+    bool isPageOfInvertedText() const;
+    void orderHypotheses(CShadowHypothesesComparator& comparator);
+    void confirmHypotheses(const CShadowHypothesesGenerator& generator, const CShadowHypothesesComparator& comparator);
 };
 
 }

@@ -192,10 +192,6 @@ CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& 
     return CalculateIncreasingQualityByRange(margin, range);
 }
 
-bool IsShadowTextLanguageKind(TLanguageKind kind) {
-    return kind == LGK_European || kind == 1 || kind == LGK_Hebrew;
-}
-
 bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects) {
     return std::any_of(rects.begin(), rects.end(), [&](const CSRect& other) { return rect.Intersects(other); });
 }

@@ -4,7 +4,6 @@
 #include <HashTable.h>
 #include <Object.h>
 #include <ObjectsExtraction.h>
-#include <PageInfo.h>
 #include <Quality.h>
 #include <QualityRamps.h>
 #include <Rect.h>
@@ -80,9 +79,6 @@ void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothes
 // By the smallest white margin around the rectangle; `range` holds the margins that are the worst and the best.
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
     const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);
-
-// Whether the recognizer can be asked about doubtful text: alphabets that are read surely, word by word.
-bool IsShadowTextLanguageKind(TLanguageKind kind);
 
 bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects);
 
