@@ -77,44 +77,5 @@ int CompareByTables(const CShadowHypothesesPair&, const CComparatorsCommonData&)
 int CompareByPictureObjects(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
     return {};
 }
-int CompareByIsolatedObjects(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 8> CompareByCharts(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByDividedText(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 5> CompareByDividedInvertedZones(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 2> CompareByDividedBlackSeparators(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 6> CompareByDividedNonTextWords(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByRemovedSmallElongatedNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByRemovedPunchNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByRemovedBinarizationNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByRemovedMarginNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 8> CompareByRemovedSeparatorsNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 8> CompareByRemovedHWTextNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 8> CompareByRemovedWordNoise(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
 
 }

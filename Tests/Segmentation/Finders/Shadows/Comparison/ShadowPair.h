@@ -2,6 +2,8 @@
 
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
 #include "Support/PageMaker.h"
+#include <array>
+#include <cmath>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <PageAreas.h>
@@ -62,6 +64,17 @@ public:
         return result;
     }
 
+    // The sums of one object whose size is known, as its qualities.
+    std::array<int, 8> GetQualitiesPerUnit(
+        std::array<double, 8> (*compare)(const Folian::CShadowHypothesesPair&, const Folian::CComparatorsCommonData&),
+        double size) const {
+        std::array<int, 8> qualities;
+        const std::array<double, 8> sums = Compare(compare);
+        for (std::size_t i = 0; i < sums.size(); i++)
+            qualities[i] = static_cast<int>(std::lround(sums[i] / size * 1024));
+        return qualities;
+    }
+
     static void SetDocument(Folian::CShadowHypothesis& hypothesis, const CSRect& rect) {
         hypothesis.FinderResult.Reset(new Folian::CShadowFinderResult);
         hypothesis.FinderResult->Rect = rect;
@@ -71,23 +84,27 @@ public:
         hypothesis.SearchContext->BlackSeparators = new Folian::CBlackSeparators;
     }
 
-    // On the page and in both search contexts.
+    // On the page and in both searches, which keep what lies inside their documents.
     Folian::CWordFragment* AddWord(const CSRect& rect, int quality = 1024, int secondQuality = 0) {
         const Kst::CPtr<Folian::CWordFragment> word = new Folian::CWordFragment(rect);
         word->SetVertical(rect.Height() > 2 * rect.Width());
         word->SetQuality(quality);
         word->SetSecondQuality(secondQuality);
         addToPage(word->IsVertical() ? Objects.GetVertWordFragments() : Objects.GetWordFragments(), word);
-        First.SearchContext->WordFragments->AddObject(word.Ptr());
-        Second.SearchContext->WordFragments->AddObject(word.Ptr());
+        for (Folian::CShadowHypothesis* const hypothesis : {&First, &Second}) {
+            hypothesis->SearchContext->WordFragments->AddObject(word.Ptr());
+            settle(*word, *hypothesis->FinderResult);
+        }
         return word.Ptr();
     }
     Folian::CBlackSeparator* AddSeparator(const CSRect& rect) {
         const bool isVertical = rect.Height() > rect.Width();
         const Kst::CPtr<Folian::CBlackSeparator> separator = new Folian::CBlackSeparator(rect, isVertical, 1024);
         addToPage(isVertical ? Objects.GetVertBlackSeparators() : Objects.GetHorzBlackSeparators(), separator);
-        First.SearchContext->BlackSeparators->AddObject(separator.Ptr());
-        Second.SearchContext->BlackSeparators->AddObject(separator.Ptr());
+        for (Folian::CShadowHypothesis* const hypothesis : {&First, &Second}) {
+            hypothesis->SearchContext->BlackSeparators->AddObject(separator.Ptr());
+            settle(*separator, *hypothesis->FinderResult);
+        }
         return separator.Ptr();
     }
 
@@ -120,7 +137,32 @@ public:
         return line.Ptr();
     }
 
+    // Among the frames of the context.
+    void AddBox(const CSRect& rect) {
+        Folian::CSeparatorsBox box;
+        box.Rect = rect;
+        ContextObjects.SeparatorsBoxes.Add(box);
+    }
+    void AddCrossingLines(const CSRect& rect) {
+        Folian::CSeparatorsConglomeratesSet* const set = new Folian::CSeparatorsConglomeratesSet;
+        ContextObjects.SeparatorsConglomerates.Add(set);
+        for (const CSRect& line : {CSRect(rect.Left, rect.Top, rect.Right, rect.Top + 2),
+                 CSRect(rect.Left, rect.Top, rect.Left + 2, rect.Bottom)}) {
+            const Kst::CPtr<Folian::CBlackSeparator> separator =
+                new Folian::CBlackSeparator(line, line.Height() > line.Width());
+            frames.Add(separator);
+            set->AddBlackSeparator(separator.Ptr(), 5, 5);
+        }
+        set->FindCrossings();
+    }
+
 private:
+    Kst::CArray<Kst::CPtr<Folian::CBlackSeparator>> frames;
+
+    static void settle(const Folian::CRectangularArea& object, Folian::CShadowFinderResult& result) {
+        result.Statuses.Set(
+            &object, result.Rect.IncludesRect(object.GetRect()) ? Folian::SOS_Inside : Folian::SOS_Outside);
+    }
     template <class TObjects, class T> static void addToPage(const TObjects& objects, const Kst::CPtr<T>& object) {
         const_cast<TObjects&>(objects).AddObject(object.Ptr());
     }

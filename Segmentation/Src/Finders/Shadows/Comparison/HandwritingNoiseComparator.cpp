@@ -1,0 +1,101 @@
+#include "Finders/Shadows/Comparison/ShadowComparators.h"
+
+#include "Finders/Shadows/Comparison/ShadowMeasures.h"
+#include <algorithm>
+#include <ExtractedObjects.h>
+#include <PageAreas.h>
+#include <QualityRamps.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+
+namespace Folian {
+
+namespace {
+
+const CQuality MinLineQuality = 819;
+constexpr CQualityRange<int> ElongationOfText{10, 17};
+
+CQuality rateChartsAbsence(const CSRect& rect, const CShadowContextObjects& contextObjects) {
+    CQuality quality = CQuality::BestQuality;
+    for (const Kst::CPtr<CChart>& chart : contextObjects.Charts) {
+        if (chart->GetRect().Intersects(rect) && chart->GetRect().Area() > 2 * rect.Area())
+            quality = quality * GetOppositeQuality(CalculateChartQuality(*chart));
+    }
+    return quality;
+}
+
+CQuality rateTextureAbsence(const CSRect& rect, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CTextureArea*, 16> textures;
+    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    Kst::CFastArray<CSRect, 16> rects;
+    for (const CTextureArea* const texture : textures)
+        rects.Add(texture->GetRect());
+    return CQuality(rect.Area() - CreateRegionFromRects(rects)->GetPixelCountInRect(rect), rect.Area());
+}
+
+// Sure text lines in the handwriting show that it is print.
+CQuality rateTextAbsence(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) {
+    CQuality quality = CQuality::BestQuality;
+    for (const CLineFragment* const line : lines) {
+        if (line->GetTextQuality() < MinLineQuality)
+            continue;
+        const CQuality share(IntersectRects(line->GetRect(), rect).Area(), line->GetRect().Area());
+        quality = quality * GetOppositeQuality(share * line->GetTextQuality());
+    }
+    return quality;
+}
+
+// So does a long line of which the handwriting is a small part.
+CQuality rateIndependence(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines, int tolerance) {
+    CQuality quality = CQuality::BestQuality;
+    for (const CLineFragment* const line : lines) {
+        const CSRect& lineRect = line->GetRect();
+        CSRect widened = lineRect;
+        widened.InflateRect(tolerance, tolerance);
+        if (!widened.IncludesRect(rect))
+            continue;
+        const int elongation =
+            std::max(lineRect.Width(), lineRect.Height()) / std::min(lineRect.Width(), lineRect.Height());
+        const CQuality share(lineRect.Area() - IntersectRects(lineRect, rect).Area(), lineRect.Area());
+        quality = quality * GetOppositeQuality(share * CalculateIncreasingQualityByRange(elongation, ElongationOfText));
+    }
+    return quality;
+}
+
+CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
+    return CalculateQualityByRange(rect.Width(), {pageRect.Width() / 4, pageRect.Width() / 2}) *
+        CalculateQualityByRange(rect.Height(), {pageRect.Height() / 4, pageRect.Height() / 2});
+}
+
+// How surely it is no part of the document, by each of its features and by all of them together.
+std::array<CQuality, 8> rateHandwriting(const CHandwrittenText& text, const CComparatorsCommonData& data) {
+    const CSRect& rect = text.GetRect();
+    Kst::CFastArray<const CLineFragment*, 64> lines;
+    data.ContextObjects->HorizontalLines->GetObjectsIntersectingRect(rect, lines);
+    return AppendProduct<7>({
+        text.PictureQuality,
+        text.TextQuality,
+        rateChartsAbsence(rect, *data.ContextObjects),
+        rateTextureAbsence(rect, *data.PageObjects->GetExtractedObjects()),
+        rateTextAbsence(rect, lines),
+        rateIndependence(rect, lines, ConvertPointsToPixels(1, data.Resolution)),
+        rateSize(rect, data.PageRect),
+    });
+}
+
+}
+
+std::array<double, 8> CompareByRemovedHWTextNoise(
+    const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
+    std::array<double, 8> sums{};
+    const Kst::CList<CHandwrittenText>& texts = data.ContextObjects->HandwrittenTexts;
+    for (const CHandwrittenText* text = texts.GetFirst(); text != nullptr; text = texts.GetNext(text)) {
+        const long long area = -CalculateKeptAreaDifference(pair, text->GetRect());
+        if (area != 0)
+            AddQualities(rateHandwriting(*text, data), ConvertToSquareInches(area, data), sums);
+    }
+    return sums;
+}
+
+}
