@@ -3,11 +3,11 @@
 #include "Models/Text/ImageObjectsExtractor.h"
 #include "Support/Exceptions.h"
 #include "Support/PageMaker.h"
+#include "Support/PageProxy.h"
 #include <DetectedObjects.h>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>
-#include <PageRecognizer.h>
 #include <Polygon.h>
 #include <RegionTools.h>
 #include <vector>
@@ -40,61 +40,16 @@ private:
 };
 
 // A page on whose image texts were detected.
-class CTestPage : public Scrivo::IPageObjects {
+class CTestPage : public Support::CPageProxy {
 public:
-    CTestPage(const Kst::CPtr<IPageObjects>& page, const std::vector<Kst::CPtr<CTestText>>& texts) : page(page) {
+    CTestPage(const Kst::CPtr<IPageObjects>& page, const std::vector<Kst::CPtr<CTestText>>& texts) : CPageProxy(page) {
         for (const Kst::CPtr<CTestText>& text : texts)
             detectedObjects->AddObject(text.Ptr());
     }
 
     Image::IDetectedObjects* GetDetectedObjects() const override { return detectedObjects.Ptr(); }
 
-    bool IsSourceImagePhoto() const override { return page->IsSourceImagePhoto(); }
-    bool IsSourceImageSynthetic() const override { return page->IsSourceImageSynthetic(); }
-    int GetPageKind() const override { return page->GetPageKind(); }
-    Scrivo::IPageInfo* GetPageInfo() const override { return page->GetPageInfo(); }
-    IExtractedObjects* GetExtractedObjects() const override { return page->GetExtractedObjects(); }
-    Image::IImage* GetBlackWhiteImageSource() const override { return page->GetBlackWhiteImageSource(); }
-    Image::IImage* GetGrayImageSource() const override { return page->GetGrayImageSource(); }
-    Image::IImage* GetColorImageSource() const override { return page->GetColorImageSource(); }
-    IPageGrayImage* GetDocumentImage() const override { return page->GetDocumentImage(); }
-    Kst::CRect GetImageRect() const override { return page->GetImageRect(); }
-    IXTextLayer* GetTextLayer() const override { return page->GetTextLayer(); }
-    Kst::CPtr<Image::IRegion> GetRegion() const override { return page->GetRegion(); }
-    void GetPictureArea(Kst::CPtr<Image::IRegion>& area) const override { page->GetPictureArea(area); }
-    void ConvertRegionToImagePrepare(Image::IRegion&) const override {}
-    void ConvertRegionToImage(Image::IRegion&) const override {}
-    void ConvertRegionFromImage(Image::IRegion&) const override {}
-    void ConvertRegionFromImageFinish(Image::IRegion&) const override {}
-    void ConvertRectToImagePrepare(Kst::CRect&) const override {}
-    void ConvertRectToImage(Kst::CRect&) const override {}
-    void ConvertRectFromImage(Kst::CRect&) const override {}
-    void ConvertRectFromImageFinish(Kst::CRect&) const override {}
-    void ConvertPointToImagePrepare(Kst::CPoint&) const override {}
-    void ConvertPointToImage(Kst::CPoint&) const override {}
-    void ConvertPointFromImage(Kst::CPoint&) const override {}
-    void ConvertPointFromImageFinish(Kst::CPoint&) const override {}
-    Kst::CPtr<IPageObjects> CreateTurnedCopy(
-        const Image::IRegion& region, int rotation, int skew, bool isInverted, bool isMirrored, bool b) const override {
-        return page->CreateTurnedCopy(region, rotation, skew, isInverted, isMirrored, b);
-    }
-    Kst::CPtr<IPageObjects> CreateRepaintedCopy(Image::IAlgorithm& algorithm) const override {
-        return page->CreateRepaintedCopy(algorithm);
-    }
-    Kst::CPtr<IPageRecognizer> CreateRecognizer(
-        Kst::IObject* services, Scrivo::IHandwritingSource* source, Kst::IObject* imageContext) const override {
-        return page->CreateRecognizer(services, source, imageContext);
-    }
-    bool HasSkew() const override { return page->HasSkew(); }
-    Kst::rational GetSkewAngle() const override { return page->GetSkewAngle(); }
-    bool IsFilled(const CSRect& rect, int limit, int pixels) const override {
-        return page->IsFilled(rect, limit, pixels);
-    }
-    int GetPageLevel() const override { return page->GetPageLevel(); }
-    int GetPageCode() const override { return page->GetPageCode(); }
-
 private:
-    const Kst::CPtr<IPageObjects> page;
     const Kst::CPtr<Image::IDetectedObjects> detectedObjects =
         Kst::CreateObject<Image::IDetectedObjects>(u"Image.Analysis.DetectedObjects");
 };
