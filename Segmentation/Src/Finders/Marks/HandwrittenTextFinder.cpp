@@ -102,6 +102,8 @@ CHandwrittenTextFinder::~CHandwrittenTextFinder() = default;
 
 void CHandwrittenTextFinder::Find(CTexts& result) const {
     result.DeleteAll();
+    if (!isAnyProbable())
+        return;
     CTexts texts;
     collectWordCandidates(texts);
     removeCoveredTexts(texts);
@@ -130,6 +132,13 @@ void CHandwrittenTextFinder::Find(CTexts& result) const {
     if (!MarksMode)
         deleteTexts(texts, [this](const CHandwrittenText& text) { return isSmallOrCrossed(text); });
     result.AppendAllFrom(texts);
+}
+
+// Where handwriting has no probability at all, every text would be dropped in the end.
+bool CHandwrittenTextFinder::isAnyProbable() const {
+    const CProbabilityImage* const image = extractedObjects.GetProbabilityImage(PIT_Handwriting);
+    const Kst::CPtr<Image::IImageInfo> info = image->GetImage()->GetImageInfo();
+    return image->CalculateMeanPixelValue(Kst::CRect(0, 0, info->GetWidth(), info->GetHeight())) > 0;
 }
 
 void CHandwrittenTextFinder::collectWordCandidates(CTexts& texts) const {

@@ -32,6 +32,7 @@ private:
     const Kst::CPtr<const IClassifier> textClassifier;
     const Kst::CPtr<const IClassifier> pictureClassifier;
 
+    bool isAnyProbable() const;
     void collectWordCandidates(Kst::CList<CHandwrittenText>& texts) const;
     void addBandTexts(Kst::CList<CHandwrittenText>& texts) const;
     void collectBandTexts(const CSRect& band, Kst::CList<CHandwrittenText>& texts) const;

@@ -50,11 +50,35 @@ CQuality getMinLineQuality(TLanguageKind kind) {
     return HasIntricateLetters(kind) ? 204 : 79;
 }
 
-void addComponents(const CRasterObjectInfo* info, Kst::CHashTable<const CRasterComponent*>& components) {
-    if (info == nullptr)
-        return;
-    for (const Kst::CPtr<CRasterComponent>& component : info->GetComponents())
-        components.Add(component.Ptr());
+// The image without these components, all of which lie in the region.
+Kst::CPtr<Image::IImage> removeComponents(const CExtendedRleImage& image,
+    const Kst::CHashTable<const CRasterComponent*>& components, const Image::IRegion& region) {
+    const Image::IImage& source = *image.GetImage();
+    const int height = source.GetImageInfo()->GetHeight();
+    const Kst::CPtr<Image::IImage> result =
+        CreateRleImage(source.GetImageInfo()->GetWidth(), height, GetImageResolution(source));
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(source);
+    const Kst::CPtr<Image::IRLEImageWriter> writer = GetRleImageWriter(*result);
+    for (int y = 0; y < height; y++) {
+        const CRunInfo* info = image.GetData()->GetLine(y);
+        if (info->Component == nullptr)
+            continue;
+        const Image::CRleRun* place = region.GetRowRuns(y);
+        const Image::CRleRun* run = reader->GetRow(y);
+        Image::CRleRun* const row = writer->GetRowBuffer(y);
+        Image::CRleRun* out = row;
+        for (; info->Component != nullptr; info++, run++) {
+            while (place->End <= run->Start && place->Start != Image::RleRowEnd.Start)
+                place++;
+            if (run->End <= place->Start || !components.Has(info->Component))
+                *out++ = *run;
+        }
+        if (out != row)
+            writer->CommitRow(y, out);
+        writer->ReleaseRow(y);
+        reader->ReleaseRow(y);
+    }
+    return result;
 }
 
 class CFirstStructureStopper : public ITableAnalysisStopper {
@@ -270,44 +294,31 @@ CQuality CShadowContextObjectsBuilder::calculateTableQuality(
     const CTableSplitLine& table, CLineFragments* lines) const {
     if (table.Kind != 1)
         return CQuality::UndefinedQuality;
-    CTableAnalyzer analyzer(table.Rect, pageObjects.Ptr(), recognizer.Ptr(), IsCjkLanguageKind(languageKind) ? ~0u : 0, lines, {});
+    CTableAnalyzer analyzer(
+        table.Rect, pageObjects.Ptr(), recognizer.Ptr(), IsCjkLanguageKind(languageKind) ? ~0u : 0, lines, {});
     analyzer.SetStopper(new CFirstStructureStopper);
     const Kst::CPtr<CTableStructure> structure = analyzer.Analyze(1u << TSM_ExplicitSeparatorsModel);
     return structure == nullptr ? CQuality::WorstQuality : structure->GetQualityRef();
 }
 
 void CShadowContextObjectsBuilder::createNonTextImages(CShadowContextObjects& contextObjects) const {
-    Kst::CHashTable<const CRasterComponent*> textComponents;
+    Kst::CHashTable<const CRasterComponent*> components;
+    Kst::CArray<CSRect> rects;
     for (const CLineFragments* const lines : {&*contextObjects.HorizontalLines, &*contextObjects.VerticalLines}) {
         for (const CLineFragment* const line : *lines) {
             if (line->GetTextQuality() < MinSureLineQuality)
                 continue;
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
-                addComponents(word->GetRasterInfo(), textComponents);
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
+                if (word->GetRasterInfo() == nullptr)
+                    continue;
+                rects.Add(word->GetRect());
+                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
+                    components.Add(component.Ptr());
+            }
         }
     }
-
-    Kst::CArray<const CRasterComponent*> otherComponents;
-    const auto addOthers = [&](const auto& components) {
-        for (const auto& component : components) {
-            if (!textComponents.Has(&*component))
-                otherComponents.Add(&*component);
-        }
-    };
-    const auto addOthersOf = [&](const auto& objects) {
-        for (const auto* const object : objects) {
-            if (object->GetRasterInfo() != nullptr)
-                addOthers(object->GetRasterInfo()->GetComponents());
-        }
-    };
-    addOthers(extractedObjects.GetRasterComponents());
-    addOthers(extractedObjects.GetExtraRasterComponents());
-    addOthersOf(extractedObjects.GetWordFragments());
-    addOthersOf(extractedObjects.GetVertWordFragments());
-    addOthersOf(extractedObjects.GetHorzBlackSeparators());
-    addOthersOf(extractedObjects.GetVertBlackSeparators());
     contextObjects.NonTextImage =
-        extractedObjects.GetImage()->CreateImage(extractedObjects.GetPageRect(), otherComponents);
+        removeComponents(*extractedObjects.GetImage(), components, *CreateRegionFromRects(rects));
     contextObjects.TransposedNonTextImage = TransposeBWImage(*contextObjects.NonTextImage);
 }
 
@@ -339,7 +350,8 @@ void CShadowContextObjectsBuilder::findHandwrittenTexts(CShadowContextObjects& c
             printedRect.UnionRect(picture.Rect);
     }
     Kst::CList<CHandwrittenText>& texts = contextObjects.HandwrittenTexts;
-    CHandwrittenTextFinder(extractedObjects, area.Ptr(), CreateRegion(printedRect).Ptr(), contextObjects.TextHeight).Find(texts);
+    CHandwrittenTextFinder(extractedObjects, area.Ptr(), CreateRegion(printedRect).Ptr(), contextObjects.TextHeight)
+        .Find(texts);
     for (CHandwrittenText* text = texts.GetFirst(); text != nullptr;) {
         CHandwrittenText* const next = texts.GetNext(text);
         const CSRect& rect = text->GetRect();
@@ -391,10 +403,12 @@ void CShadowContextObjectsBuilder::findCharts(CShadowContextObjects& contextObje
     innerArea->Inflate(-textHeight, -textHeight);
     if (innerArea->IsEmpty())
         return;
-    CGraphicChartsExtractor graphicCharts(innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
+    CGraphicChartsExtractor graphicCharts(
+        innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
     graphicCharts.Extract();
     contextObjects.Charts.Append(graphicCharts.GetCharts());
-    CFlowChartsExtractor flowCharts(innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
+    CFlowChartsExtractor flowCharts(
+        innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
     flowCharts.Extract();
     contextObjects.Charts.Append(flowCharts.GetCharts());
     RemoveIf(contextObjects.Charts,

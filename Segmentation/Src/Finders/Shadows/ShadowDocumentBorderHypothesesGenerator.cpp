@@ -56,6 +56,21 @@ void findPeaks(const Image::IImage& image, int minInk, Kst::CArray<CLinePeak>& p
     }
 }
 
+// Between two columns.
+bool isInkInNearlyAllRows(const Image::IImage& image, int from, int to) {
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    const int height = image.GetImageInfo()->GetHeight();
+    int count = 0;
+    for (int y = 0; y < height; y++) {
+        const Image::CRleRun* run = reader->GetRow(y);
+        while (run->Start != Image::RleRowEnd.Start && run->End <= from)
+            run++;
+        count += run->Start < to;
+        reader->ReleaseRow(y);
+    }
+    return 100LL * count >= 99LL * height;
+}
+
 CShortInterval getExtent(const CSRect& rect, bool isVertical) {
     if (rect.IsEmpty())
         return {};
@@ -84,7 +99,10 @@ void CShadowDocumentBorderHypothesesGenerator::FindHorizontalBorders(CBorder& to
 void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBorder& near, CBorder& far) const {
     near.Reset();
     far.Reset();
-    const Kst::CPtr<Image::IImage> image = createLinesImage(isVertical);
+    const Kst::CArray<int> ink = measureInkBesideText(isVertical);
+    if (!mayHaveBorders(ink, isVertical))
+        return;
+    const Kst::CPtr<Image::IImage> image = createLinesImage(ink, isVertical);
     if (image == nullptr)
         return;
     const Kst::CPtr<Image::IImage> transposedImage = TransposeBWImage(*image);
@@ -109,7 +127,60 @@ void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBor
         far = createBorder(*best[1], imageAlongLines, isVertical);
 }
 
-Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesImage(bool isVertical) const {
+// Of each column, or else row, that lies outside of the text.
+Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(bool isVertical) const {
+    const Image::IImage& image =
+        isVertical ? *extractedObjects.GetTransposedImage() : *extractedObjects.GetRunLengthImage();
+    const CShortInterval text = getExtent(textKernelRect, isVertical);
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    Kst::CArray<int> ink;
+    ink.SetSize(image.GetImageInfo()->GetHeight());
+    for (int i = 0; i < ink.Size(); i++) {
+        if (i >= text.Begin && i < text.End)
+            continue;
+        for (const Image::CRleRun* run = reader->GetRow(i); run->Start != Image::RleRowEnd.Start; run++)
+            ink[i] += run->End - run->Start;
+        reader->ReleaseRow(i);
+    }
+    return ink;
+}
+
+// On a black-and-white page the edge of the paper shows by ink that runs along it. This spares clean pages the search.
+bool CShadowDocumentBorderHypothesesGenerator::mayHaveBorders(const Kst::CArray<int>& ink, bool isVertical) const {
+    if (pageObjects.GetGrayImageSource() != nullptr || pageObjects.GetColorImageSource() != nullptr ||
+        !(isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
+             .IsEmpty())
+        return true;
+    const int minInk = getMinLineInk() / 2; // some may lie at each side of the edge
+    return std::any_of(ink.begin(), ink.end(), [minInk](int pixels) { return pixels >= minInk; });
+}
+
+// Dark bands around the paper and folds go through the whole scan. They are too rough to leave a line: it is drawn where
+// much of their ink ends.
+void CShadowDocumentBorderHypothesesGenerator::addEdgesOfDarkBands(
+    const Kst::CArray<int>& ink, bool isVertical, Kst::CArray<CSRect>& edges) const {
+    const CShortInterval text = getExtent(textKernelRect, isVertical);
+    if (text.IsEmpty())
+        return;
+    const Image::IImage& imageAcrossBands =
+        isVertical ? *extractedObjects.GetRunLengthImage() : *extractedObjects.GetTransposedImage();
+    const int minInk = getMinLineInk();
+    for (int begin = 0, end = 0; begin < ink.Size(); begin = end) {
+        begin = FindFirstNotLess(ink.GetPtr(), end, ink.Size(), minInk);
+        if (begin == ink.Size())
+            return;
+        end = FindFirstNotGreater(ink.GetPtr(), begin, ink.Size(), minInk - 1);
+        const bool isAroundText = end == text.Begin || begin == text.End; // the ground of the page is dark
+        if (isAroundText || !isInkInNearlyAllRows(imageAcrossBands, begin, end))
+            continue;
+        const int edge = end <= text.Begin ? end : begin;
+        edges.Add(isVertical ? CSRect(edge - 1, pageRect.Top, edge + 1, pageRect.Bottom)
+                             : CSRect(pageRect.Left, edge - 1, pageRect.Right, edge + 1));
+    }
+}
+
+Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesImage(
+    const Kst::CArray<int>& ink, bool isVertical) const {
     const IPageGrayImage* const documentImage = pageObjects.GetDocumentImage();
     if (documentImage == nullptr || pageObjects.GetPageInfo()->IsCleanPage())
         return nullptr;
@@ -124,6 +195,7 @@ Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesIm
     for (const CGradientSeparator* const separator :
         isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
         borderRects.Add(separator->GetRect());
+    addEdgesOfDarkBands(ink, isVertical, borderRects);
     const Kst::CPtr<Image::IRegion> borders = CreateRegionFromRects(borderRects);
     pageObjects.ConvertRegionToImagePrepare(*borders);
     const Kst::CPtr<Image::IImage> image =
@@ -160,13 +232,19 @@ Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRe
     return region;
 }
 
+int CShadowDocumentBorderHypothesesGenerator::getMinLineInk() const {
+    if (textKernelRect.IsEmpty())
+        return 0;
+    Kst::CRect kernelRect = textKernelRect;
+    pageObjects.ConvertRectToImagePrepare(kernelRect);
+    return 3 * kernelRect.Width() / 4;
+}
+
 // The strongest first. The rows of the image run along the lines.
 void CShadowDocumentBorderHypothesesGenerator::findLines(
     const Image::IImage& image, bool isVertical, CBorderLines& lines) const {
-    Kst::CRect kernelRect = textKernelRect;
-    pageObjects.ConvertRectToImagePrepare(kernelRect);
     Kst::CArray<CLinePeak> peaks;
-    findPeaks(image, textKernelRect.IsEmpty() ? 0 : 3 * kernelRect.Width() / 4, peaks);
+    findPeaks(image, getMinLineInk(), peaks);
     peaks.QuickSort([](const CLinePeak& a, const CLinePeak& b) { return a.Value > b.Value; });
     const int length = image.GetImageInfo()->GetWidth();
     for (const CLinePeak& peak : peaks) {

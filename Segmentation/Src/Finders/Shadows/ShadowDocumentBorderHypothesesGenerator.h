@@ -43,8 +43,13 @@ private:
     const CSRect textKernelRect;
 
     void findBorders(bool isVertical, CBorder& near, CBorder& far) const;
-    Kst::CPtr<Image::IImage> createLinesImage(bool isVertical) const; // null when there is nothing to go by
+    Kst::CArray<int> measureInkBesideText(bool isVertical) const;
+    bool mayHaveBorders(const Kst::CArray<int>& ink, bool isVertical) const;
+    void addEdgesOfDarkBands(const Kst::CArray<int>& ink, bool isVertical, Kst::CArray<CSRect>& edges) const;
+    // Null when there is nothing to go by.
+    Kst::CPtr<Image::IImage> createLinesImage(const Kst::CArray<int>& ink, bool isVertical) const;
     Kst::CPtr<Image::IRegion> createTextRegion() const;
+    int getMinLineInk() const; // pixels of the image
     void findLines(const Image::IImage& image, bool isVertical, CBorderLines& lines) const;
     bool isBetter(const CBorderLine& line, const CBorderLine& other, bool isVertical) const;
     bool isCrossingText(const CBorderLine& line, bool isVertical) const;

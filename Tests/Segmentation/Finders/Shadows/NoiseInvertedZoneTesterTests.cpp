@@ -1,5 +1,5 @@
 #include "Finders/Shadows/NoiseInvertedZoneTester.h"
-#include "ShadowSceneMaker.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
 #include <gtest/gtest.h>
 
 using namespace Folian;
@@ -18,18 +18,11 @@ TEST(NoiseInvertedZoneTester, TakesZonesAlongTheSidesOfThePage) {
         bool IsNoise;
     } cases[] = {
         {{20, 0, 80, 1400}, true}, // a text height away
-        {{21, 0, 80, 1400}, false},
-        {{920, 0, 980, 1400}, true},
-        {{920, 0, 979, 1400}, false},
+        {{21, 0, 80, 1400}, false}, {{920, 0, 980, 1400}, true}, {{920, 0, 979, 1400}, false},
         {{0, 300, 60, 1000}, true}, // half as long as the side
-        {{0, 300, 60, 999}, false},
-        {{200, 0, 700, 50}, true},
-        {{200, 0, 699, 50}, false},
-        {{200, 1350, 700, 1400}, true},
-        {{0, 600, 900, 700}, false}, // only its end is at the side
-        {{400, 0, 500, 1300}, false},
-        {{300, 500, 700, 900}, false},
-        {{0, 0, 300, 300}, true}, // a corner
+        {{0, 300, 60, 999}, false}, {{200, 0, 700, 50}, true}, {{200, 0, 699, 50}, false},
+        {{200, 1350, 700, 1400}, true}, {{0, 600, 900, 700}, false}, // only its end is at the side
+        {{400, 0, 500, 1300}, false}, {{300, 500, 700, 900}, false}, {{0, 0, 300, 300}, true}, // a corner
     };
     for (const auto& c : cases) {
         Support::CShadowScene scene;

@@ -1,24 +1,10 @@
 #include "Finders/Shadows/ShadowPunchHypothesesExtractor.h"
-#include "Support/PageMaker.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
 
-#include <cmath>
-
 using namespace Folian;
-
-namespace {
-
-void addDisc(Support::CPageMaker& maker, int left, int top, int width, int height) {
-    for (int y = 0; y < height; y++) {
-        const double share = (y + 0.5 - height / 2.0) / (height / 2.0);
-        const int half = static_cast<int>(std::lround(width / 2.0 * std::sqrt(1 - share * share)));
-        maker.AddBlackRect({left + width / 2 - half, top + y, left + width / 2 + half, top + y + 1});
-    }
-}
-
-}
 
 TEST(ShadowPunchHypothesesExtractor, FindsRoundSpotsBesideTheText) {
     const CSRect kernel(300, 0, 800, 600);
@@ -39,7 +25,7 @@ TEST(ShadowPunchHypothesesExtractor, FindsRoundSpotsBesideTheText) {
         Support::CPageMaker maker(800, 600);
         const CSRect& spot = c.spot;
         if (c.isRound)
-            addDisc(maker, spot.Left, spot.Top, spot.Width(), spot.Height());
+            Support::AddDisc(maker, spot);
         else
             maker.AddBlackRect(spot);
         maker.Description.Words.push_back({spot, u"o", 10});

@@ -6,6 +6,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 
+#include <cmath>
 #include <vector>
 
 namespace Support {
@@ -71,6 +72,16 @@ private:
         return object;
     }
 };
+
+// A round spot that fills the rectangle, as a punched hole leaves it.
+inline void AddDisc(CPageMaker& maker, const Kst::CRect& rect) {
+    const int middle = rect.Left + rect.Width() / 2;
+    for (int y = rect.Top; y < rect.Bottom; y++) {
+        const double share = (y - rect.Top + 0.5 - rect.Height() / 2.0) / (rect.Height() / 2.0);
+        const int half = static_cast<int>(std::lround(rect.Width() / 2.0 * std::sqrt(1 - share * share)));
+        maker.AddBlackRect({middle - half, y, middle + half, y + 1});
+    }
+}
 
 template <class T> std::vector<CSRect> GetRects(const T& objects) {
     std::vector<CSRect> rects;

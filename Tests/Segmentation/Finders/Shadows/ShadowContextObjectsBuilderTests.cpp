@@ -1,0 +1,48 @@
+#include "Finders/Shadows/ShadowContextObjectsBuilder.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
+#include <ExtractedObjects.h>
+#include <gtest/gtest.h>
+#include <PageRecognizer.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+// The objects point into the page.
+struct CBuiltContext : CShadowContextObjects {
+    explicit CBuiltContext(const Support::CPageMaker& maker)
+        : Page(maker.Build()),
+          IsBuilt(CShadowContextObjectsBuilder(
+              CreateRegion(Page->GetExtractedObjects()->GetPageRect()).Ptr(), false, Page.Ptr(), nullptr)
+                      .Build(*this)) {}
+
+    const Kst::CPtr<Scrivo::IPageObjects> Page;
+    const bool IsBuilt;
+};
+
+}
+
+TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
+    Support::CPageMaker maker(2000, 1600);
+    const CSRect text(maker.AddColumn(400, 200, 1600, 22));
+    maker.AddBlackRect({0, 0, 60, 1600}); // the ground beside the paper
+    const CSRect hole(180, 700, 250, 770);
+    Support::AddDisc(maker, hole);
+    CSRect facingPage;
+    for (int i = 0; i < 22; i++)
+        facingPage.UnionRect(CSRect(maker.AddLine(1930, 250 + i * maker.GetLineStep(), u"nnd")));
+
+    const CBuiltContext context(maker);
+    ASSERT_TRUE(context.IsBuilt);
+    EXPECT_NEAR(context.TextHeight, 28, 4); // from the ascenders to the descenders
+    EXPECT_TRUE(context.TextKernel->Rect.IncludesRect(text));
+    EXPECT_LT(context.TextKernel->Rect.Width(), text.Width() + 2 * context.TextHeight);
+    EXPECT_FALSE(context.AnotherPageTextKernel->IsLeft);
+    EXPECT_TRUE(context.AnotherPageTextKernel->Rect.IncludesRect(facingPage));
+    ASSERT_NE(context.LeftBorder, nullptr);
+    EXPECT_NEAR(context.LeftBorder->Start, 60, 2);
+    EXPECT_EQ(context.RightBorder, nullptr);
+    ASSERT_EQ(context.PunchHoles.Size(), 1);
+    EXPECT_EQ(context.PunchHoles[0]->Rect, hole);
+}
