@@ -1,5 +1,6 @@
 #include "Finders/Shadows/ShadowContextObjectsBuilder.h"
 #include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <PageRecognizer.h>
@@ -45,4 +46,39 @@ TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
     EXPECT_EQ(context.RightBorder, nullptr);
     ASSERT_EQ(context.PunchHoles.Size(), 1);
     EXPECT_EQ(context.PunchHoles[0]->Rect, hole);
+}
+
+TEST(ShadowContextObjectsBuilder, KeepsDoubtfulLinesButNoNoise) {
+    for (const bool isNoise : {false, true}) {
+        Support::CPageMaker maker;
+        maker.AddColumn(300, 200, 1300, 6);
+        maker.AddLine(300, 900, u"minimum");
+        maker.Description.Words.back().Confidence = isNoise ? 16 : 17;
+        const CBuiltContext context(maker);
+        EXPECT_EQ(context.HorizontalLines->Size(), isNoise ? 6 : 7);
+    }
+}
+
+TEST(ShadowContextObjectsBuilder, FindsTablesOfSixRules) {
+    for (const bool hasThirdRow : {false, true}) {
+        Support::CPageMaker maker;
+        maker.AddColumn(300, 100, 1300, 6);
+        maker.AddGrid({300, 600, 900}, hasThirdRow ? std::vector<int>{600, 750, 900} : std::vector<int>{600, 900});
+        const CBuiltContext context(maker);
+        ASSERT_EQ(context.SeparatorsConglomerates.Size(), 1);
+        EXPECT_EQ(std::any_of(context.TableHypotheses.begin(), context.TableHypotheses.end(),
+                      [&](const CTableSplitLine& table) {
+                          return table.Kind == 1 && context.TableQualities.Get(table.Id) == CQuality::BestQuality;
+                      }),
+            hasThirdRow);
+    }
+}
+
+TEST(ShadowContextObjectsBuilder, NeedsText) {
+    Support::CPageMaker maker;
+    maker.AddBlackRect({100, 100, 500, 500});
+    const CBuiltContext context(maker);
+    EXPECT_FALSE(context.IsBuilt);
+    EXPECT_TRUE(context.TextKernel->Rect.IsEmpty());
+    EXPECT_EQ(context.AnotherPageTextKernel, nullptr);
 }
