@@ -43,7 +43,7 @@ public:
             conglomerates,
             boxes,
         });
-        std::swap(qualities[4], qualities[6]);
+        std::swap(qualities[4], qualities[6]); // their order in the result is not that of the product
         return qualities;
     }
 
