@@ -2,7 +2,8 @@
 #include "RunRows.h"
 
 #include <algorithm>
-#include <climits>
+#include <bit>
+#include <cstdint>
 #include <cstdlib>
 
 namespace Folian {
@@ -25,44 +26,32 @@ template <class TGetStep> void findSteps(int width, TGetStep getStep, CRunRow& s
     steps.push_back(Image::RleRowEnd);
 }
 
-// The pixels that have different colours in two rows.
-void compareRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
-    out.clear();
-    bool isInA = false;
-    bool isInB = false;
-    while (!IsRowEnd(*a) || !IsRowEnd(*b)) {
-        const short nextA = IsRowEnd(*a) ? SHRT_MAX : isInA ? a->End : a->Start;
-        const short nextB = IsRowEnd(*b) ? SHRT_MAX : isInB ? b->End : b->Start;
-        const short next = std::min(nextA, nextB);
-        const bool wasDifferent = isInA != isInB;
-        if (nextA == next) {
-            a += isInA;
-            isInA = !isInA;
-        }
-        if (nextB == next) {
-            b += isInB;
-            isInB = !isInB;
-        }
-        if (wasDifferent == (isInA != isInB))
-            continue;
-        if (wasDifferent)
-            out.back().End = next;
-        else
-            out.push_back({next, next});
+// The places of a row where the colour changes, a bit each: from 0, the left side of the first pixel, to the width. Rows
+// differ in their colours between the places where only one of them changes.
+using CChanges = std::vector<std::uint64_t>;
+
+void markChanges(const Image::CRleRun* runs, CChanges& changes) {
+    std::fill(changes.begin(), changes.end(), 0);
+    const auto mark = [data = changes.data()](int x) { data[x / 64] ^= std::uint64_t(1) << x % 64; };
+    for (; !IsRowEnd(*runs); runs++) {
+        mark(runs->Start);
+        mark(runs->End);
     }
-    out.push_back(Image::RleRowEnd);
 }
 
-// What the pixels of a row have on one side. Beyond the edge of the image they have themselves.
-void shiftRuns(const Image::CRleRun* runs, int distance, int width, CRunRow& out) {
+// `getChanges(i)` gives 64 places.
+template <class TGetChanges> void collectRuns(int wordsCount, TGetChanges getChanges, CRunRow& out) {
     out.clear();
-    const auto shift = [=](int x) {
-        return static_cast<short>(x == 0 || x == width ? x : std::clamp(x + distance, 0, width));
-    };
-    for (; !IsRowEnd(*runs); runs++) {
-        const Image::CRleRun shifted = {shift(runs->Start), shift(runs->End)};
-        if (shifted.Start < shifted.End)
-            out.push_back(shifted);
+    bool isInRun = false;
+    for (int i = 0; i < wordsCount; i++) {
+        for (std::uint64_t changes = getChanges(i); changes != 0; changes &= changes - 1) {
+            const short x = static_cast<short>(64 * i + std::countr_zero(changes));
+            if (isInRun)
+                out.back().End = x;
+            else
+                out.push_back({x, x});
+            isInRun = !isInRun;
+        }
     }
     out.push_back(Image::RleRowEnd);
 }
@@ -72,15 +61,29 @@ template <class TUseRow> void compareNeighbours(const Image::IImage& blackWhite,
     const int width = blackWhite.GetImageInfo()->GetWidth();
     const int height = blackWhite.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
-    CRunRow before;
-    CRunRow behind;
+    const int wordsCount = width / 64 + 1;
+    CChanges above(wordsCount);
+    CChanges below(wordsCount);
+    CChanges inside(wordsCount + 2); // an empty word at each end
     CRunRow alongX;
     CRunRow alongY;
     for (int y = 0; y < height; y++) {
-        shiftRuns(reader->GetRow(y), 1, width, before);
-        shiftRuns(reader->GetRow(y), -1, width, behind);
-        compareRuns(before.data(), behind.data(), alongX);
-        compareRuns(reader->GetRow(std::max(y - 1, 0)), reader->GetRow(std::min(y + 1, height - 1)), alongY);
+        markChanges(reader->GetRow(std::max(y - 1, 0)), above);
+        markChanges(reader->GetRow(std::min(y + 1, height - 1)), below);
+        collectRuns(
+            wordsCount, [&](int i) { return above[i] ^ below[i]; }, alongY);
+
+        // The row is compared with itself, moved by a pixel to each side. Beyond the edge of the image pixels have the
+        // colour of that at the edge.
+        markChanges(reader->GetRow(y), above);
+        above[0] &= ~std::uint64_t(1);
+        above[width / 64] &= ~(std::uint64_t(1) << width % 64);
+        std::copy(above.begin(), above.end(), inside.begin() + 1);
+        const auto getChanges = [&](int i) {
+            const std::uint64_t* const word = &inside[i + 1];
+            return (word[0] << 1 | word[-1] >> 63) ^ (word[0] >> 1 | word[1] << 63);
+        };
+        collectRuns(wordsCount, getChanges, alongX);
         useRow(y, alongX, alongY);
     }
 }

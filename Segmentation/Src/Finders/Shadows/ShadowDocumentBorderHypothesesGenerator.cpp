@@ -27,6 +27,7 @@ namespace Folian {
 namespace {
 
 constexpr int MaxStrokeLength = 4; // points
+constexpr Kst::rational MinInkToStrongestLine(1, 5);
 constexpr int MaxSafeEdgeDistance = 3; // text heights; nearer to the edge of the page it may be that of the scan
 const CQuality MinCrossedLineQuality = 819;
 
@@ -199,8 +200,8 @@ Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesIm
     const Kst::CPtr<Image::IRegion> borders = CreateRegionFromRects(borderRects);
     pageObjects.ConvertRegionToImagePrepare(*borders);
     const Kst::CPtr<Image::IImage> image =
-        PaintRegion(*PaintRegion(*gradients->GetImage(), *createTextRegion(), Image::CImageColor::White()), *borders,
-            Image::CImageColor::Black());
+        PaintRegion(*PaintRegion(*gradients->GetImage(), *createTextRegion(isVertical), Image::CImageColor::White()),
+            *borders, Image::CImageColor::Black());
 
     const int strokeLength = ConvertPointsToPixels(MaxStrokeLength, GetImageResolution(*image));
     const Kst::CPtr<Image::IMorphologicalFilteringParams> filter =
@@ -211,10 +212,25 @@ Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesIm
     return TransformImage(*image, u"Image.MorphologicalFilter", filter.Ptr());
 }
 
+// The rows, or else columns, of the text but for its edges: a line in them is no border. Empty when it would still count
+// because weak lines beside strong ones do not.
+CSRect CShadowDocumentBorderHypothesesGenerator::getInnerTextBand(bool isVertical) const {
+    const CShortInterval text = getExtent(textKernelRect, isVertical);
+    const int begin = text.Begin + textHeight;
+    const int end = text.End - textHeight;
+    const int lineLength = isVertical ? pageRect.Height() : pageRect.Width();
+    if (begin >= end || getMinLineInk() < MinInkToStrongestLine * lineLength)
+        return {};
+    return isVertical ? CSRect(begin, pageRect.Top, end, pageRect.Bottom)
+                      : CSRect(pageRect.Left, begin, pageRect.Right, end);
+}
+
 // In image coordinates: good words with some space around them, and specks.
-Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRegion() const {
+Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRegion(bool isVertical) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind()) ? 512 : 244;
+    const CSRect innerBand = getInnerTextBand(isVertical);
     Kst::CArray<CSRect> rects;
+    rects.Add(innerBand);
     for (const CWordFragment* const word : extractedObjects.GetWordFragments()) {
         CSRect rect = word->GetRect();
         if (!rect.Intersects(pageRect) || word->GetQuality() < minQuality || rect.Height() >= 3 * rect.Width())
@@ -224,7 +240,7 @@ Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRe
         rects.Add(IntersectRects(rect, pageRect));
     }
     for (const CRasterComponent* const component : extractedObjects.GetRasterComponents()) {
-        if (component->BlackPixels > 0)
+        if (component->BlackPixels > 0 && !innerBand.IncludesRect(component->GetRect()))
             rects.Add(component->GetRect());
     }
     const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(rects);
@@ -248,7 +264,7 @@ void CShadowDocumentBorderHypothesesGenerator::findLines(
     peaks.QuickSort([](const CLinePeak& a, const CLinePeak& b) { return a.Value > b.Value; });
     const int length = image.GetImageInfo()->GetWidth();
     for (const CLinePeak& peak : peaks) {
-        if (peak.Value < 2 * peaks.First().Value / 10)
+        if (peak.Value < (peaks.First().Value * MinInkToStrongestLine).Truncate())
             return;
         Kst::CPoint first = isVertical ? Kst::CPoint{peak.Position, 0} : Kst::CPoint{0, peak.Position};
         Kst::CPoint last = isVertical ? Kst::CPoint{peak.Position, length} : Kst::CPoint{length, peak.Position};

@@ -48,7 +48,8 @@ private:
     void addEdgesOfDarkBands(const Kst::CArray<int>& ink, bool isVertical, Kst::CArray<CSRect>& edges) const;
     // Null when there is nothing to go by.
     Kst::CPtr<Image::IImage> createLinesImage(const Kst::CArray<int>& ink, bool isVertical) const;
-    Kst::CPtr<Image::IRegion> createTextRegion() const;
+    CSRect getInnerTextBand(bool isVertical) const;
+    Kst::CPtr<Image::IRegion> createTextRegion(bool isVertical) const;
     int getMinLineInk() const; // pixels of the image
     void findLines(const Image::IImage& image, bool isVertical, CBorderLines& lines) const;
     bool isBetter(const CBorderLine& line, const CBorderLine& other, bool isVertical) const;

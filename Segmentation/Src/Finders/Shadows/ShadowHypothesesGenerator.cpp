@@ -100,8 +100,9 @@ void CShadowHypothesesGenerator::Generate(CHypotheses& hypotheses) const {
         .ScoreObjects(areaObjects.InvertedZones, scores);
 
     const int levelsCount = HasIntricateLetters(languageKind) ? 4 : 16;
+    Kst::CArray<CSRect> knownAreas; // of a level that a hypothesis holds for
     for (int i = levelsCount; i >= 0; i--)
-        tryLevel(scores, i * 1024 / levelsCount, hypotheses);
+        tryLevel(scores, i * 1024 / levelsCount, knownAreas, hypotheses);
     for (unsigned flags = 1; flags <= AllRemovedObjects; flags++)
         tryRemoving(flags, scores, hypotheses);
 
@@ -117,14 +118,19 @@ void CShadowHypothesesGenerator::Generate(CHypotheses& hypotheses) const {
 }
 
 void CShadowHypothesesGenerator::tryLevel(
-    const CShadowObjectScores& scores, CQuality level, CHypotheses& hypotheses) const {
+    const CShadowObjectScores& scores, CQuality level, Kst::CArray<CSRect>& knownAreas, CHypotheses& hypotheses) const {
+    Kst::CArray<CSRect> innerAreas = contextCreator.GetInnerAreas(scores, level);
+    if (!innerAreas.IsEmpty() && std::ranges::equal(innerAreas, knownAreas))
+        return;
+    const Kst::CPtr<Image::IRegion> innerRegion = CreateRegionFromRects(innerAreas);
+    for (const CShadowHypothesis* const hypothesis : hypotheses) {
+        if (hypothesis->FinderResult->Region->ContainsRegion(*innerRegion)) {
+            knownAreas = std::move(innerAreas);
+            return;
+        }
+    }
     Kst::CPtrOwner<CShadowRemovedObjects> nothing = createRemovedObjects(0);
     Kst::CPtrOwner<CShadowSearchContext> context = contextCreator.CreateSearchContext(scores, level, *nothing);
-    const Kst::CPtr<Image::IRegion> innerRegion = CreateRegionFromRects(context->InnerAreas);
-    for (const CShadowHypothesis* const hypothesis : hypotheses) {
-        if (hypothesis->FinderResult->Region->ContainsRegion(*innerRegion))
-            return;
-    }
     Kst::CPtrOwner<CShadowHypothesis> hypothesis = createHypothesis(std::move(context), std::move(nothing));
     if (hypothesis != nullptr)
         hypotheses.Add(hypothesis.Detach());

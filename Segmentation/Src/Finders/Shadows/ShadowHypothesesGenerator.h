@@ -26,7 +26,8 @@ private:
     CShadowAreaObjects areaObjects;
     const CShadowSearchContextCreator contextCreator;
 
-    void tryLevel(const CShadowObjectScores& scores, CQuality level, CHypotheses& hypotheses) const;
+    void tryLevel(const CShadowObjectScores& scores, CQuality level, Kst::CArray<CSRect>& knownAreas,
+        CHypotheses& hypotheses) const;
     void tryRemoving(unsigned flags, const CShadowObjectScores& scores, CHypotheses& hypotheses) const;
     // Null when the search finds no document.
     Kst::CPtrOwner<CShadowHypothesis> createHypothesis(

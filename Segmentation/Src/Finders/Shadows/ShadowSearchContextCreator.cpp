@@ -132,7 +132,7 @@ Kst::CPtrOwner<CShadowSearchContext> CShadowSearchContextCreator::CreateSearchCo
     Kst::Check(contextObjects.TextHeight >= 1);
     Kst::CPtrOwner<CShadowSearchContext> context = createContext();
     addRemovedAreas(removedObjects, context->OuterAreas);
-    addScoredAreas(scores, level, context->InnerAreas);
+    context->InnerAreas = GetInnerAreas(scores, level);
     fillContainers(*context);
     return context;
 }
@@ -246,8 +246,9 @@ void CShadowSearchContextCreator::addBorderBand(
     appendRegionRects(*band, areas);
 }
 
-void CShadowSearchContextCreator::addScoredAreas(
-    const CShadowObjectScores& scores, CQuality level, Kst::CArray<CSRect>& areas) const {
+Kst::CArray<CSRect> CShadowSearchContextCreator::GetInnerAreas(
+    const CShadowObjectScores& scores, CQuality level) const {
+    Kst::CArray<CSRect> areas;
     const auto isSure = [&](const CSRect& rect) { return scores.Get(&rect) >= level; };
     const auto isScoredAndSure = [&](const CSRect& rect) {
         const CQuality* const score = scores.Find(&rect);
@@ -282,6 +283,7 @@ void CShadowSearchContextCreator::addScoredAreas(
     }
     for (const CWordFragment* const bullet : contextObjects.Bullets)
         addIf(isSure(bullet->GetRect()), bullet->GetRect());
+    return areas;
 }
 
 void CShadowSearchContextCreator::fillContainers(CShadowSearchContext& context) const {

@@ -29,6 +29,8 @@ public:
 
     // The whole area is the document.
     Kst::CPtrOwner<CShadowSearchContext> CreateBaseSearchContext() const;
+    // What belongs to the document when the score of its objects must reach the level.
+    Kst::CArray<CSRect> GetInnerAreas(const CShadowObjectScores& scores, CQuality level) const;
     // The document has the objects whose score reaches the level, and nothing of what is removed.
     Kst::CPtrOwner<CShadowSearchContext> CreateSearchContext(
         const CShadowObjectScores& scores, CQuality level, const CShadowRemovedObjects& removedObjects) const;
@@ -49,7 +51,6 @@ private:
     Kst::CPtrOwner<CShadowSearchContext> createContext() const;
     void addRemovedAreas(const CShadowRemovedObjects& removedObjects, Kst::CArray<CSRect>& areas) const;
     void addBorderBand(const CShadowDocumentBorderHypothesis* border, bool isNear, Kst::CArray<CSRect>& areas) const;
-    void addScoredAreas(const CShadowObjectScores& scores, CQuality level, Kst::CArray<CSRect>& areas) const;
     void fillContainers(CShadowSearchContext& context) const;
 };
 
