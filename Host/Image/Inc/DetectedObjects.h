@@ -19,6 +19,8 @@ public:
     // Accepts every rectangle that has pixels of the image: the page's own checkmark candidates and their qualities
     // decide.
     virtual bool IsCheckmark(const IImage& image, const Kst::CRect& rect) = 0;
+    // Whether there is more than a speck inside the outline of a box. The image is gray or black and white.
+    virtual bool IsTicked(const IImage& image, const Kst::CRect& box) = 0;
 };
 
 struct CGuideLine {

@@ -1,4 +1,5 @@
 #include "BlackSeparatorsFinder.h"
+#include "CheckmarksFinder.h"
 #include "Clusters.h"
 #include "DescribedWords.h"
 #include "FoundObjects.h"
@@ -61,6 +62,7 @@ public:
         dealComponents();
         findInvertedLetters();
         findInvertedZones();
+        findCheckmarks();
         findPictures();
         sortOutComponents();
         findWhiteSeparators();
@@ -442,6 +444,23 @@ private:
                 smallest = surface;
         }
         return smallest;
+    }
+
+    // Unless they are known. A square around text is none, and those of pictures mean something else.
+    void findCheckmarks() {
+        if (!result.Checkmarks->IsEmpty())
+            return;
+        Kst::CArray<CSRect> checkmarks;
+        for (const CSRect& box : FindCheckmarks(*result.BlackWhite, restComponents, textHeight)) {
+            const bool isInPicture =
+                std::any_of(content.Description.Pictures.begin(), content.Description.Pictures.end(),
+                    [&box](const Scrivo::CDescribedPicture& picture) { return IsHalfInside(box, picture.Rect); });
+            const bool hasText = std::any_of(textWords.begin(), textWords.end(),
+                [&box](const CWordFragment* word) { return IsHalfInside(word->GetRect(), box); });
+            if (!isInPicture && !hasText)
+                checkmarks.Add(box);
+        }
+        addAreas(checkmarks, *result.Checkmarks);
     }
 
     bool isLarge(const CSRect& rect) const {

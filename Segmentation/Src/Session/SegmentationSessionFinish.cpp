@@ -205,10 +205,11 @@ void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLa
             continue;
         pageObjects->ConvertRectToImagePrepare(rect);
         pageObjects->ConvertRectToImage(rect);
-        if (classifier->IsCheckmark(image, rect)) {
-            foundLayout.GetRoot()->AddBlock(
-                Kst::CPtr(new CFoundCheckmarkBlock(candidate, candidate->GetRegion().Ptr(), true)).Ptr());
-        }
+        if (!classifier->IsCheckmark(image, rect))
+            continue;
+        const bool isTicked = classifier->IsTicked(image, rect);
+        foundLayout.GetRoot()->AddBlock(
+            Kst::CPtr(new CFoundCheckmarkBlock(candidate, candidate->GetRegion().Ptr(), isTicked)).Ptr());
     }
 }
 

@@ -214,3 +214,17 @@ TEST(CheckmarkClassifier, AcceptsRectanglesOnTheImage) {
     EXPECT_FALSE(classifier->IsCheckmark(*image, {3, 0, 9, 9}));
     EXPECT_FALSE(classifier->IsCheckmark(*image, {1, 1, 1, 2}));
 }
+
+TEST(CheckmarkClassifier, SeesTicksInsideTheOutline) {
+    const auto classifier = Kst::CreateObject<Image::ICheckmarkClassifier>(u"Image.CheckmarkClassifier");
+    const CRows box = {"#####.#####", "#...#.#...#", "#...#.#.#.#", "#...#.#...#", "#####.#####"};
+    const Kst::CPtr<IImage> blackWhite = CreateBWImage(box);
+    EXPECT_FALSE(classifier->IsTicked(*blackWhite, {0, 0, 5, 5}));
+    EXPECT_TRUE(classifier->IsTicked(*blackWhite, {6, 0, 11, 5}));
+    EXPECT_FALSE(classifier->IsTicked(*blackWhite, {20, 0, 25, 5})); // beside the image
+    for (const char ink : {'7', '8'}) {
+        const Kst::CPtr<IImage> gray =
+            CreateGrayImage({"00000", "0fff0", std::string("0f") + ink + "f0", "0fff0", "00000"});
+        EXPECT_EQ(classifier->IsTicked(*gray, {0, 0, 5, 5}), ink == '7') << ink;
+    }
+}

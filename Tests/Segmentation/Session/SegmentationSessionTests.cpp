@@ -290,12 +290,14 @@ TEST_F(SegmentationSession, FindsCheckmarksInsideAnalysedArea) {
         maker.AddBlackRect(rect);
         maker.Options.Checkmarks.Add(rect);
     }
+    maker.Options.Checkmarks.Add(CSRect(100, 200, 140, 240));
     maker.Options.HasMixinOption = true;
     const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(0, 0, 1020, 1200));
     const auto checkmarks = getBlocks<Scrivo::ICheckmarkBlock>(*analyse({}, region.Ptr()), Scrivo::BT_Checkmark);
-    ASSERT_EQ(checkmarks.Size(), 1);
+    ASSERT_EQ(checkmarks.Size(), 2);
     EXPECT_EQ(checkmarks.First()->GetRegion()->GetBoundingRect(), Kst::CRect(100, 100, 140, 140));
     EXPECT_EQ(checkmarks.First()->GetMode(), 2);
+    EXPECT_EQ(checkmarks.Last()->GetMode(), 1); // nothing in it
     pageParams->SetProhibitCheckmarkDetection(true);
     EXPECT_TRUE(getBlocks<Scrivo::ICheckmarkBlock>(*analyse(), Scrivo::BT_Checkmark).IsEmpty());
 }
