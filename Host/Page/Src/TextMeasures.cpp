@@ -158,7 +158,7 @@ int MeasureLineGap(const CWords& words, int textHeight) {
         getTextBoxes(usableWords, isVertical, boxes);
         addLineGaps(boxes, textHeight, gaps);
     }
-    const int gap = findValueAt(gaps, 3, 4);
+    const int gap = findValueAt(gaps, 2, 3);
     return gap < 0 ? -1 : std::max(gap, 1);
 }
 

@@ -162,6 +162,16 @@ TEST(TextMeasures, AreTakenFromUsableWords) {
     EXPECT_TRUE(Support::IsInternalError([&] { session.MeasureLineGap(getWords(), false, 300, 0); }));
 }
 
+TEST(TextMeasures, LineGapIsSmallerThanThatOfParagraphs) {
+    CExtraction extraction;
+    int top = 0;
+    for (const int gap : {10, 10, 40, 10, 10, 40, 10, 40, 10, 10, 40, 0}) {
+        extraction.Add({0, top, 90, top + 20});
+        top += 20 + gap;
+    }
+    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
+}
+
 TEST(TextMeasures, TurnVerticalWords) {
     CExtraction extraction;
     for (int column = 0; column < 3; column++) {
