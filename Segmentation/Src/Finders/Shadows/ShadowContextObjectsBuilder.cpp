@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
+#include <Histogram.h>
 #include <ImageWrapper.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
@@ -34,6 +35,9 @@ namespace Folian {
 
 namespace {
 
+const Kst::rational MaxFacingStrip(1, 3); // of the width of all text
+const Kst::rational MinFoldInk(1, 2); // of the height of the page
+constexpr int MaxFoldWidth = 5; // text heights; what is wider is a column on dark ground
 const CQuality MaxNoiseWordQuality = 166;
 const CQuality MinMeasuredWordQuality = 102;
 const CQuality MinBulletedLineQuality = 716;
@@ -130,11 +134,41 @@ bool CShadowContextObjectsBuilder::Build(CShadowContextObjects& contextObjects) 
 }
 
 void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contextObjects) const {
-    const CShadowTextKernelExtractor extractor(
-        *area, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(), extractedObjects, pageInfo);
+    contextObjects.TextKernel = extractTextKernel(*area);
+    const CSRect pageRect = findPageBesideFold(*contextObjects.TextKernel);
+    if (!pageRect.IsEmpty())
+        contextObjects.TextKernel = extractTextKernel(*IntersectRegions(*area, *CreateRegion(pageRect)));
+}
+
+Kst::CPtrOwner<CShadowTextKernel> CShadowContextObjectsBuilder::extractTextKernel(const Image::IRegion& region) const {
     Kst::CPtr<CLineFragments> horizontalLines;
     Kst::CPtr<CLineFragments> verticalLines;
-    contextObjects.TextKernel = extractor.Extract(horizontalLines, verticalLines);
+    return CShadowTextKernelExtractor(
+        region, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(), extractedObjects, pageInfo)
+        .Extract(horizontalLines, verticalLines);
+}
+
+// Among narrow columns a strip of the facing page looks like one of them. But the dark fold before it runs through the
+// whole scan. Empty when there is none.
+CSRect CShadowContextObjectsBuilder::findPageBesideFold(const CShadowTextKernel& kernel) const {
+    const CSRect pageRect = extractedObjects.GetPageRect();
+    const CSRect& rect = kernel.Rect;
+    const int stripWidth = (rect.Width() * MaxFacingStrip).Truncate();
+    if (stripWidth == 0)
+        return {};
+    for (const bool isLeft : {true, false}) {
+        const int from = isLeft ? +rect.Left : rect.Right - stripWidth;
+        const Kst::CArray<int> ink = MeasureInkOfRows(*extractedObjects.GetTransposedImage(), from, from + stripWidth);
+        const int minInk = (pageRect.Height() * MinFoldInk).Truncate();
+        const int begin = FindFirstNotLess(ink.GetPtr(), 0, ink.Size(), minInk);
+        const int end = begin == ink.Size() ? begin : FindFirstNotGreater(ink.GetPtr(), begin, ink.Size(), minInk - 1);
+        if (2 * (end - begin) <= kernel.TextHeight || end - begin > MaxFoldWidth * kernel.TextHeight ||
+            !IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), from + begin, from + end))
+            continue;
+        return isLeft ? CSRect(from + end, pageRect.Top, pageRect.Right, pageRect.Bottom)
+                      : CSRect(pageRect.Left, pageRect.Top, from + begin, pageRect.Bottom);
+    }
+    return {};
 }
 
 // Unlike those of the kernel they hold doubtful text too, but no marks without any.

@@ -4,6 +4,7 @@
 
 #include "Finders/Shadows/ShadowDocumentBorderHypothesesGenerator.h"
 
+#include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -38,15 +39,9 @@ struct CLinePeak {
 
 // The middle of each run of rows that have at least so many black pixels.
 void findPeaks(const Image::IImage& image, int minInk, Kst::CArray<CLinePeak>& peaks) {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
     const int height = image.GetImageInfo()->GetHeight();
-    Kst::CArray<int> ink;
-    ink.SetSize(height + 1);
-    for (int y = 0; y < height; y++) {
-        for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++)
-            ink[y] += run->End - run->Start;
-        reader->ReleaseRow(y);
-    }
+    Kst::CArray<int> ink = MeasureInkOfRows(image, 0, height);
+    ink.Add(0);
     for (int begin = 0, end = 0; begin <= height; begin = end) {
         begin = FindFirstNotLess(ink.GetPtr(), begin, height + 1, minInk);
         if (begin > height)
@@ -55,21 +50,6 @@ void findPeaks(const Image::IImage& image, int minInk, Kst::CArray<CLinePeak>& p
         const int strongest = end - begin == 1 ? begin : FindMaxIndex(ink.GetPtr(), begin, end - 1);
         peaks.Add({(begin + end - 1) / 2, ink[strongest]});
     }
-}
-
-// Between two columns.
-bool isInkInNearlyAllRows(const Image::IImage& image, int from, int to) {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
-    const int height = image.GetImageInfo()->GetHeight();
-    int count = 0;
-    for (int y = 0; y < height; y++) {
-        const Image::CRleRun* run = reader->GetRow(y);
-        while (run->Start != Image::RleRowEnd.Start && run->End <= from)
-            run++;
-        count += run->Start < to;
-        reader->ReleaseRow(y);
-    }
-    return 100LL * count >= 99LL * height;
 }
 
 CShortInterval getExtent(const CSRect& rect, bool isVertical) {
@@ -132,17 +112,11 @@ void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBor
 Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(bool isVertical) const {
     const Image::IImage& image =
         isVertical ? *extractedObjects.GetTransposedImage() : *extractedObjects.GetRunLengthImage();
+    const int height = image.GetImageInfo()->GetHeight();
     const CShortInterval text = getExtent(textKernelRect, isVertical);
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
-    Kst::CArray<int> ink;
-    ink.SetSize(image.GetImageInfo()->GetHeight());
-    for (int i = 0; i < ink.Size(); i++) {
-        if (i >= text.Begin && i < text.End)
-            continue;
-        for (const Image::CRleRun* run = reader->GetRow(i); run->Start != Image::RleRowEnd.Start; run++)
-            ink[i] += run->End - run->Start;
-        reader->ReleaseRow(i);
-    }
+    Kst::CArray<int> ink = MeasureInkOfRows(image, 0, text.Begin);
+    ink.SetSize(text.End);
+    ink.Append(MeasureInkOfRows(image, text.End, height));
     return ink;
 }
 
@@ -172,7 +146,7 @@ void CShadowDocumentBorderHypothesesGenerator::addEdgesOfDarkBands(
             return;
         end = FindFirstNotGreater(ink.GetPtr(), begin, ink.Size(), minInk - 1);
         const bool isAroundText = end == text.Begin || begin == text.End; // the ground of the page is dark
-        if (isAroundText || !isInkInNearlyAllRows(imageAcrossBands, begin, end))
+        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, begin, end))
             continue;
         const int edge = end <= text.Begin ? end : begin;
         edges.Add(isVertical ? CSRect(edge - 1, pageRect.Top, edge + 1, pageRect.Bottom)

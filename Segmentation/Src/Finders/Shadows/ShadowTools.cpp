@@ -3,6 +3,7 @@
 #include "Finders/Shadows/ShadowContextObjects.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
+#include <ImageWrapper.h>
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
@@ -131,6 +132,33 @@ int CountBlackPixelsInInvertedZones(
     for (const CInvertedZone* const zone : zones)
         sum += CountBlackPixelsInRegion(*extractedObjects.GetRunLengthImage(), *zone->GetRegion());
     return sum;
+}
+
+Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to) {
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    Kst::CArray<int> ink;
+    for (int y = from; y < to; y++) {
+        int rowInk = 0;
+        for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++)
+            rowInk += run->End - run->Start;
+        reader->ReleaseRow(y);
+        ink.Add(rowInk);
+    }
+    return ink;
+}
+
+bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to) {
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    const int height = image.GetImageInfo()->GetHeight();
+    int count = 0;
+    for (int y = 0; y < height; y++) {
+        const Image::CRleRun* run = reader->GetRow(y);
+        while (run->Start != Image::RleRowEnd.Start && run->End <= from)
+            run++;
+        count += run->Start < to;
+        reader->ReleaseRow(y);
+    }
+    return 100LL * count >= 99LL * height;
 }
 
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects) {

@@ -61,6 +61,8 @@ void CollectWordsAndInvertedZonesInsideRect(const IExtractedObjects& extractedOb
 int SumBlackPixelsOfComponents(const Kst::CArray<const CRasterComponent*>& components);
 int CountBlackPixelsInInvertedZones(
     const IExtractedObjects& extractedObjects, const Kst::CArray<const CInvertedZone*>& zones);
+Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to); // black pixels of each
+bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to); // between these columns
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects); // -1 without an image
 
 // The length of the text lines in a rectangle, in line heights. Bad text counts less.
