@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <Sort.h>
 
 template <class TNode, class TKey, class TOrder> class CSplayTree;
@@ -24,6 +25,7 @@ private:
     TNode* right = nullptr;
     TNode* parent = nullptr;
     int lastUse = 0;
+    int latestUse = 0; // of this node and those below it
 };
 
 // A search tree that keeps the nodes of late near its root. The nodes belong to the caller.
@@ -60,34 +62,33 @@ private:
 
     static bool isLess(const TKey& a, const TKey& b) { return TOrder()(a, b); }
     template <class TIsFound> TNode* findFirst(const TIsFound& isFound) const;
+    TNode* findLastUsed(const TKey& key) const;
     void splay(TNode* node);
     template <CLink Side, CLink OtherSide> static TNode* getNeighbour(TNode* node);
     static void link(TNode* parent, CLink side, TNode* child);
     static void moveUp(TNode* node);
+    static int getLatestUse(const TNode* node) { return node == nullptr ? 0 : node->latestUse; }
+    static void update(TNode* node);
 };
 
 template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::Insert(TNode* node) {
     const TKey key = node->GetKey();
-    TNode* next = findFirst([&](const TNode& other) { return !isLess(other.GetKey(), key); });
-    const TNode* lastUsed = nullptr;
-    for (TNode* equal = next; equal != nullptr && !isLess(key, equal->GetKey()); equal = GetNext(equal)) {
-        if (lastUsed == nullptr || equal->lastUse > lastUsed->lastUse) {
-            lastUsed = equal;
-            next = GetNext(equal);
-        }
-    }
+    TNode* const lastUsed = findLastUsed(key);
+    TNode* const next = lastUsed != nullptr
+        ? GetNext(lastUsed)
+        : findFirst([&](const TNode& other) { return !isLess(other.GetKey(), key); });
 
     splay(next);
     node->left = node->right = node->parent = nullptr;
     if (next != nullptr) {
         link(node, &TNode::left, next->left);
         next->left = nullptr;
-        next->Update();
+        update(next);
         link(node, &TNode::right, next);
     } else {
         link(node, &TNode::left, root);
     }
-    node->Update();
+    update(node);
     root = node;
     use(node);
 }
@@ -106,7 +107,7 @@ template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TO
         first = first->left;
     use(first);
     link(first, &TNode::left, left);
-    first->Update();
+    update(first);
 }
 
 template <class TNode, class TKey, class TOrder> TNode* CSplayTree<TNode, TKey, TOrder>::FindLastLess(const TKey& key) {
@@ -143,6 +144,41 @@ TNode* CSplayTree<TNode, TKey, TOrder>::findFirst(const TIsFound& isFound) const
     return found;
 }
 
+// Of the nodes with this key, or null. There can be very many: they are told by whole branches.
+template <class TNode, class TKey, class TOrder>
+TNode* CSplayTree<TNode, TKey, TOrder>::findLastUsed(const TKey& key) const {
+    TNode* top = root;
+    while (top != nullptr && top->GetKey() != key)
+        top = isLess(top->GetKey(), key) ? top->right : top->left;
+    if (top == nullptr)
+        return nullptr;
+
+    // Below the topmost one they are the last ones on the left and the first ones on the right.
+    int latest = top->lastUse;
+    TNode* branch = top;
+    const auto consider = [&](TNode* candidate, int use) {
+        if (use > latest) {
+            latest = use;
+            branch = candidate;
+        }
+    };
+    const auto searchSide = [&](CLink inner, CLink outer) {
+        for (TNode* node = top->*outer; getLatestUse(node) > latest;) {
+            const bool isEqual = node->GetKey() == key;
+            if (isEqual) {
+                consider(node, node->lastUse);
+                consider(node->*inner, getLatestUse(node->*inner));
+            }
+            node = isEqual ? node->*outer : node->*inner;
+        }
+    };
+    searchSide(&TNode::right, &TNode::left);
+    searchSide(&TNode::left, &TNode::right);
+    while (branch->lastUse != latest)
+        branch = getLatestUse(branch->left) == latest ? branch->left : branch->right;
+    return branch;
+}
+
 template <class TNode, class TKey, class TOrder>
 template <TNode* CSplayTreeNode<TNode, TKey>::*Side, TNode* CSplayTreeNode<TNode, TKey>::*OtherSide>
 TNode* CSplayTree<TNode, TKey, TOrder>::getNeighbour(TNode* node) {
@@ -161,6 +197,7 @@ template <class TNode, class TKey, class TOrder> TNode* CSplayTree<TNode, TKey, 
     if (node != nullptr) {
         node->lastUse = ++time;
         splay(node);
+        update(node);
     }
     return node;
 }
@@ -199,6 +236,11 @@ template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TO
     node->parent = grandparent;
     if (grandparent != nullptr)
         (grandparent->left == parent ? grandparent->left : grandparent->right) = node;
-    parent->Update();
+    update(parent);
+    update(node);
+}
+
+template <class TNode, class TKey, class TOrder> void CSplayTree<TNode, TKey, TOrder>::update(TNode* node) {
+    node->latestUse = std::max({node->lastUse, getLatestUse(node->left), getLatestUse(node->right)});
     node->Update();
 }

@@ -5,6 +5,7 @@
 #include <MemoryManagers.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace Folian {
 
@@ -32,6 +33,7 @@ struct CWhiteRectSplayTreeNode : CSplayTreeNode<CWhiteRectSplayTreeNode, short> 
     short GetKey() const { return WhiteRect.Rect.Left; }
 
     CIndexedWhiteRect WhiteRect;
+    bool IsFinished = false;
 };
 
 struct CObject {
@@ -178,7 +180,7 @@ void CWhiteRectsSweep::close(int index) {
     finishedGaps.DeleteAll();
     const auto finish = [&](CGap* gap) {
         // An object that is turned around may meet a gap from both sides.
-        if (gap->WhiteRect.Rect.Bottom == rect.Bottom && finishedGaps.Find(gap) == -1)
+        if (gap->WhiteRect.Rect.Bottom == rect.Bottom && !std::exchange(gap->IsFinished, true))
             finishedGaps.Add(gap);
     };
     CGap* gap = gaps.FindLastLess(rect.Left);

@@ -126,15 +126,17 @@ bool CFlowChartsExtractor::hasConnector(const CSRect& gap, const CSRect& chart, 
         return gapReach.IncludesRect(rect) && DoRectsOverlap(inflate(rect, tolerance, tolerance), chart) &&
             endsAt(rect, box, distance);
     };
+    // The gap to a far box can hold half of the page, but what leads to the box ends beside it.
+    const CSRect boxSide = IntersectRects(gap, inflate(box, distance, distance));
     Kst::CArray<const CRectangularArea*> separators;
-    CollectObjectsIntersectingRect(extractedObjects->GetHorzBlackSeparators(), gap, separators);
-    CollectObjectsIntersectingRect(extractedObjects->GetVertBlackSeparators(), gap, separators);
-    CollectObjectsIntersectingRect(extractedObjects->GetHorzDottedSeparators(), gap, separators);
-    CollectObjectsIntersectingRect(extractedObjects->GetVertDottedSeparators(), gap, separators);
+    CollectObjectsIntersectingRect(extractedObjects->GetHorzBlackSeparators(), boxSide, separators);
+    CollectObjectsIntersectingRect(extractedObjects->GetVertBlackSeparators(), boxSide, separators);
+    CollectObjectsIntersectingRect(extractedObjects->GetHorzDottedSeparators(), boxSide, separators);
+    CollectObjectsIntersectingRect(extractedObjects->GetVertDottedSeparators(), boxSide, separators);
     if (std::any_of(separators.begin(), separators.end(), isConnector))
         return true;
     Kst::CArray<const CWordFragment*> words;
-    CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), gap, words);
+    CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), boxSide, words);
     return std::any_of(words.begin(), words.end(),
         [&](const CWordFragment* word) { return isConnector(word) && isConnectorShape(*word); });
 }

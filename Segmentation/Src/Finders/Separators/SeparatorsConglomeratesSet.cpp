@@ -1,6 +1,7 @@
 #include "Finders/Separators/SeparatorsConglomeratesSet.h"
 #include <algorithm>
 #include <RectTools.h>
+#include <TextExtents.h>
 
 namespace Folian {
 
@@ -71,6 +72,8 @@ void CSeparatorsConglomeratesSet::FindCrossings() {
     for (CSeparatorsConglomerate* horizontal : conglomerates[false]) {
         const Kst::CRect horizontalRect = inflate(horizontal->rect, horizontal->alongTolerance, 0);
         for (CSeparatorsConglomerate* vertical : conglomerates[true]) {
+            if (vertical->rect.Left >= horizontalRect.Right)
+                break; // they stand from left to right
             if (overlap(horizontalRect, inflate(vertical->rect, 0, vertical->alongTolerance))) {
                 horizontal->crossings.Add(vertical);
                 vertical->crossings.Add(horizontal);
@@ -85,10 +88,22 @@ void CSeparatorsConglomeratesSet::FindCrossings() {
     }
 }
 
+// The lines are sorted across their direction and stay so: the first of those that join takes the others over.
 void CSeparatorsConglomeratesSet::joinTouching(CConglomerates& lines, bool isVertical) {
+    int maxTolerance = 0;
+    for (const CSeparatorsConglomerate* line : lines)
+        maxTolerance = std::max(maxTolerance, line->acrossTolerance);
     for (int i = 0; i < lines.Size(); i++) {
         CSeparatorsConglomerate& line = *lines[i];
-        for (int j = lines.Size() - 1; j > i; j--) {
+        const auto findEndOfReach = [&] {
+            const int reach = GetExtentAcross(line.rect, isVertical).End + maxTolerance;
+            return static_cast<int>(std::partition_point(lines.begin() + i + 1, lines.end(),
+                                        [&](const CSeparatorsConglomerate* other) {
+                                            return GetExtentAcross(other->rect, isVertical).Begin < reach;
+                                        }) -
+                lines.begin());
+        };
+        for (int j = findEndOfReach() - 1; j > i; j--) {
             const int along = std::max(line.alongTolerance, lines[j]->alongTolerance);
             const int across = std::max(line.acrossTolerance, lines[j]->acrossTolerance);
             if (!overlap(inflate(line.rect, isVertical ? across : along, isVertical ? along : across), lines[j]->rect))
@@ -97,7 +112,7 @@ void CSeparatorsConglomeratesSet::joinTouching(CConglomerates& lines, bool isVer
             line.alongTolerance = along;
             line.acrossTolerance = across;
             lines.DeleteAt(j);
-            j = lines.Size(); // the longer line may reach others
+            j = findEndOfReach(); // the longer line may reach others
         }
     }
 }

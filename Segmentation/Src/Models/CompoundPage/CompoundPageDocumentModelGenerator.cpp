@@ -25,8 +25,10 @@ constexpr CQuality MinBlockQuality = 768; // of the page as cut recursively
 constexpr CQuality MinReadingQuality = 512; // is credited to every area that was read
 constexpr CQuality MinSplitGain = 102;
 
-// The first area in pre-order of which the predicate holds, or null.
+// The first area in pre-order of which the predicate holds, or null. Nothing is left to do in an accepted split.
 template <class TPredicate> CPageArea* findArea(CPageArea& area, TPredicate predicate) {
+    if (!area.IsLeaf() && area.IsSplitAccepted())
+        return nullptr;
     if (predicate(area))
         return &area;
     for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling()) {
@@ -56,7 +58,7 @@ CQuality calculateQuality(const CPageArea& area) {
     return area.GetModelInstance()->GetRawQuality();
 }
 
-void updateQualityBounds(CPageArea& area) {
+void updateQualityBound(CPageArea& area) {
     if (area.IsLeaf()) {
         if (area.GetModelInstance() == nullptr || area.GetAnalysisState() == PAAS_NotAnalysed)
             return;
@@ -64,11 +66,17 @@ void updateQualityBounds(CPageArea& area) {
             area.GetAnalysisState() == PAAS_Completed ? area.GetModelInstance()->GetRawQuality() : getOwnQuality(area));
         return;
     }
-    for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
-        updateQualityBounds(*part);
     area.SetEstimatedQuality(combineParts(area, [](const CPageArea& part) { return part.GetUpperQuality(); }));
     const CQuality alternative = area.IsSplitAccepted() ? CQuality::WorstQuality : getOwnQuality(area);
     area.LowerUpperQuality(std::min(area.GetUpperQuality(), std::max(area.GetEstimatedQuality(), alternative)));
+}
+
+// Of an area that has changed, with its new parts, and of those that it is a part of.
+void updateQualityBounds(CPageArea& changedArea) {
+    for (CPageArea* part = changedArea.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+        updateQualityBound(*part);
+    for (CPageArea* area = &changedArea; area != nullptr; area = area->GetParent())
+        updateQualityBound(*area);
 }
 
 bool isWorseThanItsArea(const CPageArea& area) {
@@ -149,11 +157,12 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
         CPageAreaFiller(GetContext()).Fill(*root);
         return nullptr;
     }
-    if (!processNextArea()) {
+    CPageArea* const changedArea = processNextArea();
+    if (changedArea == nullptr) {
         stop();
         return nullptr;
     }
-    updateQualityBounds(*root);
+    updateQualityBounds(*changedArea);
     if (root->IsLeaf()) {
         if (root->GetAnalysisState() != PAAS_NotAnalysed)
             stop(); // the other models read it as a whole
@@ -167,28 +176,28 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
     return instance;
 }
 
-bool CCompoundPageDocumentModelGenerator::processNextArea() {
+CPageArea* CCompoundPageDocumentModelGenerator::processNextArea() {
     const CPageAreaReader reader(GetContext(), *coverage);
     if (CPageArea* const area = findArea(*root, isWorseThanItsArea)) {
         area->DeleteChildren();
         area->SetAnalysisState(PAAS_Analysed);
-        return true;
+        return area;
     }
     if (CPageArea* const area = findArea(*root, isNewLeaf)) {
         reader.Read(*area);
         for (CPageArea* part = area->GetFirstChild(); part != nullptr; part = part->GetNextSibling())
             CPageAreaFiller(GetContext()).Fill(*part);
-        return true;
+        return area;
     }
     if (CPageArea* const area = findArea(*root, isSplitDone))
-        return finishSplit(*area);
+        return finishSplit(*area) ? area : nullptr;
     CPageArea* const area = findArea(*root, isReadLeaf);
     Kst::Check(area != nullptr && area != root.Ptr());
     reader.ReadInEmergency(*area);
     if (area->GetModelInstance() == nullptr)
-        return false;
+        return nullptr;
     area->SetAnalysisState(PAAS_Completed);
-    return true;
+    return area;
 }
 
 // Do the parts read better than the area?

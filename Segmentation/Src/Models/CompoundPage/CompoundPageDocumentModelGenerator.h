@@ -39,7 +39,7 @@ private:
     Kst::CPtrOwner<CRxycCoverage> coverage;
     Kst::CPtrOwner<CPageArea> root;
 
-    bool processNextArea(); // false: an area cannot be read at all
+    CompoundPageDocumentModelGenerator::CPageArea* processNextArea(); // null: an area cannot be read at all
     bool finishSplit(CPageArea& area);
     Kst::CPtr<CCompoundPageDocumentModelInstance> createInstance(CPageArea& area) const;
     void stop();

@@ -28,7 +28,10 @@ CDocumentModelGeneratorCache* CDocumentModelGeneratorCache::Get() {
 }
 
 int CDocumentModelGeneratorCache::FindEqual(const CDocumentModelGenerator& generator) const {
-    for (int i = 0; i < entries.Size(); i++) {
+    const Kst::CArray<int>* const indices = entriesByRect.Find(generator.GetContext().GetAnalysedAreaRect());
+    if (indices == nullptr)
+        return -1;
+    for (const int i : *indices) {
         const CDocumentModelGenerator& owner = *entries[i].Owner;
         if (generator.IsEqual(owner)) {
             Kst::Check(typeid(generator) == typeid(owner));
@@ -40,6 +43,7 @@ int CDocumentModelGeneratorCache::FindEqual(const CDocumentModelGenerator& gener
 
 int CDocumentModelGeneratorCache::Add(CDocumentModelGenerator* owner) {
     entries.Add(CEntry{owner, {}});
+    entriesByRect.GetOrAdd(owner->GetContext().GetAnalysedAreaRect()).Add(entries.Size() - 1);
     return entries.Size() - 1;
 }
 

@@ -2,8 +2,10 @@
 
 #include "Models/Framework/DocumentModelInstance.h"
 #include <Array.h>
+#include <Map.h>
 #include <Object.h>
 #include <Quality.h>
+#include <Rect.h>
 
 namespace Folian {
 
@@ -37,6 +39,7 @@ private:
     };
 
     Kst::CArray<CEntry> entries;
+    Kst::CMap<CSRect, Kst::CArray<int>> entriesByRect; // only generators of the same area can be equal
 };
 
 // The first analysis of a thread creates the cache, the last one destroys it.

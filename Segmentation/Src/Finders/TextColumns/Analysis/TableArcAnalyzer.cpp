@@ -103,7 +103,7 @@ CTableArcAnalyzer::~CTableArcAnalyzer() = default;
 void CTableArcAnalyzer::doAnalyze() {
     contentRegion = &getServices().AprioriQualities.GetContentRegion(getStrip());
     contentRect = CSRect(contentRegion->GetBoundingRect());
-    if (!getStripRect().IncludesRect(contentRect) || !getStrip().ContainsRect(contentRect)) {
+    if (contentRect.IsEmpty() || !getStripRect().IncludesRect(contentRect) || !getStrip().ContainsRect(contentRect)) {
         setExhausted();
         return;
     }
