@@ -73,7 +73,7 @@ CFoundTableBlock& addTableBlock(const CContainerFiller& filler, const CTableStru
     block->SetVertSplits(getSplits(grid.GetVertSplits()));
     const CTableCellsStructure& cells = structure.GetCells();
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell))
-        block->AddCell(new CFoundTableCell(cell->GetRect(), findSplit(grid, *cell, TCS_Left),
+        block->AddCell(new CFoundTableCell(cell->GetContentRect(), findSplit(grid, *cell, TCS_Left),
             findSplit(grid, *cell, TCS_Top), findSplit(grid, *cell, TCS_Right), findSplit(grid, *cell, TCS_Bottom)));
     block->BuildCellIndex();
     block->IsAnalysisDeferred = isAnalysisDeferred;

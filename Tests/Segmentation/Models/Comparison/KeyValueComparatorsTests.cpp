@@ -27,8 +27,8 @@ protected:
     }
 
     // Rows 100 pixels high, text 20 pixels high.
-    Kst::CPtr<CDocumentModelInstance> makeForm(const std::vector<CRow>& rows, int top = 100, int right = 1000) {
-        Support::CTableMaker maker(CSRect(90, top, right, top + 100 * static_cast<int>(rows.size())));
+    Kst::CPtr<CDocumentModelInstance> makeForm(const std::vector<CRow>& rows, int top = 100) {
+        Support::CTableMaker maker(CSRect(90, top, 1000, top + 100 * static_cast<int>(rows.size())));
         maker.HasBorders = false;
         maker.Kind = SPK_WhiteGap;
         maker.Model = TSM_KeyValueTableModel;
@@ -86,15 +86,15 @@ TEST_F(KeyValueComparators, MarginalNotesAreNoForm) {
     EXPECT_EQ(compare({{200, 2}, {200, 2}}, *readings.Make({readings.MakeTable({90, 90, 900, 500}, {}, {})})), 0);
 }
 
+// By the text in them: the values are 300 pixels wide.
 TEST_F(KeyValueComparators, ColumnsOfEqualWidth) {
     const auto text = readings.Make({readings.MakeText({90, 90, 1100, 600})});
-    const auto compare = [&](int right) {
-        return readings.Compare(
-            CompareByKeyValueColumnsWidth, *makeForm(std::vector<CRow>(10, {200, 1}), 100, right), *text);
+    const auto compare = [&](int keyWidth) {
+        return readings.Compare(CompareByKeyValueColumnsWidth, *makeForm(std::vector<CRow>(10, {keyWidth, 1})), *text);
     };
-    EXPECT_EQ(compare(710), -100); // both 310 wide
-    EXPECT_EQ(compare(400 + 310 * 12 / 10), -100);
-    EXPECT_EQ(compare(400 + 310 * 15 / 10), 0);
+    EXPECT_EQ(compare(300), -100);
+    EXPECT_EQ(compare(250), -100);
+    EXPECT_EQ(compare(200), 0);
 }
 
 TEST_F(KeyValueComparators, FormOrText) {
@@ -131,6 +131,17 @@ TEST_F(KeyValueComparators, ListsAreNoForms) {
     readings.Context.SetRecognizer(recognizer.Ptr());
     EXPECT_EQ(compare(*column), formVotes - 10);
     EXPECT_EQ(compare(*makeAreas({column, column})), areasVotes - 24);
+}
+
+// Of two tables the other reading keeps the first one only.
+TEST_F(KeyValueComparators, TablesThatOthersKeepInPart) {
+    const std::vector<CRow> rows(3, {200, 1});
+    const auto compare = [&](const std::vector<CRow>& keptRows) {
+        return readings.Compare(CompareByLostKeyValueTables, *makeAreas({makeForm(rows), makeForm(rows, 600)}),
+            *makeAreas({makeForm(keptRows)}));
+    };
+    EXPECT_EQ(compare(rows), 6); // six cells of one line
+    EXPECT_EQ(compare({{200, 1}, {200, 1}}), 0); // it has none of them
 }
 
 // The title of a contract, in two parts, and three wide lines below it.
