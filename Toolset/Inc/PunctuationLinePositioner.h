@@ -9,6 +9,7 @@ struct CSRect;
 namespace Folian {
 
 class CRasterObjectInfo;
+struct CRasterCounters;
 class CWordFragment;
 
 // Small marks come out of recognition as words of their own, apart from their line: quotes above the letters, commas at
@@ -49,7 +50,7 @@ CPunctuationLinePosition EstimatePunctuationLinePosition(
 bool EstimateWordPositionByKernel(int start, int end, const CWordFragment& word, CQuality& quality);
 
 // Shapes. A word without raster information has none.
-bool IsDotShape(const CSRect& rect, const CRasterObjectInfo& info);
+bool IsDotShape(const CSRect& rect, const CRasterCounters& counters);
 bool IsDotFragment(const CWordFragment& word);
 bool IsColonShape(const CWordFragment& word);
 bool IsDashShape(const CSRect& rect, const CRasterObjectInfo& info); // of horizontal text

@@ -264,7 +264,7 @@ bool EstimateWordPositionByKernel(int start, int end, const CWordFragment& word,
     return true;
 }
 
-bool IsDotShape(const CSRect& rect, const CRasterObjectInfo& info) {
+bool IsDotShape(const CSRect& rect, const CRasterCounters& counters) {
     const int width = rect.Width();
     const int height = rect.Height();
     if (width <= 2 || height <= 2) {
@@ -274,8 +274,9 @@ bool IsDotShape(const CSRect& rect, const CRasterObjectInfo& info) {
         if (5 * width < 3 * height || 5 * height < 3 * width)
             return false;
     }
-    return 2 * width < 3 * height && 2 * height < 3 * width && rect.Area() <= 2LL * info.BlackPixels &&
-        4 * height <= 5 * info.RowRuns && 5 * info.RowRuns <= 8 * height && 5 * info.ColumnRuns <= 8 * width;
+    return 2 * width < 3 * height && 2 * height < 3 * width && rect.Area() <= 2LL * counters.BlackPixels &&
+        4 * height <= 5 * counters.RowRuns && 5 * counters.RowRuns <= 8 * height &&
+        5 * counters.ColumnRuns <= 8 * width;
 }
 
 bool IsDotFragment(const CWordFragment& word) {

@@ -75,6 +75,43 @@ bool isColonRow(const CKeyValuePage& page, const CSRect& block) {
     return true;
 }
 
+// Whether the rows hold a key that ends in the gap, and its value.
+bool isKeyWithValue(const CKeyValuePage& page, const CSRect& rows) {
+    const CSRect& gap = page.Gap.Rect;
+    Kst::CArray<const CLineFragment*> lines;
+    page.Lines->GetObjectsIntersectingRect(IntersectRects(rows, gap), lines);
+    return !lines.IsEmpty() && page.HasLineIn(CSRect(gap.Right, rows.Top, rows.Right, rows.Bottom)) &&
+        std::all_of(lines.begin(), lines.end(),
+            [&](const CLineFragment* line) {
+                return HasColonInRange(*line, gap.Right - 2 * page.LineHeight, gap.Right);
+            }) &&
+        isColonRow(page, rows);
+}
+
+// Such rows above or below a heading do not belong to it.
+void divideBlock(const CKeyValuePage& page, const CSRect& block, CRects& keyRows, CRects& blocks) {
+    const CKeyValueRows& width = page.Rows.Width;
+    const int keyRowsCount = keyRows.Size();
+    CSRect text;
+    for (int top = width.FindFirstFilled(block.Top, block.Bottom); top < block.Bottom;) {
+        const int bottom = width.FindFirstEmpty(top, block.Bottom);
+        const CSRect rows = page.GetRowsRect(top, bottom);
+        if (isKeyWithValue(page, rows)) {
+            keyRows.Add(rows);
+            if (!text.IsEmpty())
+                blocks.Add(text);
+            text = {};
+        } else {
+            text.UnionRect(rows);
+        }
+        top = width.FindFirstFilled(bottom, block.Bottom);
+    }
+    if (keyRows.Size() == keyRowsCount)
+        blocks.Add(block);
+    else if (!text.IsEmpty())
+        blocks.Add(text);
+}
+
 struct CAttachment {
     int Table = -1; // none is near enough
     bool IsBetweenTables = false; // the next one belongs to it as well
@@ -119,13 +156,14 @@ void AttachColonRows(const CKeyValuePage& page, CKeyValueAreas& areas) {
         return;
     areas.HaveKeysColons = true;
     CRects rows;
-    for (int i = areas.Blocks.Size() - 1; i >= 0; i--) {
-        if (!isColonRow(page, areas.Blocks[i]))
-            continue;
-        rows.Add(areas.Blocks[i]);
-        areas.Blocks.DeleteAt(i);
+    CRects blocks;
+    for (const CSRect& block : areas.Blocks) {
+        if (isColonRow(page, block))
+            rows.Add(block);
+        else
+            divideBlock(page, block, rows, blocks);
     }
-    SortRectsByTop(rows);
+    areas.Blocks = blocks;
     for (int i = rows.Size() - 1; i >= 0; i--) {
         const CAttachment attachment = findTableToAttach(areas, rows[i], page.LineHeight);
         if (attachment.Table == -1)

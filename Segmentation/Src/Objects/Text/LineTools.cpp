@@ -1,5 +1,6 @@
 #include "Objects/Text/LineTools.h"
 #include <PunctuationLinePositioner.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -19,6 +20,32 @@ TDotPosition getDotPosition(const CWordFragment& word, const CLineFragment& line
     return word.GetTop() > middle ? DP_Lower : DP_None;
 }
 
+// Two dots, one above the other, at the end of a word: recognizers read a colon as the last letter. Empty without them.
+CSRect findLastColon(const CWordFragment& word, const CLineFragment& line) {
+    if (word.GetRasterInfo() == nullptr)
+        return {};
+    const Kst::CArray<Kst::CPtr<CRasterComponent>>& letters = word.GetRasterInfo()->GetComponents();
+    if (letters.Size() < 3)
+        return {};
+    const CSRect last = (*std::max_element(letters.begin(), letters.end(), [](const auto& a, const auto& b) {
+        return a->GetRight() < b->GetRight();
+    }))->GetRect();
+    const int middle = (line.GetUpperLine() + line.GetBaseLine()) / 2;
+    CSRect colon;
+    int upperCount = 0;
+    int lowerCount = 0;
+    for (const Kst::CPtr<CRasterComponent>& letter : letters) {
+        const CSRect& rect = letter->GetRect();
+        if (!OverlapHorizontally(rect, last))
+            continue;
+        if (!IsDotShape(rect, *letter))
+            return {};
+        colon.UnionRect(rect);
+        ((rect.Top + rect.Bottom) / 2 < middle ? upperCount : lowerCount)++;
+    }
+    return upperCount == 1 && lowerCount == 1 ? colon : CSRect();
+}
+
 }
 
 bool HaveOverlappingKernels(const CLineFragment& a, const CLineFragment& b) {
@@ -36,7 +63,7 @@ bool LineEndsWithColon(const CLineFragment& line) {
         const int distance = line.GetRight() - word->GetRight();
         if (distance > maxDistance || distance > lastWordDistance)
             continue;
-        if (IsColonShape(*word))
+        if (IsColonShape(*word) || !findLastColon(*word, line).IsEmpty())
             return true;
         if (word->GetQuality() > MaxDoubtfulWordQuality)
             lastWordDistance = distance;
@@ -54,6 +81,9 @@ bool HasColonInRange(const CLineFragment& line, int from, int to) {
     Kst::CFastArray<const CWordFragment*, 8> upperDots;
     Kst::CFastArray<const CWordFragment*, 8> lowerDots;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CSRect colon = findLastColon(*word, line);
+        if (!colon.IsEmpty() && from <= colon.Left && colon.Right <= to)
+            return true;
         if (word->GetLeft() < from || word->GetRight() > to)
             continue;
         if (IsColonShape(*word))

@@ -79,6 +79,24 @@ TEST_F(KeyValuePageGenerator, KeepsRowsTogetherOverRules) {
     EXPECT_EQ(countRows(instance.Ptr()), std::vector{9});
 }
 
+// The long key runs into the gap as the heading below it does. Its colon tells that it is one.
+TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
+    const auto addKeys = [&](int top, int count) {
+        for (int i = 0; i < count; i++) {
+            maker.AddLine(150, top + 60 * i, u"Given name:");
+            maker.AddLine(600, top + 60 * i, u"the value that is written here");
+        }
+    };
+    addKeys(200, 8);
+    maker.AddLine(150, 680, u"Surname that was given at births:");
+    maker.AddLine(600, 680, u"another value of it");
+    maker.AddLine(150, 740, u"A heading that runs across the gap between the keys and their values");
+    addKeys(860, 10);
+    const Kst::CPtr<CDocumentModelInstance> instance = read();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(countRows(instance.Ptr()), (std::vector{9, 10}));
+}
+
 TEST_F(KeyValuePageGenerator, LeavesRunningTextAlone) {
     maker.AddColumn(150, 200, 1450, 20);
     EXPECT_EQ(read(), nullptr);

@@ -76,6 +76,10 @@ TEST(LineTools, FindsColons) {
     } cases[] = {
         {"one word", makeLine({text, makeDots({upperDot, lowerDot})}), true, true},
         {"two dots", makeLine({text, makeDots({upperDot}), makeDots({lowerDot})}), true, true},
+        {"the last letter", makeLine({makeDots({{400, 100, 440, 164}, {444, 100, 484, 164}, upperDot, lowerDot})}),
+            true, true},
+        {"an i as the last letter", makeLine({makeDots({{400, 100, 440, 164}, upperDot, {490, 120, 496, 164}})}), false,
+            false},
         {"a full stop", makeLine({text, makeDots({lowerDot})}), false, false},
         {"two full stops", makeLine({text, makeDots({lowerDot}), makeDots({lowerDot})}), false, false},
         {"dots that are not in line", makeLine({text, makeDots({upperDot}), makeDots({shiftedDot})}), false, false},
