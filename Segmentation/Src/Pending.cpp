@@ -1,7 +1,6 @@
 // Bodies of classes that are not built yet. They answer that nothing was found.
 
 #include "Pending.h"
-#include "Finders/Shadows/Comparison/ShadowComparators.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
@@ -40,42 +39,6 @@ unsigned CorrectRequestedModels(unsigned models) {
     const bool isAnyLeft = (models & knownModels & ~LastResorts & ~HelpingModels) != 0;
     return isAnyLeft ? models & ~missingModels
                      : (models & knownModels & HelpingModels) | GetModelsMask(DM_TextOnlyModel);
-}
-
-// No aspect tells one hypothesis from another.
-
-int CompareByAnotherPage(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByPictureOnSide(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByExplicitPageBorder(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByVertLines(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 13> CompareByNumericalRT(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByLostText(const CShadowHypothesesPair&, const CComparatorsCommonData&, TLostTextKind) {
-    return {};
-}
-int CompareByWhiteFrame(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-std::array<double, 4> CompareByWhiteIsolation(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByTextBoxes(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByTables(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
-}
-int CompareByPictureObjects(const CShadowHypothesesPair&, const CComparatorsCommonData&) {
-    return {};
 }
 
 }

@@ -61,7 +61,8 @@ void CShadowObjectsScorer::ScoreObjects(
         scores.Set(&zone->GetRect(), dampByPlace(InvertedZoneScore, zone->GetRect()));
     for (const CTableSplitLine& table : contextObjects.TableHypotheses) {
         const CQuality quality = dampByPlace(CQuality::BestQuality, table.Rect) * calculateTextAmount(table.Rect) *
-            calculateUnreadWordsQuality(table.Rect) * calculateSeparatorsQuality(table.Rect);
+            CalculateUnreadWordsQuality(table.Rect, extractedObjects) *
+            CalculateOuterRulesQuality(table.Rect, extractedObjects, contextObjects.TextHeight);
         if (quality != CQuality::WorstQuality)
             scores.Set(&table.Rect, quality);
     }
@@ -169,35 +170,6 @@ CQuality CShadowObjectsScorer::calculateBlockQuality(const CAdditionalTextBlock&
     const int distance = std::min({std::abs(pageRect.Left - rect.Left), std::abs(pageRect.Top - rect.Top),
         std::abs(pageRect.Right - rect.Right), std::abs(pageRect.Bottom - rect.Bottom)});
     return (CalculateIncreasingQualityByRange(distance, {0, contextObjects.TextHeight}) | textQuality) * textQuality;
-}
-
-CQuality CShadowObjectsScorer::calculateUnreadWordsQuality(const CSRect& rect) const {
-    if (rect.IsEmpty())
-        return CQuality::WorstQuality;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    long long unreadArea = 0;
-    for (const CWordFragment* const word : words) {
-        if (word->GetQuality() == CQuality::WorstQuality)
-            unreadArea += IntersectRects(word->GetRect(), rect).Area();
-    }
-    return CalculateQualityByRationalRange(
-        Kst::rational(std::min(unreadArea, rect.Area()), rect.Area()), {Kst::rational(1, 20), Kst::rational(1, 5)});
-}
-
-// The rules of a table do not stick far out of it.
-CQuality CShadowObjectsScorer::calculateSeparatorsQuality(const CSRect& rect) const {
-    Kst::CFastArray<const CBlackSeparator*, 64> separators;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, separators);
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, separators);
-    int outerLength = 0;
-    for (const CBlackSeparator* const separator : separators) {
-        const CSRect& rule = separator->GetRect();
-        const CSRect inner = IntersectRects(rule, rect);
-        outerLength += separator->IsVertical() ? rule.Height() - inner.Height() : rule.Width() - inner.Width();
-    }
-    const int maxLength = 5 * contextObjects.TextHeight;
-    return CalculateQualityByRange(outerLength, {maxLength, 2 * maxLength});
 }
 
 }

@@ -32,8 +32,6 @@ private:
     CQuality calculateLineQuality(const CLineFragment& line) const;
     CQuality calculateInkQuality(const CLineFragment& line) const;
     CQuality calculateBlockQuality(const CAdditionalTextBlock& block) const;
-    CQuality calculateUnreadWordsQuality(const CSRect& rect) const;
-    CQuality calculateSeparatorsQuality(const CSRect& rect) const;
 };
 
 }

@@ -13,6 +13,7 @@
 #include <RegionTools.h>
 #include <RleImageTools.h>
 #include <Separators.h>
+#include <TextExtents.h>
 #include <WhiteMargins.h>
 
 namespace Folian {
@@ -194,6 +195,33 @@ CQuality CalculateTextAmount(
     Kst::CFastArray<const CLineFragment*, 64> lines;
     CollectContextLines(contextObjects, rect, lines);
     return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), range);
+}
+
+CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects& extractedObjects) {
+    if (rect.IsEmpty())
+        return CQuality::WorstQuality;
+    Kst::CFastArray<const CWordFragment*, 64> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    long long unreadArea = 0;
+    for (const CWordFragment* const word : words) {
+        if (word->GetQuality() == CQuality::WorstQuality)
+            unreadArea += IntersectRects(word->GetRect(), rect).Area();
+    }
+    return CalculateQualityByRationalRange(
+        Kst::rational(std::min(unreadArea, rect.Area()), rect.Area()), {Kst::rational(1, 20), Kst::rational(1, 5)});
+}
+
+CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects& extractedObjects, int textHeight) {
+    Kst::CFastArray<const CBlackSeparator*, 64> rules;
+    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    int outerLength = 0;
+    for (const CBlackSeparator* const rule : rules) {
+        outerLength += GetSizeAlong(rule->GetRect(), rule->IsVertical()) -
+            GetSizeAlong(IntersectRects(rule->GetRect(), rect), rule->IsVertical());
+    }
+    const int maxLength = 5 * textHeight;
+    return CalculateQualityByRange(outerLength, {maxLength, 2 * maxLength});
 }
 
 void GetUncoveredRectParts(

@@ -75,6 +75,10 @@ void CollectContextLines(
 CQuality CalculateTextAmount(
     const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range);
 
+// What speaks for a table in a rectangle: few marks that could not be read, and rules that do not stick far out of it.
+CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects& extractedObjects);
+CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects& extractedObjects, int textHeight);
+
 // Appends the strips by which the second document reaches beyond the first one: below, above, left and right of it.
 void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts);
 
