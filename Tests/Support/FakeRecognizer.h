@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <PageRecognizer.h>
 
 namespace Support {
@@ -11,6 +12,25 @@ public:
     Kst::CArray<Folian::CRecognitionVariant> Variants;
     Folian::CRecognitionLanguages Languages;
     CSRect Rect;
+
+    // The text becomes one line of words that were read for sure.
+    void SetLine(std::initializer_list<const char16_t*> words) {
+        Folian::CRecognizedLine line;
+        for (const char16_t* const text : words) {
+            Folian::CRecognizedWordVariant variant;
+            variant.Text = text;
+            for (const char16_t character : variant.Text)
+                variant.Characters.Add({character, 55});
+            variant.Confidence = 1;
+            variant.Flags = 0x10;
+            variant.Kind = 1;
+            Folian::CRecognizedWord word;
+            word.Variants.Add(variant);
+            line.Words.Add(word);
+        }
+        Text = new Folian::CRecognizedText;
+        Text->Lines.Add(line);
+    }
 
     bool IsAvailable() const override { return true; }
     int GetMargin() const override { return 10; }
