@@ -4,27 +4,29 @@
 #include <algorithm>
 #include <bit>
 #include <cstdint>
-#include <cstdlib>
+#include <cstring>
+#include <utility>
 
 namespace Folian {
 
 namespace {
 
-constexpr int MinStep = 64;
+// A row of a gray image with a pixel more at each side, which repeats that at the edge, and white up to a block of 64.
+class CPaddedRow {
+public:
+    explicit CPaddedRow(int width) : width(width), pixels(width + 2 + 64) {}
 
-// The places where `getStep(x)` is large.
-template <class TGetStep> void findSteps(int width, TGetStep getStep, CRunRow& steps) {
-    steps.clear();
-    for (int x = 0; x < width; x++) {
-        if (getStep(x) < MinStep)
-            continue;
-        const int start = x;
-        while (x < width && getStep(x) >= MinStep)
-            x++;
-        steps.push_back({static_cast<short>(start), static_cast<short>(x)});
+    void Assign(const unsigned char* row) {
+        pixels[0] = row[0];
+        std::copy_n(row, width, pixels.begin() + 1);
+        pixels[width + 1] = row[width - 1];
     }
-    steps.push_back(Image::RleRowEnd);
-}
+    const unsigned char* GetPtr() const { return pixels.data() + 1; }
+
+private:
+    const int width;
+    std::vector<unsigned char> pixels;
+};
 
 // The places of a row where the colour changes, a bit each: from 0, the left side of the first pixel, to the width. Rows
 // differ in their colours between the places where only one of them changes.
@@ -54,6 +56,40 @@ template <class TGetChanges> void collectRuns(int wordsCount, TGetChanges getCha
         }
     }
     out.push_back(Image::RleRowEnd);
+}
+
+// A bit for each of 64 pixels, set where two rows are very different. Plain bytes are compared many at once.
+std::uint64_t findSteps(const unsigned char* a, const unsigned char* b) {
+    unsigned char steps[64];
+    for (int i = 0; i < 64; i++) {
+        const unsigned char x = a[i];
+        const unsigned char y = b[i];
+        const unsigned char darker = x > y ? x : y;
+        const unsigned char lighter = x > y ? y : x;
+        const unsigned char difference = darker - lighter;
+        steps[i] = (difference | difference << 1) & 0x80; // from 64 on one of the two upper bits is set
+    }
+    std::uint64_t bits = 0;
+    for (int i = 0; i < 8; i++) { // the product brings the bits of eight bytes together
+        std::uint64_t part;
+        std::memcpy(&part, steps + 8 * i, 8);
+        bits |= (part >> 7) * 0x0102040810204080 >> 56 << 8 * i;
+    }
+    return bits;
+}
+
+// The places where two rows are very different.
+void compareRows(const unsigned char* a, const unsigned char* b, int width, CRunRow& out) {
+    std::uint64_t previousSteps = 0;
+    collectRuns(
+        width / 64 + 1,
+        [&](int i) {
+            std::uint64_t steps = findSteps(a + 64 * i, b + 64 * i);
+            if (i == width / 64)
+                steps &= (std::uint64_t(1) << width % 64) - 1;
+            return steps ^ (steps << 1 | std::exchange(previousSteps, steps) >> 63);
+        },
+        out);
 }
 
 // These call `useRow(y, alongX, alongY)` for every row.
@@ -92,21 +128,21 @@ template <class TUseRow> void measureSteps(const Image::IImage& gray, TUseRow us
     const int width = gray.GetImageInfo()->GetWidth();
     const int height = gray.GetImageInfo()->GetHeight();
     const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(gray.GetReader());
+    CPaddedRow rows[] = {CPaddedRow(width), CPaddedRow(width), CPaddedRow(width)}; // row y is at y % 3
+    const auto readRow = [&](int y) {
+        rows[y % 3].Assign(reader->GetRow(y));
+        reader->ReleaseRow(y);
+    };
+    readRow(0);
     CRunRow alongX;
     CRunRow alongY;
     for (int y = 0; y < height; y++) {
-        const int above = std::max(y - 1, 0);
-        const int below = std::min(y + 1, height - 1);
-        const unsigned char* const upperRow = reader->GetRow(above);
-        const unsigned char* const row = reader->GetRow(y);
-        const unsigned char* const lowerRow = reader->GetRow(below);
-        findSteps(
-            width, [=](int x) { return std::abs(row[std::min(x + 1, width - 1)] - row[std::max(x - 1, 0)]); }, alongX);
-        findSteps(
-            width, [=](int x) { return std::abs(lowerRow[x] - upperRow[x]); }, alongY);
-        reader->ReleaseRow(below);
-        reader->ReleaseRow(y);
-        reader->ReleaseRow(above);
+        if (y + 1 < height)
+            readRow(y + 1);
+        const unsigned char* const row = rows[y % 3].GetPtr();
+        compareRows(row + 1, row - 1, width, alongX);
+        compareRows(
+            rows[std::min(y + 1, height - 1) % 3].GetPtr(), rows[std::max(y - 1, 0) % 3].GetPtr(), width, alongY);
         useRow(y, alongX, alongY);
     }
 }

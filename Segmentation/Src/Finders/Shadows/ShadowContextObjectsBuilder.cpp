@@ -152,21 +152,25 @@ Kst::CPtrOwner<CShadowTextKernel> CShadowContextObjectsBuilder::extractTextKerne
 // whole scan. Empty when there is none.
 CSRect CShadowContextObjectsBuilder::findPageBesideFold(const CShadowTextKernel& kernel) const {
     const CSRect pageRect = extractedObjects.GetPageRect();
-    const CSRect& rect = kernel.Rect;
-    const int stripWidth = (rect.Width() * MaxFacingStrip).Truncate();
+    const int stripWidth = (kernel.Rect.Width() * MaxFacingStrip).Truncate();
+    const int minInk = (pageRect.Height() * MinFoldInk).Truncate();
+    const auto isFold = [&](int begin, int end) {
+        return 2 * (end - begin) > kernel.TextHeight && end - begin <= MaxFoldWidth * kernel.TextHeight &&
+            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), begin, end);
+    };
     if (stripWidth == 0)
         return {};
     for (const bool isLeft : {true, false}) {
-        const int from = isLeft ? +rect.Left : rect.Right - stripWidth;
+        const int from = isLeft ? +kernel.Rect.Left : kernel.Rect.Right - stripWidth;
         const Kst::CArray<int> ink = MeasureInkOfRows(*extractedObjects.GetTransposedImage(), from, from + stripWidth);
-        const int minInk = (pageRect.Height() * MinFoldInk).Truncate();
-        const int begin = FindFirstNotLess(ink.GetPtr(), 0, ink.Size(), minInk);
-        const int end = begin == ink.Size() ? begin : FindFirstNotGreater(ink.GetPtr(), begin, ink.Size(), minInk - 1);
-        if (2 * (end - begin) <= kernel.TextHeight || end - begin > MaxFoldWidth * kernel.TextHeight ||
-            !IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), from + begin, from + end))
-            continue;
-        return isLeft ? CSRect(from + end, pageRect.Top, pageRect.Right, pageRect.Bottom)
-                      : CSRect(pageRect.Left, pageRect.Top, from + begin, pageRect.Bottom);
+        Kst::CArray<CShortInterval> bands;
+        FindRunsAbove(ink.GetPtr(), 0, ink.Size(), minInk, bands);
+        for (const CShortInterval& band : bands) {
+            if (isFold(from + band.Begin, from + band.End)) {
+                return isLeft ? CSRect(from + band.End, pageRect.Top, pageRect.Right, pageRect.Bottom)
+                              : CSRect(pageRect.Left, pageRect.Top, from + band.Begin, pageRect.Bottom);
+            }
+        }
     }
     return {};
 }

@@ -37,6 +37,27 @@ struct CLinePeak {
     int Value;
 };
 
+// Has any row, or else any column, so many black pixels?
+bool hasLineOfInk(const Image::IImage& image, bool isVertical, int minInk) {
+    const int height = image.GetImageInfo()->GetHeight();
+    Kst::CArray<int> ink;
+    if (isVertical) {
+        ink.SetSize(image.GetImageInfo()->GetWidth() + 1);
+        const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+        for (int y = 0; y < height; y++) {
+            for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++) {
+                ink[run->Start]++;
+                ink[run->End]--;
+            }
+            reader->ReleaseRow(y);
+        }
+        AccumulateInPlace(ink.GetPtr(), 0, ink.Size());
+    } else {
+        ink = MeasureInkOfRows(image, 0, height);
+    }
+    return std::any_of(ink.begin(), ink.end(), [minInk](int pixels) { return pixels >= minInk; });
+}
+
 // The middle of each run of rows that have at least so many black pixels.
 void findPeaks(const Image::IImage& image, int minInk, Kst::CArray<CLinePeak>& peaks) {
     const int height = image.GetImageInfo()->GetHeight();
@@ -139,16 +160,13 @@ void CShadowDocumentBorderHypothesesGenerator::addEdgesOfDarkBands(
         return;
     const Image::IImage& imageAcrossBands =
         isVertical ? *extractedObjects.GetRunLengthImage() : *extractedObjects.GetTransposedImage();
-    const int minInk = getMinLineInk();
-    for (int begin = 0, end = 0; begin < ink.Size(); begin = end) {
-        begin = FindFirstNotLess(ink.GetPtr(), end, ink.Size(), minInk);
-        if (begin == ink.Size())
-            return;
-        end = FindFirstNotGreater(ink.GetPtr(), begin, ink.Size(), minInk - 1);
-        const bool isAroundText = end == text.Begin || begin == text.End; // the ground of the page is dark
-        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, begin, end))
+    Kst::CArray<CShortInterval> bands;
+    FindRunsAbove(ink.GetPtr(), 0, ink.Size(), getMinLineInk() - 1, bands);
+    for (const CShortInterval& band : bands) {
+        const bool isAroundText = band.End == text.Begin || band.Begin == text.End; // the ground of the page is dark
+        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, band.Begin, band.End))
             continue;
-        const int edge = end <= text.Begin ? end : begin;
+        const int edge = band.End <= text.Begin ? band.End : band.Begin;
         edges.Add(isVertical ? CSRect(edge - 1, pageRect.Top, edge + 1, pageRect.Bottom)
                              : CSRect(pageRect.Left, edge - 1, pageRect.Right, edge + 1));
     }
@@ -171,6 +189,8 @@ Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesIm
         isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
         borderRects.Add(separator->GetRect());
     addEdgesOfDarkBands(ink, isVertical, borderRects);
+    if (borderRects.IsEmpty() && !hasLineOfInk(*gradients->GetImage(), isVertical, getMinLineInk()))
+        return nullptr; // the rest only takes ink away
     const Kst::CPtr<Image::IRegion> borders = CreateRegionFromRects(borderRects);
     pageObjects.ConvertRegionToImagePrepare(*borders);
     const Kst::CPtr<Image::IImage> image =
