@@ -1,6 +1,7 @@
 // Analyses the pages of an hOCR document and writes their layout as hOCR.
 
 #include <cerrno>
+#include <climits>
 #include <cstring>
 #include <filesystem>
 #include <Foundation.h>
@@ -8,6 +9,7 @@
 #include <Hocr.h>
 #include <iostream>
 #include <Layout.h>
+#include <malloc.h>
 #include <optional>
 #include <PageBuilder.h>
 #include <PageImages.h>
@@ -103,6 +105,16 @@ void writeFile(const std::filesystem::path& path, const std::string& text) {
     }
     if (!isDevice)
         std::filesystem::rename(written, target);
+}
+
+// Images come and go by the megabyte. What the system has given for one serves the next: new memory costs as much as the
+// work on it.
+void keepFreedMemory() {
+    constexpr int LargestImageSize = 32 << 20;
+    constexpr int GrowthStep = 8 << 20;
+    mallopt(M_MMAP_THRESHOLD, LargestImageSize);
+    mallopt(M_TRIM_THRESHOLD, INT_MAX);
+    mallopt(M_TOP_PAD, GrowthStep);
 }
 
 class CModule {
@@ -260,6 +272,7 @@ std::string getMessage(const Kst::CException& exception) {
 }
 
 int main(int argumentsCount, char* arguments[]) {
+    keepFreedMemory();
     std::string message;
     try {
         const CArguments parsed = parseArguments(argumentsCount, arguments);
