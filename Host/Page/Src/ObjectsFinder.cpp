@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -32,6 +33,8 @@ constexpr int MinWhiteSeparatorQuality = 615; // to part lines
 constexpr int PictureMargin = 2; // points; a rule so near to the edge is the frame
 constexpr int MaxStepInOrder = 8; // text heights from a word to the next one
 constexpr int MinImageAreaSize = 4; // text heights
+constexpr int MinPhotoDots = 100;
+constexpr int MinDotsDensity = 3; // on the square of the text height
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 
 // Objects that are known by their rectangles alone.
@@ -86,7 +89,9 @@ private:
     const int textHeight;
     CFoundObjects result;
     std::vector<CBlackSeparator*> blackSeparators;
+    std::optional<CPageRuns> runs; // until it is known what they belong to
     std::vector<CRasterComponent*> restComponents; // of no word and no separator
+    std::set<const CRasterComponent*> photos; // among them
     CWords textWords; // words with text
     CWords marks; // what is no text: parts of pictures, shadows
 
@@ -258,9 +263,8 @@ private:
     }
 
     void joinRuns() {
-        const CPageRuns runs(*result.BlackWhite, blackSeparators, *result.Words);
-        result.Components = runs.GetComponents();
-        result.Image = runs.CreateExtendedImage();
+        runs.emplace(*result.BlackWhite, blackSeparators, *result.Words);
+        result.Components = runs->GetComponents();
     }
 
     // Gives every component to the word or dotted separator that it lies in.
@@ -479,10 +483,77 @@ private:
         });
     }
 
+    // The dark parts of a photo hang together and have white dots, far more than text has letters.
+    bool isDotted(const CRasterComponent& component) const {
+        return 1LL * component.Holes * textHeight * textHeight > MinDotsDensity * component.GetRect().Area();
+    }
+
+    bool isLargeArea(const CSRect& rect) const {
+        return std::min(rect.Width(), rect.Height()) >= MinImageAreaSize * textHeight;
+    }
+
+    // In black and white a photo is a heap of dots and spots. It becomes one component, as a drawing is that hangs
+    // together.
+    void joinPhotos() {
+        std::vector<CRasterComponent*> dots;
+        std::vector<CRasterComponent*> spots;
+        for (CRasterComponent* component : restComponents) {
+            const bool isDot = 3 * component->GetRect().Height() < textHeight || isDotted(*component);
+            (isDot ? dots : spots).push_back(component);
+        }
+        std::vector<CCluster> clusters = FindClusters(dots, textHeight / 4);
+        std::erase_if(clusters, [this](const CCluster& photo) {
+            int dotsCount = static_cast<int>(photo.Components.size());
+            for (const CRasterComponent* component : photo.Components)
+                dotsCount += component->Holes;
+            return dotsCount < MinPhotoDots || !isLargeArea(photo.Rect);
+        });
+        if (clusters.empty())
+            return;
+
+        CPageRuns::CJoinedComponents joined;
+        for (CCluster& photo : clusters) {
+            for (CRasterComponent* spot : spots) {
+                if (!joined.contains(spot) && IsHalfInside(spot->GetRect(), photo.Rect))
+                    photo.Components.push_back(spot);
+            }
+            const Kst::CPtr<CRasterComponent> component = new CRasterComponent;
+            CSRect rect;
+            for (const CRasterComponent* part : photo.Components) {
+                rect.UnionRect(part->GetRect());
+                component->Add(*part);
+                joined.emplace(part, component.Ptr());
+            }
+            component->SetRect(rect);
+            result.Components.push_back(component);
+            restComponents.push_back(component.Ptr());
+            photos.insert(component.Ptr());
+        }
+        runs->JoinComponents(joined);
+        std::erase_if(restComponents, [&joined](CRasterComponent* component) { return joined.contains(component); });
+        std::erase_if(result.Components,
+            [&joined](const Kst::CPtr<CRasterComponent>& component) { return joined.contains(component.Ptr()); });
+    }
+
+    // Letters may touch a picture that text flows around.
+    void excludeText(CWordFragment& picture) const {
+        const Kst::CPtr<Image::IRegion> region = picture.GetRegion()->Copy();
+        for (const CWordFragment* word : textWords)
+            region->SubtractRect(word->GetRect());
+        if (region->IsEmpty() || region->Equals(*picture.GetOwnRegion()))
+            return;
+        picture.SetRect(CSRect(region->GetBoundingRect()));
+        picture.SetOwnRegion(region.Ptr());
+    }
+
     void findPictures() {
+        const auto isPhoto = [this](const CRasterComponent* component) { return photos.contains(component); };
+        joinPhotos();
+        result.Image = runs->CreateExtendedImage();
+        runs.reset();
         std::vector<CRasterComponent*> components;
         for (CRasterComponent* component : restComponents) {
-            if (!isInvertedZone(component->GetRect()))
+            if (isPhoto(component) || !isInvertedZone(component->GetRect()))
                 components.push_back(component);
         }
         std::vector<CCluster> clusters = FindClusters(components, textHeight / 4);
@@ -496,12 +567,13 @@ private:
             mark->SetSecondQuality(CQuality::WorstQuality);
             setRasterInfo(cluster.Components, *mark);
             mark->SetOwnRegion(createPixelsRegion(*mark).Ptr()); // a frame does not fill its rectangle
+            if (std::ranges::any_of(cluster.Components, isPhoto))
+                excludeText(*mark);
             result.Words->AddObject(mark.Ptr());
             marks.Add(mark.Ptr());
         }
         for (const CCluster& cluster : clusters) {
-            if (std::min(cluster.Rect.Width(), cluster.Rect.Height()) >= MinImageAreaSize * textHeight &&
-                !isKnownContent(cluster.Rect))
+            if (isLargeArea(cluster.Rect) && !isKnownContent(cluster.Rect))
                 result.ImageAreas->AddObject(new CRectangularObject(cluster.Rect));
         }
     }

@@ -150,6 +150,14 @@ int CPageRuns::findOwner(const Image::CRleRun& run, std::size_t& firstPart) cons
     return owner;
 }
 
+void CPageRuns::JoinComponents(const CJoinedComponents& joined) {
+    for (Kst::CPtr<CRasterComponent>& component : components) {
+        const auto place = joined.find(component.Ptr());
+        if (place != joined.end())
+            component = place->second;
+    }
+}
+
 Kst::CPtr<CExtendedRleImage> CPageRuns::CreateExtendedImage() const {
     const Kst::CPtr<Image::IImageInfo> info = image->GetImageInfo();
     const bool isCut = !separatorsRegion->IsEmpty();

@@ -5,6 +5,7 @@
 #include <Separators.h>
 #include <WordFragment.h>
 
+#include <unordered_map>
 #include <vector>
 
 namespace Folian {
@@ -18,6 +19,10 @@ public:
 
     // All but those of the separators, from top to bottom.
     const std::vector<Kst::CPtr<CRasterComponent>>& GetComponents() const { return components; }
+
+    // Gives the runs of some components to others, which were made of them.
+    using CJoinedComponents = std::unordered_map<const CRasterComponent*, CRasterComponent*>;
+    void JoinComponents(const CJoinedComponents& joined);
 
     Kst::CPtr<CExtendedRleImage> CreateExtendedImage() const;
 

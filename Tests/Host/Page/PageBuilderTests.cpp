@@ -264,7 +264,7 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     ASSERT_EQ(objects.GetWordFragments().Size(), wordsCount + 1);
     const CWordFragment& mark = *objects.GetWordFragments()[wordsCount];
     EXPECT_EQ(mark.GetQuality(), CQuality::WorstQuality);
-    EXPECT_GT(mark.GetRasterInfo()->GetComponents().Size(), 10);
+    EXPECT_EQ(mark.GetRasterInfo()->GetComponents().Size(), 1);
     ASSERT_EQ(objects.GetImageAreas().Size(), 1);
     EXPECT_EQ(objects.GetImageAreas()[0]->GetRect(), mark.GetRect());
     EXPECT_TRUE(picture.IncludesRect(mark.GetRect()));
@@ -274,6 +274,43 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     maker.Description.Pictures.push_back({picture, false});
     const Kst::CPtr<Scrivo::IPageObjects> describedPage = maker.Build();
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
+}
+
+// Letters that touch a photo stay text.
+TEST(PageBuilder, JoinsTheDotsOfPhotos) {
+    CPageMaker maker;
+    maker.AddLine(300, 300, u"text");
+    const CSRect word(maker.Description.Words[0].Rect);
+    for (int y = 100; y < 600; y += 8) {
+        for (int x = word.Right - 1; x < word.Right + 500; x += 8)
+            maker.AddBlackRect({x, y, x + 4, y + 4});
+    }
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = getObjects(page);
+    ASSERT_EQ(objects.GetWordFragments().Size(), 2);
+    const CWordFragment& photo = *objects.GetWordFragments()[1];
+    EXPECT_EQ(photo.GetRasterInfo()->GetComponents().Size(), 1);
+    EXPECT_FALSE(photo.GetRegion()->IntersectsRect(word));
+    EXPECT_EQ(objects.GetExtraRasterComponents().Size(), 1);
+    EXPECT_TRUE(objects.GetRasterComponents().IsEmpty());
+    checkExtendedImage(*objects.GetImage());
+}
+
+TEST(PageBuilder, SeesAPhotoUnderItsTitle) {
+    CPageMaker maker;
+    maker.AddDarkArea({100, 500, 900, 700});
+    maker.AddLine(150, 620, u"light title");
+    for (const bool isPhoto : {false, true}) {
+        for (int i = 0; isPhoto && i < 800; i += 8) { // white dots in the dark
+            maker.AddBlackRect({100 + i, 100, 105 + i, 500});
+            maker.AddBlackRect({100, 100 + i % 400, 900, 105 + i % 400});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const IExtractedObjects& objects = getObjects(page);
+        EXPECT_EQ(objects.GetInvertedZones().Size(), 1);
+        EXPECT_EQ(objects.GetImageAreas().Size(), isPhoto);
+        EXPECT_EQ(objects.GetWordFragments().Size(), 2 + isPhoto);
+    }
 }
 
 // A drawn frame does not fill its rectangle: the columns inside it are parted, and so are their lines.

@@ -124,7 +124,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     steps.Grower.AdoptFrame(candidate);
     steps.Trimmer.TrimToCore(candidate, true);
     steps.Trimmer.WrapLines(candidate, true);
-    if (!area->Region->ContainsRect(candidate.Rect))
+    if (!area->HoldsPicture(candidate.Rect))
         return nullptr;
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
     if (isTextFetched && candidate.Quality >= MinQuality) // a worse one is of no use

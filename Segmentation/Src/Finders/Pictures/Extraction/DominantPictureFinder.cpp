@@ -124,7 +124,7 @@ CSRect FindDominantPictureRect(const CPicturesArea& area) {
     }
     const CShortInterval rowSpan = rows.FindSpan(maxGap);
     const CSRect rect(strip.Left, strip.Top + rowSpan.Begin, strip.Right, strip.Top + rowSpan.End);
-    return !rowSpan.IsEmpty() && area.Region->ContainsRect(rect) ? rect : CSRect();
+    return !rowSpan.IsEmpty() && area.HoldsPicture(rect) ? rect : CSRect();
 }
 
 }

@@ -94,6 +94,15 @@ bool CPicturesArea::HoldsWord(const CWordFragment& word) const {
     return Rect.IncludesRect(word.GetRect()) && (Region->IsRectangular() || IsObjectInsideRegion(word, *Region));
 }
 
+// A single thing may reach around what has been cut out of the area, as a vase that text flows around.
+bool CPicturesArea::HoldsPicture(const CSRect& rect) const {
+    if (Region->ContainsRect(rect))
+        return true;
+    return Rect.IncludesRect(rect) && words.HasAreaInRect(rect, [&rect](const CRectangularArea& word) {
+        return 10 * IntersectRects(word.GetRect(), rect).Area() >= 9 * rect.Area();
+    });
+}
+
 void CPicturesArea::CollectPageWords(const CSRect& rect, Kst::CArray<CWordFragment*>& found) const {
     ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, found);
 }

@@ -42,6 +42,7 @@ public:
 
     int ToPixels(int points) const;
     bool HoldsWord(const CWordFragment& word) const; // wholly
+    bool HoldsPicture(const CSRect& rect) const;
     // The horizontal words of the page, by the map.
     void CollectPageWords(const CSRect& rect, Kst::CArray<CWordFragment*>& found) const;
 

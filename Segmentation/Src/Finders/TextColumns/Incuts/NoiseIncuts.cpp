@@ -274,15 +274,16 @@ bool CNoiseIncutsFinder::buildObjectIncut(const CSRect& objectRect, CTextColumnI
     return isFreeOfText(incut);
 }
 
-// Lines may follow the outline of a picture: where they do, the incut leaves them their place.
+// Lines may follow the outline of a picture: where they do, the incut leaves them their place. What they touch of the
+// picture stays with it.
 void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut& incut) const {
     const CSRect& rect = incut.GetRect();
     const Kst::CPtr<Image::IRegion> region = CreateRegion(rect);
+    const int middle = (objectRect.Left + objectRect.Right) / 2;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : search.Lines->Lines) {
         const CSRect& lineRect = line->GetRect();
         if (!DoRectsOverlap(lineRect, rect) || !OverlapVertically(lineRect, objectRect))
             continue;
-        const int middle = (objectRect.Left + objectRect.Right) / 2;
         if (incut.IsLeft() && lineRect.Left > middle)
             region->SubtractRect({lineRect.Left, lineRect.Top, rect.Right, lineRect.Bottom});
         else if (incut.IsRight() && lineRect.Right < middle)
@@ -290,6 +291,12 @@ void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut&
     }
     if (region->IsRectangular() || region->IsEmpty())
         return;
+    Kst::CFastArray<const CWordFragment*, 16> marks;
+    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(objectRect, marks);
+    for (const CWordFragment* mark : marks) {
+        if (mark->GetQuality() <= CQuality::WorstQuality && mark->HasFreeShape() && rect.IncludesRect(mark->GetRect()))
+            region->Unite(*mark->GetOwnRegion());
+    }
     incut.SetRegion(region.Ptr());
     incut.SetRect(CSRect(region->GetBoundingRect()));
 }
