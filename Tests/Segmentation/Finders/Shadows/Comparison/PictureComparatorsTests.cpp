@@ -21,3 +21,20 @@ TEST(PictureObjectsComparator, PrefersTheHypothesisThatKeepsPictures) {
         EXPECT_EQ(pair.Compare(CompareByPictureObjects), score) << cutWidth;
     }
 }
+
+// A dark picture at the left side, with an edge of 600 pixels between it and the document.
+TEST(PictureOnSideComparator, PrefersTheHypothesisThatKeepsThePicture) {
+    const struct {
+        int FirstLeft;
+        int EdgeLength;
+        bool IsKept;
+    } cases[] = {{0, 600, true}, {0, 556, false}, {200, 600, false}};
+    for (const auto& [firstLeft, edgeLength, isKept] : cases) {
+        Support::CPageMaker maker(1000, 1400, 72);
+        maker.AddPicture({0, 0, 190, 1400}, false);
+        Support::CShadowPair pair({firstLeft, 0, 1000, 1400}, {200, 0, 1000, 1400}, maker.Build());
+        pair.AddInvertedZone({0, 0, 190, 1400});
+        pair.AddGradientSeparator({190, 400, 192, 400 + edgeLength});
+        EXPECT_EQ(pair.Compare(CompareByPictureOnSide) > 0, isKept) << firstLeft << " " << edgeLength;
+    }
+}
