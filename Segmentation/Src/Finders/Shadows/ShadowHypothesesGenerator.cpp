@@ -103,8 +103,12 @@ void CShadowHypothesesGenerator::Generate(CHypotheses& hypotheses) const {
     Kst::CArray<CSRect> knownAreas; // of a level that a hypothesis holds for
     for (int i = levelsCount; i >= 0; i--)
         tryLevel(scores, i * 1024 / levelsCount, knownAreas, hypotheses);
-    for (unsigned flags = 1; flags <= AllRemovedObjects; flags++)
-        tryRemoving(flags, scores, hypotheses);
+    const unsigned presentObjects = getPresentObjects();
+    Kst::CHashTable<unsigned> triedFlags; // without those of objects that the page has not
+    for (unsigned flags = 1; flags <= AllRemovedObjects; flags++) {
+        if (triedFlags.Add(flags & presentObjects))
+            tryRemoving(flags, scores, hypotheses);
+    }
 
     const auto addHypothesis = [&](Kst::CPtrOwner<CShadowSearchContext> context) {
         if (context == nullptr)
@@ -115,6 +119,24 @@ void CShadowHypothesesGenerator::Generate(CHypotheses& hypotheses) const {
     };
     addHypothesis(contextCreator.CreateKernelSearchContext(scores, DefaultLevel));
     addHypothesis(contextCreator.CreateNoiseSeparatorsSearchContext());
+}
+
+unsigned CShadowHypothesesGenerator::getPresentObjects() const {
+    unsigned flags = 0;
+    const auto addWhen = [&](bool isPresent, TShadowRemovedObjectsFlags flag) {
+        if (isPresent)
+            flags |= flag;
+    };
+    addWhen(contextObjects.LeftBorder != nullptr, RO_LeftBorder);
+    addWhen(contextObjects.RightBorder != nullptr, RO_RightBorder);
+    addWhen(contextObjects.TopBorder != nullptr, RO_TopBorder);
+    addWhen(contextObjects.BottomBorder != nullptr, RO_BottomBorder);
+    addWhen(contextObjects.AnotherPageTextKernel != nullptr, RO_AnotherPageTextKernel);
+    addWhen(!contextObjects.NoiseInvertedZones.IsEmpty(), RO_NoiseInvertedZones);
+    addWhen(!contextObjects.PunchHoles.IsEmpty(), RO_PunchHoles);
+    addWhen(!contextObjects.HandwrittenTexts.IsEmpty(), RO_HandwrittenTexts);
+    addWhen(!contextObjects.NoiseSeparators.IsEmpty(), RO_NoiseSeparators);
+    return flags;
 }
 
 void CShadowHypothesesGenerator::tryLevel(

@@ -26,6 +26,7 @@ private:
     CShadowAreaObjects areaObjects;
     const CShadowSearchContextCreator contextCreator;
 
+    unsigned getPresentObjects() const; // flags
     void tryLevel(const CShadowObjectScores& scores, CQuality level, Kst::CArray<CSRect>& knownAreas,
         CHypotheses& hypotheses) const;
     void tryRemoving(unsigned flags, const CShadowObjectScores& scores, CHypotheses& hypotheses) const;
