@@ -30,7 +30,6 @@ namespace {
 constexpr int MaxStrokeLength = 4; // points
 constexpr Kst::rational MinInkToStrongestLine(1, 5);
 constexpr int MaxSafeEdgeDistance = 3; // text heights; nearer to the edge of the page it may be that of the scan
-const CQuality MinCrossedLineQuality = 819;
 
 struct CLinePeak {
     int Position;
@@ -335,8 +334,10 @@ CQuality CShadowDocumentBorderHypothesesGenerator::CalculateBorderQuality(
     if (lengthQuality == CQuality::WorstQuality || std::abs(border.Start - border.End) > textHeight)
         return lengthQuality;
     const Kst::rational objectsShare(calculateObjectEdgesLength(contextObjects, border, isNear), length);
-    return lengthQuality * calculateSeparatorsQuality(border, isNear) *
-        calculateTextQuality(*contextObjects.HorizontalLines, border) *
+    const CQuality textQuality = border.IsVertical
+        ? CalculateUncutColumnQuality(border.Rect, textHeight, *contextObjects.HorizontalLines, border.Rect)
+        : CQuality::BestQuality;
+    return lengthQuality * calculateSeparatorsQuality(border, isNear) * textQuality *
         CalculateQualityByRationalRange(objectsShare, {Kst::rational(1, 2), Kst::rational(9, 10)});
 }
 
@@ -382,29 +383,6 @@ CQuality CShadowDocumentBorderHypothesesGenerator::calculateSeparatorsQuality(
     extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
         CSRect(edge, pageRect.Top, edge + textHeight, pageRect.Bottom), separators);
     return CalculateQualityByRange(separators.Size(), {5, 15});
-}
-
-CQuality CShadowDocumentBorderHypothesesGenerator::calculateTextQuality(
-    const CLineFragments& horizontalLines, const CShadowDocumentBorderHypothesis& border) const {
-    CQuality quality = CQuality::BestQuality;
-    if (!border.IsVertical)
-        return quality;
-    const CSRect& rect = border.Rect;
-    const auto isInsideWidened = [&](const CSRect& inner, const CSRect& outer) {
-        return outer.Left - textHeight <= inner.Left && inner.Right <= outer.Right + textHeight;
-    };
-    Kst::CFastArray<const CLineFragment*, 64> lines;
-    horizontalLines.GetObjectsIntersectingRect(rect, lines);
-    for (const CLineFragment* const line : lines) {
-        const CSRect& lineRect = line->GetRect();
-        const bool isCut = rect.Left + textHeight < lineRect.Right && lineRect.Left < rect.Right - textHeight;
-        const bool isBorderInside =
-            isInsideWidened(rect, lineRect) && lineRect.Top <= rect.Top && rect.Bottom <= lineRect.Bottom;
-        if (isCut && !isBorderInside && !isInsideWidened(lineRect, rect) &&
-            line->GetTextQuality() >= MinCrossedLineQuality)
-            quality = quality * GetOppositeQuality(line->GetTextQuality());
-    }
-    return quality;
 }
 
 }

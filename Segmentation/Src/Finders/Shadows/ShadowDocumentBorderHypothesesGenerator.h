@@ -60,8 +60,6 @@ private:
     int calculateObjectEdgesLength(
         const CShadowContextObjects& contextObjects, const CShadowDocumentBorderHypothesis& border, bool isNear) const;
     CQuality calculateSeparatorsQuality(const CShadowDocumentBorderHypothesis& border, bool isNear) const;
-    CQuality calculateTextQuality(
-        const CLineFragments& horizontalLines, const CShadowDocumentBorderHypothesis& border) const;
 };
 
 }

@@ -21,6 +21,7 @@ namespace Folian {
 namespace {
 
 constexpr int MinHeavyStroke = 20; // mean length of a black run, pixels
+const CQuality MinCuttingLineQuality = 819;
 
 // Dots and white space have no shape but their rectangle.
 bool meetsRegion(const CRegionObject& object, const Image::IRegion& region) {
@@ -246,6 +247,28 @@ CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& 
         MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, true),
         MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, false)});
     return CalculateIncreasingQualityByRange(margin, range);
+}
+
+bool IsCuttingColumn(const CSRect& object, const CSRect& column, int margin) {
+    const auto isInColumnsOf = [margin](const CSRect& inner, const CSRect& outer) {
+        return outer.Left - margin <= inner.Left && inner.Right <= outer.Right + margin;
+    };
+    const bool isHoldingColumn =
+        isInColumnsOf(column, object) && object.Top <= column.Top && column.Bottom <= object.Bottom;
+    return column.Left + margin < object.Right && object.Left < column.Right - margin && !isHoldingColumn &&
+        !isInColumnsOf(object, column);
+}
+
+CQuality CalculateUncutColumnQuality(
+    const CSRect& column, int margin, const CLineFragments& lines, const CSRect& place) {
+    Kst::CFastArray<const CLineFragment*, 64> found;
+    lines.GetObjectsIntersectingRect(place, found);
+    CQuality quality = CQuality::BestQuality;
+    for (const CLineFragment* const line : found) {
+        if (IsCuttingColumn(line->GetRect(), column, margin) && line->GetTextQuality() >= MinCuttingLineQuality)
+            quality = quality * GetOppositeQuality(line->GetTextQuality());
+    }
+    return quality;
 }
 
 bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects) {

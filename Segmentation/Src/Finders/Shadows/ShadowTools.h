@@ -20,6 +20,7 @@ class CDottedSeparator;
 class CInvertedZone;
 class CLineFragment;
 class CLineFragments;
+class CLineFragments;
 class CRasterComponent;
 class CWhiteSeparator;
 class CWordFragment;
@@ -85,6 +86,13 @@ void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothes
 // By the smallest white margin around the rectangle; `range` holds the margins that are the worst and the best.
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
     const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);
+
+// Does the object run over the left or right side of a column, by more than the margin? One that holds the whole column
+// does not cut it.
+bool IsCuttingColumn(const CSRect& object, const CSRect& column, int margin);
+// Every sure text line of a place that does so speaks against the column.
+CQuality CalculateUncutColumnQuality(
+    const CSRect& column, int margin, const CLineFragments& lines, const CSRect& place);
 
 bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects);
 

@@ -1,6 +1,7 @@
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
 
 #include "Finders/Shadows/Comparison/ShadowMeasures.h"
+#include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
@@ -16,39 +17,14 @@ namespace {
 
 const CQualityRange<Kst::rational> AnotherPageShares{{466, 1313}, {739, 992}}; // of the width of its text
 const CQuality ReadablePage = 543; // factor
-const CQuality MinLineQuality = 819;
 constexpr int MaxBorderScore = 50;
 
-// How an object lies to the text of the facing page; `margin` is free on both sides.
-class CAnotherPageText {
-public:
-    CAnotherPageText(const CSRect& rect, int margin) : rect(rect), margin(margin) {}
-
-    // Does the object run through a side of the text? One that holds all the text does not.
-    bool IsCutBy(const CSRect& object) const {
-        const bool isBeside = object.Right <= rect.Left + margin || object.Left >= rect.Right - margin;
-        const bool isAround = object.Left <= rect.Left + margin && object.Right >= rect.Right - margin &&
-            object.Top <= rect.Top && object.Bottom >= rect.Bottom;
-        return !isBeside && !isAround;
-    }
-    // By its left and right side only.
-    bool IsInColumns(const CSRect& object) const {
-        return object.Left >= rect.Left - margin && object.Right <= rect.Right + margin;
-    }
-    bool Holds(const CSRect& object) const {
-        return IsInColumns(object) && object.Top >= rect.Top && object.Bottom <= rect.Bottom;
-    }
-
-private:
-    const CSRect& rect;
-    const int margin;
-};
-
+// Pictures that run over a side of the text of the facing page speak against such a page.
 CQuality calculatePicturesQuality(
-    const CSRect& documents, const CAnotherPageText& text, const CComparatorsCommonData& data) {
+    const CSRect& documents, const CAnotherPageTextKernel& kernel, const CShadowContextObjects& context) {
     CQuality quality = CQuality::BestQuality;
-    for (const CPictureLikeObject& picture : data.ContextObjects->PictureLikeObjects) {
-        if (picture.Rect.Intersects(documents) && text.IsCutBy(picture.Rect) && !text.IsInColumns(picture.Rect))
+    for (const CPictureLikeObject& picture : context.PictureLikeObjects) {
+        if (picture.Rect.Intersects(documents) && IsCuttingColumn(picture.Rect, kernel.Rect, context.TextHeight))
             quality = quality * GetOppositeQuality(picture.Quality);
     }
     return quality;
@@ -64,18 +40,11 @@ CQuality calculateGutterQuality(const CAnotherPageTextKernel& kernel, const CCom
     return CalculateQualityByRange(separators.Size(), {5, 15});
 }
 
-CQuality calculateLinesQuality(const CSRect& documents, const CAnotherPageTextKernel& kernel,
-    const CAnotherPageText& text, const CComparatorsCommonData& data) {
-    CSRect area = documents;
-    (kernel.IsLeft ? area.Right : area.Left) = kernel.IsLeft ? kernel.Rect.Right : kernel.Rect.Left;
-    Kst::CFastArray<const CLineFragment*, 64> lines;
-    data.ContextObjects->HorizontalLines->GetObjectsIntersectingRect(area, lines);
-    CQuality quality = CQuality::BestQuality;
-    for (const CLineFragment* const line : lines) {
-        if (text.IsCutBy(line->GetRect()) && !text.Holds(line->GetRect()) && line->GetTextQuality() >= MinLineQuality)
-            quality = quality * GetOppositeQuality(line->GetTextQuality());
-    }
-    return quality;
+CQuality calculateLinesQuality(
+    const CSRect& documents, const CAnotherPageTextKernel& kernel, const CShadowContextObjects& context) {
+    CSRect place = documents;
+    (kernel.IsLeft ? place.Right : place.Left) = kernel.IsLeft ? kernel.Rect.Right : kernel.Rect.Left;
+    return CalculateUncutColumnQuality(kernel.Rect, context.TextHeight, *context.HorizontalLines, place);
 }
 
 // Where the border stands in a row of the page, rounded outward.
@@ -134,12 +103,12 @@ int CompareByAnotherPage(const CShadowHypothesesPair& pair, const CComparatorsCo
         Kst::rational(std::abs(difference), kernel.Rect.Width()), AnotherPageShares);
     if (share == CQuality::WorstQuality)
         return 0;
+    const CShadowContextObjects& context = *data.ContextObjects;
     const bool isCjk = IsCjkLanguageKind(data.PageObjects->GetPageInfo()->GetLanguageKind());
     const CSRect documents = UniteRects(first, second);
-    const CAnotherPageText text(kernel.Rect, data.ContextObjects->TextHeight);
     const CQuality quality = share * kernel.Quality * (isCjk ? CQuality::BestQuality : ReadablePage) *
-        calculatePicturesQuality(documents, text, data) * calculateGutterQuality(kernel, data) *
-        calculateLinesQuality(documents, kernel, text, data);
+        calculatePicturesQuality(documents, kernel, context) * calculateGutterQuality(kernel, data) *
+        calculateLinesQuality(documents, kernel, context);
     return difference > 0 ? GetScore(quality) : -GetScore(quality);
 }
 
