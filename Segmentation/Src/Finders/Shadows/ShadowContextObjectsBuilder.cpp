@@ -36,7 +36,6 @@ namespace Folian {
 namespace {
 
 const Kst::rational MaxFacingStrip(1, 3); // of the width of all text
-const Kst::rational MinFoldInk(1, 2); // of the height of the page
 constexpr int MaxFoldWidth = 5; // text heights; what is wider is a column on dark ground
 const CQuality MaxNoiseWordQuality = 166;
 const CQuality MinMeasuredWordQuality = 102;
@@ -153,26 +152,31 @@ Kst::CPtrOwner<CShadowTextKernel> CShadowContextObjectsBuilder::extractTextKerne
 CSRect CShadowContextObjectsBuilder::findPageBesideFold(const CShadowTextKernel& kernel) const {
     const CSRect pageRect = extractedObjects.GetPageRect();
     const int stripWidth = (kernel.Rect.Width() * MaxFacingStrip).Truncate();
-    const int minInk = (pageRect.Height() * MinFoldInk).Truncate();
-    const auto isFold = [&](int begin, int end) {
-        return 2 * (end - begin) > kernel.TextHeight && end - begin <= MaxFoldWidth * kernel.TextHeight &&
-            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), begin, end);
+    const auto isFold = [&](const CShortInterval& band) {
+        return 2 * band.Length() > kernel.TextHeight && band.Length() <= MaxFoldWidth * kernel.TextHeight &&
+            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), band.Begin, band.End);
     };
-    if (stripWidth == 0)
-        return {};
-    for (const bool isLeft : {true, false}) {
-        const int from = isLeft ? +kernel.Rect.Left : kernel.Rect.Right - stripWidth;
-        const Kst::CArray<int> ink = MeasureInkOfRows(*extractedObjects.GetTransposedImage(), from, from + stripWidth);
-        Kst::CArray<CShortInterval> bands;
-        FindRunsAbove(ink.GetPtr(), 0, ink.Size(), minInk, bands);
-        for (const CShortInterval& band : bands) {
-            if (isFold(from + band.Begin, from + band.End)) {
-                return isLeft ? CSRect(from + band.End, pageRect.Top, pageRect.Right, pageRect.Bottom)
-                              : CSRect(pageRect.Left, pageRect.Top, from + band.Begin, pageRect.Bottom);
-            }
-        }
+    for (const CShortInterval& band : findDarkBands(kernel.Rect.Left, kernel.Rect.Left + stripWidth)) {
+        if (isFold(band))
+            return CSRect(band.End, pageRect.Top, pageRect.Right, pageRect.Bottom);
+    }
+    for (const CShortInterval& band : findDarkBands(kernel.Rect.Right - stripWidth, kernel.Rect.Right)) {
+        if (isFold(band))
+            return CSRect(pageRect.Left, pageRect.Top, band.Begin, pageRect.Bottom);
     }
     return {};
+}
+
+// The columns of pixels, from left to right, that are mostly black.
+Kst::CArray<CShortInterval> CShadowContextObjectsBuilder::findDarkBands(int from, int to) const {
+    Kst::CArray<CShortInterval> bands;
+    if (from >= to)
+        return bands;
+    const Kst::CArray<int> ink = MeasureInkOfRows(*extractedObjects.GetTransposedImage(), from, to);
+    FindRunsAbove(ink.GetPtr(), 0, ink.Size(), extractedObjects.GetPageRect().Height() / 2, bands);
+    for (CShortInterval& band : bands)
+        band = CShortInterval(from + band.Begin, from + band.End);
+    return bands;
 }
 
 // Unlike those of the kernel they hold doubtful text too, but no marks without any.
@@ -248,12 +252,28 @@ void CShadowContextObjectsBuilder::collectBullets(CShadowContextObjects& context
 }
 
 void CShadowContextObjectsBuilder::buildAnotherPageTextKernel(CShadowContextObjects& contextObjects) const {
+    const Kst::CPtr<Image::IRegion> lightArea = IntersectRegions(*area, *CreateRegion(findLightPart(contextObjects)));
     const CAnotherPageTextKernelExtractor extractor(
-        {*contextObjects.TextKernel, *area, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(),
+        {*contextObjects.TextKernel, *lightArea, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(),
             pageObjects->GetTextLayer() != nullptr, contextObjects.TextHeight, *contextObjects.HorizontalLines,
             *contextObjects.VerticalLines},
         extractedObjects, pageInfo);
     contextObjects.AnotherPageTextKernel = extractor.Extract();
+}
+
+// The scan without dark bands at its left and right edge. The facing page ends there.
+CSRect CShadowContextObjectsBuilder::findLightPart(const CShadowContextObjects& contextObjects) const {
+    CSRect rect = extractedObjects.GetPageRect();
+    const CSRect kernelRect = contextObjects.TextKernel->Rect;
+    if (kernelRect.IsEmpty())
+        return rect;
+    const Kst::CArray<CShortInterval> leftBands = findDarkBands(rect.Left, kernelRect.Left);
+    if (!leftBands.IsEmpty() && leftBands.First().Begin - rect.Left <= contextObjects.TextHeight)
+        rect.Left = leftBands.First().End;
+    const Kst::CArray<CShortInterval> rightBands = findDarkBands(kernelRect.Right, rect.Right);
+    if (!rightBands.IsEmpty() && rect.Right - rightBands.Last().End <= contextObjects.TextHeight)
+        rect.Right = rightBands.Last().Begin;
+    return rect;
 }
 
 // Of the text around the kernel.

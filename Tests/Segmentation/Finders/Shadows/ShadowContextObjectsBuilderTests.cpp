@@ -25,9 +25,10 @@ struct CBuiltContext : CShadowContextObjects {
 }
 
 TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
-    Support::CPageMaker maker(2000, 1600);
+    Support::CPageMaker maker(2150, 1600);
     const CSRect text(maker.AddColumn(400, 200, 1600, 22));
     maker.AddBlackRect({0, 0, 60, 1600}); // the ground beside the paper
+    maker.AddBlackRect({2000, 0, 2150, 1600});
     const CSRect hole(180, 700, 250, 770);
     Support::AddDisc(maker, hole);
     CSRect facingPage;
@@ -43,7 +44,9 @@ TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
     EXPECT_TRUE(context.AnotherPageTextKernel->Rect.IncludesRect(facingPage));
     ASSERT_NE(context.LeftBorder, nullptr);
     EXPECT_NEAR(context.LeftBorder->Start, 60, 2);
-    EXPECT_EQ(context.RightBorder, nullptr);
+    ASSERT_NE(context.RightBorder, nullptr);
+    EXPECT_NEAR(context.RightBorder->Start, 2000, 2);
+    EXPECT_EQ(context.TopBorder, nullptr);
     ASSERT_EQ(context.PunchHoles.Size(), 1);
     EXPECT_EQ(context.PunchHoles[0]->Rect, hole);
 }
