@@ -13,6 +13,10 @@ extern const Kst::CUnicodeSet SpaceSeparators;
 extern const Kst::CUnicodeSet OtherPunctuationMarks;
 extern const Kst::CUnicodeSet Letters;
 
+inline bool IsNumeral(char16_t character) { // of any kind
+    return DecimalNumerals.Has(character) || LetterNumerals.Has(character) || OtherNumerals.Has(character);
+}
+
 }
 
 // Characters by name, for lists in the code that name what cannot be typed or would be mistaken: "1 _I check_mark".

@@ -58,8 +58,7 @@ void countCharacters(const CXTextRunObjectInfo& info, CCharactersCount& count) {
         info.GetRun()->GetCharacter(i, character);
         if (character.Char == 0xFFFD)
             continue;
-        if (DecimalNumerals.Has(character.Char) || LetterNumerals.Has(character.Char) ||
-            OtherNumerals.Has(character.Char))
+        if (IsNumeral(character.Char))
             count.Numerals++;
         else if (!SpaceSeparators.Has(character.Char) && !OtherPunctuationMarks.Has(character.Char))
             count.Others++;

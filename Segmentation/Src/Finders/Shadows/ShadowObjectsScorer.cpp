@@ -135,29 +135,12 @@ CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) c
         ? CQuality::BestQuality
         : CalculateRisingQualityByRationalRange(elongation, {Kst::rational(1, 20), Kst::rational(1, 7)});
 
-    Kst::CFastArray<const CTextureArea*, 16> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
-    long long texturedArea = 0;
-    for (const CTextureArea* const texture : textures)
-        texturedArea += IntersectRects(texture->GetRect(), rect).Area();
-    const CQuality texturedShare(std::min(texturedArea, rect.Area()), rect.Area());
+    const CQuality texturedShare(CalculateTexturedArea(rect, extractedObjects), rect.Area());
     const CQuality textureQuality = MinTexturedTextQuality | GetOppositeQuality(texturedShare);
-    return textureQuality * shapeQuality * line.GetTextQuality() * calculateInkQuality(line);
-}
-
-CQuality CShadowObjectsScorer::calculateInkQuality(const CLineFragment& line) const {
-    if (line.GetTextQuality() >= MinSureTextQuality)
-        return CQuality::BestQuality;
-    const int pagePixels = CountPageBlackPixelsInRect(line.GetRect(), extractedObjects);
-    if (pagePixels == -1)
-        return CQuality::BestQuality;
-    long long wordPixels = 0;
-    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        const CRasterObjectInfo* const info = word->GetRasterInfo();
-        wordPixels += info == nullptr ? 0 : info->BlackPixels;
-    }
-    return CalculateIncreasingQualityByRange(
-        pagePixels, {Kst::rational(wordPixels, 5).Round(), Kst::rational(wordPixels, 2).Round()});
+    const CQuality inkQuality = line.GetTextQuality() >= MinSureTextQuality
+        ? CQuality::BestQuality
+        : CalculateInkQuality(line, extractedObjects, {Kst::rational(1, 5), Kst::rational(1, 2)});
+    return textureQuality * shapeQuality * line.GetTextQuality() * inkQuality;
 }
 
 // A block away from the edge of the page is trusted more.

@@ -30,7 +30,6 @@ private:
     bool isCoveringKernel(const CSRect& rect) const;
     CQuality calculateTextAmount(const CSRect& rect) const;
     CQuality calculateLineQuality(const CLineFragment& line) const;
-    CQuality calculateInkQuality(const CLineFragment& line) const;
     CQuality calculateBlockQuality(const CAdditionalTextBlock& block) const;
 };
 

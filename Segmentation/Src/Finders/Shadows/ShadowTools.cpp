@@ -198,6 +198,29 @@ CQuality CalculateTextAmount(
     return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), range);
 }
 
+CQuality CalculateInkQuality(
+    const CLineFragment& line, const IExtractedObjects& extractedObjects, const CQualityRange<Kst::rational>& range) {
+    const int pagePixels = CountPageBlackPixelsInRect(line.GetRect(), extractedObjects);
+    if (pagePixels == -1)
+        return CQuality::BestQuality;
+    long long wordPixels = 0;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        const CRasterObjectInfo* const info = word->GetRasterInfo();
+        wordPixels += info == nullptr ? 0 : info->BlackPixels;
+    }
+    return CalculateIncreasingQualityByRange(
+        pagePixels, {(wordPixels * range.First).Round(), (wordPixels * range.Second).Round()});
+}
+
+long long CalculateTexturedArea(const CSRect& rect, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CTextureArea*, 16> textures;
+    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    long long area = 0;
+    for (const CTextureArea* const texture : textures)
+        area += IntersectRects(texture->GetRect(), rect).Area();
+    return std::min(area, rect.Area());
+}
+
 CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     if (rect.IsEmpty())
         return CQuality::WorstQuality;

@@ -76,6 +76,13 @@ void CollectContextLines(
 CQuality CalculateTextAmount(
     const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range);
 
+// By how much of the ink of its words the black-and-white page shows; the range is in shares of that ink.
+CQuality CalculateInkQuality(
+    const CLineFragment& line, const IExtractedObjects& extractedObjects, const CQualityRange<Kst::rational>& range);
+
+// Where texture areas overlap they count twice, but never more than the rectangle.
+long long CalculateTexturedArea(const CSRect& rect, const IExtractedObjects& extractedObjects);
+
 // What speaks for a table in a rectangle: few marks that could not be read, and rules that do not stick far out of it.
 CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects& extractedObjects);
 CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects& extractedObjects, int textHeight);

@@ -19,18 +19,7 @@ constexpr unsigned TextFlag = 0x10; // of a word that counts as text
 
 CQuality CalculateLineInkQuality(
     const CLineFragment& line, const IExtractedObjects& extractedObjects, const CQualityRange<Kst::rational>& range) {
-    if (HasHeavyWords(line))
-        return CQuality::BestQuality;
-    const int pagePixels = CountPageBlackPixelsInRect(line.GetRect(), extractedObjects);
-    if (pagePixels == -1)
-        return CQuality::BestQuality;
-    int wordPixels = 0;
-    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        const CRasterObjectInfo* const info = word->GetRasterInfo();
-        wordPixels += info == nullptr ? 0 : info->BlackPixels;
-    }
-    return CalculateIncreasingQualityByRange(
-        pagePixels, {(wordPixels * range.First).Round(), (wordPixels * range.Second).Round()});
+    return HasHeavyWords(line) ? CQuality::BestQuality : CalculateInkQuality(line, extractedObjects, range);
 }
 
 bool IsLineInPicture(const CSRect& line, const Kst::CArray<Kst::CPtr<Image::IRegion>>& regions,

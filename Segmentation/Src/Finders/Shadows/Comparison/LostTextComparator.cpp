@@ -77,7 +77,6 @@ private:
     CQuality calculateShapeQuality(const CLineFragment& line) const;
     bool isInVertLine(const CLineFragment& line) const;
     CQuality calculateNoiseQuality(const CSRect& line) const;
-    CQuality calculateTextureQuality(const CSRect& line) const;
     CQuality calculateAnotherPageQuality(const CSRect& line) const;
     CQuality calculateBorderQuality(const CSRect& line) const;
     bool isBeyond(const CShadowDocumentBorderHypothesis* border, int outerSide, const CSRect& line) const;
@@ -182,19 +181,10 @@ bool CLostTextCounter::isInVertLine(const CLineFragment& line) const {
 }
 
 CQuality CLostTextCounter::calculateNoiseQuality(const CSRect& line) const {
-    const CQuality quality =
-        calculateTextureQuality(line) * calculateAnotherPageQuality(line) * calculateBorderQuality(line);
+    const CQuality texturedShare(CalculateTexturedArea(line, extractedObjects), line.Area());
+    const CQuality quality = (TexturedLineQuality | GetOppositeQuality(texturedShare)) *
+        calculateAnotherPageQuality(line) * calculateBorderQuality(line);
     return quality < minLineQuality || isNoise(line) ? CQuality::WorstQuality : quality;
-}
-
-CQuality CLostTextCounter::calculateTextureQuality(const CSRect& line) const {
-    Kst::CFastArray<const CTextureArea*, 8> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(line, textures);
-    long long texturedArea = 0;
-    for (const CTextureArea* const texture : textures)
-        texturedArea += IntersectRects(texture->GetRect(), line).Area();
-    const CQuality texturedShare(std::min(texturedArea, line.Area()), line.Area());
-    return TexturedLineQuality | GetOppositeQuality(texturedShare);
 }
 
 CQuality CLostTextCounter::calculateAnotherPageQuality(const CSRect& line) const {

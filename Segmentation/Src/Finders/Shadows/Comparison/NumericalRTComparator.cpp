@@ -61,11 +61,6 @@ struct CReadNumber {
     int LookalikesCount = 0;
 };
 
-bool isNumeral(char16_t character) {
-    return Charvo::LettersSets::DecimalNumerals.Has(character) || Charvo::LettersSets::LetterNumerals.Has(character) ||
-        Charvo::LettersSets::OtherNumerals.Has(character);
-}
-
 template <class TPredicate> int countCharacters(const CRecognizedWordVariant& word, TPredicate predicate) {
     return static_cast<int>(std::count_if(word.Characters.begin(), word.Characters.end(),
         [&](const CRecognizedCharacter& character) { return predicate(character.Char); }));
@@ -84,7 +79,7 @@ std::optional<CReadNumber> rateNumber(const CRecognizedLine& line) {
     Kst::CFastArray<CQualityPerPiece, 8> pieces;
     for (const CRecognizedWord& word : line.Words) {
         const CRecognizedWordVariant& variant = word.Variants.First();
-        const int numeralsCount = countCharacters(variant, isNumeral);
+        const int numeralsCount = countCharacters(variant, Charvo::LettersSets::IsNumeral);
         const int lookalikesCount =
             countCharacters(variant, [](char16_t character) { return Lookalikes.Has(character); });
         if (numeralsCount + lookalikesCount == 0)
@@ -126,7 +121,6 @@ private:
     CQuality calculateGeometryQuality(const CLineFragment& line) const;
     bool isInVertLine(const CSRect& rect) const;
     CQuality calculateIsolationQuality(const CSRect& rect) const;
-    CQuality calculateTextureQuality(const CSRect& rect) const;
     CQuality calculateAnotherPageQuality(const CSRect& rect) const;
 };
 
@@ -179,7 +173,7 @@ CQuality CPageNumberJudge::calculateShapeQuality(const CLineFragment& line, CTit
     const CQuality isolation = calculateIsolationQuality(rect);
     if (!add(TF_Isolation, isolation))
         return CQuality::WorstQuality;
-    add(TF_TextureOverlap, calculateTextureQuality(rect));
+    add(TF_TextureOverlap, CQuality(rect.Area() - CalculateTexturedArea(rect, extractedObjects), rect.Area()));
     add(TF_AnotherPage, calculateAnotherPageQuality(rect));
     return ink * geometry * isolation * separators;
 }
@@ -209,15 +203,6 @@ CQuality CPageNumberJudge::calculateIsolationQuality(const CSRect& rect) const {
     const int isolation =
         MeasureRectIsolation(rect, maxSpecks, *context.NonTextImage, *context.TransposedNonTextImage, searchSize, true);
     return CalculateIncreasingQualityByRange(isolation, {(searchSize * MinIsolation).Round(), searchSize});
-}
-
-CQuality CPageNumberJudge::calculateTextureQuality(const CSRect& rect) const {
-    Kst::CFastArray<const CTextureArea*, 8> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
-    long long texturedArea = 0;
-    for (const CTextureArea* const texture : textures)
-        texturedArea += IntersectRects(texture->GetRect(), rect).Area();
-    return CQuality(std::max(rect.Area() - texturedArea, 0LL), rect.Area());
 }
 
 CQuality CPageNumberJudge::calculateAnotherPageQuality(const CSRect& rect) const {

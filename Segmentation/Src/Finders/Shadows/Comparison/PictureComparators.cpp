@@ -72,7 +72,10 @@ CQuality CPictureOnSideFinder::findBeside(
     Kst::CArray<int> lengths;
     lengths.SetSize(strip.Length() + 1);
     for (const CSeparatorVariant& edge : edges) {
-        const CShortInterval extent = GetExtentAcross(IntersectRects(edge.GetRect(), rect), isVertical);
+        const CSRect visibleRect = IntersectRects(edge.GetRect(), rect);
+        if (visibleRect.IsEmpty())
+            continue;
+        const CShortInterval extent = GetExtentAcross(visibleRect, isVertical);
         lengths[extent.Begin - strip.Begin] += GetSizeAlong(edge.GetRect(), isVertical);
         lengths[extent.End - strip.Begin] -= GetSizeAlong(edge.GetRect(), isVertical);
     }

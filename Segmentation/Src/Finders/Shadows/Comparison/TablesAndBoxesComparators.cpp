@@ -56,6 +56,8 @@ int countRulings(const CSRect& rect, const IExtractedObjects& extractedObjects, 
     lengths.SetSize(size + 1);
     for (const CSeparatorVariant& rule : rules) {
         const CSRect visibleRect = IntersectRects(rule.GetRect(), rect);
+        if (visibleRect.IsEmpty())
+            continue;
         const CShortInterval extent = GetExtentAcross(visibleRect, isVertical);
         lengths[extent.Begin - start] += GetSizeAlong(visibleRect, isVertical);
         lengths[extent.End - start] -= GetSizeAlong(visibleRect, isVertical);

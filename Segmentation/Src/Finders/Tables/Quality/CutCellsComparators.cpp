@@ -362,8 +362,7 @@ void countLetters(const CContext& context, const CWordFragment& word, const CXTe
         run.GetRun()->GetCharacter(i, letter);
         if (letter.Char == 0xFFFD || !GetLetterRect(letter).Intersects(wordRect))
             continue;
-        if (Charvo::LettersSets::DecimalNumerals.Has(letter.Char) ||
-            Charvo::LettersSets::LetterNumerals.Has(letter.Char) || Charvo::LettersSets::OtherNumerals.Has(letter.Char))
+        if (Charvo::LettersSets::IsNumeral(letter.Char))
             digitsCount++;
         else if (!Charvo::LettersSets::SpaceSeparators.Has(letter.Char))
             othersCount++;

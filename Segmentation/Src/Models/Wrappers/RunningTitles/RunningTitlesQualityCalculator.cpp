@@ -66,11 +66,6 @@ const Kst::rational MaxDoubtfulRatio(3, 4);
 
 const Kst::CUnicodeSet Lookalikes(u"Ogo\u041E\u0431\u043E"); // of digits
 
-bool isNumeral(char16_t character) {
-    return Charvo::LettersSets::DecimalNumerals.Has(character) || Charvo::LettersSets::LetterNumerals.Has(character) ||
-        Charvo::LettersSets::OtherNumerals.Has(character);
-}
-
 // Digits, and letters that are easily taken for some.
 bool isNumber(const CRecognizedWordVariant& word) {
     if (isNumberKind(word.Kind))
@@ -78,7 +73,7 @@ bool isNumber(const CRecognizedWordVariant& word) {
     int numerals = 0;
     int similarLetters = 0;
     for (const char16_t character : word.Text) {
-        if (isNumeral(character))
+        if (Charvo::LettersSets::IsNumeral(character))
             numerals++;
         else if (Lookalikes.Has(character))
             similarLetters++;
@@ -93,8 +88,9 @@ bool isMark(const CRecognizedWordVariant& word) {
         return false;
     if (word.Kind == MarksKind || isTextKind(word.Kind))
         return word.Kind == MarksKind;
-    return std::none_of(word.Text.begin(), word.Text.end(),
-        [](char16_t character) { return Charvo::LettersSets::Letters.Has(character) || isNumeral(character); });
+    return std::none_of(word.Text.begin(), word.Text.end(), [](char16_t character) {
+        return Charvo::LettersSets::Letters.Has(character) || Charvo::LettersSets::IsNumeral(character);
+    });
 }
 
 // Is there a letter or digit in the text of the source document?
