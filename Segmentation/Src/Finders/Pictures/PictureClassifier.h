@@ -1,7 +1,9 @@
 #pragma once
 
 #include <DebugInfoLogger.h>
+#include <Object.h>
 #include <Quality.h>
+#include <Rect.h>
 
 namespace Image {
 class IRegion;
@@ -24,12 +26,22 @@ public:
     explicit CPictureClassifier(Scrivo::IPageObjects* pageObjects);
     ~CPictureClassifier() override;
 
+    // Takes a region for a picture also when nothing but text stands within two lines around it. Off at first.
+    void SetFreeSpaceTest(bool value) { hasFreeSpaceTest = value; }
+
     // The names: "Pictures.PictureDescriptive", does it show something; "Pictures.PictureVsText", is it no text. The region
     // must have a part on the image.
     CQuality GetPictureQuality(const Image::IRegion& region, const Kst::CUnicodeString& name);
 
 private:
+    struct CSurroundings;
+
     const Scrivo::IPageObjects& pageObjects;
+    bool hasFreeSpaceTest = false;
+    Kst::CPtrOwner<CSurroundings> surroundings; // null until they are asked for
+
+    void findSurroundings();
+    CQuality rateFreeSpace(const CSRect& rect);
 };
 
 }

@@ -119,6 +119,7 @@ int RateLostPicture(const CShadowLosses& losses, const CFoundPictureBlock& pictu
                       : VotesOfLostPhoto;
     } else {
         CPictureClassifier classifier(losses.Context.GetPageObjects());
+        classifier.SetFreeSpaceTest(true);
         const CQuality quality = classifier.GetPictureQuality(region, u"Pictures.PictureDescriptive");
         const int worst = (-VotesOfDescriptivePicture * lostShare / 2).Round();
         const int best = (VotesOfDescriptivePicture * lostShare).Round();

@@ -181,9 +181,13 @@ TEST_F(ShadowComparator, Pictures) {
         CPictureJudge::Quality = quality;
         return compare(makePicture(rect));
     };
-    // The white around it counts up to 67.
-    EXPECT_EQ(compareWith(0, large), 105 - 67);
-    EXPECT_EQ(compareWith(1024, large), -211 - 67);
+    // Large white space all around is enough for a picture. It counts up to 67 besides.
+    EXPECT_EQ(compareWith(0, large), -211 - 67);
+    readings.PageMaker.AddBlackRect({715, 300, 775, 360}); // leaves 23 of them
+    readings.PageMaker.AddBlackRect({205, 120, 265, 180});
+    readings.Build();
+    EXPECT_EQ(compareWith(0, large), 105 - 23);
+    EXPECT_EQ(compareWith(1024, large), -211 - 23);
     EXPECT_EQ(compareWith(0, small), 2);
     EXPECT_EQ(compareWith(1024, small), -4);
     EXPECT_EQ(compare(makePicture(small, CFoundPictureBlock::ScreenshotKind)), -5);
