@@ -121,10 +121,15 @@ void SumRunsInRange(const CRleRun* rows, int from, int to, int& runCount, int& b
     runCount = 0;
     blackLength = 0;
     for (int i = 0; i < rowCount; i++) {
-        rows = forEachRunInRange(rows, from, to, [&](int start, int end) {
-            runCount++;
-            blackLength += end - start;
-        });
+        if (i > 0)
+            rows = getNextRow(rows);
+        while (!IsRleRowEnd(*rows) && rows->End <= from)
+            rows++;
+        for (; !IsRleRowEnd(*rows) && rows->Start < to; rows++) {
+            const int length = std::min<int>(rows->End, to) - std::max<int>(rows->Start, from);
+            runCount += length > 0;
+            blackLength += std::max(length, 0);
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 #include "Finders/Pictures/Extraction/PictureRater.h"
 #include "Finders/Pictures/Extraction/PictureTexts.h"
 #include "Finders/Pictures/Extraction/PictureTrimmer.h"
+#include "Finders/Pictures/InvertedParts.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include <RegionTools.h>
 #include <WordFragment.h>
@@ -40,11 +41,11 @@ CPicturesExtractor::CPicturesExtractor(const Image::IRegion* region, Scrivo::IPa
 CPicturesExtractor::~CPicturesExtractor() = default;
 
 void CPicturesExtractor::CreateCache() {
-    CreatePictureTextsCache();
+    CreateInvertedPartsCache();
 }
 
 void CPicturesExtractor::DestroyCache() {
-    DestroyPictureTextsCache();
+    DestroyInvertedPartsCache();
 }
 
 void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& pictures) {

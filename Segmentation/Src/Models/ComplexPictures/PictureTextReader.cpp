@@ -1,5 +1,6 @@
 #include "Models/ComplexPictures/PictureTextReader.h"
 
+#include "Finders/Pictures/InvertedParts.h"
 #include "Finders/Pictures/PictureTextFetcher.h"
 #include "Models/ComplexPictures/PictureAreaText.h"
 #include <algorithm>
@@ -20,7 +21,6 @@ using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 const CQuality SureWordQuality = 528;
 const CQuality SureIntricateWordQuality = 921;
 constexpr int MaxHolesInMark = 32; // a dark area with more of them has light text
-constexpr int AnySkew = 2; // see `CreateTurnedCopy`: the page stays as it is
 
 class CPictureTextReader {
 public:
@@ -63,8 +63,7 @@ public:
         region->Intersect(*page.PageObjects.GetRegion());
         if (region->IsEmpty())
             return {};
-        const Kst::CPtr<Scrivo::IPageObjects> invertedPage =
-            page.PageObjects.CreateTurnedCopy(*region, 0, AnySkew, true, false, false);
+        const Kst::CPtr<Scrivo::IPageObjects> invertedPage = GetInvertedPart(page.PageObjects, *region);
         const auto convertFromImage = [&invertedPage](Image::IRegion& converted) {
             invertedPage->ConvertRegionFromImage(converted);
             invertedPage->ConvertRegionFromImageFinish(converted);

@@ -1,4 +1,5 @@
 #include "Models/Wrappers/InvertedDocumentModelGenerator.h"
+#include "Finders/Pictures/InvertedParts.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include <cmath>
@@ -43,9 +44,8 @@ int CInvertedDocumentModelGenerator::GetPriority() const {
 
 void CInvertedDocumentModelGenerator::DoPrepare() {
     const CDocumentModelContext& context = GetContext();
-    const Kst::CPtr<Scrivo::IPageObjects> invertedPage = context.GetPageObjects()->CreateTurnedCopy(
-        *ConvertRegionToImage(*context.GetAnalysedArea(), *context.GetPageObjects()), Scrivo::RT_None, 2, true, false,
-        false);
+    const Kst::CPtr<Scrivo::IPageObjects> invertedPage = GetInvertedPart(
+        *context.GetPageObjects(), *ConvertRegionToImage(*context.GetAnalysedArea(), *context.GetPageObjects()));
 
     CDocumentModelContext innerContext = context;
     innerContext.SetRxycPage(nullptr);

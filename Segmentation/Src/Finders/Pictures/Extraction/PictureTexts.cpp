@@ -1,5 +1,6 @@
 #include "Finders/Pictures/Extraction/PictureTexts.h"
 
+#include "Finders/Pictures/InvertedParts.h"
 #include "Finders/Pictures/PictureTextFetcher.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -10,37 +11,10 @@
 #include <RectObjects.h>
 #include <RegionTools.h>
 #include <Separators.h>
-#include <utility>
 
 namespace Folian {
 
 namespace {
-
-// Part of a page with light and dark exchanged.
-struct CLightPage {
-    Kst::CPtr<Scrivo::IPageObjects> Source;
-    Kst::CPtr<Image::IRegion> Region;
-    Kst::CPtr<Scrivo::IPageObjects> Page;
-};
-constexpr int MaxLightPages = 16;
-
-// Readings of one page ask for the same pictures again and again.
-constinit thread_local Kst::CArray<CLightPage>* lightPages = nullptr;
-
-Kst::CPtr<Scrivo::IPageObjects> getLightPage(Scrivo::IPageObjects& page, const Kst::CPtr<Image::IRegion>& region) {
-    for (int i = 0; lightPages != nullptr && i < lightPages->Size(); i++) {
-        const CLightPage& known = (*lightPages)[i];
-        if (known.Source.Ptr() == &page && known.Region->Equals(*region))
-            return known.Page;
-    }
-    const Kst::CPtr<Scrivo::IPageObjects> lightPage = page.CreateTurnedCopy(*region, 0, 2, true, false, false);
-    if (lightPages != nullptr) {
-        if (lightPages->Size() == MaxLightPages)
-            lightPages->DeleteAt(0);
-        lightPages->Add({&page, region, lightPage});
-    }
-    return lightPage;
-}
 
 constexpr int MinHoles = 32; // of a large word
 const CQuality MinSeparatorQuality = 128;
@@ -97,7 +71,7 @@ void fetchLightTexts(
     region->Intersect(*page.GetRegion());
     if (region->IsEmpty())
         return;
-    const Kst::CPtr<Scrivo::IPageObjects> lightPage = getLightPage(page, region);
+    const Kst::CPtr<Scrivo::IPageObjects> lightPage = GetInvertedPart(page, *region);
     lightPage->ConvertRectFromImage(rect);
     lightPage->ConvertRectFromImageFinish(rect);
 
@@ -118,16 +92,6 @@ void fetchLightTexts(
     }
 }
 
-}
-
-void CreatePictureTextsCache() {
-    Kst::Check(lightPages == nullptr);
-    lightPages = new Kst::CArray<CLightPage>;
-}
-
-void DestroyPictureTextsCache() {
-    Kst::Check(lightPages != nullptr);
-    delete std::exchange(lightPages, nullptr);
 }
 
 void FetchPictureTexts(const CPicturesArea& area, const CPicturesEvidence& evidence, CPictureCandidate& candidate) {

@@ -8,8 +8,4 @@ namespace Folian {
 // Finds the texts inside a picture. Where a large word was read, light letters on dark are looked for as well.
 void FetchPictureTexts(const CPicturesArea& area, const CPicturesEvidence& evidence, CPictureCandidate& candidate);
 
-// For the length of an analysis, in its thread.
-void CreatePictureTextsCache();
-void DestroyPictureTextsCache();
-
 }

@@ -334,8 +334,10 @@ int scoreBoldSubHeader(const CContext& context, const CTableSplitPoint& split) {
         std::any_of(above.begin() + 1, above.end(), hasText))
         return 0;
     const double aboveBoldness = calculateBoldness(context, above);
+    if (aboveBoldness <= 0)
+        return 0;
     const double belowBoldness = calculateBoldness(context, segments.CellsAfter);
-    if (aboveBoldness <= 0 || belowBoldness <= 0)
+    if (belowBoldness <= 0)
         return 0;
     const double ratio = aboveBoldness / belowBoldness;
     return ConvertToPoints(CQuality(static_cast<int>(std::clamp((ratio - 1.3) / (1.6 - 1.3), 0.0, 1.0) * 1024)), 100);

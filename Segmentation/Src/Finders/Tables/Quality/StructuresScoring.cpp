@@ -30,7 +30,7 @@ public:
     }
 
     CObjectFeatures Calculate(const CTableStructure& structure, int index, const CFeaturesSet& featuresSet) const {
-        CTempObjectFeatures features;
+        CWantedFeatures features(featuresSet);
         for (const CPenalties& row : penalties)
             features.AddFeatureValue(row.Name, row.Values[index]);
         AddCommonTableFeatures(structure, *params.PageObjects, UnknownInterlineHeight, features);
@@ -39,7 +39,7 @@ public:
         addDigitCells(structure, features);
         addSeparatedNumbers(structure, features);
         addRegion(structure, features);
-        return features.ToObjectFeatures().GetSubset(featuresSet);
+        return features.ToObjectFeatures();
     }
 
 private:
@@ -73,7 +73,7 @@ private:
         }
     }
 
-    void addQualities(const CTableStructure& structure, CTempObjectFeatures& features) const {
+    void addQualities(const CTableStructure& structure, CWantedFeatures& features) const {
         CTableQualityCalculatorParams qualityParams;
         qualityParams.AnalysisOptions = params.Options;
         qualityParams.IsDigitalPage = params.IsDigitalPage();
@@ -81,13 +81,13 @@ private:
         const CTableStructureQualityCalculator calculator(structure, qualityParams, params.WordHeight);
         for (int i = 0; i < TableStructureCriteriaCount; i++) {
             const auto criterion = static_cast<TTableStructureQualityCriterion>(i);
-            features.AddFeatureValue(
+            features.Add(
                 Kst::CUnicodeString(CTableStructureQualityCalculator::GetCriterionName(criterion)) + u"Quality",
-                calculator.CalculateQuality(criterion).ToDouble());
+                [&] { return calculator.CalculateQuality(criterion).ToDouble(); });
         }
     }
 
-    void addModels(const CTableStructure& structure, CTempObjectFeatures& features) const {
+    void addModels(const CTableStructure& structure, CWantedFeatures& features) const {
         for (int i = 0; i < TableStructureModelsCount; i++) {
             const auto model = static_cast<TTableStructureModel>(i);
             features.AddFeatureValue(u"Is" + Kst::UnicodeStr(model) + u"Model", structure.GetModel() == model);
@@ -99,7 +99,7 @@ private:
         }
     }
 
-    void addDigitCells(const CTableStructure& structure, CTempObjectFeatures& features) const {
+    void addDigitCells(const CTableStructure& structure, CWantedFeatures& features) const {
         CBins cells(4);
         CBins documentCells(4);
         ForEachCell(structure, [&](const CTableCell& cell) {
@@ -112,7 +112,7 @@ private:
     }
 
     // Amounts whose currency symbols the structure cuts off: likely ones, likelier ones, the likeliest.
-    void addSeparatedNumbers(const CTableStructure& structure, CTempObjectFeatures& features) const {
+    void addSeparatedNumbers(const CTableStructure& structure, CWantedFeatures& features) const {
         constexpr int MinQualities[] = {256, 512, 768};
         int counts[3] = {};
         for (const CAccountingNumberHypothesis& number : accountingNumbers) {
@@ -129,7 +129,7 @@ private:
             features.AddFeatureValue(MakeBinName(u"SeparatedAccountingNumbersHisto", i), counts[i]);
     }
 
-    void addRegion(const CTableStructure& structure, CTempObjectFeatures& features) const {
+    void addRegion(const CTableStructure& structure, CWantedFeatures& features) const {
         const auto getExplicitRatio = [](const CSplitPoints& splitPoints) {
             const auto count =
                 std::count_if(splitPoints.begin(), splitPoints.end(), [](const Kst::CPtr<CSplitPoint>& splitPoint) {

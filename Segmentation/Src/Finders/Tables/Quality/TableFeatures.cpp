@@ -40,25 +40,28 @@ bool isCellCrossed(
 }
 
 void addCrossedCells(const CTableStructure& structure, const IExtractedObjects& extractedObjects, int cellsCount,
-    CTempObjectFeatures& features) {
+    CWantedFeatures& features) {
     const struct {
         TSeparatorKind Kind;
         const char16_t* Name;
     } kinds[] = {{SK_Black, u"BlackSeparator"}, {SK_Dotted, u"DottedSeparator"}, {SK_Gradient, u"GradientSeparator"}};
     for (const auto& [kind, name] : kinds) {
         for (const bool isVertical : {true, false}) {
-            int count = 0;
-            ForEachCell(structure,
-                [&](const CTableCell& cell) { count += isCellCrossed(cell, extractedObjects, kind, isVertical); });
-            features.AddFeatureValue(Kst::CUnicodeString(u"RatioOfCellsIntersectedBy") + name +
+            features.Add(Kst::CUnicodeString(u"RatioOfCellsIntersectedBy") + name +
                     (isVertical ? u"VertSeparators" : u"HorzSeparators"),
-                static_cast<double>(count) / cellsCount);
+                [&] {
+                    int count = 0;
+                    ForEachCell(structure, [&](const CTableCell& cell) {
+                        count += isCellCrossed(cell, extractedObjects, kind, isVertical);
+                    });
+                    return static_cast<double>(count) / cellsCount;
+                });
         }
     }
 }
 
 // Empty cells, and those that are drawn on three sides.
-void addEmptyCells(const CTableStructure& structure, int cellsCount, CTempObjectFeatures& features) {
+void addEmptyCells(const CTableStructure& structure, int cellsCount, CWantedFeatures& features) {
     const CTableCellsStructure& cells = structure.GetCells();
     int emptyCount = 0;
     int openAboveCount = 0;
@@ -85,8 +88,8 @@ void addEmptyCells(const CTableStructure& structure, int cellsCount, CTempObject
     features.AddFeatureValue(u"RatioOfPLikeEmptyCells", static_cast<double>(openBelowCount) / cellsCount);
 }
 
-void addCellHistograms(const CTableStructure& structure, int textHeight, int interlineHeight, int cellsCount,
-    CTempObjectFeatures& features) {
+void addCellHistograms(
+    const CTableStructure& structure, int textHeight, int interlineHeight, int cellsCount, CWantedFeatures& features) {
     CBins linesCounts(4);
     CBins whiteGaps(4);
     CBins interlines(5);
@@ -119,7 +122,7 @@ void addCellHistograms(const CTableStructure& structure, int textHeight, int int
             Kst::CUnicodeString(SideNames[side]) + u"NeighboursCountHisto", cellsCount, features);
 }
 
-void addSplits(const CTableStructure& structure, CTempObjectFeatures& features) {
+void addSplits(const CTableStructure& structure, CWantedFeatures& features) {
     const CTableSplits& columns = structure.GetGrid().GetVertSplits();
     const int height = structure.GetRect().Height();
     CBins crossedLengths(4);
@@ -146,13 +149,13 @@ Kst::CUnicodeString MakeBinName(const Kst::CUnicodeString& name, int bin) {
     return name + u"[" + Kst::UnicodeStr(bin) + u"]";
 }
 
-void CBins::AddFeatures(const Kst::CUnicodeString& name, int total, CTempObjectFeatures& features) const {
+void CBins::AddFeatures(const Kst::CUnicodeString& name, int total, CWantedFeatures& features) const {
     for (int bin = 0; bin < counts.Size(); bin++)
         features.AddFeatureValue(MakeBinName(name, bin), static_cast<double>(counts[bin]) / total);
 }
 
 void AddCommonTableFeatures(const CTableStructure& structure, Scrivo::IPageObjects& pageObjects,
-    int unknownInterlineHeight, CTempObjectFeatures& features) {
+    int unknownInterlineHeight, CWantedFeatures& features) {
     const int cellsCount = structure.GetCells().GetCellsCount();
     Kst::Check(cellsCount > 0);
     const int resolution = structure.GetResolution();
@@ -165,8 +168,8 @@ void AddCommonTableFeatures(const CTableStructure& structure, Scrivo::IPageObjec
     features.AddFeatureValue(u"IsSingleLineBody", structure.IsSingleLineBody());
     features.AddFeatureValue(u"IsPurelyWhiteTable", structure.IsPurelyWhiteTable());
     features.AddFeatureValue(u"IsBoundExplicit", structure.IsBoundExplicit());
-    features.AddFeatureValue(
-        u"WordSpacingInPuncts", ConvertPixelsToPoints(structure.GetWordSpacingInPuncts(), resolution).ToDouble());
+    features.Add(u"WordSpacingInPuncts",
+        [&] { return ConvertPixelsToPoints(structure.GetWordSpacingInPuncts(), resolution).ToDouble(); });
 
     addCrossedCells(structure, *pageObjects.GetExtractedObjects(), cellsCount, features);
     addEmptyCells(structure, cellsCount, features);

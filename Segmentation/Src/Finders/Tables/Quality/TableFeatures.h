@@ -8,6 +8,27 @@ namespace Folian {
 
 // Features of one structure that models of tables ask for.
 
+// Takes only what the model asks for. The others need not be calculated.
+class CWantedFeatures {
+public:
+    // The set must outlive the object.
+    explicit CWantedFeatures(const CFeaturesSet& wanted) : wanted(wanted) {}
+
+    bool IsWanted(const Kst::CUnicodeString& name) const { return wanted.Find(name) >= 0; }
+    void AddFeatureValue(const Kst::CUnicodeString& name, double value) {
+        Add(name, [value] { return value; });
+    }
+    template <class TCalculate> void Add(const Kst::CUnicodeString& name, const TCalculate& calculate) {
+        if (IsWanted(name))
+            features.AddFeatureValue(name, calculate());
+    }
+    CObjectFeatures ToObjectFeatures() const { return features.ToObjectFeatures().GetSubset(wanted); }
+
+private:
+    const CFeaturesSet& wanted;
+    CTempObjectFeatures features;
+};
+
 // The names of a histogram's bins end with their numbers in brackets.
 Kst::CUnicodeString MakeBinName(const Kst::CUnicodeString& name, int bin);
 
@@ -17,7 +38,7 @@ public:
     explicit CBins(int count) { counts.SetSize(count); }
 
     void Add(int bin) { counts[bin]++; }
-    void AddFeatures(const Kst::CUnicodeString& name, int total, CTempObjectFeatures& features) const; // as shares
+    void AddFeatures(const Kst::CUnicodeString& name, int total, CWantedFeatures& features) const; // as shares
 
 private:
     Kst::CArray<int> counts;
@@ -37,6 +58,6 @@ template <class T> int FindBin(const T& value, std::initializer_list<T> limits) 
 // Those that the choice between structures and the quality of a found table have in common. Text of unknown height counts
 // as 8 points; where spaces between lines are measured, as so many.
 void AddCommonTableFeatures(const CTableStructure& structure, Scrivo::IPageObjects& pageObjects,
-    int unknownInterlineHeight, CTempObjectFeatures& features);
+    int unknownInterlineHeight, CWantedFeatures& features);
 
 }

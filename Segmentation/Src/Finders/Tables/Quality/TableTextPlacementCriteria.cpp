@@ -20,6 +20,8 @@ using CRatioRange = CQualityRange<Kst::rational>;
 constexpr unsigned ModelsOfFixedRows =
     1u << TSM_SingleLineModel | 1u << TSM_DigitBodyModel | 1u << TSM_FilledLinesTableModel;
 
+constexpr int MinDividedLinesCount = 4; // fewer do not stand out against the limit of a column
+
 const CQuality DividedTextQuality = 896;
 const CQuality WidelyDividedTextQuality = 768;
 
@@ -34,14 +36,12 @@ CQuality rateColumnRules(const CMeasures& table) {
     return CalculateIncreasingQualityByRange(lengths.Drawn, {lengths.Total / 2 - 1, 2 * lengths.Total});
 }
 
-// How many lines of text cover each column of pixels of the cell.
-Kst::CArray<int> getCoverage(const CMeasures& table, const CTableCell& cell) {
+// How many of the lines cover each column of pixels of the cell.
+Kst::CArray<int> getCoverage(const Kst::CArray<const CLineFragment*>& lines, const CTableCell& cell) {
     const int width = cell.GetRect().Width();
     Kst::CArray<int> coverage;
     coverage.SetSize(width + 1);
-    for (const CLineFragment* line : cell.GetLines()) {
-        if (!table.IsTextLine(*line))
-            continue;
+    for (const CLineFragment* line : lines) {
         const int begin = std::clamp(line->GetLeft() - cell.GetLeft(), 0, width);
         const int end = std::clamp(line->GetRight() - cell.GetLeft(), begin, width);
         coverage[begin]++;
@@ -52,7 +52,15 @@ Kst::CArray<int> getCoverage(const CMeasures& table, const CTableCell& cell) {
 }
 
 // The white gaps that divide the text of a cell into columns.
-int countGaps(const CMeasures& table, const Kst::CArray<int>& coverage) {
+int countGaps(const CMeasures& table, const CTableCell& cell) {
+    Kst::CArray<const CLineFragment*> lines;
+    for (const CLineFragment* line : cell.GetLines()) {
+        if (table.IsTextLine(*line))
+            lines.Add(line);
+    }
+    if (lines.Size() < MinDividedLinesCount)
+        return 0;
+    const Kst::CArray<int> coverage = getCoverage(lines, cell);
     const int* const values = coverage.GetPtr();
     const int limit = 2 * values[FindMaxIndex(values, 0, coverage.Size())] / 3 + 1;
     Kst::CArray<CShortInterval> runs;
@@ -156,7 +164,7 @@ CQuality RateCellsText(const CMeasures& table) {
             continue;
         const bool isFullWidth = table.IsFullWidthCell(*cell) &&
             (table.IsAtTableSide(*cell, TCS_Top) || table.IsAtTableSide(*cell, TCS_Bottom));
-        const int gapsCount = countGaps(table, getCoverage(table, *cell));
+        const int gapsCount = countGaps(table, *cell);
         if (gapsCount >= 1)
             divisionQuality = divisionQuality * DividedTextQuality;
         if (gapsCount >= 2 || (gapsCount == 1 && isFullWidth)) {

@@ -24,15 +24,17 @@ constexpr struct {
 
 class CTableFeaturesCalculator {
 public:
-    CTableFeaturesCalculator(const CTableStructure& structure, const CTableQualityCalculatorParams& params)
+    CTableFeaturesCalculator(
+        const CTableStructure& structure, const CTableQualityCalculatorParams& params, const CFeaturesSet& featuresSet)
         : structure(structure),
           params(params),
           cellsCount(structure.GetCells().GetCellsCount()),
           textHeight(structure.GetTextHeight() == -1
                   ? ConvertPointsToPixels(UnknownTextHeight, params.GetExtractedObjects()->GetResolution())
-                  : structure.GetTextHeight()) {}
+                  : structure.GetTextHeight()),
+          features(featuresSet) {}
 
-    CObjectFeatures Calculate(const CFeaturesSet& featuresSet) {
+    CObjectFeatures Calculate() {
         AddCommonTableFeatures(structure, *params.PageObjects, UnknownTextHeight, features);
         features.AddFeatureValue(u"RowsCount", structure.GetRowsCount());
         features.AddFeatureValue(u"ColumnsCount", structure.GetColumnsCount());
@@ -43,7 +45,7 @@ public:
         addQualities();
         if (!params.IsDigitalPage)
             addProbabilities();
-        return features.ToObjectFeatures().GetSubset(featuresSet);
+        return features.ToObjectFeatures();
     }
 
 private:
@@ -51,7 +53,7 @@ private:
     const CTableQualityCalculatorParams& params;
     const int cellsCount;
     const int textHeight;
-    CTempObjectFeatures features;
+    CWantedFeatures features;
 
     void addCells() {
         CBins lineHeights(6);
@@ -180,15 +182,17 @@ private:
     void addQualities() {
         const CTableQualityCalculator calculator(structure, params);
         for (int i = 0; i < TableStructureCriteriaCount; i++)
-            features.AddFeatureValue(Kst::CUnicodeString(CTableStructureQualityCalculator::GetCriterionName(
-                                         static_cast<TTableStructureQualityCriterion>(i))) +
+            features.Add(Kst::CUnicodeString(CTableStructureQualityCalculator::GetCriterionName(
+                             static_cast<TTableStructureQualityCriterion>(i))) +
                     u"Quality",
-                calculator.CalculateStructureQuality(1u << i).ToDouble());
+                [&] { return calculator.CalculateStructureQuality(1u << i).ToDouble(); });
         for (int i = 0; i <= TQC_TopRowWithLotsOfText; i++)
-            features.AddFeatureValue(
+            features.Add(
                 Kst::CUnicodeString(CTableQualityCalculator::GetCriterionName(static_cast<TTableQualityCriterion>(i))) +
                     u"Quality",
-                calculator.CalculateTableQuality(1u << i).ToDouble());
+                [&] { return calculator.CalculateTableQuality(1u << i).ToDouble(); });
+        if (!features.IsWanted(u"EmptyRowPenalty") && !features.IsWanted(u"EmptyColumnPenalty"))
+            return;
         CQuality rows;
         CQuality columns;
         calculator.CalculateEmptyRowsAndColumnsPenalties(rows, columns);
@@ -199,8 +203,8 @@ private:
     // What the maps of the page say about the table and each of its cells.
     void addProbabilities() {
         for (const TProbabilityImageType type : {PIT_Table, PIT_Picture, PIT_Text}) {
-            const CProbabilityImage* const image = params.GetExtractedObjects()->GetProbabilityImage(type);
-            const auto getMean = [image](const CSRect& rect) {
+            const auto getMean = [this, type](const CSRect& rect) {
+                const CProbabilityImage* const image = params.GetExtractedObjects()->GetProbabilityImage(type);
                 if (image == nullptr)
                     return 0.0;
                 Kst::CRect imageRect = rect;
@@ -208,7 +212,13 @@ private:
                 return image->CalculateMeanPixelValue(imageRect);
             };
             const Kst::CUnicodeString typeName = Kst::UnicodeStr(type);
-            features.AddFeatureValue(u"Mean" + typeName + u"ProbabilityByFLNet", getMean(structure.GetRect()));
+            features.Add(u"Mean" + typeName + u"ProbabilityByFLNet", [&] { return getMean(structure.GetRect()); });
+            Kst::CUnicodeString binNames[4];
+            for (int i = 0; i < 4; i++)
+                binNames[i] = MakeBinName(u"FLNet" + typeName + u"Histo", i);
+            if (std::none_of(std::begin(binNames), std::end(binNames),
+                    [this](const Kst::CUnicodeString& name) { return features.IsWanted(name); }))
+                continue;
             int counts[4] = {};
             ForEachCell(structure, [&](const CTableCell& cell) {
                 const double mean = getMean(cell.GetRect());
@@ -217,8 +227,7 @@ private:
                     counts[mean < 0.25 ? 0 : mean < 0.5 ? 1 : 3]++;
             });
             for (int i = 0; i < 4; i++)
-                features.AddFeatureValue(
-                    MakeBinName(u"FLNet" + typeName + u"Histo", i), static_cast<double>(counts[i]) / cellsCount);
+                features.AddFeatureValue(binNames[i], static_cast<double>(counts[i]) / cellsCount);
         }
     }
 };
@@ -240,7 +249,7 @@ CQuality CTablesQualityEstimator::EstimateQuality(const CTableStructure& structu
             return table.Quality;
     }
     const double estimate = regressor->Regress(
-        CTableFeaturesCalculator(structure, params).Calculate(regressor->GetDescription().FeaturesSet));
+        CTableFeaturesCalculator(structure, params, regressor->GetDescription().FeaturesSet).Calculate());
     const CQuality quality = std::isnan(estimate) ? 0 : static_cast<int>(std::clamp(estimate, 0.0, 1.0) * 1024);
     estimatedTables.Add({&structure, quality});
     return quality;
