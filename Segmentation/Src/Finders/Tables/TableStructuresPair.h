@@ -23,12 +23,21 @@ public:
     // The lines of a cell as they are measured on pages of this kind.
     const CTableCellLinesInfo& GetLinesInfo(const CTableCell& cell) const;
 
+    // What was printed so boldly. The same strips of text are compared again and again.
+    struct CMeasuredPrint {
+        CSRect Rect;
+        Kst::CArray<CRasterComponent*> Components[2];
+        double Boldness;
+    };
+    Kst::CArray<CMeasuredPrint>& GetMeasuredPrints() const { return measuredPrints; }
+
 private:
     const CTableStructuresGeneratorsCommonParams params;
     const bool isDigitalPage;
     mutable CTableCellLinesExtractor horzLinesExtractor;
     mutable CTableCellLinesExtractor linesExtractor;
     mutable CTableCellPicturesExtractor picturesExtractor;
+    mutable Kst::CArray<CMeasuredPrint> measuredPrints;
 };
 
 // Two hypotheses about one table. What several comparators measure is computed once.

@@ -300,30 +300,49 @@ int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     return ConvertToPoints(rising(distance, lineHeight, 5 * lineHeight), 100);
 }
 
+using CPrint = CTableStructuresComparisonContext::CMeasuredPrint;
+
+double measureBoldness(const CContext& context, const CPrint& print) {
+    const IExtractedObjects& extractedObjects = *context.GetParams().PageObjects->GetExtractedObjects();
+    const auto createImage = [&print](CExtendedRleImage* image, const Kst::CArray<CRasterComponent*>& wanted) {
+        return wanted.IsEmpty() || image == nullptr ? Kst::CPtr<Image::IImage>()
+                                                    : image->CreateImage(print.Rect, wanted);
+    };
+    const Kst::CPtr<Image::IImage> dark = createImage(extractedObjects.GetImage(), print.Components[0]);
+    const Kst::CPtr<Image::IImage> light = createImage(extractedObjects.GetInvertedImage(), print.Components[1]);
+    if (dark == nullptr || light == nullptr)
+        return dark == light ? 0 : CalculateStrokeThickness(dark == nullptr ? *light : *dark);
+    return CalculateStrokeThickness(*MergeRleImages(*dark, *light));
+}
+
 // 0 when nothing is printed there.
 double calculateBoldness(const CContext& context, const CCells& cells) {
-    CSRect rect;
-    Kst::CArray<CRasterComponent*> components[2]; // the second ones are those of inverted text
+    CPrint print; // the second components are those of inverted text
     for (const CTableCell* cell : cells) {
-        rect.UnionRect(cell->GetRect());
+        print.Rect.UnionRect(cell->GetRect());
         for (const CLineFragment* line : cell->GetLines()) {
             for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
                 if (word->GetRasterInfo() == nullptr)
                     continue;
                 for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-                    components[component->IsInverted()].Add(component.Ptr());
+                    print.Components[component->IsInverted()].Add(component.Ptr());
             }
         }
     }
-    const IExtractedObjects& extractedObjects = *context.GetParams().PageObjects->GetExtractedObjects();
-    const auto createImage = [&rect](CExtendedRleImage* image, const Kst::CArray<CRasterComponent*>& wanted) {
-        return wanted.IsEmpty() || image == nullptr ? Kst::CPtr<Image::IImage>() : image->CreateImage(rect, wanted);
+    const auto isSame = [&print](const CPrint& other) {
+        const auto hasSame = [&](int i) {
+            return std::equal(print.Components[i].begin(), print.Components[i].end(), other.Components[i].begin(),
+                other.Components[i].end());
+        };
+        return other.Rect == print.Rect && hasSame(0) && hasSame(1);
     };
-    const Kst::CPtr<Image::IImage> dark = createImage(extractedObjects.GetImage(), components[0]);
-    const Kst::CPtr<Image::IImage> light = createImage(extractedObjects.GetInvertedImage(), components[1]);
-    if (dark == nullptr || light == nullptr)
-        return dark == light ? 0 : CalculateStrokeThickness(dark == nullptr ? *light : *dark);
-    return CalculateStrokeThickness(*MergeRleImages(*dark, *light));
+    Kst::CArray<CPrint>& known = context.GetMeasuredPrints();
+    const CPrint* const same = std::find_if(known.begin(), known.end(), isSame);
+    if (same != known.end())
+        return same->Boldness;
+    print.Boldness = measureBoldness(context, print);
+    known.Add(print);
+    return print.Boldness;
 }
 
 // A bold line in the first column alone, above lines that are not bold.

@@ -40,8 +40,8 @@ CQuality CTableColumnGapRater::CalculateGapQuality(const CShortInterval& gap, co
     const CSRect& table = search.Rect;
     const int minGap = search.MinGap;
     const int* const values = profile.GetPtr();
-    Kst::CArray<int> sortedValues = profile;
-    const int usualHeight = CalculateQuantile(sortedValues, {3, 5});
+    Kst::CArray<int> heights = profile;
+    const int usualHeight = SelectQuantile(heights, {3, 5});
     const int begin = std::max<int>(gap.Begin, table.Left) - table.Left;
     const int end = std::min<int>(gap.End, table.Right) - table.Left;
     const int width = end - begin;
