@@ -103,8 +103,13 @@ private:
 // Handles words of one direction and inversion.
 class CChainsBuilder {
 public:
-    CChainsBuilder(const Kst::CArray<CWordInLine>& words, int textHeight, const Kst::rational& maxGap)
-        : words(words), textHeight(textHeight), gapNumerator(maxGap.Numerator()), gapDenominator(maxGap.Denominator()) {
+    CChainsBuilder(
+        const Kst::CArray<CWordInLine>& words, int textHeight, const Kst::rational& maxGap, int maxDrawingHeight)
+        : words(words),
+          textHeight(textHeight),
+          maxDrawingHeight(maxDrawingHeight),
+          gapNumerator(maxGap.Numerator()),
+          gapDenominator(maxGap.Denominator()) {
         while (std::max(gapNumerator, gapDenominator) > INT_MAX) {
             gapNumerator /= 2;
             gapDenominator = std::max(gapDenominator / 2, 1LL);
@@ -152,6 +157,7 @@ public:
 private:
     Kst::CArray<CWordInLine> words;
     const int textHeight;
+    const int maxDrawingHeight;
     long long gapNumerator;
     long long gapDenominator;
 
@@ -181,8 +187,10 @@ private:
         const CWordInLine& left = words[leftIndex];
         const CWordInLine& right = words[rightIndex];
         const int gap = right.Box.Left - left.Box.Right;
-        if (left.IsText != right.IsText || !isGapInsideLine(left.Box, right.Box, gap) ||
-            !AreInOneRow(left.Box, right.Box, textHeight) || !areOfOneSize(left.Box, right.Box))
+        if (left.IsText != right.IsText ||
+            (!left.IsText && std::max(left.Box.Height(), right.Box.Height()) > maxDrawingHeight) ||
+            !isGapInsideLine(left.Box, right.Box, gap) || !AreInOneRow(left.Box, right.Box, textHeight) ||
+            !areOfOneSize(left.Box, right.Box))
             return;
         links.Add({std::max(gap, 0), std::abs(left.CentreY() - right.CentreY()), leftIndex, rightIndex});
     }
@@ -234,7 +242,7 @@ int measureGroupHeight(const Kst::CArray<CWordInLine>& group) {
 }
 
 Kst::CPtr<CLineFragments> BuildTextLines(
-    const CWords& words, const CAreas& obstacles, int textHeight, const Kst::rational& maxGap) {
+    const CWords& words, const CAreas& obstacles, int textHeight, const Kst::rational& maxGap, int maxDrawingHeight) {
     Kst::CArray<int> indices;
     getDifferentWords(words, indices);
 
@@ -250,7 +258,8 @@ Kst::CPtr<CLineFragments> BuildTextLines(
             }
             if (group.IsEmpty())
                 continue;
-            CChainsBuilder builder(group, textHeight >= 0 ? textHeight : measureGroupHeight(group), maxGap);
+            CChainsBuilder builder(
+                group, textHeight >= 0 ? textHeight : measureGroupHeight(group), maxGap, maxDrawingHeight);
             builder.Build(CObstacles(obstacles, isVertical));
             builder.CreateLines(lines);
         }

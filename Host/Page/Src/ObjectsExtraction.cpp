@@ -2,10 +2,12 @@
 #include "ComponentsFinder.h"
 #include "GradientImages.h"
 #include "LinesBuilder.h"
+#include "Points.h"
 #include "RunRows.h"
 #include "StoredValues.h"
 #include "TextMeasures.h"
 #include "WhiteSeparatorsFinder.h"
+#include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -18,6 +20,7 @@ namespace {
 
 constexpr int DrawnWordQuality = 716;
 constexpr int RulesMode = 1;
+constexpr int MaxDrawingInLine = 72; // points
 
 // The switches A to E of a settings interface.
 template <class TInterface> class CWithFlags : public TInterface {
@@ -110,13 +113,15 @@ public:
     Kst::CPtr<CLineFragments> BuildLines(const CWords& words, const CAreas& obstacles, IExtractedObjects* objects,
         ILinesExtractionParams* params, IObjectsExtractionOptions*) override {
         Kst::Check(objects != nullptr && params != nullptr);
-        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA());
+        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA(),
+            PointsToPixels(MaxDrawingInLine, objects->GetResolution()));
     }
 
     Kst::CPtr<CLineFragments> BuildLinesAtResolution(
-        const CWords& words, const CAreas& obstacles, int, ILinesExtractionParams* params) override {
+        const CWords& words, const CAreas& obstacles, int resolution, ILinesExtractionParams* params) override {
         Kst::Check(params != nullptr);
-        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA());
+        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA(),
+            PointsToPixels(MaxDrawingInLine, resolution));
     }
 
     Kst::CPtr<CLineFragments> RebuildLines(

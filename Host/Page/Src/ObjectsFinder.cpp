@@ -18,6 +18,7 @@
 #include <Region.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <optional>
 #include <set>
@@ -494,14 +495,16 @@ private:
 
     // In black and white a photo is a heap of dots and spots. It becomes one component, as a drawing is that hangs
     // together.
-    void joinPhotos() {
+    void joinPhotos(int maxGap) {
         std::vector<CRasterComponent*> dots;
         std::vector<CRasterComponent*> spots;
         for (CRasterComponent* component : restComponents) {
+            if (photos.contains(component))
+                continue;
             const bool isDot = 3 * component->GetRect().Height() < textHeight || isDotted(*component);
             (isDot ? dots : spots).push_back(component);
         }
-        std::vector<CCluster> clusters = FindClusters(dots, textHeight / 4);
+        std::vector<CCluster> clusters = FindClusters(dots, maxGap);
         std::erase_if(clusters, [this](const CCluster& photo) {
             int dotsCount = static_cast<int>(photo.Components.size());
             for (const CRasterComponent* component : photo.Components)
@@ -535,20 +538,28 @@ private:
             [&joined](const Kst::CPtr<CRasterComponent>& component) { return joined.contains(component.Ptr()); });
     }
 
-    // Letters may touch a picture that text flows around.
-    void excludeText(CWordFragment& picture) const {
-        const Kst::CPtr<Image::IRegion> region = picture.GetRegion()->Copy();
+    // A photo is solid between its dots. Letters may touch it where text flows around it.
+    void shapePhoto(const CRasterComponent& photo, CWordFragment& mark) const {
+        const int maxGap = textHeight / 4;
+        const Kst::CPtr<Image::IRegion> region = createPixelsRegion(std::array{&photo}, false);
+        region->Inflate(0, maxGap);
+        Kst::CArray<Kst::CRect> rects;
+        region->GetSimplifiedRects(rects);
+        region->SetRects(rects);
+        region->Inflate(0, -maxGap);
+        region->Unite(*mark.GetOwnRegion());
         for (const CWordFragment* word : textWords)
             region->SubtractRect(word->GetRect());
-        if (region->IsEmpty() || region->Equals(*picture.GetOwnRegion()))
+        if (region->IsEmpty())
             return;
-        picture.SetRect(CSRect(region->GetBoundingRect()));
-        picture.SetOwnRegion(region.Ptr());
+        mark.SetRect(CSRect(region->GetBoundingRect()));
+        mark.SetOwnRegion(region.Ptr());
     }
 
     void findPictures() {
         const auto isPhoto = [this](const CRasterComponent* component) { return photos.contains(component); };
-        joinPhotos();
+        for (const int share : {8, 4}) // dense ones may stand close to each other
+            joinPhotos(textHeight / share);
         result.Image = runs->CreateExtendedImage();
         runs.reset();
         std::vector<CRasterComponent*> components;
@@ -558,6 +569,14 @@ private:
         }
         std::vector<CCluster> clusters = FindClusters(components, textHeight / 4);
         std::erase_if(clusters, [this](const CCluster& cluster) { return !isLarge(cluster.Rect); });
+        for (std::size_t i = clusters.size(); i-- > 0;) { // photos side by side
+            const std::vector<CRasterComponent*> parts = clusters[i].Components;
+            if (parts.size() < 2 || !std::ranges::all_of(parts, isPhoto))
+                continue;
+            clusters.erase(clusters.begin() + i);
+            for (CRasterComponent* part : parts)
+                clusters.push_back({part->GetRect(), {part}});
+        }
         std::stable_sort(clusters.begin(), clusters.end(), [](const CCluster& a, const CCluster& b) {
             return std::tie(a.Rect.Top, a.Rect.Left) < std::tie(b.Rect.Top, b.Rect.Left);
         });
@@ -567,8 +586,10 @@ private:
             mark->SetSecondQuality(CQuality::WorstQuality);
             setRasterInfo(cluster.Components, *mark);
             mark->SetOwnRegion(createPixelsRegion(*mark).Ptr()); // a frame does not fill its rectangle
-            if (std::ranges::any_of(cluster.Components, isPhoto))
-                excludeText(*mark);
+            for (const CRasterComponent* component : cluster.Components) {
+                if (isPhoto(component))
+                    shapePhoto(*component, *mark);
+            }
             result.Words->AddObject(mark.Ptr());
             marks.Add(mark.Ptr());
         }
@@ -688,11 +709,15 @@ private:
     }
 
     Kst::CPtr<Image::IRegion> createPixelsRegion(const CWordFragment& word) const {
-        const CExtendedRleImage& image = word.IsInverted() ? *result.InvertedImage : *result.Image;
+        return createPixelsRegion(word.GetRasterInfo()->GetComponents(), word.IsInverted());
+    }
+    template <class TComponents>
+    Kst::CPtr<Image::IRegion> createPixelsRegion(const TComponents& components, bool isInverted) const {
         CSRect rect;
-        for (const Kst::CPtr<CRasterComponent>& component : word.GetRasterInfo()->GetComponents())
+        for (const auto& component : components)
             rect.UnionRect(component->GetRect());
-        const Kst::CPtr<Image::IImage> pixels = image.CreateImage(rect, word.GetRasterInfo()->GetComponents());
+        const Kst::CPtr<Image::IImage> pixels =
+            (isInverted ? *result.InvertedImage : *result.Image).CreateImage(rect, components);
         const Kst::CPtr<Image::IRegion> region =
             Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateRegionFromImage(*pixels);
         region->Offset(rect.Left, rect.Top);

@@ -118,6 +118,15 @@ TEST(LinesBuilder, KeepsDrawingsOutOfText) {
     EXPECT_EQ(extraction.BuildLines(), "10");
 }
 
+TEST(LinesBuilder, KeepsPicturesOfARowApart) {
+    for (const int height : {300, 310}) {
+        CExtraction extraction;
+        for (const int left : {0, 410})
+            extraction.Add({left, 0, left + 400, height}, 0);
+        EXPECT_EQ(extraction.BuildLines(), height == 300 ? "01" : "0 1");
+    }
+}
+
 TEST(LinesBuilder, SeparatesDirectionsAndInversion) {
     CExtraction extraction;
     extraction.Add({0, 0, 90, 20});
