@@ -22,8 +22,8 @@ bool IsLineInPicture(const CSRect& line, const Kst::CArray<Kst::CPtr<Image::IReg
 CQuality CalculateSeparatorOutsideLineQuality(const CSRect& line, const CSRect& separator, bool isVertical);
 CQuality CalculateBlackSeparatorsQuality(const CLineFragment& line, const IExtractedObjects& extractedObjects);
 
-// What the recognizer reads in place of the line; nothing unless it is exactly one line. `rotation` is 0 for a horizontal
-// line. Ask only where lines can be read again.
+// What the recognizer reads in place of the line; nothing unless it is exactly one line. Ask only where lines can be
+// read again. The rotation is 0 for a horizontal line.
 bool CanReadLinesAgain(const CComparatorsCommonData& data);
 std::optional<CRecognizedLine> ReadLineAgain(
     const CLineFragment& line, int rotation, const CComparatorsCommonData& data);

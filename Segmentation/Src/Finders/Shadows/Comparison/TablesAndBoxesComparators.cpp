@@ -3,6 +3,7 @@
 #include "Finders/Shadows/Comparison/ShadowMeasures.h"
 #include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
+#include <cstdlib>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
