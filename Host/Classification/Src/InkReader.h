@@ -4,6 +4,9 @@
 #include <Images.h>
 #include <Object.h>
 
+#include <cstdint>
+#include <cstring>
+
 namespace Folian {
 
 // The black pixels of an image of any format, row by row.
@@ -18,7 +21,17 @@ public:
     // Calls function(x) for every black pixel of the row.
     template <class F> void ForEachBlackPixel(int y, F function) const {
         const unsigned char* const row = reader->GetRow(y);
-        for (int x = 0, width = GetWidth(); x < width; x++) {
+        const int width = GetWidth();
+        int x = 0;
+        for (; x + PassedPixels <= width; x += PassedPixels) {
+            if (!hasBlackPixel(row + x))
+                continue;
+            for (int i = x; i < x + PassedPixels; i++) {
+                if (row[i] >= LeastBlackValue)
+                    function(i);
+            }
+        }
+        for (; x < width; x++) {
             if (row[x] >= LeastBlackValue)
                 function(x);
         }
@@ -27,6 +40,14 @@ public:
 
 private:
     static constexpr int LeastBlackValue = 128;
+
+    // Most of a page is white, and so many pixels are passed at once.
+    static constexpr int PassedPixels = 8;
+    static bool hasBlackPixel(const unsigned char* pixels) {
+        std::uint64_t values;
+        std::memcpy(&values, pixels, PassedPixels);
+        return (values & 0x8080808080808080u) != 0;
+    }
 
     Kst::CPtr<Image::IImage> grayImage; // null: the image is gray itself
     Kst::CPtr<Image::IImageInfo> info;

@@ -111,6 +111,8 @@ void writeRow(Image::IRLEImageWriter& writer, int y, int width, TGetBlackPixels 
 std::uint64_t getPackedBlackPixels(const unsigned char* row, int x, int count) {
     unsigned char bytes[8] = {};
     std::memcpy(bytes, row + x / 8, (count + 7) / 8);
+    if (std::bit_cast<std::uint64_t>(bytes) == ~std::uint64_t{0})
+        return 0;
     std::uint64_t whitePixels = 0;
     for (const unsigned char byte : bytes)
         whitePixels = whitePixels << 8 | byte;

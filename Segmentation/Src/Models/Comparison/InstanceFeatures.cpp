@@ -204,8 +204,16 @@ void addPageFeatures(const CDocumentModelContext& context, CTempObjectFeatures& 
 
 }
 
-void AddInstanceFeatures(
-    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features) {
+bool HasNetworkFeatures(const CFeaturesSet& featuresSet) {
+    for (int i = 0; i < featuresSet.Size(); i++) {
+        if (featuresSet.GetKey(i).Find(u"FLNet") != -1)
+            return true;
+    }
+    return false;
+}
+
+void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
+    CTempObjectFeatures& features, bool areNetworkFeaturesWanted) {
     features.AddFeatureValue(u"Quality", instance.GetRawQuality().ToDouble());
     features.AddFeatureValue(u"LostTextWeight", calculateLostTextWeight(context, instance));
     for (int i = 0; i < DocumentModelsCount; i++) {
@@ -216,7 +224,7 @@ void AddInstanceFeatures(
     CLeafBlocks blocks;
     instance.GetFoundLayout().GetLeafBlocks(blocks);
     addBlockFeatures(blocks, features);
-    if (!context.IsDigitalPage())
+    if (areNetworkFeaturesWanted && !context.IsDigitalPage())
         addNetworkFeatures(context, blocks, features);
     if (context.HasAnalysisFlag(AF_NeedHandwrittenTexts) && context.HasAnalysisFlag(AF_ThoroughMode))
         addHandwritingFeatures(context, blocks, features);

@@ -9,9 +9,11 @@ class CDocumentModelContext;
 class CDocumentModelInstance;
 class CTableVsListConflictResolver;
 
-// Of the instance as a whole and of the page.
-void AddInstanceFeatures(
-    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
+// Of the instance as a whole and of the page. What a network sees on the page takes long to measure and is left out unless
+// it is wanted.
+void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
+    CTempObjectFeatures& features, bool areNetworkFeaturesWanted = true);
+bool HasNetworkFeatures(const CFeaturesSet& featuresSet);
 
 // Of its tables, pictures, screenshots, charts and separators.
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,

@@ -82,14 +82,14 @@ double calculateGradientBlack(const CCalculator& calculator) {
         calculator, sumBlackInArea(calculator, getExtractedObjects(calculator).GetExtraRasterComponents()));
 }
 
-CQuality getPreQuality(const CPromisingWord& word) {
+CQuality getPreQuality(const CCalculator&, const CPromisingWord& word) {
     return word.PreQuality;
 }
-CQuality getGradientQuality(const CPromisingWord& word) {
-    return word.GradientQuality;
+CQuality getGradientQuality(const CCalculator& calculator, const CPromisingWord& word) {
+    return calculator.CalculateGradientQuality(word);
 }
-CQuality getTotalQuality(const CPromisingWord& word) {
-    return word.GetTotalQuality();
+CQuality getTotalQuality(const CCalculator& calculator, const CPromisingWord& word) {
+    return word.PreQuality * calculator.CalculateGradientQuality(word);
 }
 
 double calculateMaxPreQuality(const CCalculator& calculator) {
@@ -105,12 +105,12 @@ double calculateMinPreQuality(const CCalculator& calculator) {
 double calculateMaxGradientQuality(const CCalculator& calculator) {
     CQuality best = CQuality::WorstQuality;
     for (const CPromisingWord& word : calculator.GetMostPromisingWords())
-        best = std::max(best, word.GradientQuality);
+        best = std::max(best, calculator.CalculateGradientQuality(word));
     return best.ToDouble();
 }
 
 // Words weigh by their longer sides. Missing ones count as bad words of a fair size.
-template <CQuality (*GetQuality)(const CPromisingWord&), int Count>
+template <CQuality (*GetQuality)(const CCalculator&, const CPromisingWord&), int Count>
 double calculateMeanQuality(const CCalculator& calculator) {
     const CCalculator::CPromisingWords& words = calculator.GetMostPromisingWords();
     if (words.IsEmpty())
@@ -119,7 +119,7 @@ double calculateMeanQuality(const CCalculator& calculator) {
     for (int i = 0; i < Count; i++) {
         if (i < words.Size()) {
             const CSRect& rect = words[i].Word->GetRect();
-            pieces.Add({GetQuality(words[i]), std::max(rect.Width(), rect.Height())});
+            pieces.Add({GetQuality(calculator, words[i]), std::max(rect.Width(), rect.Height())});
         } else {
             pieces.Add({CQuality::WorstQuality, calculator.GetLargeWordSize()});
         }
@@ -242,10 +242,8 @@ void CEmptyPageModelFeaturesCalculator::findMostPromisingWords() {
         int position = mostPromisingWords.Size();
         while (position > 0 && mostPromisingWords[position - 1].PreQuality < preQuality)
             position--;
-        mostPromisingWords.InsertAt({word, preQuality, CQuality::UndefinedQuality}, position);
+        mostPromisingWords.InsertAt({word, preQuality}, position);
     }
-    for (CPromisingWord& word : mostPromisingWords)
-        word.GradientQuality = calculateGradientQuality(*word.Word);
 }
 
 CQuality CEmptyPageModelFeaturesCalculator::calculateWordPreQuality(const CWordFragment& word) const {
@@ -257,15 +255,15 @@ CQuality CEmptyPageModelFeaturesCalculator::calculateWordPreQuality(const CWordF
 }
 
 // Letters have strong edges all along their thin strokes.
-CQuality CEmptyPageModelFeaturesCalculator::calculateGradientQuality(const CWordFragment& word) const {
-    const CRasterObjectInfo* const info = word.GetRasterInfo();
+CQuality CEmptyPageModelFeaturesCalculator::CalculateGradientQuality(const CPromisingWord& word) const {
+    const CRasterObjectInfo* const info = word.Word->GetRasterInfo();
     if (info == nullptr || info->BlackPixels == 0 || info->BlackPixels / std::max(info->RowRuns, 1) > MaxMeanRun)
         return CQuality::BestQuality;
     const CGradientRleImage* const gradientImage = getExtractedObjects(*this).GetGradientImage();
     Kst::Check(gradientImage != nullptr);
     if (gradientImage->GetImage() == nullptr)
         return CQuality::BestQuality;
-    const int edgePixels = CountBlackPixelsInRect(*gradientImage->GetImage(), word.GetRect());
+    const int edgePixels = CountBlackPixelsInRect(*gradientImage->GetImage(), word.Word->GetRect());
     return CQuality(std::min(edgePixels, info->BlackPixels), info->BlackPixels);
 }
 

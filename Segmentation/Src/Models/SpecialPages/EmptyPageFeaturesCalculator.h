@@ -21,9 +21,6 @@ public:
     struct CPromisingWord {
         Kst::CPtr<const CWordFragment> Word;
         CQuality PreQuality; // by its reading and size
-        CQuality GradientQuality; // by the strong edges in it
-
-        CQuality GetTotalQuality() const { return PreQuality * GradientQuality; }
     };
     using CPromisingWords = Kst::CArray<CPromisingWord>;
 
@@ -37,6 +34,7 @@ public:
     const CDocumentModelContext& GetContext() const { return context; }
     int GetLargeWordSize() const { return largeWordSize; }
     const CPromisingWords& GetMostPromisingWords() const { return mostPromisingWords; } // the best ones first
+    CQuality CalculateGradientQuality(const CPromisingWord& word) const; // by the strong edges in it
 
 private:
     const CDocumentModelContext& context;
@@ -46,7 +44,6 @@ private:
 
     void findMostPromisingWords();
     CQuality calculateWordPreQuality(const CWordFragment& word) const;
-    CQuality calculateGradientQuality(const CWordFragment& word) const;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <InstanceCounter.h>
+#include <Map.h>
 #include <PageKind.h>
 #include <RectTools.h>
 #include <Rounding.h>
@@ -75,14 +76,22 @@ private:
     CTableHypothesesSearch& search;
     const Kst::CArray<CSeparatorVariant>& whiteSeparators;
     const int lineHeight;
+    Kst::CMap<const CDottedSeparator*, int> dotPeriods; // as far as they were needed
+
+    int getDotPeriod(const CDottedSeparator& separator) {
+        if (const int* const known = dotPeriods.Find(&separator))
+            return *known;
+        return dotPeriods.Add(&separator, separator.CalculateDotPeriod());
+    }
 
     // The rules may miss each other by the tolerances. Dots are as far apart as their period says.
     template <class TTolerance>
     void addRules(bool onlyBlack, int across, const TTolerance& getTolerance, CRules& rules) {
         for (const CSeparatorVariant& separator : search.Separators) {
-            const int period = separator.IsDotted() ? separator.GetDottedSeparator()->CalculateDotPeriod() : -1;
-            if (!onlyBlack || separator.IsBlack())
-                rules.AddSeparator(separator, getTolerance(separator, period), across);
+            if (onlyBlack && !separator.IsBlack())
+                continue;
+            const int period = separator.IsDotted() ? getDotPeriod(*separator.GetDottedSeparator()) : -1;
+            rules.AddSeparator(separator, getTolerance(separator, period), across);
         }
         rules.FindCrossings();
     }
