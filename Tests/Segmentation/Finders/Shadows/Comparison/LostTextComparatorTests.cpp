@@ -57,6 +57,19 @@ TEST(LostTextComparator, CountsOnlyWhatLiesOutside) {
     EXPECT_EQ(pair.Compare(LTK_Recognized), 100); // 15
 }
 
+TEST(LostTextComparator, WhatBothLoseHidesNothing) {
+    // Much text of another page comes before the line that only the second document loses.
+    CLostLinePair pair(0, 1024, {700, 100, 980, 280});
+    Kst::CPointerArray<CAdditionalTextBlock> ownBlocks;
+    ownBlocks.AppendAllFrom(pair.ContextObjects.TextBlocks);
+    for (int top = 100; top < 280; top += 20)
+        pair.AddBlock({700, top, 980, top + 20}, 1024);
+    pair.ContextObjects.TextBlocks.AppendAllFrom(ownBlocks);
+    pair.SetDocument(pair.First, {0, 0, 600, 1400});
+    pair.SetDocument(pair.Second, {300, 0, 600, 1400});
+    EXPECT_EQ(pair.Compare(LTK_Recognized), 77);
+}
+
 TEST(LostTextComparator, DoubtsWhatMayBeNoise) {
     const CSRect line(50, 300, 250, 320);
     const auto addAnotherPage = [](CLostLinePair& pair, int quality) {
