@@ -6,6 +6,7 @@
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Framework/RequestedModels.h"
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
+#include "Models/Wrappers/ShadowDocumentModelInstance.h"
 #include "Module/Settings.h"
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
@@ -242,10 +243,12 @@ unsigned CSegmentationSession::CalculateSessionAnalysisFlags() const {
 }
 
 Kst::CPtr<CFoundLayout> CSegmentationSession::GenerateFoundLayout(
-    const Image::IRegion& area, IAnalysisCallback* callback) const {
+    Image::IRegion& area, IAnalysisCallback* callback) const {
     if (!pageParams->GetProhibitLayoutAnalysis()) {
-        if (const Kst::CPtr<CDocumentModelInstance> instance = FindBestInstance(area, callback))
+        if (const Kst::CPtr<CDocumentModelInstance> instance = FindBestInstance(area, callback)) {
+            SubtractShadows(*instance, pageObjects.Ptr(), area);
             return &instance->GetFoundLayout();
+        }
     }
     return new CFoundLayout;
 }

@@ -102,7 +102,8 @@ private:
         const Image::IRegion& region, const CRegionDescriptors& regions, const Image::IRegion* excludedRegion) const;
     Kst::CPtr<Image::IRegion> PrepareAnalysedArea(const Image::IRegion* region, const Image::IRegion* excluded) const;
     unsigned CalculateSessionAnalysisFlags() const;
-    Kst::CPtr<CFoundLayout> GenerateFoundLayout(const Image::IRegion& area, IAnalysisCallback* callback) const;
+    // The shadows of a scan are taken out of the area.
+    Kst::CPtr<CFoundLayout> GenerateFoundLayout(Image::IRegion& area, IAnalysisCallback* callback) const;
     Kst::CPtr<CDocumentModelInstance> FindBestInstance(const Image::IRegion& area, IAnalysisCallback* callback) const;
     Kst::CPtr<CDocumentModelGenerator> CreateTopGenerator(const Image::IRegion& area) const;
 
@@ -133,7 +134,7 @@ private:
 
     // Text columns without document models.
     Kst::CPtr<CFoundLayout> AnalyzeTextColumns(
-        const Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const;
+        Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const;
     void FindTextColumnLayouts(
         const Image::IRegion& area, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const;
     void ExtractTextColumnLayouts(const Image::IRegion& area, Scrivo::IPageObjects* page,

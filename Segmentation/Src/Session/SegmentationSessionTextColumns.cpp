@@ -42,7 +42,7 @@ CQuality RecheckColumnQuality(
 }
 
 Kst::CPtr<CFoundLayout> CSegmentationSession::AnalyzeTextColumns(
-    const Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const {
+    Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const {
     CFoundLayouts layouts;
     FindTextColumnLayouts(area, 1, threshold, layouts);
     Kst::Check(layouts.Size() <= 1);

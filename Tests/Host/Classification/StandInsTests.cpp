@@ -97,22 +97,22 @@ TEST(StandIns, RegressorsScore) {
 }
 
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {
-    const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {u"ScoreByNoiseSeparatorsCombined"});
+    const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {u"ScoreByDividedText"});
     const Kst::CPtr<IClassifier> classifier =
         manager().GetClassifier(u"Folian.Shadow", u"HypothesesSorter.Recognizable");
     const int first = classifier->GetTargetIndexAssociatedWith(Kst::UnicodeStr(PCT_FirstBetter));
     const int second = classifier->GetTargetIndexAssociatedWith(Kst::UnicodeStr(PCT_SecondBetter));
     ASSERT_TRUE(first == 0 && second == 1);
-    for (const double score : {0.0, 0.04, 0.05, 0.25, 3.0, 1000.0}) {
+    for (const double score : {0.0, 0.1, 0.2, 1.0, 3.0, 1000.0}) {
         const CObjectFeatures pair =
-            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByNoiseSeparatorsCombined", score}});
+            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", score}});
         const CObjectFeatures exchanged =
-            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByNoiseSeparatorsCombined", -score}});
+            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", -score}});
         const int quality = classifier->GetTargetQuality(pair, first).GetValue();
         EXPECT_EQ(classifier->GetTargetQuality(exchanged, first).GetValue(), 1024 - quality);
         EXPECT_EQ(classifier->GetTargetQuality(pair, second).GetValue(), 1024 - quality);
         EXPECT_EQ(classifier->Classify(pair), 0);
-        EXPECT_EQ(classifier->Classify(exchanged), score < 0.05 ? 0 : 1) << score;
+        EXPECT_EQ(classifier->Classify(exchanged), score < 0.15 ? 0 : 1) << score;
     }
     EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), -1); }));
     EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), 2); }));

@@ -123,7 +123,9 @@ CQuality CAnotherPageTextKernelExtractor::calculateQuality(const CAnotherPageTex
     const CQuality textQuality =
         (calculateWordsQuality(kernel) | gapQuality) * (calculateEdgeSlantQuality(kernel) | gapQuality);
     const int distance = kernel.IsLeft ? kernel.Rect.Left - areaRect.Left : areaRect.Right - kernel.Rect.Right;
-    const CQuality edgeQuality = CalculateQualityByRange(distance, {0, 3 * kernel.TextHeight});
+    // On a straightened page the edge lies aslant in the area.
+    const int edgeDistance = std::max(distance - CalculateLean(params.SkewAngle, areaRect.Height()), 0);
+    const CQuality edgeQuality = CalculateQualityByRange(edgeDistance, {0, 3 * kernel.TextHeight});
     const CQuality widthQuality = CalculateIncreasingQualityByRange(
         kernel.Rect.Width(), {(params.TextHeight * MinWidth).Round(), (params.TextHeight * FullWidth).Round()});
     return widthQuality * (edgeQuality * textQuality);

@@ -2,11 +2,10 @@
 
 #include "Finders/Shadows/ShadowNoiseRemover.h"
 #include "Finders/Shadows/ShadowRegionFormer.h"
+#include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
-#include <cmath>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
-#include <numbers>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
@@ -118,8 +117,7 @@ void CShadowFinder::setInitialStatuses(const CShadowSearchContext& context, CSha
 // The analysed part of the page, without the wedges that a leaning scan has at its sides, and all inner areas.
 CSRect CShadowFinder::findSearchRect(const CShadowSearchContext& context) const {
     const CSRect pageRect = pageObjects.GetExtractedObjects()->GetPageRect();
-    const double slope = std::abs(std::tan(pageObjects.GetSkewAngle().ToDouble() * std::numbers::pi / 180));
-    const int wedge = static_cast<int>(std::min<double>(std::round(slope * pageRect.Height()), pageRect.Width() / 4));
+    const int wedge = std::min(CalculateLean(pageObjects.GetSkewAngle(), pageRect.Height()), pageRect.Width() / 4);
     CSRect rect(std::min(+pageRect.Right, pageRect.Left + wedge), pageRect.Top,
         std::max(+pageRect.Left, pageRect.Right - wedge), pageRect.Bottom);
     rect.IntersectRect(CSRect(analysedArea.GetBoundingRect()));

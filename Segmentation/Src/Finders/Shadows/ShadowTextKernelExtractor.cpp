@@ -4,16 +4,13 @@
 #include "Finders/Shadows/ShadowTools.h"
 #include "Finders/Shadows/TextKernelBandFinder.h"
 #include <algorithm>
-#include <cmath>
 #include <ExtractedObjects.h>
 #include <FuzzyInterval.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
-#include <numbers>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <Rounding.h>
 
 namespace Folian {
 
@@ -120,10 +117,9 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
 // Without the margins that a leaning page sweeps.
 CSRect CShadowTextKernelExtractor::getInnerPageRect() const {
     const CSRect pageRect = extractedObjects.GetPageRect();
-    const double slope = std::abs(std::tan(skewAngle.ToDouble() * std::numbers::pi / 180));
     const int margin = ConvertPointsToPixels(PageMargin, resolution);
-    const int dx = std::min(Round(pageRect.Height() * slope) + margin, pageRect.Width() / 4);
-    const int dy = std::min(Round(pageRect.Width() * slope) + margin, pageRect.Height() / 8);
+    const int dx = std::min(CalculateLean(skewAngle, pageRect.Height()) + margin, pageRect.Width() / 4);
+    const int dy = std::min(CalculateLean(skewAngle, pageRect.Width()) + margin, pageRect.Height() / 8);
     return CSRect(pageRect.Left + dx, pageRect.Top + dy, pageRect.Right - dx, pageRect.Bottom - dy);
 }
 

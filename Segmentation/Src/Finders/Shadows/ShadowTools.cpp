@@ -2,16 +2,19 @@
 
 #include "Finders/Shadows/ShadowContextObjects.h"
 #include <algorithm>
+#include <cmath>
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
 #include <LanguageKind.h>
 #include <LineFragment.h>
+#include <numbers>
 #include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImageTools.h>
+#include <Rounding.h>
 #include <Separators.h>
 #include <TextExtents.h>
 #include <WhiteMargins.h>
@@ -260,6 +263,11 @@ void GetUncoveredRectParts(
         parts.Add(CSRect(b.Left, b.Top, a.Left, b.Bottom));
     if (b.Right > a.Right)
         parts.Add(CSRect(a.Right, b.Top, b.Right, b.Bottom));
+}
+
+int CalculateLean(const Kst::rational& skewAngle, int length) {
+    const double slope = std::abs(std::tan(skewAngle.ToDouble() * std::numbers::pi / 180));
+    return Round(std::min(slope, 1.0) * length);
 }
 
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,

@@ -90,6 +90,9 @@ CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects&
 // Appends the strips by which the second document reaches beyond the first one: below, above, left and right of it.
 void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts);
 
+// How far the edge of a scan that leans by so many degrees moves sideways over a length, and no further than that length.
+int CalculateLean(const Kst::rational& skewAngle, int length);
+
 // By the smallest white margin around the rectangle; `range` holds the margins that are the worst and the best.
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
     const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);

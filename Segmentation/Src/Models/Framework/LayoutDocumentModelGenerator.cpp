@@ -3,7 +3,6 @@
 #include "Models/Framework/CompoundPageGenerator.h"
 #include "Models/Framework/InstancesScores.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Pending.h"
 #include <Classification.h>
 #include <ExtractedObjects.h>
 #include <PageKind.h>
@@ -55,7 +54,6 @@ void CLayoutDocumentModelGenerator::DoPrepare() {
 void CLayoutDocumentModelGenerator::createChildren() {
     CDocumentModelContext context = GetContext();
     context.SetRxycPage(rxycPage.Ptr());
-    context.SetRequestedModels(CorrectRequestedModels(context.GetRequestedModels()));
 
     if (createTwoPagesChild(context) || createSkewedChild(context) || createSpecialChildren(context) ||
         createMainChildren(context))

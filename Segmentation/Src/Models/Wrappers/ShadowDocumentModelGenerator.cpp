@@ -1,6 +1,8 @@
 #include "Models/Wrappers/ShadowDocumentModelGenerator.h"
 #include "Finders/Shadows/ShadowExpert.h"
+#include "Finders/Shadows/ShadowSigns.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
+#include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
 #include "Models/Wrappers/TransformedPageModel.h"
 #include <cmath>
@@ -10,6 +12,9 @@
 namespace Folian {
 
 namespace {
+
+const CModelGeneratorMaker maker(DM_ShadowModel,
+    [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CShadowDocumentModelGenerator; });
 
 constexpr int MaxPriority = 400;
 constexpr int FullContentWeight = 16;
@@ -34,7 +39,8 @@ int CShadowDocumentModelGenerator::GetPriority() const {
 }
 
 void CShadowDocumentModelGenerator::DoPrepare() {
-    if (GetContext().IsDigitalPage())
+    const CDocumentModelContext& context = GetContext();
+    if (context.IsDigitalPage() || !HasShadowSigns(*context.GetPageObjects(), *context.GetAnalysedArea()))
         SetStopped();
 }
 

@@ -37,4 +37,7 @@ private:
     const Kst::CPtr<const Image::IRegion> shadowModelRegion;
 };
 
+// Takes out of an area of the page what a reading, or one that it is made of, has left aside as shadows.
+void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPageObjects* page, Image::IRegion& area);
+
 }

@@ -168,13 +168,3 @@ TEST_F(LayoutDocumentModelGeneratorTest, PreprintedPagesAreAskedBeforeShadows) {
     EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), DM_LegalPreprintedModel);
     EXPECT_EQ(generator->GetNextInstance(0), nullptr);
 }
-
-TEST(LayoutDocumentModelGenerator, WithoutAllGeneratorsTheTextIsReadAtLeast) {
-    foundQualities[DM_TextOnlyModel] = {900};
-    const CModelGeneratorMaker textMaker(DM_TextOnlyModel, &makeGenerator<DM_TextOnlyModel>);
-    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
-    const Kst::CPtr<CLayoutDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator;
-    generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_ShadowModel)));
-    EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), DM_TextOnlyModel);
-    foundQualities.clear();
-}

@@ -1,0 +1,60 @@
+#include "Finders/Shadows/ShadowExpert.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <PageObjectsSource.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+// Text with a dark border at the left, and specks in it that were read as letters.
+struct CBorderedPage {
+    CBorderedPage() {
+        Text = CSRect(Maker.AddColumn(400, 200, 1400, 16));
+        Maker.AddBlackRect({0, 0, 60, 1200});
+        Speck = CSRect(Maker.AddLine(70, 600, u"l"));
+    }
+
+    Support::CPageMaker Maker;
+    CSRect Text;
+    CSRect Speck;
+};
+
+Kst::CArray<Kst::CPtr<CShadowOnDocument>> findDocuments(const Support::CPageMaker& maker, int maxCount) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    CShadowExpert expert(CreateRegion(page->GetImageRect()).Ptr(), page.Ptr(), false, maxCount, false, nullptr);
+    Kst::CArray<Kst::CPtr<CShadowOnDocument>> documents;
+    while (const Kst::CPtr<CShadowOnDocument> document = expert.GetNextShadowOnDocument())
+        documents.Add(document);
+    EXPECT_EQ(expert.GetNextShadowOnDocument(), nullptr);
+    return documents;
+}
+
+}
+
+TEST(ShadowExpert, FindsTheTextWithoutTheBorder) {
+    const CBorderedPage page;
+    const auto documents = findDocuments(page.Maker, 1);
+    ASSERT_EQ(documents.Size(), 1);
+    EXPECT_TRUE(documents[0]->Region->ContainsRect(page.Text));
+    EXPECT_FALSE(documents[0]->Region->IntersectsRect(page.Speck));
+    EXPECT_TRUE(documents[0]->IsConfirmedByFinder);
+    // The words, without the spaces between them.
+    EXPECT_GT(documents[0]->KeptObjectsArea, page.Text.Area() / 4);
+    EXPECT_LT(documents[0]->KeptObjectsArea, page.Text.Area());
+}
+
+TEST(ShadowExpert, OffersOtherDocumentsBehindTheBestOne) {
+    const CBorderedPage page;
+    const auto documents = findDocuments(page.Maker, -1);
+    ASSERT_GT(documents.Size(), 1);
+    EXPECT_FALSE(documents[0]->Region->IntersectsRect(page.Speck));
+    EXPECT_EQ(findDocuments(page.Maker, 2).Size(), 2);
+}
+
+TEST(ShadowExpert, FindsNoDocumentWithoutText) {
+    Support::CPageMaker maker;
+    maker.AddBlackRect({0, 0, 60, 1200});
+    EXPECT_TRUE(findDocuments(maker, -1).IsEmpty());
+}
