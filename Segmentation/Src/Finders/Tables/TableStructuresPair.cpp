@@ -2,6 +2,7 @@
 
 #include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
+#include <iterator>
 
 namespace Folian {
 
@@ -68,6 +69,18 @@ CTableStructuresComparisonContext::CTableStructuresComparisonContext(
 
 const CTableCellLinesInfo& CTableStructuresComparisonContext::GetLinesInfo(const CTableCell& cell) const {
     return isDigitalPage ? cell.GetKernelLinesInfo() : cell.GetLinesInfo();
+}
+
+CQuality& CTableStructuresComparisonContext::GetRememberedQuality(
+    const CTableStructure& structure, TTableStructureQualityCriterion criterion) const {
+    for (CRatedStructure& rated : ratedStructures) {
+        if (rated.Structure.Ptr() == &structure)
+            return rated.Qualities[criterion];
+    }
+    ratedStructures.Add({&structure, {}});
+    std::fill(std::begin(ratedStructures.Last().Qualities), std::end(ratedStructures.Last().Qualities),
+        CQuality::UndefinedQuality);
+    return ratedStructures.Last().Qualities[criterion];
 }
 
 CTableStructuresPair::CTableStructuresPair(const CTableStructure* first, const CTableStructure* second)

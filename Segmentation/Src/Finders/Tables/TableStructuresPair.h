@@ -2,6 +2,7 @@
 
 #include "Finders/Tables/TableCellLinesExtractor.h"
 #include "Finders/Tables/TableCellPicturesExtractor.h"
+#include "Finders/Tables/TableQualityCalculator.h"
 #include "Finders/Tables/TableStructuresGeneratorsCommonParams.h"
 #include <Comparators.h>
 
@@ -23,13 +24,8 @@ public:
     // The lines of a cell as they are measured on pages of this kind.
     const CTableCellLinesInfo& GetLinesInfo(const CTableCell& cell) const;
 
-    // What was printed so boldly. The same strips of text are compared again and again.
-    struct CMeasuredPrint {
-        CSRect Rect;
-        Kst::CArray<CRasterComponent*> Components[2];
-        double Boldness;
-    };
-    Kst::CArray<CMeasuredPrint>& GetMeasuredPrints() const { return measuredPrints; }
+    // By one criterion; undefined until it was set. The same structure competes with many.
+    CQuality& GetRememberedQuality(const CTableStructure& structure, TTableStructureQualityCriterion criterion) const;
 
 private:
     const CTableStructuresGeneratorsCommonParams params;
@@ -37,7 +33,12 @@ private:
     mutable CTableCellLinesExtractor horzLinesExtractor;
     mutable CTableCellLinesExtractor linesExtractor;
     mutable CTableCellPicturesExtractor picturesExtractor;
-    mutable Kst::CArray<CMeasuredPrint> measuredPrints;
+
+    struct CRatedStructure {
+        Kst::CPtr<const CTableStructure> Structure;
+        CQuality Qualities[TSC_CellsCount + 1];
+    };
+    mutable Kst::CArray<CRatedStructure> ratedStructures;
 };
 
 // Two hypotheses about one table. What several comparators measure is computed once.

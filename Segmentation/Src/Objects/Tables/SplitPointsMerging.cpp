@@ -13,10 +13,7 @@ namespace {
 class CSplitPointsMerger {
 public:
     CSplitPointsMerger(bool areVertical, int tolerance, TSplitPointKindsMode kindsMode, const CLineFragments* lines)
-        : areVertical(areVertical), tolerance(tolerance), kindsMode(kindsMode), lines(lines) {
-        if (lines != nullptr)
-            calculateTextProfile();
-    }
+        : areVertical(areVertical), tolerance(tolerance), kindsMode(kindsMode), lines(lines) {}
 
     void Merge(CSplitPoints& splitPoints) const {
         if (splitPoints.Size() < 2)
@@ -38,12 +35,15 @@ private:
     const int tolerance;
     const TSplitPointKindsMode kindsMode;
     const CLineFragments* const lines;
-    int textStart = 0;
-    Kst::CArray<int> textProfile; // how much text there is up to each coordinate across the cuts
+    // How much text there is up to each coordinate across the cuts. Calculated when first needed.
+    mutable bool isTextKnown = false;
+    mutable int textStart = 0;
+    mutable Kst::CArray<int> textProfile;
 
     CShortInterval getExtent(const CSRect& rect) const { return CSplitPoint::GetExtentAcross(areVertical, rect); }
 
-    void calculateTextProfile() {
+    void calculateTextProfile() const {
+        isTextKnown = true;
         const CSRect rect = lines->GetMap().GetObjectsRect();
         if (rect.IsEmpty())
             return;
@@ -74,6 +74,10 @@ private:
     }
 
     bool isTextBetween(const CSplitPoint& a, const CSplitPoint& b) const {
+        if (lines == nullptr)
+            return false;
+        if (!isTextKnown)
+            calculateTextProfile();
         const CSplitPoint& first = a.GetPosition() < b.GetPosition() ? a : b;
         const CSplitPoint& second = a.GetPosition() < b.GetPosition() ? b : a;
         const CShortInterval strip(getExtent(first.GetRect()).End, getExtent(second.GetRect()).Begin);

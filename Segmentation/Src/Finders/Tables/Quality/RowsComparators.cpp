@@ -1,6 +1,7 @@
 // Comparators of table structures by their rows.
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/PrintBoldness.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
 #include <algorithm>
 #include <Histogram.h>
@@ -8,8 +9,6 @@
 #include <PunctuationLinePositioner.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <RleImages.h>
-#include <RleImageTools.h>
 #include <Rounding.h>
 
 namespace Folian {
@@ -300,49 +299,21 @@ int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     return ConvertToPoints(rising(distance, lineHeight, 5 * lineHeight), 100);
 }
 
-using CPrint = CTableStructuresComparisonContext::CMeasuredPrint;
-
-double measureBoldness(const CContext& context, const CPrint& print) {
-    const IExtractedObjects& extractedObjects = *context.GetParams().PageObjects->GetExtractedObjects();
-    const auto createImage = [&print](CExtendedRleImage* image, const Kst::CArray<CRasterComponent*>& wanted) {
-        return wanted.IsEmpty() || image == nullptr ? Kst::CPtr<Image::IImage>()
-                                                    : image->CreateImage(print.Rect, wanted);
-    };
-    const Kst::CPtr<Image::IImage> dark = createImage(extractedObjects.GetImage(), print.Components[0]);
-    const Kst::CPtr<Image::IImage> light = createImage(extractedObjects.GetInvertedImage(), print.Components[1]);
-    if (dark == nullptr || light == nullptr)
-        return dark == light ? 0 : CalculateStrokeThickness(dark == nullptr ? *light : *dark);
-    return CalculateStrokeThickness(*MergeRleImages(*dark, *light));
-}
-
-// 0 when nothing is printed there.
 double calculateBoldness(const CContext& context, const CCells& cells) {
-    CPrint print; // the second components are those of inverted text
+    CSRect rect;
+    CPrint print;
     for (const CTableCell* cell : cells) {
-        print.Rect.UnionRect(cell->GetRect());
+        rect.UnionRect(cell->GetRect());
         for (const CLineFragment* line : cell->GetLines()) {
             for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
                 if (word->GetRasterInfo() == nullptr)
                     continue;
                 for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-                    print.Components[component->IsInverted()].Add(component.Ptr());
+                    (component->IsInverted() ? print.Light : print.Dark).Add(component.Ptr());
             }
         }
     }
-    const auto isSame = [&print](const CPrint& other) {
-        const auto hasSame = [&](int i) {
-            return std::equal(print.Components[i].begin(), print.Components[i].end(), other.Components[i].begin(),
-                other.Components[i].end());
-        };
-        return other.Rect == print.Rect && hasSame(0) && hasSame(1);
-    };
-    Kst::CArray<CPrint>& known = context.GetMeasuredPrints();
-    const CPrint* const same = std::find_if(known.begin(), known.end(), isSame);
-    if (same != known.end())
-        return same->Boldness;
-    print.Boldness = measureBoldness(context, print);
-    known.Add(print);
-    return print.Boldness;
+    return MeasureBoldness(*context.GetParams().PageObjects->GetExtractedObjects(), rect, print);
 }
 
 // A bold line in the first column alone, above lines that are not bold.

@@ -135,13 +135,16 @@ int CompareByCellsGeometry(const CTableStructuresComparison& comparison) {
 int CompareByStructureQuality(const CTableStructuresComparison& comparison, TTableStructureQualityCriterion criterion) {
     const CTableStructuresGeneratorsCommonParams& commonParams = comparison.Context.GetParams();
     const auto rate = [&](const CTableStructure& structure) {
-        CTableQualityCalculatorParams params;
-        params.SetPage(commonParams.PageObjects.Ptr());
-        params.AggressiveDetection = commonParams.AggressiveDetection;
-        params.AnalysisOptions = commonParams.Options;
-        return CTableStructureQualityCalculator(structure, params, commonParams.WordHeight)
-            .CalculateQuality(criterion)
-            .GetValue();
+        CQuality& quality = comparison.Context.GetRememberedQuality(structure, criterion);
+        if (!quality.IsDefined()) {
+            CTableQualityCalculatorParams params;
+            params.SetPage(commonParams.PageObjects.Ptr());
+            params.AggressiveDetection = commonParams.AggressiveDetection;
+            params.AnalysisOptions = commonParams.Options;
+            quality = CTableStructureQualityCalculator(structure, params, commonParams.WordHeight)
+                          .CalculateQuality(criterion);
+        }
+        return quality.GetValue();
     };
     const int difference = rate(comparison.Pair.GetFirst()) - rate(comparison.Pair.GetSecond());
     const int score = ConvertToPoints(std::abs(difference), 128);

@@ -95,9 +95,11 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByComparison() con
         CStructures structures;
         generator.Generate(params, std::has_single_bit(Models), structures);
         Kst::CPtr<CTableStructure> modelBest;
-        for (const Kst::CPtr<CTableStructure>& structure : structures)
-            tryReplaceBest(comparator, structure.Ptr(), modelBest);
-        if (modelBest == nullptr || !tryReplaceBest(comparator, modelBest.Ptr(), best))
+        for (const Kst::CPtr<CTableStructure>& structure : structures) {
+            if (acceptStructure(*structure))
+                replaceIfBetter(comparator, structure, modelBest);
+        }
+        if (modelBest == nullptr || !replaceIfBetter(comparator, modelBest, best))
             continue;
         stopper->OnStructureGenerated(*best);
         if (stopper->IsStopRequested() || isConclusive(*best))
@@ -106,10 +108,9 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByComparison() con
     return best;
 }
 
-bool CTableStructuresGenerator::tryReplaceBest(
-    const CTableStructuresComparator& comparator, CTableStructure* candidate, Kst::CPtr<CTableStructure>& best) const {
-    if (!acceptStructure(*candidate) ||
-        (best != nullptr && !comparator.IsFirstBetter(CTableStructuresPair(candidate, best.Ptr()))))
+bool CTableStructuresGenerator::replaceIfBetter(const CTableStructuresComparator& comparator,
+    const Kst::CPtr<CTableStructure>& candidate, Kst::CPtr<CTableStructure>& best) {
+    if (best != nullptr && !comparator.IsFirstBetter(CTableStructuresPair(candidate.Ptr(), best.Ptr())))
         return false;
     best = candidate;
     return true;

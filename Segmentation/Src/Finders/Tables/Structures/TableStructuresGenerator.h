@@ -27,8 +27,8 @@ private:
     Kst::CPtr<ITableAnalysisStopper> stopper;
 
     Kst::CPtr<CTableStructure> generateByComparison() const;
-    bool tryReplaceBest(const CTableStructuresComparator& comparator, CTableStructure* candidate,
-        Kst::CPtr<CTableStructure>& best) const;
+    static bool replaceIfBetter(const CTableStructuresComparator& comparator,
+        const Kst::CPtr<CTableStructure>& candidate, Kst::CPtr<CTableStructure>& best);
     bool isConclusive(const CTableStructure& structure) const;
 
     Kst::CPtr<CTableStructure> generateByScoring() const;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <ExtractedObjects.h>
+#include <RasterInfo.h>
+
+namespace Folian {
+
+// Dark print, and light print on dark ground.
+struct CPrint {
+    Kst::CArray<CRasterComponent*> Dark;
+    Kst::CArray<CRasterComponent*> Light;
+};
+
+// The thickness of the strokes, as far as they lie in the rectangle; 0 when nothing is printed there. The hypotheses about a
+// table have mostly the same strips of text: what was measured is remembered while an analysis is running.
+double MeasureBoldness(const IExtractedObjects& extractedObjects, const CSRect& rect, const CPrint& print);
+
+// For the length of an analysis, in its thread.
+void CreateBoldnessCache();
+void DestroyBoldnessCache();
+
+}
