@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <climits>
 #include <cstring>
+#include <ExtractedObjects.h>
 #include <filesystem>
 #include <Foundation.h>
 #include <fstream>
@@ -16,12 +17,14 @@
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>
+#include <ProbabilityImage.h>
 #include <Segmentation.h>
 #include <sstream>
 #include <stdexcept>
 #include <string>
 #include <system_error>
 #include <unistd.h>
+#include <WordFragment.h>
 
 namespace {
 
@@ -184,6 +187,13 @@ void addDescribedPictures(const Scrivo::CPageDescription& description, Scrivo::I
     }
 }
 
+// Whether somebody has signed or sealed the page. Only an accurate analysis tells signatures and seals from pictures.
+bool hasMarks(const Folian::IExtractedObjects& objects) {
+    constexpr int Half = 128; // of 255
+    return !objects.GetHandwritingWords().IsEmpty() ||
+        !objects.GetProbabilityImage(Folian::PIT_AccurateSeal)->Binarize(Half, nullptr)->IsEmpty();
+}
+
 // The confidence of a word tells how well its letters were read. Even the worst word is text: the analysis doubts it, but
 // does not drop it as noise.
 constexpr int DoubtfulTextQuality = 512;
@@ -200,6 +210,11 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
         builder->Build(description, options, images.BlackWhite.Ptr(), images.Gray.Ptr(), images.Colour.Ptr()));
     const Kst::CPtr<Folian::IPageAnalysisParams> params = segmentation.CreatePageAnalysisParams();
     params->SetProhibitTwoPagesModel(false); // a scan may show an opened book
+    if (hasMarks(*page->GetExtractedObjects())) {
+        params->SetSpeedQualityMode(Folian::SQM_Accurate);
+        params->SetShouldFindHandwrittenTexts(true);
+        params->SetExtractSealsAfterAnalysis(true);
+    }
     const Kst::CPtr<Folian::ISegmentationSession> session = segmentation.CreateSegmentationSession(page.Ptr(),
         builder->CreateRecognizer(page.Ptr()).Ptr(), segmentation.GetEffectivePageAnalysisParams(params.Ptr()).Ptr(),
         segmentation.GetEffectiveTableAnalysisParams(segmentation.CreateTableAnalysisParams().Ptr()).Ptr());

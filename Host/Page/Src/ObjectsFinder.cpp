@@ -4,6 +4,7 @@
 #include "DescribedWords.h"
 #include "FoundObjects.h"
 #include "LinesBuilder.h"
+#include "MarksFinder.h"
 #include "PageRuns.h"
 #include "Points.h"
 #include "RunRows.h"
@@ -36,6 +37,7 @@ constexpr int MaxStepInOrder = 8; // text heights from a word to the next one
 constexpr int MinImageAreaSize = 4; // text heights
 constexpr int MinPhotoDots = 100;
 constexpr int MinDotsDensity = 3; // on the square of the text height
+constexpr int MinWordsBeforeSignature = 10;
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 
 // Objects that are known by their rectangles alone.
@@ -95,6 +97,7 @@ private:
     std::set<const CRasterComponent*> photos; // among them
     CWords textWords; // words with text
     CWords marks; // what is no text: parts of pictures, shadows
+    Kst::CArray<CSRect> signatures; // that were found
 
     const std::vector<Scrivo::CDescribedWord>& getDescribedWords() const { return content.Description.Words; }
 
@@ -580,6 +583,7 @@ private:
         std::stable_sort(clusters.begin(), clusters.end(), [](const CCluster& a, const CCluster& b) {
             return std::tie(a.Rect.Top, a.Rect.Left) < std::tie(b.Rect.Top, b.Rect.Left);
         });
+        findMarks(clusters);
         for (const CCluster& cluster : clusters) {
             const Kst::CPtr<CWordFragment> mark = new CWordFragment(cluster.Rect);
             mark->SetQuality(CQuality::WorstQuality);
@@ -596,6 +600,22 @@ private:
         for (const CCluster& cluster : clusters) {
             if (isLargeArea(cluster.Rect) && !isKnownContent(cluster.Rect))
                 result.ImageAreas->AddObject(new CRectangularObject(cluster.Rect));
+        }
+    }
+
+    // Seals and signatures, unless they are known. Nobody signs before there is text.
+    void findMarks(const std::vector<CCluster>& clusters) {
+        if (!content.Options.Seals.IsEmpty() || !content.Options.Signatures.IsEmpty())
+            return;
+        const CFoundMarks found =
+            FindMarks(*result.Image, *result.BlackWhite, result.Components, clusters, textHeight, result.Resolution);
+        for (const CSRect& seal : found.Seals)
+            result.Seals.Add(seal);
+        for (const CSRect& signature : found.Signatures) {
+            const auto wordsAboveCount = std::count_if(textWords.begin(), textWords.end(),
+                [&signature](const CWordFragment* word) { return word->GetBottom() < signature.Top; });
+            if (wordsAboveCount >= MinWordsBeforeSignature)
+                signatures.Add(signature);
         }
     }
 
@@ -693,19 +713,43 @@ private:
 
     void collectHandwriting() {
         for (CWordFragment* word : result.DescribedWords) {
+            if (word == nullptr)
+                continue;
             const auto isInOneOf = [word](const Kst::CArray<CSRect>& areas) {
                 return std::any_of(areas.begin(), areas.end(),
                     [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); });
             };
-            if (word == nullptr)
-                continue;
             word->SetSignature(isInOneOf(content.Options.Signatures));
             if (!word->IsSignature() && !isInOneOf(content.Options.Handwriting))
                 continue;
-            if (word->GetRasterInfo() != nullptr)
-                word->SetOwnRegion(createPixelsRegion(*word).Ptr());
+            if (word->GetRasterInfo() != nullptr) {
+                const Kst::CPtr<Image::IRegion> region = createPixelsRegion(*word);
+                if (CSRect(region->GetBoundingRect()) == word->GetRect()) // else strokes lead out of the box
+                    word->SetOwnRegion(region.Ptr());
+            }
             result.HandwritingWords->AddObject(word);
         }
+        for (const CSRect& signature : signatures)
+            addSignature(signature);
+    }
+
+    // Its ink may go on in a seal or in letters.
+    void addSignature(const CSRect& rect) {
+        Kst::CArray<Kst::CPtr<CRasterComponent>> components;
+        for (CRasterComponent* component : restComponents) {
+            if (component->GetRect().Intersects(rect))
+                components.Add(component);
+        }
+        if (components.IsEmpty())
+            return;
+        const Kst::CPtr<Image::IRegion> region = createPixelsRegion(components, false, rect);
+        if (region->IsEmpty())
+            return;
+        const Kst::CPtr<CWordFragment> mark = new CWordFragment(CSRect(region->GetBoundingRect()));
+        mark->SetOwnRegion(region.Ptr());
+        mark->SetQuality(CQuality::BestQuality);
+        mark->SetSignature(true);
+        result.HandwritingWords->AddObject(mark.Ptr());
     }
 
     Kst::CPtr<Image::IRegion> createPixelsRegion(const CWordFragment& word) const {
@@ -716,6 +760,11 @@ private:
         CSRect rect;
         for (const auto& component : components)
             rect.UnionRect(component->GetRect());
+        return createPixelsRegion(components, isInverted, rect);
+    }
+    template <class TComponents>
+    Kst::CPtr<Image::IRegion> createPixelsRegion(
+        const TComponents& components, bool isInverted, const CSRect& rect) const {
         const Kst::CPtr<Image::IImage> pixels =
             (isInverted ? *result.InvertedImage : *result.Image).CreateImage(rect, components);
         const Kst::CPtr<Image::IRegion> region =

@@ -451,6 +451,18 @@ TEST(PageBuilder, TakesKnownAreasFromTheOptions) {
     EXPECT_EQ(objects.GetVertGradientSeparators()[0]->GetStrength(), 128);
 }
 
+TEST(PageBuilder, GivesAShapeOnlyToHandwritingInsideItsBox) {
+    for (const int reach : {0, 4}) {
+        CPageMaker maker;
+        const Kst::CRect word = maker.AddLine(100, 200, u"signed");
+        maker.AddBlackRect({word.Left, word.Bottom - 2, word.Right + reach, word.Bottom}); // a stroke under the word
+        maker.Options.Handwriting.Add(CSRect(word));
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        ASSERT_EQ(getObjects(page).GetHandwritingWords().Size(), 1);
+        EXPECT_EQ(getObjects(page).GetHandwritingWords()[0]->HasFreeShape(), reach == 0);
+    }
+}
+
 TEST(PageBuilder, MakesATextLayer) {
     CPageMaker maker;
     maker.AddLine(100, 200, u"two words");

@@ -74,10 +74,7 @@ CFindings::CFindings(const CInstance& instance) {
         else if (block->GetType() == FBT_Table && hasTables)
             Tables.Add(block->GetRect());
     }
-    if (const auto* const column = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance))
-        addColumns(*column);
-    else
-        addColumns(instance);
+    addColumns(instance);
 }
 
 void CFindings::addColumns(const CInstance& instance) {
@@ -99,6 +96,8 @@ void CFindings::addColumns(const CInstance& instance) {
         instance.CollectWrappedInstances(areas);
         for (const CInstance* area : areas)
             addColumns(*area);
+    } else if (instance.GetInnerInstance() != nullptr) {
+        addColumns(*instance.GetInnerInstance());
     }
 }
 

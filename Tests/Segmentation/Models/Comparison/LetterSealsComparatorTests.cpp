@@ -1,6 +1,9 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
+#include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Comparison/LetterSealsComparator.h"
+#include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
+#include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
 
 using namespace Folian;
@@ -18,6 +21,12 @@ TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
         return Support::CReadingsMaker::CBlock(
             new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind));
     };
+    CColumnSet columns;
+    columns.Columns.Add(readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 395, 900, 605}, 1)}));
+    const Support::CReadingsMaker::CInstance body = new CMultyColumnDocumentModelInstance(
+        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columns, 900, PA_None);
+    const Support::CReadingsMaker::CInstance titledPage =
+        new CRunningTitlesDocumentModelInstance(readings.Context, 0, {}, body, 900);
     const struct {
         Support::CReadingsMaker::CInstance Other;
         int Votes;
@@ -27,6 +36,7 @@ TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
         {readings.Make({makePicture({400, 500, 600, 600})}), 32},
         {readings.Make({readings.MakeTable({400, 400, 600, 600}, {500}, {500})}), -16},
         {readings.MakeColumn({readings.Objects.MakeParagraph({100, 395, 900, 605}, 1)}), -20},
+        {titledPage, -20},
         {instance, 0},
     };
     for (const auto& test : cases)
