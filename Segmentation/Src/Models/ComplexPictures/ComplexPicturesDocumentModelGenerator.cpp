@@ -144,7 +144,7 @@ void CComplexPicturesDocumentModelGenerator::readTextAroundPictures(CComplexPict
             textRegion->SubtractRegion(*picture.Region);
     }
     if (textRegion->IsEmpty())
-        return;
+        return RedrawPictures(page);
     const Kst::CPtr<CRxycPage> rxycPage =
         new CRxycPage(textRegion.Ptr(), &page.Objects, page.PageObjects.GetPageInfo(), {}, true);
     const Kst::CPtrOwner<CRxycCoverage> coverage = rxycPage->CreateWholeCoverage(CQuality::BestQuality, nullptr);

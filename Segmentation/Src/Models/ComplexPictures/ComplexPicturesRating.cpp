@@ -43,9 +43,10 @@ CQuality CComplexPicturesRating::rateTextOnPicture(const CPictureDocumentModelOb
     for (const Kst::CPtr<CDocumentModelObject>& text : texts)
         textArea += text->GetRect().Area();
     const long long area = part.Region->GetArea();
-    CQuality quality = rateArea(textArea, area / 8, 3 * area / 2);
+    const CQuality freeAreaQuality = rateArea(textArea, area / 8, 3 * area / 2);
     if (picture.IsBackground())
-        return quality;
+        return freeAreaQuality;
+    CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), part.Rect)) {
         const bool isInText =
             std::any_of(texts.begin(), texts.end(), [word](const Kst::CPtr<CDocumentModelObject>& text) {
@@ -54,7 +55,7 @@ CQuality CComplexPicturesRating::rateTextOnPicture(const CPictureDocumentModelOb
         if (!isInText && IsObjectInsideRegion(*word, *part.Region))
             quality = quality * (rateAsNoText(*word) | WordInPictureBonus);
     }
-    return quality;
+    return freeAreaQuality * quality;
 }
 
 CPictureComponents CComplexPicturesRating::measureComponents(const CPicturePart& picture) const {

@@ -129,16 +129,16 @@ void CPictureFraming::AddFrame(const Kst::CArray<CSRect>& documentImages, CRects
         RemoveIf(rects, [&limits](const Kst::CRect& rect) { return !limits.IncludesRect(rect); });
         picture.Append(rects);
     };
-    add(findUnreachedBorders(horizontal, picture));
-    add(findUnreachedBorders(vertical, picture));
+    add(findUnreachedBorders(horizontal, bounds, picture));
+    add(findUnreachedBorders(vertical, bounds, picture));
     add(findBoxes(horizontal, picture));
     add(findBoxes(vertical, picture));
     add(findCorners(horizontal, vertical, picture));
 }
 
 // Separators at the border of the picture that it does not touch.
-CRects CPictureFraming::findUnreachedBorders(const CSeparators& separators, const CRects& picture) const {
-    const CSRect bounds = getBounds(picture);
+CRects CPictureFraming::findUnreachedBorders(
+    const CSeparators& separators, const CSRect& bounds, const CRects& picture) const {
     CRects rects;
     for (const CGradientSeparator* separator : separators) {
         const bool isVertical = separator->IsVertical();

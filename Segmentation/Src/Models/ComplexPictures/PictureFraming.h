@@ -35,7 +35,7 @@ private:
 
     int toPixels(int points) const;
     CSeparators collectSeparators(const CRects& picture, bool isVertical) const;
-    CRects findUnreachedBorders(const CSeparators& separators, const CRects& picture) const;
+    CRects findUnreachedBorders(const CSeparators& separators, const CSRect& bounds, const CRects& picture) const;
     CRects findBoxes(const CSeparators& separators, const CRects& picture) const;
     CRects findCorners(const CSeparators& horizontal, const CSeparators& vertical, const CRects& picture) const;
     bool isLineDrawn(int position, int from, int to, bool isVertical) const;

@@ -82,6 +82,9 @@ bool CPictureRegionSeeding::growInXPicture(
     Kst::CPtr<CLineFragments> texts[2];
     for (const bool isVertical : {false, true}) {
         const CWords words = FindObjects(isVertical ? page.Objects.GetVertXWords() : page.Objects.GetXWords(), limits);
+        if (std::any_of(words.begin(), words.end(),
+                [&seedRect](const CWordFragment* word) { return DoRectsOverlap(word->GetRect(), seedRect); }))
+            return false;
         texts[isVertical] = session->BuildLinesAtResolution(words, {}, page.Objects.GetResolution(), params.Ptr());
     }
     const auto hasText = [&texts](const CSRect& rect) {
@@ -125,7 +128,6 @@ bool CPictureRegionSeeding::growInXPicture(
 
 bool CPictureRegionSeeding::SeedAsRectangle(const Image::IRegion& seed, CPictureRegion& picture) const {
     picture.XPictures.DeleteAll();
-    picture.Region = nullptr;
     Kst::CArray<Kst::CRect> rects = {seed.GetBoundingRect()};
     AddPictureFrame(framing, picture, rects);
     picture.Rect = CSRect();
@@ -181,14 +183,16 @@ bool CPictureRegionSeeding::attachDocumentImages(CPictureRegion& picture) const 
     const int oldCount = picture.XPictures.Size();
     for (CSRect previous; !previous.IncludesRect(picture.Rect);) {
         previous = picture.Rect;
+        CSRect extended = previous;
         for (const CWordFragment* image : FindObjects(page.Objects.GetTextLayerWords(), previous)) {
             if (previous.IncludesRect(image->GetRect()) || picture.XPictures.Find(image) != -1 ||
                 !overlaps(*image, previous) || !page.IsInArea(*image) ||
                 HasTextLineOutside(page, image->GetRect(), picture))
                 continue;
             picture.XPictures.Add(image);
-            picture.Rect.UnionRect(image->GetRect());
+            extended.UnionRect(image->GetRect());
         }
+        picture.Rect = extended;
     }
     return picture.XPictures.Size() > oldCount;
 }

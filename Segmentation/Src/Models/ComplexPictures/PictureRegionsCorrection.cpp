@@ -133,11 +133,11 @@ void RedrawPictures(CComplexPicturesPage& page) {
             CRegionFormer(&page.Area, page.Objects.GetResolution(), 0, ownRegion, obstacles).FormRegion();
         CRegionFormer::CRegions parts;
         region->GetComponents(parts, false);
-        for (const Kst::CPtr<Image::IRegion>& part : parts) {
-            if (parts.Size() > 1 && !part->Intersects(*picture.Region))
+        for (int i = parts.Size() - 1; i >= 0; i--) {
+            if (parts.Size() > 1 && !parts[i]->Intersects(*picture.Region))
                 continue;
             pictures.Add(picture);
-            pictures.Last().SetRegion(part);
+            pictures.Last().SetRegion(parts[i]);
         }
     }
     page.Pictures = pictures;
@@ -153,16 +153,16 @@ bool comeFromDifferentImages(const CPictureRegion& a, const CPictureRegion& b) {
             [&b](const CWordFragment* image) { return b.XPictures.Find(image) != -1; });
 }
 
-// From the last row of the upper picture to the first one of the lower.
+// From the last row of the upper picture to the first ones of the lower.
 void bridgeVerticalGap(const CPictureRegion& a, const CPictureRegion& b, Image::IRegion& united) {
     const CPictureRegion& upper = a.Rect.Top <= b.Rect.Bottom ? a : b;
     const CPictureRegion& lower = &upper == &a ? b : a;
     const int from = upper.Rect.Bottom - 1;
-    const int to = lower.Rect.Top;
+    const int to = lower.Rect.Top + 1;
     const std::optional<CShortInterval> first = getRowExtent(united, from);
-    const std::optional<CShortInterval> last = getRowExtent(united, to);
+    const std::optional<CShortInterval> last = getRowExtent(united, std::min(to, lower.Rect.Bottom - 1));
     Kst::Check(first.has_value() && last.has_value());
-    united.UniteRect({std::min(first->Begin, last->Begin), from, std::max(first->End, last->End), to + 1});
+    united.UniteRect({std::min(first->Begin, last->Begin), from, std::max(first->End, last->End), to});
 }
 
 // On a picture that is read as text, text over pictures and small blocks are no obstacle.
@@ -175,7 +175,7 @@ bool crossesText(const CComplexPicturesPage& page, const Image::IRegion& region,
         for (const CTextArea::CBlock& block : area.Blocks) {
             const bool isIgnored =
                 isText && (block.IsOverPicture || block.Block->GetRegion()->GetArea() < 32 * lineHeight * lineHeight);
-            if (!isIgnored && region.Intersects(*block.Block->GetRegion()))
+            if (!isIgnored && region.IntersectsRect(block.Block->GetRect()))
                 return true;
         }
     }

@@ -23,7 +23,7 @@ Kst::CPtr<CDocumentModelInstance> readArea(
     CDocumentModelGenerator& generator, const CDocumentModelContext& context, CQuality minQuality) {
     generator.EnsurePrepared(context);
     while (const Kst::CPtr<CDocumentModelInstance> instance = generator.GetNextInstance(minQuality)) {
-        if (instance->GetQuality() >= minQuality)
+        if (instance->GetRawQuality() >= minQuality)
             return instance;
     }
     return nullptr;
@@ -77,16 +77,27 @@ bool isOverPicture(const CComplexPicturesPage& page, const CFoundBlock& block, i
     });
 }
 
+bool canBeText(const CFoundBlock& block) {
+    return block.GetType() == FBT_Text || block.GetType() == FBT_Table || block.GetType() == FBT_Chart;
+}
+
+// The rejected ones come from the last to the first, weak text before all that is no text.
 void takeBlocks(const CComplexPicturesPage& page, CTextArea& area, Kst::CArray<CSRect>& rejectedRects) {
     const int lineHeight = area.Instance->GetFirstIntProperty();
     Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
     area.Instance->GetFoundLayout().GetLeafBlocksForChange(blocks);
+    Kst::CArray<CSRect> otherRects;
+    Kst::CArray<CSRect> weakTextRects;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (rateBlock(page, *block, lineHeight) >= MinBlockQuality)
             area.Blocks.Add(
                 {block, isOverPicture(page, *block, lineHeight == -1 ? page.ToPixels(UsualLineHeight) : lineHeight)});
         else
-            rejectedRects.Add(block->GetRect());
+            (canBeText(*block) ? weakTextRects : otherRects).Add(block->GetRect());
+    }
+    for (Kst::CArray<CSRect>* rects : {&weakTextRects, &otherRects}) {
+        std::reverse(rects->begin(), rects->end());
+        rejectedRects.Append(*rects);
     }
 }
 
@@ -112,7 +123,7 @@ void ReadTextBesideSinglePicture(CComplexPicturesPage& page) {
     Kst::Check(page.Pictures.Size() == 1);
     const Kst::CPtr<Image::IRegion> region = page.Area.Copy();
     region->SubtractRegion(*page.Pictures.First().Region);
-    if (region->IsEmpty())
+    if (page.Pictures.First().Rect == page.AreaRect || region->IsEmpty())
         return;
     CTextArea area;
     area.Context = page.Context;

@@ -123,17 +123,19 @@ private:
     // Connected regions with a margin around them, as far as there is room.
     void correctRegions(CRegions& regions) const {
         const int margin = ConvertPointsToPixels(Margin, page.Objects.GetResolution());
+        for (int i = regions.Size() - 1; i >= 0; i--) {
+            subtractPictures(*regions[i]);
+            CRegions parts;
+            regions[i]->GetComponents(parts, false);
+            if (parts.Size() != 1) {
+                regions.DeleteAt(i);
+                regions.Append(parts);
+            }
+        }
         CRegions cores;
         for (const Kst::CPtr<Image::IRegion>& region : regions) {
-            subtractPictures(*region);
-            CRegions parts;
-            region->GetComponents(parts, false);
-            cores.Append(parts);
-        }
-        regions.DeleteAll();
-        for (const Kst::CPtr<Image::IRegion>& core : cores) {
-            regions.Add(core->Copy());
-            regions.Last()->Inflate(margin, margin);
+            cores.Add(region->Copy());
+            region->Inflate(margin, margin);
         }
         for (int i = regions.Size() - 1; i >= 0; i--) {
             Image::IRegion& region = *regions[i];
