@@ -96,6 +96,41 @@ TEST_F(PictureRegions, OfDifferentImagesStayApart) {
     EXPECT_EQ(page.Pictures.Size(), 1);
 }
 
+// On a picture that is read as text, small text and text over pictures may stand between. Lines count as 33 pixels high,
+// so that small is below 32 x 33 x 33 pixels.
+TEST_F(PictureRegions, StayApartWithTextBetween) {
+    const struct {
+        const char* Name;
+        bool IsText;
+        CRects Text;
+        bool IsOverPicture;
+        int Count;
+    } cases[] = {
+        {"a line", false, {{100, 350, 300, 400}}, false, 2},
+        {"a line on a text picture", true, {{100, 350, 300, 400}}, false, 1},
+        {"much text on a text picture", true, {{100, 320, 300, 495}}, false, 2},
+        {"a little less", true, {{100, 320, 300, 494}}, false, 1},
+        {"much text over the picture", true, {{100, 320, 300, 495}}, true, 1},
+        {"text around the lower picture", false, {{310, 350, 350, 740}, {50, 710, 350, 740}}, false, 2},
+        {"text beside", false, {{310, 350, 400, 400}}, false, 1},
+    };
+    for (const auto& test : cases) {
+        CComplexPicturesPage page(context);
+        setPictures(page, {makeCorner(100, 100), makeCorner(100, 500)});
+        page.Pictures[0].IsText = test.IsText;
+        Kst::CArray<CSRect> rects;
+        for (const CSRect& rect : test.Text)
+            rects.Add(rect);
+        CTextArea area;
+        area.Context = context;
+        area.Instance = new Support::CTestInstance(context, CQuality::BestQuality);
+        area.Blocks.Add({new CFoundTextBlock(CreateRegionFromRects(rects).Ptr()), test.IsOverPicture});
+        page.TextAreas.Add(area);
+        UnitePictures(page);
+        EXPECT_EQ(page.Pictures.Size(), test.Count) << test.Name;
+    }
+}
+
 // A label beside a straight outline belongs to the picture up to 32 points away.
 TEST_F(PictureRegions, TakeWhatIsNoTextBesideThem) {
     const struct {
