@@ -15,6 +15,7 @@ namespace {
 
 // Points.
 constexpr int MinLength = 24;
+constexpr int MinPieceLength = 12; // of a rule that is broken, as where each cell of a table has a border of its own
 constexpr int MaxThickness = 6;
 constexpr int MaxBreak = 2; // between two pieces of a rule
 
@@ -49,6 +50,7 @@ public:
           height(image.GetImageInfo()->GetHeight()),
           maxGap(GetMaxGap(resolution)),
           minLength(PointsToPixels(MinLength, resolution)),
+          minPieceLength(PointsToPixels(MinPieceLength, resolution)),
           maxThickness(PointsToPixels(MaxThickness, resolution)),
           maxBreak(PointsToPixels(MaxBreak, resolution)) {}
 
@@ -60,7 +62,7 @@ public:
         closeStacks(INT_MAX);
         joinPieces();
         for (const CStack& piece : pieces) {
-            if (!isInsideOneOf(piece.Rect, excluded))
+            if (piece.Rect.Width() >= minLength && !isInsideOneOf(piece.Rect, excluded))
                 rules.push_back(createRule(piece));
         }
     }
@@ -70,9 +72,11 @@ private:
     const int height;
     const int maxGap;
     const int minLength;
+    const int minPieceLength;
     const int maxThickness;
     const int maxBreak;
     std::vector<CStack> stacks; // may still grow; from the oldest
+    std::vector<CStack> shortStacks;
     std::vector<CStack> pieces; // rules, some broken
 
     void addLongRuns(int y) {
@@ -85,13 +89,13 @@ private:
                 end = run->End;
                 blackPixels += run->End - run->Start;
             }
-            if (end - start >= minLength)
-                addRun({start, y, end, y + 1}, blackPixels);
+            if (end - start >= minPieceLength)
+                addRun({start, y, end, y + 1}, blackPixels, end - start >= minLength ? stacks : shortStacks);
         }
         reader->ReleaseRow(y);
     }
 
-    void addRun(const Kst::CRect& run, int blackPixels) {
+    void addRun(const Kst::CRect& run, int blackPixels, std::vector<CStack>& stacks) {
         CStack newStack;
         newStack.Rect = run;
         newStack.BlackPixels = blackPixels;
@@ -118,13 +122,17 @@ private:
 
     // Ends the stacks that have no run in the row above.
     void closeStacks(int y) {
-        std::erase_if(stacks, [this, y](CStack& stack) {
+        const auto close = [this, y](CStack& stack, bool isPiece) {
             if (stack.Rect.Bottom >= y)
                 return false;
-            if (isRule(stack))
+            if (isPiece)
                 pieces.push_back(std::move(stack));
             return true;
-        });
+        };
+        std::erase_if(stacks, [&](CStack& stack) { return close(stack, isRule(stack)); });
+        // Short ones are no steps of a slanted stroke.
+        std::erase_if(shortStacks,
+            [&](CStack& stack) { return close(stack, 2 * stack.BlackPixels >= stack.Rect.Area() && isRule(stack)); });
     }
 
     bool isRule(const CStack& stack) {
@@ -165,7 +173,11 @@ private:
     // One after another. Slanted rules side by side overlap in both directions and stay apart.
     bool areOnOneLine(const Kst::CRect& a, const Kst::CRect& b) const {
         const int gap = std::max(a.Left, b.Left) - std::min(a.Right, b.Right);
-        return gap <= maxBreak && gap >= -maxBreak && a.Top < b.Bottom && b.Top < a.Bottom;
+        if (gap > maxBreak || gap < -maxBreak)
+            return false;
+        if (std::min(a.Width(), b.Width()) < minLength) // strokes of letters are not in line
+            return std::abs(a.Top - b.Top) <= 1 && std::abs(a.Bottom - b.Bottom) <= 1;
+        return a.Top < b.Bottom && b.Top < a.Bottom;
     }
 
     static bool isInsideOneOf(const Kst::CRect& rect, const Kst::CArray<CSRect>& excluded) {
@@ -199,11 +211,11 @@ private:
 
 }
 
-// Black columns as long as a rule cross every row that is looked at, but for breaks.
+// Black columns as long as a piece of a rule cross every row that is looked at, but for breaks.
 bool MayHaveVertRules(const Image::IImage& image) {
     const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
     const int maxGap = GetMaxGap(info->GetYResolution());
-    const int minLength = PointsToPixels(MinLength, info->GetYResolution());
+    const int minLength = PointsToPixels(MinPieceLength, info->GetYResolution());
     const int step = std::max(minLength / SamplesOfRule, maxGap + 1);
     const int minSamples = (minLength - maxGap) / step;
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);

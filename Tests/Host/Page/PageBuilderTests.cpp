@@ -189,6 +189,17 @@ TEST(PageBuilder, FindsRulesThatAreBrokenOrSlanted) {
     EXPECT_TRUE(getObjects(page).GetVertBlackSeparators().IsEmpty());
 }
 
+// Cells with borders of their own: each side is too short for a rule.
+TEST(PageBuilder, JoinsTheSidesOfCells) {
+    CPageMaker maker;
+    for (int i = 0; i < 4; i++) {
+        maker.AddVertRule(300, 100 + 70 * i, 163 + 70 * i);
+        maker.AddVertRule(500 + 3 * i, 100 + 70 * i, 163 + 70 * i); // not in line
+        maker.AddVertRule(700, 100 + 80 * i, 163 + 80 * i); // too far apart
+    }
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 373)}));
+}
+
 TEST(PageBuilder, FindsTheRulesOfATable) {
     CPageMaker maker;
     maker.AddGrid({100, 400, 700}, {100, 200, 300, 400});
