@@ -1,5 +1,6 @@
 #include "Session/AnalysisCaches.h"
 #include "Finders/Charts/ChartsExtractorCache.h"
+#include "Finders/Lines/LinesBuilderForTableAnalysis.h"
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
@@ -35,6 +36,7 @@ constexpr CAnalysisCache Caches[] = {
     {CreateDetectedObjectsCache, DestroyDetectedObjectsCache, 8},
     {CLinesExtractor::CreateCache, CLinesExtractor::DestroyCache, 9},
     {CPicturesExtractor::CreateCache, CPicturesExtractor::DestroyCache, 10},
+    {CLinesBuilderForTableAnalysis::CreateCache, CLinesBuilderForTableAnalysis::DestroyCache, 11},
 };
 constexpr int CachesCount = std::size(Caches);
 

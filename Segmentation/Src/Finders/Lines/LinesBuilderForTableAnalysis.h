@@ -21,6 +21,10 @@ public:
     CLinesBuilderForTableAnalysis(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects);
     ~CLinesBuilderForTableAnalysis() override;
 
+    // Between these two calls, who asks for the lines of the same region gets the same lines.
+    static void CreateCache();
+    static void DestroyCache();
+
     void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
 
     // The second form also takes words that stick out of the region, and answers the region with them.

@@ -12,12 +12,34 @@
 #include <RecognizerTools.h>
 #include <Region.h>
 #include <Rounding.h>
+#include <utility>
 
 namespace Folian {
 
 namespace {
 
 constexpr int UsualLineHeight = 5; // in points
+
+// The columns of an area, for all who look for tables there.
+struct CAreaColumns {
+    Kst::CPtr<Scrivo::IPageObjects> PageObjects;
+    Kst::CPtr<const Image::IRegion> Area;
+    bool AllowWidePairs;
+    Kst::CArray<CTableColumnInfo> Columns;
+};
+
+constinit thread_local Kst::CPointerArray<CAreaColumns>* areaColumns = nullptr;
+
+void buildAreaTableColumns(const Image::IRegion& area, Scrivo::IPageObjects& pageObjects, bool allowWidePairs,
+    Kst::CArray<CTableColumnInfo>& columns) {
+    const Kst::CPtr<Scrivo::IPageInfo> pageInfo = pageObjects.GetPageInfo();
+    CTableHypothesesInputs inputs(area, pageObjects);
+    inputs.CollectSeparators(true);
+    inputs.AddBordersOfInvertedZones();
+    inputs.ExtractLines();
+    CTableHypothesesFinder::BuildTableColumns(pageObjects.GetExtractedObjects(), pageInfo->GetLanguageKind(),
+        *inputs.Lines, allowWidePairs, IsDigitalPage(*pageInfo), columns);
+}
 
 }
 
@@ -29,9 +51,11 @@ CTableHypothesesFinder::~CTableHypothesesFinder() = default;
 
 void CTableHypothesesFinder::CreateStaticCache() {
     CTableHypothesesInputs::CreateCache();
+    areaColumns = new Kst::CPointerArray<CAreaColumns>;
 }
 
 void CTableHypothesesFinder::DestroyStaticCache() {
+    delete std::exchange(areaColumns, nullptr);
     CTableHypothesesInputs::DestroyCache();
 }
 
@@ -164,13 +188,19 @@ void CTableHypothesesFinder::BuildTableColumns(IExtractedObjects* extractedObjec
 void CTableHypothesesFinder::BuildAreaTableColumns(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
     bool allowWidePairs, Kst::CArray<CTableColumnInfo>& columns) {
     Kst::Check(area != nullptr && pageObjects != nullptr);
-    const Kst::CPtr<Scrivo::IPageInfo> pageInfo = pageObjects->GetPageInfo();
-    CTableHypothesesInputs inputs(*area, *pageObjects);
-    inputs.CollectSeparators(true);
-    inputs.AddBordersOfInvertedZones();
-    inputs.ExtractLines();
-    BuildTableColumns(pageObjects->GetExtractedObjects(), pageInfo->GetLanguageKind(), *inputs.Lines, allowWidePairs,
-        IsDigitalPage(*pageInfo), columns);
+    if (areaColumns == nullptr) {
+        buildAreaTableColumns(*area, *pageObjects, allowWidePairs, columns);
+        return;
+    }
+    for (const CAreaColumns* known : *areaColumns) {
+        if (known->PageObjects == pageObjects && known->AllowWidePairs == allowWidePairs &&
+            known->Area->Equals(*area)) {
+            columns = known->Columns;
+            return;
+        }
+    }
+    buildAreaTableColumns(*area, *pageObjects, allowWidePairs, columns);
+    areaColumns->Add(new CAreaColumns{pageObjects, area->Copy(), allowWidePairs, columns});
 }
 
 }
