@@ -31,14 +31,33 @@ int findValueAt(Kst::CArray<int>& values, int part, int whole) {
     return values[index];
 }
 
-void addLineGaps(const Kst::CArray<CTextBox>& boxes, int textHeight, Kst::CArray<int>& gaps) {
+// The height below which `part` / `whole` of the widths lie; -1 without any.
+int findHeightAt(Kst::CArray<CHeightAndWidth>& sizes, int part, int whole) {
+    std::sort(sizes.begin(), sizes.end(), [](const CHeightAndWidth& a, const CHeightAndWidth& b) {
+        return std::tie(a.Height, a.Width) < std::tie(b.Height, b.Width);
+    });
+    long long total = 0;
+    for (const CHeightAndWidth& size : sizes)
+        total += size.Width;
+    long long sum = 0;
+    for (const CHeightAndWidth& size : sizes) {
+        sum += size.Width;
+        if (whole * sum >= part * total)
+            return std::max(size.Height, 1);
+    }
+    return -1;
+}
+
+// With the width that the words above and below share: lines of text count for more than the labels of a chart.
+void addLineGaps(const Kst::CArray<CTextBox>& boxes, int textHeight, Kst::CArray<CHeightAndWidth>& gaps) {
     for (const CTextBox& box : boxes) {
         const CTextBox* below = std::lower_bound(boxes.begin(), boxes.end(), box.Bottom,
             [](const CTextBox& other, int bottom) { return other.Top < bottom; });
         for (; below != boxes.end() && below->Top - box.Bottom <= MaxLineGap * textHeight; below++) {
-            if (below->Left >= box.Right || box.Left >= below->Right)
+            const int width = std::min(box.Right, below->Right) - std::max(box.Left, below->Left);
+            if (width <= 0)
                 continue;
-            gaps.Add(below->Top - box.Bottom);
+            gaps.Add({below->Top - box.Bottom, width});
             break;
         }
     }
@@ -113,19 +132,7 @@ void GetUsableWords(const CWords& words, CWords& usableWords) {
 }
 
 int CalculateTypicalHeight(Kst::CArray<CHeightAndWidth>& words) {
-    std::sort(words.begin(), words.end(), [](const CHeightAndWidth& a, const CHeightAndWidth& b) {
-        return std::tie(a.Height, a.Width) < std::tie(b.Height, b.Width);
-    });
-    long long total = 0;
-    for (const CHeightAndWidth& word : words)
-        total += word.Width;
-    long long sum = 0;
-    for (const CHeightAndWidth& word : words) {
-        sum += word.Width;
-        if (2 * sum >= total)
-            return std::max(word.Height, 1);
-    }
-    return -1;
+    return findHeightAt(words, 1, 2);
 }
 
 int MeasureTextHeight(const CWords& words) {
@@ -152,14 +159,13 @@ int MeasureLineGap(const CWords& words, int textHeight) {
     Kst::Check(textHeight >= 1);
     CWords usableWords;
     GetUsableWords(words, usableWords);
-    Kst::CArray<int> gaps;
+    Kst::CArray<CHeightAndWidth> gaps;
     for (const bool isVertical : {false, true}) {
         Kst::CArray<CTextBox> boxes;
         getTextBoxes(usableWords, isVertical, boxes);
         addLineGaps(boxes, textHeight, gaps);
     }
-    const int gap = findValueAt(gaps, 2, 3);
-    return gap < 0 ? -1 : std::max(gap, 1);
+    return findHeightAt(gaps, 2, 3);
 }
 
 int MeasureWordGap(const CWords& words, const CAreas& separators, int textHeight) {

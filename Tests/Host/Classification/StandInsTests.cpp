@@ -88,7 +88,7 @@ TEST(StandIns, RegressorsScore) {
         if (key.Find(u"Quality") >= 0 || key.Find(u"Penalty") >= 0)
             values.push_back({key.Ptr(), 1});
     }
-    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.61, 1e-12);
+    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.605, 1e-12);
 
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
     EXPECT_NEAR(

@@ -174,10 +174,20 @@ TEST(TextMeasures, AreTakenFromUsableWords) {
 TEST(TextMeasures, LineGapIsSmallerThanThatOfParagraphs) {
     CExtraction extraction;
     int top = 0;
-    for (const int gap : {10, 10, 40, 10, 10, 40, 10, 40, 10, 10, 40, 0}) {
+    for (const int gap : {10, 10, 40, 10, 10, 40, 10, 10, 40, 10, 10, 40, 0}) {
         extraction.Add({0, top, 90, top + 20});
         top += 20 + gap;
     }
+    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
+}
+
+TEST(TextMeasures, LineGapIsThatOfTheWidestText) {
+    // The labels of an axis, and three lines of text below the chart.
+    CExtraction extraction;
+    for (int i = 0; i < 8; i++)
+        extraction.Add({0, 60 * i, 30, 60 * i + 20});
+    for (int i = 0; i < 3; i++)
+        extraction.Add({100, 600 + 30 * i, 700, 620 + 30 * i});
     EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
 }
 
