@@ -651,33 +651,64 @@ private:
             return;
         for (const bool isVerticalText : {false, true}) {
             CWords words;
-            Kst::CArray<CSRect> rects;
             for (CWordFragment* word : textWords) {
-                if (word->IsVertical() != isVerticalText)
-                    continue;
-                words.Add(word);
-                rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
+                if (word->IsVertical() == isVerticalText)
+                    words.Add(word);
             }
-            const int height = MeasureTextHeight(words);
-            if (height < 0)
-                continue;
-            Kst::CArray<CSRect> obstacles;
-            addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
-            addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, obstacles);
+            addWhiteSeparators(words, isVerticalText, nullptr);
+            // Text that stands on a photo has gutters, too.
+            for (const CWordFragment* mark : marks) {
+                CWords wordsOnMark;
+                for (CWordFragment* word : words) {
+                    if (isOnGround(*word, *mark))
+                        wordsOnMark.Add(word);
+                }
+                if (!wordsOnMark.IsEmpty())
+                    addWhiteSeparators(wordsOnMark, isVerticalText, mark);
+            }
+        }
+    }
+
+    // Most of what surrounds the word is the mark. Text that flows around one only touches it.
+    static bool isOnGround(const CWordFragment& word, const CWordFragment& mark) {
+        const CSRect& rect = word.GetRect();
+        if (!mark.GetRect().IncludesRect(rect))
+            return false;
+        Kst::CRect around = rect;
+        around.InflateRect(rect.Height() / 4 + 1, rect.Height() / 4 + 1);
+        const Image::IRegion& region = *mark.GetOwnRegion();
+        return 2 * (region.GetPixelCountInRect(around) - region.GetPixelCountInRect(rect)) >
+            around.Area() - rect.Area();
+    }
+
+    // The ground is what all the words stand on, or null.
+    void addWhiteSeparators(const CWords& words, bool isVerticalText, const CWordFragment* ground) {
+        const int height = MeasureTextHeight(words);
+        if (height < 0)
+            return;
+        Kst::CArray<CSRect> rects;
+        for (const CWordFragment* word : words)
+            rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
+        Kst::CArray<CSRect> obstacles;
+        addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
+        addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, obstacles);
+        if (ground == nullptr) {
             for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
                 addObstacle(picture.Rect, isVerticalText, obstacles);
-            for (const CWordFragment* mark : marks) {
-                Kst::CArray<Kst::CRect> parts;
-                mark->GetOwnRegion()->GetRects(parts);
-                for (const Kst::CRect& part : parts)
-                    addObstacle(part, isVerticalText, obstacles);
-            }
-            Kst::CArray<CWhiteBand> bands;
-            CWhiteSeparatorsFinder(height, true, MinWhiteSeparatorLength).Find(rects, obstacles, bands);
-            for (const CWhiteBand& band : bands) {
-                result.Separators.White[!isVerticalText]->AddObject(new CWhiteSeparator(
-                    isVerticalText ? Transpose(band.Rect) : band.Rect, !isVerticalText, band.Quality));
-            }
+        }
+        for (const CWordFragment* mark : marks) {
+            if (mark == ground)
+                continue;
+            Kst::CArray<Kst::CRect> parts;
+            mark->GetOwnRegion()->GetRects(parts);
+            for (const Kst::CRect& part : parts)
+                addObstacle(part, isVerticalText, obstacles);
+        }
+        Kst::CArray<CWhiteBand> bands;
+        CWhiteSeparatorsFinder(height, true, MinWhiteSeparatorLength).Find(rects, obstacles, bands);
+        for (const CWhiteBand& band : bands) {
+            result.Separators.White[!isVerticalText]->AddObject(
+                new CWhiteSeparator(isVerticalText ? Transpose(band.Rect) : band.Rect, !isVerticalText, band.Quality));
         }
     }
 

@@ -556,6 +556,21 @@ TEST(PageBuilder, MeasuresTheGrayImage) {
     }
 }
 
+// Columns on a photo have a gutter as well.
+TEST(PageBuilder, FindsWhiteSeparatorsOnPhotos) {
+    CPageMaker maker;
+    maker.AddPicture({60, 60, 1540, 1140}, false);
+    maker.AddDarkArea({160, 280, 1440, 840});
+    const Kst::CRect left = maker.AddColumn(200, 300, 760, 10);
+    const Kst::CRect right = maker.AddColumn(840, 300, 1400, 10);
+    int gutterHeight = 0;
+    for (const CSRect& gutter : getRects(getObjects(maker.Build()).GetVertWhiteSeparators())) {
+        EXPECT_TRUE(CSRect(left.Right, left.Top, right.Left, left.Bottom).IncludesRect(gutter));
+        gutterHeight += gutter.Height();
+    }
+    EXPECT_GT(gutterHeight, 3 * left.Height() / 4);
+}
+
 TEST(PageBuilder, GradientsOfBlackWhitePagesAreThoseOfTheirGrayImage) {
     for (const int width : {1, 2, 9, 80}) {
         CPageMaker maker(width, 40);
