@@ -584,6 +584,10 @@ private:
             return std::tie(a.Rect.Top, a.Rect.Left) < std::tie(b.Rect.Top, b.Rect.Left);
         });
         findMarks(clusters);
+        for (const Kst::CArray<CSRect>* places : {&signatures, &result.Seals}) {
+            for (const CSRect& place : *places)
+                partMark(place, clusters);
+        }
         for (const CCluster& cluster : clusters) {
             const Kst::CPtr<CWordFragment> mark = new CWordFragment(cluster.Rect);
             mark->SetQuality(CQuality::WorstQuality);
@@ -601,6 +605,25 @@ private:
             if (isLargeArea(cluster.Rect) && !isKnownContent(cluster.Rect))
                 result.ImageAreas->AddObject(new CRectangularObject(cluster.Rect));
         }
+    }
+
+    // What belongs to a signature or seal is no part of what it touches.
+    static void partMark(const CSRect& place, std::vector<CCluster>& clusters) {
+        CCluster mark;
+        for (CCluster& cluster : clusters) {
+            if (!cluster.Rect.Intersects(place))
+                continue;
+            const std::vector<CRasterComponent*> components = std::move(cluster.Components);
+            cluster = {};
+            for (CRasterComponent* component : components) {
+                CCluster& owner = IsHalfInside(component->GetRect(), place) ? mark : cluster;
+                owner.Rect.UnionRect(component->GetRect());
+                owner.Components.push_back(component);
+            }
+        }
+        std::erase_if(clusters, [](const CCluster& cluster) { return cluster.Components.empty(); });
+        if (!mark.Components.empty())
+            clusters.push_back(std::move(mark));
     }
 
     // Seals and signatures, unless they are known. Nobody signs before there is text.
@@ -753,7 +776,7 @@ private:
             word->SetSignature(isInOneOf(content.Options.Signatures));
             if (!word->IsSignature() && !isInOneOf(content.Options.Handwriting))
                 continue;
-            if (word->GetRasterInfo() != nullptr) {
+            if (word->GetRasterInfo() != nullptr && !word->IsSignature()) { // which is one thing, not many strokes
                 const Kst::CPtr<Image::IRegion> region = createPixelsRegion(*word);
                 if (CSRect(region->GetBoundingRect()) == word->GetRect()) // else strokes lead out of the box
                     word->SetOwnRegion(region.Ptr());
@@ -764,20 +787,9 @@ private:
             addSignature(signature);
     }
 
-    // Its ink may go on in a seal or in letters.
+    // Nobody has read it as a word.
     void addSignature(const CSRect& rect) {
-        Kst::CArray<Kst::CPtr<CRasterComponent>> components;
-        for (CRasterComponent* component : restComponents) {
-            if (component->GetRect().Intersects(rect))
-                components.Add(component);
-        }
-        if (components.IsEmpty())
-            return;
-        const Kst::CPtr<Image::IRegion> region = createPixelsRegion(components, false, rect);
-        if (region->IsEmpty())
-            return;
-        const Kst::CPtr<CWordFragment> mark = new CWordFragment(CSRect(region->GetBoundingRect()));
-        mark->SetOwnRegion(region.Ptr());
+        const Kst::CPtr<CWordFragment> mark = new CWordFragment(rect);
         mark->SetQuality(CQuality::BestQuality);
         mark->SetSignature(true);
         result.HandwritingWords->AddObject(mark.Ptr());

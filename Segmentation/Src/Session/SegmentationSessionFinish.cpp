@@ -169,8 +169,11 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
     foundLayout.GetLeafBlocksForChange(blocks);
     Kst::CArray<Kst::CPtr<CFoundPictureBlock>> pictures;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() == FBT_Picture)
-            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
+        if (block->GetType() != FBT_Picture)
+            continue;
+        CFoundPictureBlock& picture = Kst::ClassCast<CFoundPictureBlock>(block);
+        if (picture.GetKind() != CFoundPictureBlock::HandwritingKind) // a signature stays beside its seal
+            pictures.Add(&picture);
     }
     for (const Kst::CPtr<CSealSignatureDocumentModelObject>& seal : seals) {
         const Image::IRegion& region = *seal->GetRegion();

@@ -69,7 +69,6 @@ CMarks findMarks(const CPageMaker& maker) {
     CMarks marks{CSRect(objects.GetProbabilityImage(PIT_Seal)->Binarize(128, nullptr)->GetBoundingRect()), {}};
     for (const CWordFragment* word : objects.GetHandwritingWords()) {
         EXPECT_TRUE(word->IsSignature());
-        EXPECT_EQ(CSRect(word->GetOwnRegion()->GetBoundingRect()), word->GetRect());
         marks.Signatures.push_back(word->GetRect());
     }
     return marks;

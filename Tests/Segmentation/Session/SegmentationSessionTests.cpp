@@ -197,6 +197,23 @@ TEST_F(SegmentationSession, HandwritingIsNeitherLostNorDoubled) {
     }
 }
 
+TEST_F(SegmentationSession, ASealLeavesTheSignatureThatItTouches) {
+    maker.AddColumn(100, 100, 1100, 8);
+    maker.TextSize = 50;
+    const Kst::CRect signature = maker.AddLine(300, 800, u"signed");
+    const Kst::CRect seal(signature.Left - 100, signature.Top - 20, signature.Right - 30, signature.Bottom + 60);
+    maker.Options.Signatures.Add(CSRect(signature));
+    maker.Options.Seals.Add(CSRect(seal));
+    pageParams->SetSpeedQualityMode(SQM_Accurate);
+    pageParams->SetShouldFindHandwrittenTexts(true);
+    pageParams->SetExtractSealsAfterAnalysis(true);
+    std::vector<int> kinds;
+    for (const auto& picture : getBlocks<Scrivo::IRasterPictureBlock>(*analyse(), Scrivo::BT_RasterPicture))
+        kinds.push_back(static_cast<int>(picture->GetPictureKind()));
+    std::sort(kinds.begin(), kinds.end());
+    EXPECT_EQ(kinds, (std::vector{4, 5}));
+}
+
 TEST_F(SegmentationSession, TextColumnsAreFoundWithoutModels) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
