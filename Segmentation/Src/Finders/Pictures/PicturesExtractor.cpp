@@ -3,6 +3,7 @@
 #include "Finders/Pictures/Extraction/DominantPictureFinder.h"
 #include "Finders/Pictures/Extraction/PictureCandidatesFinder.h"
 #include "Finders/Pictures/Extraction/PictureGrower.h"
+#include "Finders/Pictures/Extraction/PictureParts.h"
 #include "Finders/Pictures/Extraction/PictureRater.h"
 #include "Finders/Pictures/Extraction/PictureTexts.h"
 #include "Finders/Pictures/Extraction/PictureTrimmer.h"
@@ -90,7 +91,8 @@ void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObje
     for (CPictureCandidate* candidate : candidates) {
         if (isTextFetched)
             FetchPictureTexts(*area, steps.Evidence, *candidate);
-        const Kst::CPtr<CPictureDocumentModelObject> picture = createPicture(*candidate, *pictureRegion);
+        const Kst::CPtr<CPictureDocumentModelObject> picture =
+            createPicture(steps.Evidence, *candidate, *pictureRegion);
         if (picture->GetQuality() >= MinQuality)
             pictures.Add(picture);
     }
@@ -130,7 +132,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
     if (isTextFetched && candidate.Quality >= MinQuality) // a worse one is of no use
         FetchPictureTexts(*area, steps.Evidence, candidate);
-    return createPicture(candidate, *createPictureRegion());
+    return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }
 
 // Pictures may reach a little beyond the area, unless they must keep to it.
@@ -143,9 +145,11 @@ Kst::CPtr<const Image::IRegion> CPicturesExtractor::createPictureRegion() const 
 }
 
 Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::createPicture(
-    const CPictureCandidate& candidate, const Image::IRegion& pictureRegion) const {
+    const CPicturesEvidence& evidence, const CPictureCandidate& candidate, const Image::IRegion& pictureRegion) const {
     const Kst::CPtr<Image::IRegion> region = CreateRegion(candidate.Rect);
     region->Intersect(pictureRegion);
+    if (!candidate.HasFrame() && candidate.XPictureWords.IsEmpty())
+        PartPictures(*area, evidence, candidate.Rect, *region);
     Kst::Check(area->Region->Intersects(*region));
     const Kst::CPtr<CPictureDocumentModelObject> picture =
         CPictureDocumentModelObject::Create(region.Ptr(), area->PageObjects.Ptr(), false);

@@ -21,6 +21,7 @@ class CPictureGrower;
 class CPicturesArea;
 class CPictureTrimmer;
 struct CPictureCandidate;
+struct CPicturesEvidence;
 class CWordFragment;
 
 // Finds the pictures of an area beside its text.
@@ -55,7 +56,7 @@ private:
     void fitToXPictures(const CPictureGrower& grower, const CPictureTrimmer& trimmer,
         Kst::CPointerArray<CPictureCandidate>& candidates) const;
     Kst::CPtr<const Image::IRegion> createPictureRegion() const;
-    Kst::CPtr<CPictureDocumentModelObject> createPicture(
+    Kst::CPtr<CPictureDocumentModelObject> createPicture(const CPicturesEvidence& evidence,
         const CPictureCandidate& candidate, const Image::IRegion& pictureRegion) const;
 };
 

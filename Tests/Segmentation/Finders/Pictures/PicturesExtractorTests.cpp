@@ -77,3 +77,40 @@ TEST(PicturesExtractor, TakesThePictureThatFillsAnArea) {
     EXPECT_TRUE(isClose(picture->GetRect(), photograph));
     EXPECT_EQ(extract({0, 900, 1600, 1200}), nullptr);
 }
+
+TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
+    struct {
+        const char* Name;
+        std::vector<Kst::CRect> Photos;
+        std::vector<Kst::CRect> Drawings;
+        std::size_t PartsCount;
+    } const cases[] = {
+        {"photos", {{100, 300, 700, 800}, {712, 300, 1300, 800}}, {}, 2},
+        {"a logo at each end", {}, {{100, 300, 300, 400}, {1300, 300, 1500, 400}}, 2},
+        {"letters of a logo", {}, {{100, 300, 300, 400}, {400, 300, 600, 400}}, 1},
+        {"large drawings", {}, {{100, 300, 500, 700}, {560, 300, 960, 700}}, 2},
+        {"parts of one", {}, {{100, 300, 500, 700}, {530, 300, 930, 700}}, 1},
+        {"one below the other", {}, {{400, 200, 800, 550}, {400, 650, 800, 1000}}, 2},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        for (const Kst::CRect& photo : test.Photos) {
+            for (int y = photo.Top; y < photo.Bottom; y += 6) {
+                for (int x = photo.Left; x < photo.Right; x += 6)
+                    maker.AddBlackRect({x, y, x + 3, y + 3});
+            }
+        }
+        for (const Kst::CRect& drawing : test.Drawings) { // like a U
+            maker.AddBlackRect({drawing.Left, drawing.Top, drawing.Left + 40, drawing.Bottom});
+            maker.AddBlackRect({drawing.Left, drawing.Bottom - 40, drawing.Right, drawing.Bottom});
+            maker.AddBlackRect({drawing.Right - 40, drawing.Top, drawing.Right, drawing.Bottom});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CPicturesExtractor extractor(CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, {}, 25);
+        const Kst::CPtr<CPictureDocumentModelObject> picture = extractor.ExtractOnePicture(false);
+        ASSERT_NE(picture, nullptr) << test.Name;
+        Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
+        picture->GetPictureRect().Region->GetComponents(parts, false);
+        EXPECT_EQ(parts.Size(), test.PartsCount) << test.Name;
+    }
+}
