@@ -17,6 +17,7 @@ constexpr int MinGap = 30;
 constexpr int MinLargePartsGap = 10;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotosGap = 2;
+constexpr int MinPhotoSide = 36; // else it may be the bar of a chart
 
 constexpr int MinDrawingSide = 2; // text heights
 
@@ -102,13 +103,13 @@ private:
 
     bool partsPictures(const CThings& things, const std::vector<CGap>& gaps, std::size_t index) const {
         const auto isDrawing = [](const CThing& thing) { return thing.IsDrawing; };
-        const auto isSolid = [](const CThing& thing) { return thing.IsSolid; };
+        const auto isNoDrawingOrSolid = [](const CThing& thing) { return !thing.IsDrawing || thing.IsSolid; };
         const CGap& gap = gaps[index];
         const auto middle = things.begin() + gap.Place;
         if (gap.Length < minPhotosGap || std::none_of(things.begin(), middle, isDrawing) ||
             std::none_of(middle, things.end(), isDrawing))
             return false;
-        if (gap.Length >= minGap || std::all_of(things.begin(), things.end(), isSolid))
+        if (gap.Length >= minGap || std::all_of(things.begin(), things.end(), isNoDrawingOrSolid))
             return true;
         if (gap.Length < minLargePartsGap)
             return false;
@@ -144,7 +145,9 @@ void PartPictures(
     for (const CWordFragment* word : words) {
         const CSRect wordRect = IntersectRects(word->GetRect(), rect);
         const bool isDrawing = word->GetQuality() <= CQuality::WorstQuality && isLarge(wordRect);
-        things.push_back({wordRect, isDrawing, isDrawing && !word->HasFreeShape()});
+        const bool isSolid = std::min(wordRect.Width(), wordRect.Height()) >= area.ToPixels(MinPhotoSide) &&
+            (!word->HasFreeShape() || 10 * word->GetOwnRegion()->GetArea() >= 9 * word->GetRect().Area());
+        things.push_back({wordRect, isDrawing, isDrawing && isSolid});
     }
     for (const CSRect& drawn : evidence.GetDrawnRects()) {
         const CSRect drawnRect = IntersectRects(drawn, rect);
