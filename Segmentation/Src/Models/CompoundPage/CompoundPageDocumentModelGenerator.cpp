@@ -99,13 +99,23 @@ bool isSplitDone(const CPageArea& area) {
     return true;
 }
 
+bool isEmergencyReading(const CDocumentModelInstance* reading) {
+    return reading->GetModel() == DM_TextOnlyModel || reading->GetModel() == DM_EmergencyModel;
+}
+
 // Then it was no use to split the area: what no ordinary model reads is better left in one piece.
 bool isReadInEmergencyOnly(const CCompoundPageDocumentModelInstance& parts) {
     Kst::CArray<const CDocumentModelInstance*> readings;
     parts.CollectWrappedInstances(readings);
-    return std::all_of(readings.begin(), readings.end(), [](const CDocumentModelInstance* reading) {
-        return reading->GetModel() == DM_TextOnlyModel || reading->GetModel() == DM_EmergencyModel;
-    });
+    return std::all_of(readings.begin(), readings.end(), isEmergencyReading);
+}
+
+// Once the parts are certain, those that only the emergency model could read get another chance.
+void readLeavesAnew(const CPageAreaReader& reader, CPageArea& area) {
+    if (area.IsLeaf() && isEmergencyReading(area.GetModelInstance()))
+        reader.ReadAnew(area);
+    for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+        readLeavesAnew(reader, *part);
 }
 
 void collectReadings(const CPageArea& area, CCompoundPageDocumentModelInstance::CInstances& instances) {
@@ -170,6 +180,7 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
     }
     if (!root->IsSplitAccepted())
         return nullptr;
+    readLeavesAnew(CPageAreaReader(GetContext(), *coverage), *root);
     const Kst::CPtr<CDocumentModelInstance> instance = createInstance(*root);
     isInstanceCreated = true;
     stop();

@@ -123,7 +123,7 @@ bool isTableOrChartLost(const CReading& reading, const CPageAreaObject& object) 
         const long long common = IntersectRects(block->GetRect(), object.GetRect()).Area();
         if (common <= objectArea / 4)
             continue;
-        const bool isMostlyCovered = 4 * common >= 3 * objectArea;
+        const bool isMostlyCovered = common >= 3 * objectArea / 4;
         if (object.GetType() == PAOT_Chart) {
             if (!isMostlyCovered)
                 return true;
@@ -135,7 +135,7 @@ bool isTableOrChartLost(const CReading& reading, const CPageAreaObject& object) 
         } else if (block->GetType() == FBT_Chart) {
             const CChart* const chart = static_cast<const CFoundChartBlock&>(*block).GetChart();
             const CQuality tableQuality = static_cast<const CPageAreaTable&>(object).GetObject()->GetQuality();
-            if (4 * common <= 3 * objectArea || chart == nullptr || chart->GetQuality() <= tableQuality)
+            if (common <= 3 * objectArea / 4 || chart == nullptr || chart->GetQuality() <= tableQuality)
                 return true;
             isFound = true;
         } else {

@@ -69,6 +69,15 @@ void CPageAreaReader::ReadInEmergency(CPageArea& area) const {
         CPageAreaAnalyzer(context).AnalyzeArea(area, GetModelsMask(DM_EmergencyModel));
 }
 
+void CPageAreaReader::ReadAnew(CPageArea& area) const {
+    CDocumentModelContext areaContext = context;
+    areaContext.SetRxycPage(nullptr);
+    const Kst::CPtr<CDocumentModelInstance> instance =
+        CPageAreaAnalyzer(areaContext).Analyze(area.GetRegion(), getModels(area, isOnePicture(area)));
+    if (instance != nullptr && CPageAreaModelInstanceVerifier(context, area).Verify(instance.Ptr()))
+        area.SetModelInstance(instance.Ptr());
+}
+
 bool CPageAreaReader::isReadWell(const CPageArea& area) const {
     return CPageAreaModelInstanceVerifier(context, area).Verify(area.GetModelInstance());
 }

@@ -25,6 +25,10 @@ public:
     // Lets the emergency model try when there is no good reading.
     void ReadInEmergency(CPageArea& area) const;
 
+    // Reads the area with blocks of its own. The models see whole blocks only, and those of the page may reach out of the
+    // area. Without a good reading the area keeps the one that it has.
+    void ReadAnew(CPageArea& area) const;
+
 private:
     const CDocumentModelContext& context;
     const CRxycCoverage& coverage;

@@ -2,10 +2,13 @@
 #include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 
 #include "AreaMaker.h"
+#include "Finders/PageCuts/RxycCoverage.h"
+#include "Finders/PageCuts/RxycPage.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/CompoundPage/PageAreaFiller.h"
 #include "Models/CompoundPage/PageAreaModelInstanceVerifier.h"
+#include "Models/CompoundPage/PageAreaReader.h"
 #include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
 #include "Session/AnalysisCaches.h"
 #include "Support/ColumnMaker.h"
@@ -93,6 +96,33 @@ TEST(PageAreaFiller, CutsTheLinesOfTheParentIntoWords) {
     EXPECT_EQ(objects[0]->GetRect().Right, part->GetRect().Right);
     EXPECT_EQ(objects[1]->GetRect().Left, 100);
     EXPECT_LT(objects[1]->GetRect().Right, word.Left);
+}
+
+TEST(PageAreaReader, ReadsAPartOfATextBlockOnlyAnew) {
+    const CAnalysisCachesScope cachesScope;
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 1500, 18);
+    const auto page = maker.Build();
+    CDocumentModelContext context = Support::MakeContextWithPageCuts(page.Ptr());
+    context.SetRequestedModels(PartModels);
+    const auto coverage = context.GetRxycPage()->CreateWholeCoverage(CQuality::WorstQuality, nullptr);
+    CPageArea root(context.GetAnalysedArea(), 300);
+    CPageAreaFiller(context).Fill(root);
+    Kst::CArray<const CLineFragment*> lines;
+    root.GetObjectsContainer().GetLineFragments(root.GetRect(), lines);
+    ASSERT_EQ(lines.Size(), 18);
+    CSRect rect = root.GetRect();
+    rect.Bottom = static_cast<short>((lines[8]->GetBottom() + lines[9]->GetTop()) / 2);
+    CPageArea* const part = new CPageArea(CreateRegion(rect).Ptr(), 300);
+    root.AppendChild(part);
+    CPageAreaFiller(context).Fill(*part);
+
+    const CPageAreaReader reader(context, *coverage);
+    reader.ReadInEmergency(*part);
+    ASSERT_NE(part->GetModelInstance(), nullptr);
+    EXPECT_NE(part->GetModelInstance()->GetModel(), DM_SingleColumnModel);
+    reader.ReadAnew(*part);
+    EXPECT_EQ(part->GetModelInstance()->GetModel(), DM_SingleColumnModel);
 }
 
 TEST(PageAreaModelInstanceVerifier, WantsAGoodReading) {
