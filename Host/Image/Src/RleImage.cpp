@@ -43,6 +43,16 @@ private:
     const Kst::CPtr<CRleImage> image;
     CScratchArray<COpenRow, 4> openRows;
 
+    // How many runs from the first on lie in the image, each with white before the next one.
+    int countOrderedRuns(const CRleRun* runs, const CRleRun* end) const {
+        const int width = image->GetWidth();
+        const CRleRun* run = runs;
+        for (int previousEnd = -1; run != end && previousEnd < run->Start && run->Start < run->End && run->End <= width;
+             run++)
+            previousEnd = run->End;
+        return static_cast<int>(run - runs);
+    }
+
     COpenRow* findRow(int y) {
         return std::find_if(openRows.begin(), openRows.end(), [y](const COpenRow& row) { return row.Y == y; });
     }
@@ -61,6 +71,11 @@ CRleRun* CRleWriter::GetRowBuffer(int y, int runCount) {
 void CRleWriter::CommitRow(int y, const CRleRun* end) {
     const COpenRow* const row = findRow(y);
     Kst::Check(row != openRows.end() && end >= row->Buffer && end <= row->Buffer + row->Capacity);
+    const int runCount = countOrderedRuns(row->Buffer, end);
+    if (row->Buffer + runCount == end || row->Buffer[runCount] == RleRowEnd) {
+        image->WriteRow(y, row->Buffer, runCount);
+        return;
+    }
     CRleRun* rowEnd = row->Buffer;
     int previousStart = RleRowEnd.End;
     for (const CRleRun* run = row->Buffer; run != end && !(*run == RleRowEnd); run++) {

@@ -75,7 +75,7 @@ void CEmptyTableCellsMerger::mergeFramedGroups() {
             (corner.GetTop() != cell->GetTop() && corner.GetBottom() != cell->GetBottom()))
             continue;
         const CSRect rect = UniteRects(cell->GetRect(), corner.GetRect());
-        if (canMergeGroup(rect))
+        if (isFramed(*cell, rect) && isFramed(corner, rect) && canMergeGroup(rect))
             cell = &cells.MergeCells(rect);
     }
     updateStructure();
@@ -99,6 +99,13 @@ const CTableCell& CEmptyTableCellsMerger::walk(
     return *cell;
 }
 
+// Whether the sides of the cell are drawn where they are sides of the group, and nowhere else.
+bool CEmptyTableCellsMerger::isFramed(const CTableCell& cell, const CSRect& rect) const {
+    return std::all_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
+        return isOnTableBorder(cell, side) || isCrossable(cell, side) != IsSameRectSide(cell.GetRect(), rect, side);
+    });
+}
+
 // A drawn outline, nothing drawn inside, and text in one cell at most.
 bool CEmptyTableCellsMerger::canMergeGroup(const CSRect& rect) const {
     const CTableCellsStructure& cells = GetStructure().GetCells();
@@ -108,11 +115,8 @@ bool CEmptyTableCellsMerger::canMergeGroup(const CSRect& rect) const {
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
         if (!rect.Intersects(cell->GetRect()))
             continue;
-        for (const TTableCellSide side : TableCellSides) {
-            const bool isOutline = IsSameRectSide(cell->GetRect(), rect, side);
-            if (!isOnTableBorder(*cell, side) && isCrossable(*cell, side) == isOutline)
-                return false;
-        }
+        if (!isFramed(*cell, rect))
+            return false;
         if (isEmptyCell(*cell))
             continue;
         if (hasText)

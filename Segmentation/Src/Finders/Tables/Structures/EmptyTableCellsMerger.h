@@ -22,6 +22,7 @@ private:
 
     void mergeFramedGroups();
     const CTableCell& walk(const CTableCell& start, TTableCellSide moveSide, TTableCellSide alignSide);
+    bool isFramed(const CTableCell& cell, const CSRect& rect) const;
     bool canMergeGroup(const CSRect& rect) const;
 
     void mergeEmptyColumns();
