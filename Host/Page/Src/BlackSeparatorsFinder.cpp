@@ -35,13 +35,20 @@ struct CStack {
     Kst::CRect Rect;
     long long BlackPixels = 0;
     Kst::CArray<Kst::CRect> Runs;
+    std::vector<Kst::CRect> LastRuns; // of the row that was added last and of the one above
 
     void Add(const CStack& other) {
         Rect.UnionRect(other.Rect);
         BlackPixels += other.BlackPixels;
         Runs.Append(other.Runs);
+        LastRuns.insert(LastRuns.end(), other.LastRuns.begin(), other.LastRuns.end());
+        std::erase_if(LastRuns, [this](const Kst::CRect& run) { return run.Bottom < Rect.Bottom - 1; });
     }
 };
+
+bool areClose(const Kst::CRect& a, const Kst::CRect& b) {
+    return a.Left < b.Right + MaxStep && a.Right > b.Left - MaxStep;
+}
 
 class CRulesFinder {
 public:
@@ -100,11 +107,12 @@ private:
         newStack.Rect = run;
         newStack.BlackPixels = blackPixels;
         newStack.Runs.Add(run);
+        newStack.LastRuns.push_back(run);
 
         CStack* oldest = nullptr;
         for (std::size_t i = 0; i < stacks.size();) {
             CStack& stack = stacks[i];
-            if (run.Left >= stack.Rect.Right + MaxStep || run.Right <= stack.Rect.Left - MaxStep) {
+            if (!continuesStack(run, stack)) {
                 i++;
             } else if (oldest == nullptr) {
                 oldest = &stack;
@@ -118,6 +126,18 @@ private:
             oldest->Add(newStack);
         else
             stacks.push_back(std::move(newStack));
+    }
+
+    // The arms of a dark border reach around rules that have nothing to do with it.
+    bool continuesStack(const Kst::CRect& run, const CStack& stack) const {
+        return areClose(run, stack.Rect) &&
+            (!isTooHigh(stack) || std::ranges::any_of(stack.LastRuns, [&run](const Kst::CRect& lastRun) {
+                return areClose(run, lastRun);
+            }));
+    }
+
+    bool isTooHigh(const CStack& stack) const {
+        return stack.Rect.Height() > maxThickness + stack.Rect.Width() / MaxSkew;
     }
 
     // Ends the stacks that have no run in the row above.
@@ -138,8 +158,8 @@ private:
     bool isRule(const CStack& stack) {
         const long long length = stack.Rect.Width();
         return stack.BlackPixels <= maxThickness * length &&
-            length * length >= MinLengthToThickness * stack.BlackPixels &&
-            stack.Rect.Height() <= maxThickness + length / MaxSkew && !isStripeOfDarkSurface(stack.Rect);
+            length * length >= MinLengthToThickness * stack.BlackPixels && !isTooHigh(stack) &&
+            !isStripeOfDarkSurface(stack.Rect);
     }
 
     bool isStripeOfDarkSurface(const Kst::CRect& rect) {
