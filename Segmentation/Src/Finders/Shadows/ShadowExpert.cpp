@@ -1,6 +1,7 @@
 #include "Finders/Shadows/ShadowExpert.h"
 #include "Finders/Pictures/ComplexPicturesSeedsCreator.h"
 #include "Finders/Shadows/Comparison/ShadowHypothesesOrder.h"
+#include "Finders/Shadows/DocumentSurroundings.h"
 #include "Finders/Shadows/ShadowContextObjectsBuilder.h"
 #include "Finders/Shadows/ShadowHypothesesComparator.h"
 #include "Finders/Shadows/ShadowHypothesesGenerator.h"
@@ -64,7 +65,9 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
         return nullptr;
     const CShadowHypothesis& hypothesis = *hypotheses[nextIndex++];
     const Kst::CPtr<CShadowOnDocument> document = new CShadowOnDocument;
-    document->Region = IntersectRegions(*hypothesis.FinderResult->Region, *area);
+    document->Region = hypothesis.FinderResult->Region->Copy();
+    AddSurroundings(*pageObjects, *contextObjects, *document->Region);
+    document->Region->Intersect(*area);
     if (document->Region->IsEmpty()) {
         nextIndex = hypotheses.Size();
         return nullptr;
