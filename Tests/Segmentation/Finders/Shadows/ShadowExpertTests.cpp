@@ -45,6 +45,17 @@ TEST(ShadowExpert, FindsTheTextWithoutTheBorder) {
     EXPECT_LT(documents[0]->KeptObjectsArea, page.Text.Area());
 }
 
+TEST(ShadowExpert, TakesInWhatStandsAroundTheText) {
+    CBorderedPage page;
+    const CSRect rule(page.Maker.AddHorzRule(400, 1100, 1400));
+    const CSRect picture(page.Maker.AddPicture({700, 60, 1000, 160}, false));
+    const auto documents = findDocuments(page.Maker, 1);
+    ASSERT_EQ(documents.Size(), 1);
+    EXPECT_TRUE(documents[0]->Region->ContainsRect(rule));
+    EXPECT_TRUE(documents[0]->Region->IntersectsRect(picture));
+    EXPECT_FALSE(documents[0]->Region->IntersectsRect(page.Speck));
+}
+
 TEST(ShadowExpert, OffersOtherDocumentsBehindTheBestOne) {
     const CBorderedPage page;
     const auto documents = findDocuments(page.Maker, -1);
