@@ -142,17 +142,19 @@ private:
 
     // Ends the stacks that have no run in the row above.
     void closeStacks(int y) {
-        const auto close = [this, y](CStack& stack, bool isPiece) {
-            if (stack.Rect.Bottom >= y)
-                return false;
-            if (isPiece)
-                pieces.push_back(std::move(stack));
-            return true;
+        const auto closeIn = [this, y](std::vector<CStack>& openStacks, const auto& isPiece) {
+            std::erase_if(openStacks, [&](CStack& stack) {
+                if (stack.Rect.Bottom >= y)
+                    return false;
+                if (isPiece(stack))
+                    pieces.push_back(std::move(stack));
+                return true;
+            });
         };
-        std::erase_if(stacks, [&](CStack& stack) { return close(stack, isRule(stack)); });
+        closeIn(stacks, [this](const CStack& stack) { return isRule(stack); });
         // Short ones are no steps of a slanted stroke.
-        std::erase_if(shortStacks,
-            [&](CStack& stack) { return close(stack, 2 * stack.BlackPixels >= stack.Rect.Area() && isRule(stack)); });
+        closeIn(shortStacks,
+            [this](const CStack& stack) { return 2 * stack.BlackPixels >= stack.Rect.Area() && isRule(stack); });
     }
 
     bool isRule(const CStack& stack) {

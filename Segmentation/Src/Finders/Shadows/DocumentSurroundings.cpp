@@ -84,10 +84,10 @@ void AddSurroundings(
         rect.UnionRect(thing);
         document.UniteRect(thing);
     }
-    document.UniteRect(CSRect(rect.Left, rect.Top, rect.Right, textRect.Top));
-    document.UniteRect(CSRect(rect.Left, textRect.Bottom, rect.Right, rect.Bottom));
-    document.UniteRect(CSRect(rect.Left, textRect.Top, textRect.Left, textRect.Bottom));
-    document.UniteRect(CSRect(textRect.Right, textRect.Top, rect.Right, textRect.Bottom));
+    Kst::CArray<CSRect> strips;
+    GetUncoveredRectParts(textRect, rect, strips);
+    for (const CSRect& strip : strips)
+        document.UniteRect(strip);
 }
 
 }

@@ -253,8 +253,10 @@ CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects&
 
 void GetUncoveredRectParts(
     const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts) {
-    const CSRect& a = first.FinderResult->Rect;
-    const CSRect& b = second.FinderResult->Rect;
+    GetUncoveredRectParts(first.FinderResult->Rect, second.FinderResult->Rect, parts);
+}
+
+void GetUncoveredRectParts(const CSRect& a, const CSRect& b, Kst::CArray<CSRect>& parts) {
     if (b.Bottom > a.Bottom)
         parts.Add(CSRect(b.Left, a.Bottom, b.Right, b.Bottom));
     if (b.Top < a.Top)

@@ -89,6 +89,7 @@ CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects&
 
 // Appends the strips by which the second document reaches beyond the first one: below, above, left and right of it.
 void GetUncoveredRectParts(const CShadowHypothesis& first, const CShadowHypothesis& second, Kst::CArray<CSRect>& parts);
+void GetUncoveredRectParts(const CSRect& first, const CSRect& second, Kst::CArray<CSRect>& parts);
 
 // How far the edge of a scan that leans by so many degrees moves sideways over a length, and no further than that length.
 int CalculateLean(const Kst::rational& skewAngle, int length);

@@ -6,6 +6,7 @@
 #include "Finders/Tables/Hypotheses/TableHypothesesSearch.h"
 #include "Finders/Tables/TableHypothesesFinderParams.h"
 #include <algorithm>
+#include <AreaAnswersCache.h>
 #include <ArrayTools.h>
 #include <LanguageKind.h>
 #include <PageKind.h>
@@ -20,15 +21,9 @@ namespace {
 
 constexpr int UsualLineHeight = 5; // in points
 
-// The columns of an area, for all who look for tables there.
-struct CAreaColumns {
-    Kst::CPtr<Scrivo::IPageObjects> PageObjects;
-    Kst::CPtr<const Image::IRegion> Area;
-    bool AllowWidePairs;
-    Kst::CArray<CTableColumnInfo> Columns;
-};
+using CAreaColumnsCache = CAreaAnswersCache<bool, Kst::CArray<CTableColumnInfo>>; // by `allowWidePairs`
 
-constinit thread_local Kst::CPointerArray<CAreaColumns>* areaColumns = nullptr;
+constinit thread_local CAreaColumnsCache* areaColumns = nullptr;
 
 void buildAreaTableColumns(const Image::IRegion& area, Scrivo::IPageObjects& pageObjects, bool allowWidePairs,
     Kst::CArray<CTableColumnInfo>& columns) {
@@ -51,7 +46,9 @@ CTableHypothesesFinder::~CTableHypothesesFinder() = default;
 
 void CTableHypothesesFinder::CreateStaticCache() {
     CTableHypothesesInputs::CreateCache();
-    areaColumns = new Kst::CPointerArray<CAreaColumns>;
+    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
+    areaColumns = new CAreaColumnsCache;
+    areaColumns->Enable();
 }
 
 void CTableHypothesesFinder::DestroyStaticCache() {
@@ -192,15 +189,12 @@ void CTableHypothesesFinder::BuildAreaTableColumns(const Image::IRegion* area, S
         buildAreaTableColumns(*area, *pageObjects, allowWidePairs, columns);
         return;
     }
-    for (const CAreaColumns* known : *areaColumns) {
-        if (known->PageObjects == pageObjects && known->AllowWidePairs == allowWidePairs &&
-            known->Area->Equals(*area)) {
-            columns = known->Columns;
-            return;
-        }
+    if (const Kst::CArray<CTableColumnInfo>* const known = areaColumns->Find(pageObjects, *area, allowWidePairs)) {
+        columns = *known;
+        return;
     }
     buildAreaTableColumns(*area, *pageObjects, allowWidePairs, columns);
-    areaColumns->Add(new CAreaColumns{pageObjects, area->Copy(), allowWidePairs, columns});
+    areaColumns->Add(pageObjects, *area, allowWidePairs, columns);
 }
 
 }
