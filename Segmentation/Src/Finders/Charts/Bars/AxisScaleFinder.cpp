@@ -29,7 +29,7 @@ CShortInterval projectAlong(const CSRect& rect, bool isVertical) {
 
 }
 
-CAxisScaleFinder::CAxisScaleFinder(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects,
+CBarChartPlace::CBarChartPlace(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects,
     const Image::IRegion* area, int textHeight, const CLineFragments* lines)
     : chart(chart),
       pageObjects(pageObjects),
@@ -39,7 +39,11 @@ CAxisScaleFinder::CAxisScaleFinder(const CBarChart& chart, const Scrivo::IPageOb
       textHeight(textHeight),
       lines(lines),
       barsRect(chart.GetBarsRect()),
-      resolution(objects->GetResolution()),
+      resolution(objects->GetResolution()) {
+}
+
+CAxisScaleFinder::CAxisScaleFinder(const CBarChartPlace& place)
+    : CBarChartPlace(place),
       isDigitalPage(IsDigitalPage(*pageObjects->GetPageInfo())),
       isCjkPage(IsCjkLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind())) {
 }

@@ -33,12 +33,29 @@ struct CAxisHypothesis {
     CSRect GetRect() const { return {HorzExtent.Begin, VertExtent.Begin, HorzExtent.End, VertExtent.End}; }
 };
 
-// Reads the labels and the title of an axis of a bar chart.
-class CAxisScaleFinder : private CDebugInfoLogger {
+// A bar chart whose axes are sought, and what lies around it.
+class CBarChartPlace {
 public:
-    // All must outlive the finder; the lines may be null.
-    CAxisScaleFinder(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects, const Image::IRegion* area,
+    // All must outlive the place; the lines may be null.
+    CBarChartPlace(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects, const Image::IRegion* area,
         int textHeight, const CLineFragments* lines);
+
+protected:
+    const CBarChart& chart;
+    const Scrivo::IPageObjects* const pageObjects;
+    const IExtractedObjects* const objects;
+    const Image::IRegion* const area;
+    const CSRect areaRect;
+    const int textHeight;
+    const CLineFragments* const lines;
+    const CSRect barsRect;
+    const int resolution;
+};
+
+// Reads the labels and the title of an axis of a bar chart.
+class CAxisScaleFinder : private CDebugInfoLogger, private CBarChartPlace {
+public:
+    explicit CAxisScaleFinder(const CBarChartPlace& place);
 
     // Numbers of a value axis, names of a category axis. False: the hypothesis is no axis.
     bool FindLabels(const CAxisHypothesis& axis, CChartAxisText& labels) const;
@@ -52,15 +69,6 @@ private:
     using CWords = Kst::CArray<CWordFragment*>;
     using CIntervals = Kst::CArray<CShortInterval>;
 
-    const CBarChart& chart;
-    const Scrivo::IPageObjects* const pageObjects;
-    const IExtractedObjects* const objects;
-    const Image::IRegion* const area;
-    const CSRect areaRect;
-    const int textHeight;
-    const CLineFragments* const lines;
-    const CSRect barsRect;
-    const int resolution;
     const bool isDigitalPage;
     const bool isCjkPage;
 

@@ -38,19 +38,6 @@ CQuality calculateEvenness(Kst::CArray<int>& values, int minTolerance, int& medi
 
 }
 
-CBarChartAxisFinder::CBarChartAxisFinder(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects,
-    const Image::IRegion* area, int textHeight, const CLineFragments* lines)
-    : chart(chart),
-      pageObjects(pageObjects),
-      objects(pageObjects->GetExtractedObjects()),
-      area(area),
-      areaRect(area->GetBoundingRect()),
-      textHeight(textHeight),
-      lines(lines),
-      barsRect(chart.GetBarsRect()),
-      resolution(objects->GetResolution()) {
-}
-
 bool CBarChartAxisFinder::FindAxes(CChartAxes& axes) const {
     if (barsRect.IsEmpty())
         return false;
@@ -79,7 +66,7 @@ void CBarChartAxisFinder::findAxis(int side, bool isDrawn, CChartAxes& axes) con
     } else {
         findStrips(side, hypotheses);
     }
-    const CAxisScaleFinder scaleFinder(chart, pageObjects, area, textHeight, lines);
+    const CAxisScaleFinder scaleFinder(*this);
     for (CAxisHypothesis& axis : hypotheses) {
         CChartAxisText labels;
         if (scaleFinder.FindLabels(axis, labels))

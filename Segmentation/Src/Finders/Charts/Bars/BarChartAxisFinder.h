@@ -6,27 +6,15 @@ namespace Folian {
 
 // Finds the axes that a bar chart lacks. Drawn lines come first, then the empty strips between the bars and their labels.
 // Every place is rated by its shape and by how its labels fit the bars.
-class CBarChartAxisFinder : private CDebugInfoLogger {
+class CBarChartAxisFinder : private CDebugInfoLogger, private CBarChartPlace {
 public:
-    // All must outlive the finder; the lines may be null.
-    CBarChartAxisFinder(const CBarChart& chart, const Scrivo::IPageObjects* pageObjects, const Image::IRegion* area,
-        int textHeight, const CLineFragments* lines);
+    using CBarChartPlace::CBarChartPlace;
 
     // `axes` must be empty, and gets the sides that are found.
     bool FindAxes(CChartAxes& axes) const;
 
 private:
     using CHypotheses = Kst::CArray<CAxisHypothesis>;
-
-    const CBarChart& chart;
-    const Scrivo::IPageObjects* const pageObjects;
-    const IExtractedObjects* const objects;
-    const Image::IRegion* const area;
-    const CSRect areaRect;
-    const int textHeight;
-    const CLineFragments* const lines;
-    const CSRect barsRect;
-    const int resolution;
 
     bool isValueSide(int side) const;
     void findAxis(int side, bool isDrawn, CChartAxes& axes) const;
