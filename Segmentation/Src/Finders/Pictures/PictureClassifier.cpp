@@ -4,7 +4,6 @@
 #include <Classification.h>
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
-#include <LanguageKind.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -29,12 +28,12 @@ template <class TObject> void addObjects(const CRectangularObjectsContainer<TObj
 }
 
 Kst::CPtr<CLineFragments> buildLines(
-    IExtractedObjects& objects, Scrivo::IPageInfo& pageInfo, IObjectsExtraction& extraction) {
+    IExtractedObjects& objects, Scrivo::IPageInfo& pageInfo, IObjectsExtraction& extraction, bool hasVertText) {
     const TLanguageKind languageKind = pageInfo.GetLanguageKind();
     CWords words;
     for (CWordFragment* word : objects.GetWordFragments())
         words.Add(word);
-    if (IsCjkLanguageKind(languageKind)) {
+    if (hasVertText) {
         for (CWordFragment* word : objects.GetVertWordFragments())
             words.Add(word);
     }
@@ -94,7 +93,7 @@ void CPictureClassifier::findSurroundings() {
     IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
     Scrivo::IPageInfo& pageInfo = *pageObjects.GetPageInfo();
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<CLineFragments> lines = buildLines(objects, pageInfo, *extraction);
+    const Kst::CPtr<CLineFragments> lines = buildLines(objects, pageInfo, *extraction, hasVertText);
     const int textHeight =
         extraction->CreateSession(&pageInfo)->MeasureTextHeight(*lines, true, objects.GetResolution());
 

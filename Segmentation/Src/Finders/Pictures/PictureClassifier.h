@@ -26,8 +26,12 @@ public:
     explicit CPictureClassifier(Scrivo::IPageObjects* pageObjects);
     ~CPictureClassifier() override;
 
-    // Takes a region for a picture also when nothing but text stands within two lines around it. Off at first.
-    void SetFreeSpaceTest(bool value) { hasFreeSpaceTest = value; }
+    // Takes a region for a picture also when nothing but text stands within two lines around it. Vertical words are text
+    // where such columns are looked for.
+    void AddFreeSpaceTest(bool isVertTextPossible) {
+        hasFreeSpaceTest = true;
+        hasVertText = isVertTextPossible;
+    }
 
     // The names: "Pictures.PictureDescriptive", does it show something; "Pictures.PictureVsText", is it no text. The region
     // must have a part on the image.
@@ -38,6 +42,7 @@ private:
 
     const Scrivo::IPageObjects& pageObjects;
     bool hasFreeSpaceTest = false;
+    bool hasVertText = false;
     Kst::CPtrOwner<CSurroundings> surroundings; // null until they are asked for
 
     void findSurroundings();

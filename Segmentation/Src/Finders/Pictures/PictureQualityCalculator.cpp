@@ -73,7 +73,7 @@ CQuality CPictureQualityCalculator::CalculateQuality(const CSRect& rect, const C
         const bool isJudgedByKernel = isDigitalPage && word->GetKernelHeight() != -1;
         const bool isText = word->GetQuality() >= (isJudgedByKernel ? MinDigitalTextQuality : minTextQuality);
         const long long wordArea = word->GetRect().Area();
-        pieces.Add({isText && isJudgedByKernel ? CQuality(CQuality::BestQuality) : word->GetQuality(), wordArea});
+        pieces.Add({isText && isDigitalPage ? CQuality(CQuality::BestQuality) : word->GetQuality(), wordArea});
         if (isText)
             textArea += wordArea;
     }

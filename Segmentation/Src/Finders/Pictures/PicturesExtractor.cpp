@@ -17,6 +17,7 @@ namespace Folian {
 namespace {
 
 const CQuality MinQuality = 256;
+const CQuality MinUsefulQuality = 128; // nobody takes a worse picture
 
 // The steps of one extraction, which share what was found in the area.
 struct CSteps {
@@ -130,7 +131,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     if (!area->HoldsPicture(candidate.Rect))
         return nullptr;
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
-    if (isTextFetched && candidate.Quality >= MinQuality) // a worse one is of no use
+    if (isTextFetched && candidate.Quality >= MinUsefulQuality)
         FetchPictureTexts(*area, steps.Evidence, candidate);
     return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }

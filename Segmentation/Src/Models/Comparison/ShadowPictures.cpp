@@ -119,7 +119,7 @@ int RateLostPicture(const CShadowLosses& losses, const CFoundPictureBlock& pictu
                       : VotesOfLostPhoto;
     } else {
         CPictureClassifier classifier(losses.Context.GetPageObjects());
-        classifier.SetFreeSpaceTest(true);
+        classifier.AddFreeSpaceTest(losses.Context.IsCjkModelRequested());
         const CQuality quality = classifier.GetPictureQuality(region, u"Pictures.PictureDescriptive");
         const int worst = (-VotesOfDescriptivePicture * lostShare / 2).Round();
         const int best = (VotesOfDescriptivePicture * lostShare).Round();

@@ -81,7 +81,12 @@ CSRect makeBridge(const CSRect& rect, const CSRect& part, int side) {
 bool isNear(int a, int b, int distance) {
     return std::abs(a - b) <= distance;
 }
+bool touches(const CSRect& a, const CSRect& b) {
+    return a.Left <= b.Right && b.Left <= a.Right && a.Top <= b.Bottom && b.Top <= a.Bottom;
+}
 bool isAdjacentTile(const CSRect& picture, const CSRect& tile, int side) {
+    if (!touches(picture, tile))
+        return false;
     if (isHorizontal(side)) {
         const bool isTouching = side == PS_Left ? isNear(picture.Left, tile.Right, MaxTileGap)
                                                 : isNear(picture.Right, tile.Left, MaxTileGap);

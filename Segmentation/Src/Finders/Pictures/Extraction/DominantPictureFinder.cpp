@@ -76,7 +76,7 @@ public:
         for (int i = first - 1, steps = 0; i >= 0 && (sums[i] > 0 || steps <= maxGap + 1); i--, steps++)
             first = sums[i] > 0 ? i : first;
         for (int i = std::max(last - 1, 0), steps = -1; i < size && (sums[i] > 0 || steps <= maxGap + 1); i++, steps++)
-            last = sums[i] > 0 ? std::max(i, last) : last;
+            last = sums[i] > 0 ? i : last;
         return CShortInterval(first, last + 1);
     }
 

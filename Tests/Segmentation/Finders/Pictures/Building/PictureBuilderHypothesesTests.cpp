@@ -1,5 +1,6 @@
 #include "Finders/Pictures/Building/PictureBuilderHypotheses.h"
 #include <gtest/gtest.h>
+#include <TextLayer.h>
 #include <vector>
 #include <WordFragment.h>
 
@@ -13,6 +14,14 @@ std::vector<int> getPendingSides(const CPictureBuilderHypothesis& hypothesis) {
         sides.push_back(i);
     return sides;
 }
+
+class CTestImage final : public Sidelo::IDocumentImage {
+public:
+    unsigned GetNumber() const override { return 0; }
+    void GetRect(Kst::CRect& rect) const override { rect = {}; }
+    int GetOrder() const override { return 0; }
+    bool IsBackground() const override { return false; }
+};
 
 }
 
@@ -59,5 +68,32 @@ TEST(PictureBuilderHypotheses, GrowAmongObstaclesAndBoxes) {
             EXPECT_TRUE(context.Grow(hypothesis, material, PS_Right));
             EXPECT_EQ(std::vector<CSRect>(hypothesis.Parts.begin(), hypothesis.Parts.end()), test.Parts);
         }
+    }
+}
+
+TEST(PictureBuilderHypotheses, PicturesOfTheDocumentGrowByTheirTilesAlone) {
+    const Kst::CPtr<CTestImage> image = new CTestImage;
+    const CPictureBuilderHypothesesContext context({}, {}, 10);
+    CPictureBuilderHypothesis drawing({{100, 100, 200, 200}});
+    CPictureBuilderHypothesis picture = drawing;
+    picture.XPictures.Add(image.Ptr());
+    const struct {
+        CSRect Tile;
+        TPictureGrowth Growth;
+    } cases[] = {
+        {{200, 100, 250, 200}, PG_Possible},
+        {{199, 102, 250, 198}, PG_Possible},
+        {{198, 100, 250, 200}, PG_NotNow},
+        {{201, 100, 250, 200}, PG_NotNow}, // does not touch
+        {{200, 103, 250, 200}, PG_NotNow},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        CWordFragment word(test.Tile);
+        EXPECT_EQ(context.CheckGrowth(picture, {&word, &word}, PS_Right), PG_Never); // not yet a tile
+        word.SetXObjectInfo(new CXObjectInfo);
+        word.GetXObjectInfo()->AddItem(new CXRasterImageObjectInfo(image.Ptr()));
+        EXPECT_EQ(context.CheckGrowth(picture, {&word, &word}, PS_Right), test.Growth);
+        EXPECT_EQ(context.CheckGrowth(drawing, {&word, &word}, PS_Right), PG_Never);
     }
 }
