@@ -205,10 +205,11 @@ int getKernelHeight(const CInstancesComparisonContext& context, int knownHeight)
 
 // How far the table reaches beyond the text on any side.
 int rateTableAroundText(const CSRect& table, const CSRect& text, int kernelHeight, int maxVotes) {
-    CQuality quality = CQuality::BestQuality;
-    for (const int distance :
-        {table.Bottom - text.Bottom, text.Top - table.Top, table.Right - text.Right, text.Left - table.Left})
-        quality = quality * CalculateQualityByRange(distance, {kernelHeight / 2, 3 * kernelHeight});
+    const auto rate = [kernelHeight](int distance) {
+        return CalculateQualityByRange(distance, {kernelHeight / 2, 3 * kernelHeight});
+    };
+    const CQuality quality = (rate(table.Right - text.Right) * rate(text.Left - table.Left)) *
+        (rate(table.Bottom - text.Bottom) * rate(text.Top - table.Top));
     return ToVotes(GetOppositeQuality(quality), maxVotes);
 }
 
@@ -331,7 +332,10 @@ int rateTableAsForm(const CTable& table, const CKeyValuePageInstance& page) {
     return votes;
 }
 
+// The tables of a form are keys with their values, whatever cuts them.
 int rateBrokenTables(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
+    if (FindModelInstance<CKeyValuePageInstance>(&instance) != nullptr)
+        return 0;
     if (const auto* const titlesPage = FindModelInstance<CRunningTitlesDocumentModelInstance>(&other))
         return rateTablesUnderTitles(instance, *titlesPage) +
             rateBrokenTables(context, instance, *titlesPage->GetInnerInstance());

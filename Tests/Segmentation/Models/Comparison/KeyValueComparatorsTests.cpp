@@ -1,4 +1,5 @@
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
+#include "Models/Comparison/BrokenTablesComparator.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
@@ -142,6 +143,19 @@ TEST_F(KeyValueComparators, TablesThatOthersKeepInPart) {
     };
     EXPECT_EQ(compare(rows), 6); // six cells of one line
     EXPECT_EQ(compare({{200, 1}, {200, 1}}), 0); // it has none of them
+}
+
+// An incut of the column lies inside the table.
+TEST_F(KeyValueComparators, FormsAreNoBrokenTables) {
+    CIncutEntry incut;
+    incut.Incut.SetRect({600, 150, 900, 250});
+    incut.Instance = readings.Make({readings.MakeText({600, 150, 900, 250})});
+    const auto column = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 500, 120}, 8)});
+    const Kst::CPtr<CDocumentModelInstance> page = new CSingleColumnDocumentModelInstance(
+        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {incut}, 900);
+    const auto table = readings.Make({readings.MakeTable({90, 100, 1000, 400}, {400}, {200, 300})});
+    EXPECT_EQ(readings.Compare(CompareByBrokenTables, *table, *page), 68);
+    EXPECT_EQ(readings.Compare(CompareByBrokenTables, *makeForm({{200, 1}, {200, 1}, {200, 1}}), *page), 0);
 }
 
 // The title of a contract, in two parts, and three wide lines below it.
