@@ -317,21 +317,19 @@ int CTableOverColumn::rateColumns() const {
     // The entries of a table of contents show where its columns are.
     Kst::CArray<int> coverage;
     coverage.SetSize(columnRect.Width());
-    bool hasEntries = false;
     for (const Kst::CPtr<CObject>& object : column.GetObjects()) {
         const auto* const contents = Kst::TryCast<const CTableOfContentsDocumentModelObject>(object);
         for (int i = 0; contents != nullptr && i < contents->GetEntries().Size(); i++) {
             const CTableOfContentsDocumentModelObject::CEntry& entry = contents->GetEntries()[i];
             if (entry.GetTop() < tableRect.Top || tableRect.Bottom < entry.GetBottom())
                 continue;
-            hasEntries = true;
             cover(entry.GetTitleLine().GetRect(), columnRect.Left, coverage);
             cover(entry.GetNumberLine().GetRect(), columnRect.Left, coverage);
             if (!entry.GetLeader().IsEmpty())
                 cover(entry.GetLeader().GetRect(), columnRect.Left, coverage);
         }
     }
-    for (int i = 0; hasEntries && i < splits.Size(); i++) {
+    for (int i = 0; i < splits.Size(); i++) {
         const CSRect& split = splits[i]->GetRect();
         const int gap = findGapAt(coverage, split.Left - columnRect.Left, split.Right - columnRect.Left);
         votes += ToVotes(CalculateIncreasingQualityByRange(gap, {0, 2 * kernelHeight}), 12) - 4;

@@ -5,7 +5,9 @@
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/ColumnsAgainstColumn.h"
 #include "Models/Comparison/ComparisonTools.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
+#include "Models/SpecialPages/TableOfContentsDocumentModelGenerator.h"
 #include "Models/Wrappers/InvertedDocumentModelGenerator.h"
 #include "Models/Wrappers/TwoPagesDocumentModelInstance.h"
 #include "Objects/Text/LineDocumentModelObject.h"
@@ -33,6 +35,10 @@ using CColumnPage = CSingleColumnDocumentModelInstance;
 constexpr int MaxVotesOfIncutEdge = 10;
 constexpr int VotesOfTableInColumn = 8;
 constexpr int VotesOfPageGap = 20;
+constexpr int VotesOfContents = 2;
+constexpr int MaxVotesOfAreas = 32;
+constexpr int VotesOfSimilarColumn = 2; // for its width, and for the size of its text
+constexpr int UsualKernelPoints = 6;
 
 // Two pages with no more white between them than between the columns of one page are one page.
 int rateTwoPages(const CTwoPagesDocumentModelInstance& twoPages, const CColumnsPage& page) {
@@ -49,6 +55,117 @@ int rateTwoPages(const CTwoPagesDocumentModelInstance& twoPages, const CColumnsP
     const Kst::CRect second = pages[1]->GetRegion().GetBoundingRect();
     const int pageGap = CalculateGap(first.Left, first.Right, second.Left, second.Right);
     return meanGap > 0 && pageGap > 0 && pageGap <= 2 * meanGap ? -VotesOfPageGap * pageGap / meanGap : 0;
+}
+
+// A column that holds nothing but tables of contents is one itself.
+int rateContentsColumn(const CColumn& column) {
+    const bool isContents = std::all_of(column.GetObjects().begin(), column.GetObjects().end(),
+        [](const Kst::CPtr<CDocumentModelObject>& object) { return object->GetType() == MOT_TableOfContents; });
+    return isContents ? -VotesOfContents : 0;
+}
+
+int getKernelHeight(int knownHeight, const CInstancesComparisonContext& context) {
+    return knownHeight != -1 ? knownHeight
+                             : ConvertPointsToPixels(UsualKernelPoints,
+                                   context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution());
+}
+
+// They differ by less than a part of the smaller one.
+bool areSimilar(int a, int b, int part) {
+    return std::abs(a - b) < std::min(a, b) / part;
+}
+
+const CColumn* findColumn(const CInstance& instance) {
+    const auto* const page = FindModelInstance<CColumnPage>(&instance);
+    return page == nullptr ? nullptr : &page->GetTextColumn();
+}
+
+// Areas one below the other, with text of one size and usual gaps, are one column.
+int rateColumnAgainstAreas(const CInstancesComparisonContext& context, const CColumn& column,
+    const CCompoundPageDocumentModelInstance::CInstances& areas) {
+    if (areas.Size() < 2)
+        return 0;
+    const int height = getKernelHeight(column.GetKernelHeight(), context);
+    int votes = 0;
+    bool isConsistent = true;
+    for (int i = 1; i < areas.Size(); i++) {
+        if (areas[i]->GetRegion().GetBoundingRect().Top < areas[i - 1]->GetRegion().GetBoundingRect().Bottom)
+            return 0;
+        const CColumn* const upper = findColumn(*areas[i - 1]);
+        const CColumn* const lower = findColumn(*areas[i]);
+        if (upper == nullptr || lower == nullptr) {
+            isConsistent = false;
+            continue;
+        }
+        if (lower->GetTop() >= column.GetBottom())
+            return std::min(votes, MaxVotesOfAreas);
+        const int upperHeight = getKernelHeight(upper->GetKernelHeight(), context);
+        const int lowerHeight = getKernelHeight(lower->GetKernelHeight(), context);
+        const int gap = lower->GetTop() - upper->GetBottom();
+        const int gapVotes = gap < (upperHeight + lowerHeight) / 2 ? 2 : gap < upperHeight + lowerHeight ? 1 : 0;
+        const bool isOneBelowOther = OverlapHorizontally(upper->GetRect(), lower->GetRect());
+        const bool isSameText = areSimilar(upperHeight, lowerHeight, 4);
+        votes += gapVotes * (isOneBelowOther + isSameText);
+        isConsistent = isConsistent && gapVotes > 0 && isOneBelowOther && isSameText &&
+            areSimilar(upperHeight, height, 4) && areSimilar(lowerHeight, height, 4);
+    }
+    return std::min(votes + (isConsistent ? 2 : -1), MaxVotesOfAreas);
+}
+
+int rateSimilarity(const CInstancesComparisonContext& context, const CColumnsPage& page, const CColumn& column) {
+    const int height = getKernelHeight(column.GetKernelHeight(), context);
+    int votes = 0;
+    for (const Kst::CPtr<CColumn>& other : page.GetColumns()) {
+        if (areSimilar(other->GetRect().Width(), column.GetRect().Width(), 5))
+            votes += VotesOfSimilarColumn;
+        if (areSimilar(getKernelHeight(other->GetKernelHeight(), context), height, 4))
+            votes += VotesOfSimilarColumn;
+    }
+    return votes;
+}
+
+// Text that stands closely above or below the columns belongs to them.
+int rateClosePart(
+    const CInstancesComparisonContext& context, const CColumnsPage& page, const CInstance* part, int gap) {
+    const CColumn* const column = part == nullptr ? nullptr : findColumn(*part);
+    if (column == nullptr)
+        return 0;
+    const int unit =
+        getKernelHeight(page.GetFirstIntProperty(), context) + getKernelHeight(column->GetKernelHeight(), context);
+    return gap < 4 * unit ? 8 : gap < 8 * unit ? 4 : gap < 16 * unit ? 2 : 0;
+}
+
+// An area at the side that looks like the columns is one of them.
+int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CColumnsPage& page,
+    const CCompoundPageDocumentModelInstance::CInstances& areas) {
+    if (areas.Size() < 2)
+        return 0;
+    const auto areOthersBeside = [&areas](const CInstance& area, bool areRight) {
+        const Kst::CRect rect = area.GetRegion().GetBoundingRect();
+        return std::all_of(areas.begin(), areas.end(), [&](const Kst::CPtr<CDocumentModelInstance>& other) {
+            const Kst::CRect otherRect = other->GetRegion().GetBoundingRect();
+            return other.Ptr() == &area || (areRight ? otherRect.Left >= rect.Right : otherRect.Right <= rect.Left);
+        });
+    };
+    int votes = 0;
+    for (const bool isFirst : {true, false}) {
+        const CInstance& area = isFirst ? *areas.First() : *areas.Last();
+        const CColumn* const column = findColumn(area);
+        if (column != nullptr && areOthersBeside(area, isFirst))
+            votes += rateSimilarity(context, page, *column);
+    }
+    CSRect columnsRect;
+    for (const Kst::CPtr<CColumn>& column : page.GetColumns())
+        columnsRect.UnionRect(column->GetRect());
+    const bool isInArea = std::any_of(areas.begin(), areas.end(),
+        [&columnsRect](const auto& area) { return area->GetRegion().ContainsRect(columnsRect); });
+    if (!isInArea)
+        return votes;
+    if (const CInstance* const part = page.GetUpperPart())
+        votes += rateClosePart(context, page, part, columnsRect.Top - part->GetRegion().GetBoundingRect().Bottom);
+    if (const CInstance* const part = page.GetLowerPart())
+        votes += rateClosePart(context, page, part, part->GetRegion().GetBoundingRect().Top - columnsRect.Bottom);
+    return votes;
 }
 
 // Where the text beside an incut begins or ends in the rows of a line; -1 when the incut has no pixels there.
@@ -107,15 +224,23 @@ int rateLinesAtIncuts(const CColumnPage& page, const CColumnPage& other) {
     return votes;
 }
 
-// By the first kinds of instances that both fit; the second value tells whether there are any.
+// By the first kinds of instances that both fit. False when there are none.
 bool ratePair(const CInstancesComparisonContext& context, const CInstance& first, const CInstance& second, int& votes) {
     const auto* const column = FindModelInstance<CColumnPage>(&first);
+    const auto* const columns = FindModelInstance<CColumnsPage>(&first);
     const auto* const twoPages = FindModelInstance<CTwoPagesDocumentModelInstance>(&first);
     const auto* const otherColumns = FindModelInstance<CColumnsPage>(&second);
     const auto* const otherColumn = FindModelInstance<CColumnPage>(&second);
+    const auto* const otherAreas = FindModelInstance<CCompoundPageDocumentModelInstance>(&second);
     if (column != nullptr && otherColumns != nullptr)
         votes = RateColumnAgainstColumns(
             column->GetTextColumn(), *otherColumns, *context.Context.GetPageObjects()->GetExtractedObjects());
+    else if (column != nullptr && FindModelInstance<CTableOfContentsDocumentModelInstance>(&second) != nullptr)
+        votes = rateContentsColumn(column->GetTextColumn());
+    else if (column != nullptr && otherAreas != nullptr)
+        votes = rateColumnAgainstAreas(context, column->GetTextColumn(), otherAreas->GetAreas());
+    else if (columns != nullptr && otherAreas != nullptr)
+        votes = rateColumnsAgainstAreas(context, *columns, otherAreas->GetAreas());
     else if (twoPages != nullptr && otherColumns != nullptr)
         votes = rateTwoPages(*twoPages, *otherColumns);
     else if (column != nullptr && otherColumn != nullptr)

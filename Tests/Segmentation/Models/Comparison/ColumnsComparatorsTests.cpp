@@ -3,6 +3,7 @@
 #include "Models/Comparison/DoublePageComparator.h"
 #include "Models/Comparison/MarginTextComparator.h"
 #include "Models/Comparison/TextColumnsComparator.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Wrappers/TwoPagesDocumentModelInstance.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
@@ -59,6 +60,10 @@ protected:
             columnSet.Columns.Add(column);
         return new CMultyColumnDocumentModelInstance(
             readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_Left);
+    }
+    CInstance makeAreas(std::initializer_list<CInstance> areas) const {
+        return new CCompoundPageDocumentModelInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, areas, 900);
     }
     CInstance makeTwoPages(int left, int right) const {
         const auto makePage = [this](const CSRect& rect) -> CInstance {
@@ -184,4 +189,52 @@ TEST_F(ColumnsComparators, LinesThatRunOnAtAnIncut) {
     for (const auto& [gap, votes] : std::vector<std::pair<int, int>>{{20, 100}, {30, 50}, {40, 0}})
         EXPECT_EQ(
             readings.Compare(CompareByTextColumns, *readings.MakeColumn({makeText(100, gap, 20)}), *withIncut), votes);
+}
+
+// Lines 20 pixels high, three of them from 100 to 180 and three below the gap.
+TEST_F(ColumnsComparators, AreasThatAreOneColumn) {
+    const auto makePart = [this](int left, int top, int height = 20) {
+        return readings.MakeColumn({readings.Objects.MakeParagraph({left, top, left + 600, top + height}, 3)});
+    };
+    const CInstance column = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 700, 120}, 20)});
+    const struct {
+        int Left;
+        int Gap;
+        int LineHeight;
+        int Votes;
+    } cases[] = {{100, 19, 20, 6}, {100, 20, 20, 4}, {100, 39, 20, 4}, {100, 40, 20, -1}, {100, 19, 24, 6},
+        {100, 19, 25, 1}, {800, 19, 20, 1}};
+    for (const auto& test : cases) {
+        const CInstance areas = makeAreas({makePart(100, 100), makePart(test.Left, 180 + test.Gap, test.LineHeight)});
+        EXPECT_EQ(readings.Compare(CompareByTextColumns, *column, *areas), test.Votes)
+            << test.Left << ' ' << test.Gap << ' ' << test.LineHeight;
+    }
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *column, *makeAreas({makePart(100, 100)})), 0);
+    EXPECT_EQ(readings.Compare(CompareByTextColumns, *column, *makeAreas({makePart(100, 100), makePart(800, 100)})), 0);
+}
+
+// One area holds both columns, the other one stands beside it.
+TEST_F(ColumnsComparators, AreasBesideColumns) {
+    const auto compare = [this](int top, int left, int width) {
+        CColumnSet columnSet;
+        for (const int columnLeft : {100, 520})
+            columnSet.Columns.Add(readings.MakeTextColumn(
+                {readings.Objects.MakeParagraph(CSRect(columnLeft, top, columnLeft + 380, top + 20), 3)}));
+        columnSet.UpperPart = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 900, 120}, 1)});
+        const CInstance columns = new CMultyColumnDocumentModelInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_Left);
+        const CInstance area =
+            new Support::CTestInstance(readings.Context, 900, DM_SingleColumnModel, {100, 100, 900, 1100});
+        const CInstance side =
+            readings.MakeColumn({readings.Objects.MakeParagraph({left, 100, left + width, 120}, 10)});
+        return readings.Compare(CompareByTextColumns, *columns, *makeAreas({area, side}));
+    };
+    EXPECT_EQ(compare(279, 900, 380), 8 + 8); // the columns begin below one line and 159 pixels of white
+    EXPECT_EQ(compare(280, 900, 380), 8 + 4);
+    EXPECT_EQ(compare(439, 900, 380), 8 + 4);
+    EXPECT_EQ(compare(440, 900, 380), 8 + 2);
+    EXPECT_EQ(compare(760, 900, 380), 8);
+    EXPECT_EQ(compare(760, 900, 455), 8);
+    EXPECT_EQ(compare(760, 900, 456), 4); // only the size of the text is the same
+    EXPECT_EQ(compare(760, 899, 380), 0);
 }
