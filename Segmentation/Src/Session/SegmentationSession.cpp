@@ -11,6 +11,7 @@
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
+#include "Session/LostPicturesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
@@ -187,6 +188,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
+            if (!pageParams->GetProhibitPictureDetection())
+                CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(*foundLayout);
         }
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);

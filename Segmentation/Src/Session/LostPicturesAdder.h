@@ -1,0 +1,40 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <Rect.h>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CFoundLayout;
+
+// A column has no place for small pictures beside its text, as logos and the signs of notes, nor has a table. Those of the
+// analysed area that no block holds become blocks of their own.
+class CLostPicturesAdder : private CDebugInfoLogger {
+public:
+    CLostPicturesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
+    ~CLostPicturesAdder() override;
+
+    // The new blocks stand where they are to be read.
+    void AddLostPictures(CFoundLayout& foundLayout) const;
+
+private:
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<const Image::IRegion> area;
+
+    int measureTextHeight() const;
+    void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
+    Kst::CPtr<Image::IRegion> createFreeSurroundings(const Kst::CArray<CSRect>& marks, int distance) const;
+    bool isFreeOfText(const CSRect& rect) const;
+};
+
+}

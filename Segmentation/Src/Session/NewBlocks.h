@@ -1,0 +1,34 @@
+#pragma once
+
+#include <Array.h>
+#include <Object.h>
+#include <RectangularAreasMap.h>
+
+namespace Folian {
+
+class CFoundBlock;
+class CFoundLayout;
+
+using CFoundBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
+
+// Finds the blocks of a layout by their place. They must outlive it.
+class CBlocksMap {
+public:
+    explicit CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks);
+
+    // Whether a block at the rectangle fulfils the predicate.
+    template <class TPredicate> bool HasBlock(const CSRect& rect, const TPredicate& predicate) const {
+        return map.HasAreaInRect(rect,
+            [&](const CRectangularArea& place) { return predicate(*blocks[static_cast<int>(&place - &places[0])]); });
+    }
+
+private:
+    const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks;
+    Kst::CArray<CRectangularArea> places;
+    CRectangularAreasMapBody map;
+};
+
+// Puts blocks that a reading of the page has left out where they are to be read: beside the nearest block of the layout.
+void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
+
+}

@@ -1,0 +1,38 @@
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Session/LostPicturesAdder.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+void hold(const Kst::CRect& rect, CFoundLayout& layout) {
+    layout.GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(rect).Ptr()));
+}
+
+}
+
+TEST(LostPicturesAdder, FindsLogosBesideText) {
+    Support::CPageMaker maker{1600, 1200};
+    const Kst::CRect logo = maker.AddBlackRect({100, 100, 220, 200});
+    maker.AddBlackRect({100, 900, 140, 940}); // a large bullet
+    const Kst::CRect heading = maker.AddLine(300, 160, u"Heading beside its logo");
+    const Kst::CRect text = maker.AddColumn(100, 300, 1400, 8);
+    const Kst::CRect heldPicture = maker.AddBlackRect({1000, 1000, 1120, 1100});
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    for (const Kst::CRect& rect : {heading, text, heldPicture})
+        hold(rect, *layout);
+
+    const CLostPicturesAdder adder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr());
+    for (int i = 0; i < 2; i++) { // nothing is left to do
+        adder.AddLostPictures(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), 4);
+        EXPECT_EQ(blocks[0]->GetType(), FBT_Picture);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(logo));
+    }
+}
