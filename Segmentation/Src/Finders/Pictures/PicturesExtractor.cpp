@@ -17,7 +17,6 @@ namespace Folian {
 namespace {
 
 const CQuality MinQuality = 256;
-const CQuality MinUsefulQuality = 128; // nobody takes a worse picture
 
 // The steps of one extraction, which share what was found in the area.
 struct CSteps {
@@ -131,7 +130,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     if (!area->HoldsPicture(candidate.Rect))
         return nullptr;
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
-    if (isTextFetched && candidate.Quality >= MinUsefulQuality)
+    if (isTextFetched && candidate.Quality >= MinQuality) // text on a worse one belongs to the page
         FetchPictureTexts(*area, steps.Evidence, candidate);
     return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }
