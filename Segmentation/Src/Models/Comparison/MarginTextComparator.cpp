@@ -4,6 +4,7 @@
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/ComparisonTools.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
@@ -31,15 +32,25 @@ constexpr int VotesOfFreeMargin = 20;
 constexpr int MaxVotesOfUnity = 30;
 constexpr int NoGap = -1;
 
-// Of an instance that is one text column; nothing for any other one.
-std::optional<CParagraphObjects> findParagraphs(const CInstance& instance) {
-    const auto* const singleColumn = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance);
-    if (singleColumn == nullptr)
-        return std::nullopt;
-    CParagraphObjects paragraphs;
-    for (const Kst::CPtr<CDocumentModelObject>& object : singleColumn->GetTextColumn().GetObjects()) {
+void collectParagraphs(const CSingleColumnDocumentModelInstance& page, CParagraphObjects& paragraphs) {
+    for (const Kst::CPtr<CDocumentModelObject>& object : page.GetTextColumn().GetObjects()) {
         if (const auto* const paragraph = Kst::TryCast<const CParagraphDocumentModelObject>(object))
             paragraphs.Add(paragraph);
+    }
+}
+
+// Of an instance that is one text column, or of the areas of a page that are; nothing for any other one.
+std::optional<CParagraphObjects> findParagraphs(const CInstance& instance) {
+    CParagraphObjects paragraphs;
+    if (const auto* const page = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance)) {
+        collectParagraphs(*page, paragraphs);
+    } else if (const auto* const areasPage = FindModelInstance<CCompoundPageDocumentModelInstance>(&instance)) {
+        for (const Kst::CPtr<CDocumentModelInstance>& area : areasPage->GetAreas()) {
+            if (const auto* const column = FindModelInstance<CSingleColumnDocumentModelInstance>(area.Ptr()))
+                collectParagraphs(*column, paragraphs);
+        }
+    } else {
+        return std::nullopt;
     }
     return paragraphs;
 }

@@ -1,11 +1,13 @@
 #include "Models/Comparison/RunningTitlesComparators.h"
 
 #include "FoundLayout/FoundTableBlock.h"
+#include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/TitlesInColumnRating.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/Text/CjkDocumentModelInstance.h"
 #include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
@@ -174,7 +176,7 @@ int rateBesideMargins(const CInstancesComparisonContext& context, const CTitlesI
     return rateBesideInstance(context, titles, page.GetMainInstance()) + (isTitleInMargin ? VotesOfTitleInMargin : 0);
 }
 
-// Areas that run in different directions. Those that were read on a turned page have no common places with the titles.
+// Areas that were read one by one. Those of a turned page have no common places with the titles.
 int rateBesideAreas(const CInstancesComparisonContext& context, const CTitlesInstance& titles, const CInstance& page) {
     Kst::CArray<const CInstance*> areas;
     page.CollectWrappedInstances(areas);
@@ -212,11 +214,18 @@ int rateBesideInstance(
         return rateBesideColumn(context, titles, page->GetTextColumn());
     if (const auto* const page = FindModelInstance<CMultyColumnDocumentModelInstance>(&other))
         return rateBesideColumns(context, titles, *page);
+    if (const auto* const page = FindModelInstance<CCompoundPageDocumentModelInstance>(&other))
+        return rateBesideAreas(context, titles, *page);
     if (const auto* const page = FindModelInstance<CCjkDocumentModelInstance>(&other))
         return rateBesideAreas(context, titles, *page);
     if (const auto* const page = FindModelInstance<CMarginTextDocumentModelInstance>(&other))
         return rateBesideMargins(context, titles, *page);
-    return 0;
+    int votes = 0;
+    if (const auto* const page = FindModelInstance<CBusinessLetterDocumentModelInstance>(&other)) {
+        for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : page->GetLetter().Columns)
+            votes += rateBesideColumn(context, titles, *column);
+    }
+    return votes;
 }
 
 // Other titles are no text: then only what they stand around counts.

@@ -141,6 +141,7 @@ TEST_F(ColumnsComparators, NotesReadAsPartsOfLines) {
         const CInstance marginText = new CMarginTextDocumentModelInstance(readings.Context, 0,
             test.IsLeft ? notes.Ptr() : nullptr, test.IsLeft ? nullptr : notes.Ptr(), main.Ptr(), 900);
         EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *lines), test.Votes) << test.Gap;
+        EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *makeAreas({lines})), test.Votes) << test.Gap;
     }
 }
 

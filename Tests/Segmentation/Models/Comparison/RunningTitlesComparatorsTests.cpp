@@ -1,4 +1,5 @@
 #include "Models/Comparison/RunningTitlesComparators.h"
+#include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 #include "Models/Text/CjkDocumentModelInstance.h"
 #include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
@@ -65,9 +66,12 @@ TEST_F(RunningTitlesComparators, NarrowAreaFarBelowTheOthers) {
     // The area with the title is 100 wide, the rest 1400; its bottom lies 220 pixels, or 4 * 20 * 2.75, below their top.
     const CInstance rest = readings.Make({readings.MakeText({100, 100, 1500, 300})});
     const CInstance area = readings.Make({readings.MakeText({100, 300, 200, 320})});
-    const CInstance page = new CCjkDocumentModelInstance(readings.Context, 0, {rest, area}, {}, nullptr);
     const CInstance titled = makeTitledPage({makeTitle({90, 305, 150, 315}, 512)});
-    EXPECT_EQ(readings.Compare(CompareByRunningTitles, *titled, *page), 4 * 4 + 8 * 3);
+    const CInstance pages[] = {new CCjkDocumentModelInstance(readings.Context, 0, {rest, area}, {}, nullptr),
+        new CCompoundPageDocumentModelInstance(
+            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, {rest, area}, 900)};
+    for (const CInstance& page : pages)
+        EXPECT_EQ(readings.Compare(CompareByRunningTitles, *titled, *page), 4 * 4 + 8 * 3);
 }
 
 TEST_F(RunningTitlesComparators, NeighboursInOneBlock) {
