@@ -32,6 +32,24 @@ TEST(RleImageTools, CountBlackPixels) {
     EXPECT_TRUE(IsInternalError([&] { CountBlackPixelsInRegion(*image, *CreateRegion({0, 2, 1, 4})); }));
 }
 
+TEST(RleImageTools, MeasureTheLongerRunsOfRowsAndColumns) {
+    const auto image = CreateBWImage({"####.", ".##.#", ".##.#", "....#"});
+    const struct {
+        Kst::CRect Rect;
+        Kst::rational Length;
+    } cases[] = {
+        {{0, 0, 5, 4}, {11, 5}}, // columns of 1, 3, 3, 1 and 3 pixels against rows of 4, 2, 1, 2, 1 and 1
+        {{0, 0, 4, 1}, 4},
+        {{1, 1, 5, 3}, 2},
+        {{1, 0, 3, 3}, 3},
+        {{0, 3, 4, 4}, -1},
+        {{2, 2, 2, 2}, -1},
+    };
+    for (const auto& [rect, length] : cases)
+        EXPECT_EQ(CalculateMeanRunLength(*image, rect), length) << rect.Left << ' ' << rect.Top;
+    EXPECT_TRUE(IsInternalError([&] { CalculateMeanRunLength(*image, {0, 0, 6, 1}); }));
+}
+
 TEST(RleImageTools, GetDataOfAPartOrTheWhole) {
     const auto image = CreateBWImage({"####.", ".##.#"});
     Kst::CRect rect;

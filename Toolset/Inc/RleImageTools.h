@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Images.h>
+#include <Rational.h>
 #include <Rect.h>
 
 namespace Image {
@@ -18,6 +19,10 @@ Kst::CPtr<Image::IImage> MergeRleImages(const Image::IImage& a, const Image::IIm
 int CountBlackPixels(const Image::IImage& image);
 int CountBlackPixelsInRegion(const Image::IImage& image, const Image::IRegion& region);
 int CountBlackPixelsInRect(const Image::IImage& image, const Kst::CRect& rect);
+
+// The mean length of the black runs in the rectangle, of those in its rows or in its columns, whichever are longer; -1
+// without any.
+Kst::rational CalculateMeanRunLength(const Image::IImage& image, const Kst::CRect& rect);
 
 // The runs inside a rectangle of the image. An empty one stands for the whole image and becomes its rectangle.
 Kst::CPtr<const Image::CRLEImageData> GetRleImageData(const Image::IImage& image, Kst::CRect& rect);

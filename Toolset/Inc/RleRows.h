@@ -14,6 +14,16 @@ constexpr bool IsRleRowEnd(const Image::CRleRun& run) {
     return run.Start == Image::RleRowEnd.Start;
 }
 
+// Passes the runs of a row that end before the column. The one that is answered may still be the last of them.
+inline const Image::CRleRun* SkipRunsBefore(const Image::CRleRun* row, int x) {
+    if (IsRleRowEnd(*row))
+        return row;
+    x = x < Image::RleRowEnd.Start ? x : Image::RleRowEnd.Start - 1;
+    while (row[1].Start <= x)
+        row++;
+    return row;
+}
+
 // The number of pairs in a row with every other pixel black, its end included.
 constexpr int GetLargestRleRowSize(int width) {
     return (width + 3) / 2;

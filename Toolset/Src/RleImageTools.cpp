@@ -28,6 +28,21 @@ template <class TAction> void forEachRow(const IImage& image, int from, int to, 
     }
 }
 
+// The pixels in the columns [from, to) that are black in both rows.
+int countCommonPixels(const CRleRun* a, const CRleRun* b, int from, int to) {
+    int count = 0;
+    while (!IsRleRowEnd(*a) && !IsRleRowEnd(*b) && a->Start < to && b->Start < to) {
+        const int begin = std::max<int>({a->Start, b->Start, from});
+        const int end = std::min<int>({a->End, b->End, to});
+        count += std::max(end - begin, 0);
+        if (a->End < b->End)
+            a++;
+        else
+            b++;
+    }
+    return count;
+}
+
 }
 
 Kst::CPtr<IImage> MergeRleImages(const IImage& a, const IImage& b) {
@@ -74,6 +89,30 @@ int CountBlackPixelsInRect(const IImage& image, const Kst::CRect& rect) {
     forEachRow(image, rect.Top, rect.Bottom,
         [&](int, const CRleRun* row) { count += SumBlackInRange(row, 1, rect.Left, rect.Right); });
     return count;
+}
+
+Kst::rational CalculateMeanRunLength(const IImage& image, const Kst::CRect& rect) {
+    Kst::Check(getImageRect(image).IncludesRect(rect));
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    long long length = 0;
+    long long rowRuns = 0;
+    long long columnRuns = 0; // each begins below a white pixel
+    const CRleRun* upperRow = &Image::RleRowEnd;
+    for (int y = rect.Top; y < rect.Bottom; y++) {
+        const CRleRun* const row = reader->GetRow(y);
+        int runCount = 0;
+        int blackLength = 0;
+        SumRunsInRange(row, rect.Left, rect.Right, runCount, blackLength, 1);
+        length += blackLength;
+        rowRuns += runCount;
+        columnRuns += blackLength - countCommonPixels(upperRow, row, rect.Left, rect.Right);
+        if (y > rect.Top)
+            reader->ReleaseRow(y - 1);
+        upperRow = row;
+    }
+    if (rect.Top < rect.Bottom)
+        reader->ReleaseRow(rect.Bottom - 1);
+    return length == 0 ? Kst::rational(-1) : Kst::rational(length, std::min(rowRuns, columnRuns));
 }
 
 Kst::CPtr<const Image::CRLEImageData> GetRleImageData(const IImage& image, Kst::CRect& rect) {

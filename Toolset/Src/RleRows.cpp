@@ -118,19 +118,19 @@ void CalculateRleRowsProfile(const CRleRun* rows, Kst::CArray<CRleRowProfile>& p
 }
 
 void SumRunsInRange(const CRleRun* rows, int from, int to, int& runCount, int& blackLength, int rowCount) {
-    runCount = 0;
-    blackLength = 0;
+    int count = 0;
+    int sum = 0;
     for (int i = 0; i < rowCount; i++) {
         if (i > 0)
             rows = getNextRow(rows);
-        while (!IsRleRowEnd(*rows) && rows->End <= from)
-            rows++;
-        for (; !IsRleRowEnd(*rows) && rows->Start < to; rows++) {
+        for (rows = SkipRunsBefore(rows, from); !IsRleRowEnd(*rows) && rows->Start < to; rows++) {
             const int length = std::min<int>(rows->End, to) - std::max<int>(rows->Start, from);
-            runCount += length > 0;
-            blackLength += std::max(length, 0);
+            count += length > 0;
+            sum += std::max(length, 0);
         }
     }
+    runCount = count;
+    blackLength = sum;
 }
 
 int SumBlackInRange(const CRleRun* rows, int rowCount, int from, int to) {

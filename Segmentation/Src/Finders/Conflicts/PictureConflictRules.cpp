@@ -8,14 +8,13 @@
 #include <climits>
 #include <cstdlib>
 #include <ExtractedObjects.h>
-#include <ImageWrapper.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <RleRows.h>
+#include <RleImageTools.h>
 #include <Rounding.h>
 #include <SeparatorVariant.h>
 #include <WordFragment.h>
@@ -75,29 +74,11 @@ bool hasWindowHeader(const CConflictContext& context, const CScreenshotDocumentM
         CQuality::WorstQuality;
 }
 
-// The mean length of the black runs in the rows; -1 without any.
-Kst::rational calculateMeanRunLength(const Image::IImage& image) {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
-    const int height = image.GetImageInfo()->GetHeight();
-    long long length = 0;
-    long long count = 0;
-    for (int y = 0; y < height; y++) {
-        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run); run++) {
-            length += run->End - run->Start;
-            count++;
-        }
-        reader->ReleaseRow(y);
-    }
-    return count == 0 ? Kst::rational(-1) : Kst::rational(length, count);
-}
-
 // The common part of picture and chart consists of thin lines, as graphs do.
 bool isLineArt(const CConflictContext& context, const CSRect& rect) {
-    const Kst::CPtr<Image::IImage> image =
-        CutRectFromImage(*context.PageObjects->GetExtractedObjects()->GetRunLengthImage(), rect);
-    const Kst::rational runLength =
-        std::max(calculateMeanRunLength(*image), calculateMeanRunLength(*TransposeBWImage(*image)));
-    return runLength < ConvertPointsToPixels(Kst::rational(MinPictureRunLength), context.Resolution);
+    const IExtractedObjects& objects = *context.PageObjects->GetExtractedObjects();
+    return CalculateMeanRunLength(*objects.GetRunLengthImage(), IntersectRects(rect, objects.GetPageRect())) <
+        ConvertPointsToPixels(Kst::rational(MinPictureRunLength), context.Resolution);
 }
 
 bool coversMostOf(const CSRect& common, const CSRect& rect) {

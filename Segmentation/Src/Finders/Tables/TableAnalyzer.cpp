@@ -17,6 +17,7 @@
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <RecognizerTools.h>
+#include <RectangularAreasMap.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <TextExtents.h>
@@ -88,24 +89,28 @@ public:
         addSeparators(extractedObjects.GetVertBlackSeparators());
         addDottedSeparators(extractedObjects.GetHorzDottedSeparators());
         addDottedSeparators(extractedObjects.GetVertDottedSeparators());
+        map.SetEstimatedObjectsCount(objects.Size());
+        for (const CObject& object : objects)
+            map.AddObject(&object);
     }
 
     CSRect FindContentRect(const CSRect& cellRect) const {
         CSRect content;
-        for (const CObject& object : objects) {
-            if (!object.Rect.Intersects(cellRect))
-                continue;
-            const CSRect common = IntersectRects(object.Rect, cellRect);
-            const long long area = std::min(object.Rect.Area(), structure.GetRect().Area());
-            if (cellRect.IncludesRect(object.Rect) || (!object.IsDot && 2 * common.Area() > area))
-                content.UnionRect(object.Rect);
+        Kst::CFastArray<const CRectangularArea*, 64> found;
+        map.FindAreasInRect(cellRect, found);
+        for (const CRectangularArea* area : found) {
+            const CObject& object = static_cast<const CObject&>(*area);
+            const CSRect& rect = object.GetRect();
+            const long long maxArea = std::min(rect.Area(), structure.GetRect().Area());
+            if (cellRect.IncludesRect(rect) || (!object.IsDot && 2 * IntersectRects(rect, cellRect).Area() > maxArea))
+                content.UnionRect(rect);
         }
         return content;
     }
 
 private:
-    struct CObject {
-        CSRect Rect;
+    struct CObject : CRectangularArea {
+        CObject(const CSRect& rect, bool isDot) : CRectangularArea(rect), IsDot(isDot) {}
         bool IsDot;
     };
     struct CSplit {
@@ -117,6 +122,7 @@ private:
     const int textHeight;
     Kst::CArray<CSplit> splits;
     Kst::CArray<CObject> objects;
+    CRectangularAreasMapBody map;
 
     void collectSplits() {
         const int tolerance = std::min(textHeight / 8, 2);

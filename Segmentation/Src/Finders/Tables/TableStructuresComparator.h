@@ -13,6 +13,12 @@ public:
 
     bool IsFirstBetter(const CTableStructuresPair& pair) const;
 
+    // Spares the comparator rating the structure once more by this criterion.
+    void RememberQuality(
+        const CTableStructure& structure, TTableStructureQualityCriterion criterion, CQuality quality) const {
+        context.GetRememberedQuality(structure, criterion) = quality;
+    }
+
 private:
     const CTableStructuresComparisonContext context;
     const Kst::CPtr<IClassifier> classifier;

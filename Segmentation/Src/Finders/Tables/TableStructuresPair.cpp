@@ -71,16 +71,14 @@ const CTableCellLinesInfo& CTableStructuresComparisonContext::GetLinesInfo(const
     return isDigitalPage ? cell.GetKernelLinesInfo() : cell.GetLinesInfo();
 }
 
-CQuality& CTableStructuresComparisonContext::GetRememberedQuality(
-    const CTableStructure& structure, TTableStructureQualityCriterion criterion) const {
+CTableStructuresComparisonContext::CRatedStructure& CTableStructuresComparisonContext::getRatedStructure(
+    const CTableStructure& structure) const {
     for (CRatedStructure& rated : ratedStructures) {
         if (rated.Structure.Ptr() == &structure)
-            return rated.Qualities[criterion];
+            return rated;
     }
-    ratedStructures.Add({&structure, {}});
-    std::fill(std::begin(ratedStructures.Last().Qualities), std::end(ratedStructures.Last().Qualities),
-        CQuality::UndefinedQuality);
-    return ratedStructures.Last().Qualities[criterion];
+    ratedStructures.Add({&structure, {}, {}});
+    return ratedStructures.Last();
 }
 
 CTableStructuresPair::CTableStructuresPair(const CTableStructure* first, const CTableStructure* second)

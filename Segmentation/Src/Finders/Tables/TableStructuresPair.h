@@ -24,8 +24,13 @@ public:
     // The lines of a cell as they are measured on pages of this kind.
     const CTableCellLinesInfo& GetLinesInfo(const CTableCell& cell) const;
 
-    // By one criterion; undefined until it was set. The same structure competes with many.
-    CQuality& GetRememberedQuality(const CTableStructure& structure, TTableStructureQualityCriterion criterion) const;
+    // These are undefined until they are set. The same structure competes with many.
+    CQuality& GetRememberedQuality(const CTableStructure& structure, TTableStructureQualityCriterion criterion) const {
+        return getRatedStructure(structure).Qualities[criterion];
+    }
+    CQuality& GetRememberedCellsGeometry(const CTableStructure& structure) const {
+        return getRatedStructure(structure).CellsGeometry;
+    }
 
 private:
     const CTableStructuresGeneratorsCommonParams params;
@@ -37,8 +42,11 @@ private:
     struct CRatedStructure {
         Kst::CPtr<const CTableStructure> Structure;
         CQuality Qualities[TSC_CellsCount + 1];
+        CQuality CellsGeometry;
     };
     mutable Kst::CArray<CRatedStructure> ratedStructures;
+
+    CRatedStructure& getRatedStructure(const CTableStructure& structure) const;
 };
 
 // Two hypotheses about one table. What several comparators measure is computed once.

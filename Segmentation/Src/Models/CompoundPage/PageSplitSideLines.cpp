@@ -93,9 +93,20 @@ private:
             const CShortInterval second = getAcross(b->GetRect());
             return isBehind ? first.Begin < second.Begin : first.End > second.End;
         });
-        const CShortInterval range = getAlong(area.GetRect());
+        if (lines.Size() == 1) {
+            visible.Add(lines.First());
+            return;
+        }
+        const CShortInterval areaRange = getAlong(area.GetRect());
+        CShortInterval range(areaRange.End + 1, areaRange.Begin);
+        for (const CLineFragment* line : lines) {
+            const CShortInterval along = getAlong(line->GetRect());
+            range.Begin = std::min(range.Begin, std::max(along.Begin, areaRange.Begin));
+            range.End = std::max(range.End, along.End);
+        }
+        range.End = static_cast<short>(std::min<int>(range.End, areaRange.End + 1));
         Kst::CArray<const CLineFragment*> takers;
-        takers.SetSize(range.Length() + 1);
+        takers.SetSize(std::max(range.Length(), 0));
         for (const CLineFragment* line : lines) {
             const CSRect& rect = line->GetRect();
             const CShortInterval along = getAlong(rect);

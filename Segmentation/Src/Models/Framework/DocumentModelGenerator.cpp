@@ -24,6 +24,10 @@ bool areEqual(const Image::IRegion* first, const Image::IRegion* second) {
     return first == second || (first != nullptr && second != nullptr && first->Equals(*second));
 }
 
+bool isAbove(CQuality bound, CQuality threshold) {
+    return bound >= threshold && bound > CQuality::WorstQuality;
+}
+
 }
 
 CDocumentModelGenerator::CDocumentModelGenerator() : id(generatorsCounter.TakeId()) {
@@ -68,17 +72,16 @@ bool CDocumentModelGenerator::GetNextInstanceFlag() const {
 
 bool CDocumentModelGenerator::HasNextInstanceAbove(CQuality threshold) const {
     Kst::Check(isPrepared);
-    const CQuality bound = GetNextQualityBound();
-    return bound >= threshold && bound > CQuality::WorstQuality;
+    return isAbove(GetNextQualityBound(), threshold);
 }
 
 Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::GenerateNextInstance(CQuality threshold) {
     Kst::Check(isPrepared);
     checkCancellation();
-    if (!HasNextInstanceAbove(threshold))
+    const CQuality bound = GetNextQualityBound();
+    if (!isAbove(bound, threshold))
         return nullptr;
 
-    const CQuality bound = GetNextQualityBound();
     Kst::CPtr<CDocumentModelInstance> instance = fetchOrGenerateNextInstance();
     Kst::Check(instance == nullptr || instance->GetRawQuality() <= bound);
     Kst::Check(GetNextQualityBound() <= bound);

@@ -56,8 +56,11 @@ Kst::CPtr<CDocumentModelInstance> COrDocumentModelGenerator::DoGenerateNextInsta
 // Children count also after all instances were collected, so that the bound never lies below what is handed out.
 CQuality COrDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality bound = GetMaxInstanceQuality();
-    for (const CChild& child : children)
+    for (const CChild& child : children) {
+        if (bound >= CQuality::BestQuality)
+            break;
         bound = std::max(bound, child.Generator->GetNextQualityBound());
+    }
     return bound;
 }
 

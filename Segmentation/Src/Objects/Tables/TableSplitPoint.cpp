@@ -30,7 +30,8 @@ void CTableSplitPoint::ResetSegments() {
 }
 
 void CTableSplitPoint::DropCells() {
-    segments = {};
+    for (Kst::CArray<const CTableCell*>* cells : {&segments.CellsBefore, &segments.CellsAfter, &segments.CellsAcross})
+        cells->DeleteAll();
     areSegmentsComputed = false;
 }
 

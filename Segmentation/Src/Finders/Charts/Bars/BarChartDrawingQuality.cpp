@@ -86,13 +86,17 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
         (chart.GetAxes().HasAnyAxis() &&
             (barsRect.IsEmpty() || chart.GetAxes().GetBoundingRect().IncludesRect(barsRect))))
         return quality;
-    bool isAnyFilled = false;
     for (const CSRect& bar : chart.GetBars()) {
         quality = quality * calculateBarSubstanceQuality(bar, chart);
-        isAnyFilled |= countBlackPixels(*extractedObjects, bar) > bar.Area() / 4;
+        if (quality == CQuality::WorstQuality)
+            return quality;
     }
+    const auto isFilled = [this](
+                              const CSRect& bar) { return countBlackPixels(*extractedObjects, bar) > bar.Area() / 4; };
     // Empty boxes without an axis may be those of a form.
-    return isAnyFilled || chart.GetAxes().HasAnyAxis() ? quality : quality * CQuality(512);
+    return chart.GetAxes().HasAnyAxis() || std::any_of(chart.GetBars().begin(), chart.GetBars().end(), isFilled)
+        ? quality
+        : quality * CQuality(512);
 }
 
 // Is the bar a thick rule, outlined, textured or filled?

@@ -160,7 +160,8 @@ bool CBarChartsExtractor::isMostlyBlack(const CSRect& rect) const {
     for (int y = rect.Top; y < rect.Bottom; y++) {
         int first = rect.Right;
         int last = rect.Left;
-        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
+        for (const Image::CRleRun* run = SkipRunsBefore(reader->GetRow(y), rect.Left);
+             !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
             const int begin = std::max(run->Start, rect.Left);
             const int end = std::min(run->End, rect.Right);
             if (begin >= end)

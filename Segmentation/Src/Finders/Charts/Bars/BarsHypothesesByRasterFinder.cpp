@@ -141,7 +141,8 @@ void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArr
                 solid.Add(part);
             return true;
         });
-        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
+        for (const Image::CRleRun* run = SkipRunsBefore(reader->GetRow(y), rect.Left);
+             !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
             const int begin = std::max(run->Start, rect.Left);
             const int end = std::min(run->End, rect.Right);
             if (end - begin < textHeight)
@@ -224,7 +225,8 @@ void CBarsHypothesesByRasterFinder::calculateRunsProfile(
     const CShortInterval across = GetExtentAcross(strip, isVertical);
     profile.SetSize(across.Length());
     for (int line = lines.Begin; line < lines.End; line++) {
-        for (const Image::CRleRun* run = reader->GetRow(line); !IsRleRowEnd(*run) && run->Start < across.End; run++) {
+        for (const Image::CRleRun* run = SkipRunsBefore(reader->GetRow(line), across.Begin);
+             !IsRleRowEnd(*run) && run->Start < across.End; run++) {
             const int begin = std::max(run->Start, across.Begin);
             const int end = std::min(run->End, across.End);
             if (begin < end) {

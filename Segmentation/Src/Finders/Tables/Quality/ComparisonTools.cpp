@@ -11,9 +11,14 @@ constexpr int MaxHeaderCellPenalty = 10;
 
 void sortOut(const CTableSplits& splits, const CTableSplits& others, Kst::CArray<const CTableSplitPoint*>& shared,
     Kst::CArray<const CTableSplitPoint*>& own) {
+    const auto isBefore = [](const CTableSplitPoint* split, int position) { return split->GetPosition() < position; };
     for (const CTableSplitPoint* split : splits) {
-        const bool isShared = std::any_of(others.begin(), others.end(), [split](const CTableSplitPoint* other) {
-            return DoSplitPointsCoincide(split->GetSplitPoint(), other->GetSplitPoint());
+        const CSplitPoint& splitPoint = split->GetSplitPoint();
+        const CShortInterval reach = CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), splitPoint.GetRect());
+        const auto first = std::lower_bound(others.begin(), others.end(), static_cast<int>(reach.Begin), isBefore);
+        const auto last = std::lower_bound(first, others.end(), static_cast<int>(reach.End), isBefore);
+        const bool isShared = std::any_of(first, last, [&splitPoint](const CTableSplitPoint* other) {
+            return DoSplitPointsCoincide(splitPoint, other->GetSplitPoint());
         });
         (isShared ? shared : own).Add(split);
     }

@@ -121,11 +121,15 @@ int CompareBySingleHieroglyphInCell(const CTableStructuresComparison& comparison
 
 int CompareByCellsGeometry(const CTableStructuresComparison& comparison) {
     const auto rate = [&](const CTableStructure& structure) {
-        CTableQualityCalculatorParams params;
-        params.SetPage(comparison.Context.GetParams().PageObjects.Ptr());
-        params.Lines = comparison.Context.GetParams().Lines;
-        params.AnalysisOptions = 0;
-        return CTableQualityCalculator(structure, params).CalculateTableQuality(1u << TQC_CellsGeometry).GetValue();
+        CQuality& quality = comparison.Context.GetRememberedCellsGeometry(structure);
+        if (!quality.IsDefined()) {
+            CTableQualityCalculatorParams params;
+            params.SetPage(comparison.Context.GetParams().PageObjects.Ptr());
+            params.Lines = comparison.Context.GetParams().Lines;
+            params.AnalysisOptions = 0;
+            quality = CTableQualityCalculator(structure, params).CalculateTableQuality(1u << TQC_CellsGeometry);
+        }
+        return quality.GetValue();
     };
     const int difference = rate(comparison.Pair.GetFirst()) - rate(comparison.Pair.GetSecond());
     const int score = ConvertToPoints(std::abs(difference), 30);

@@ -60,7 +60,7 @@ CQuality CTableQualityCalculator::CalculateTableQuality(unsigned criteria) const
     const CTableMeasures measures(structure, params, wordHeight);
     CQuality quality = CQuality::BestQuality;
     for (const CCriterion& criterion : Criteria) {
-        if ((criteria >> criterion.Criterion & 1) != 0)
+        if ((criteria >> criterion.Criterion & 1) != 0 && quality != CQuality::WorstQuality)
             quality = quality * criterion.Rate(measures);
     }
     return quality;
@@ -70,7 +70,7 @@ CQuality CTableQualityCalculator::CalculateStructureQuality(unsigned criteria) c
     const CTableStructureQualityCalculator calculator(structure, params, wordHeight);
     CQuality quality = CQuality::BestQuality;
     for (int criterion = 0; criterion < TableStructureCriteriaCount; criterion++) {
-        if ((criteria >> criterion & 1) != 0)
+        if ((criteria >> criterion & 1) != 0 && quality != CQuality::WorstQuality)
             quality = quality * calculator.CalculateQuality(static_cast<TTableStructureQualityCriterion>(criterion));
     }
     return quality;

@@ -34,8 +34,10 @@ private:
     Kst::CPtr<CTableStructure> generateByScoring() const;
     Kst::CPtr<CTableStructure> selectByScoring(const CStructures& structures) const;
 
-    bool acceptStructure(CTableStructure& structure) const;
-    CQuality calculateStructureQuality(const CTableStructure& structure) const;
+    // The comparator, if any, learns what was found out about the structure.
+    bool acceptStructure(CTableStructure& structure, const CTableStructuresComparator* comparator) const;
+    CQuality calculateStructureQuality(
+        const CTableStructure& structure, const CTableStructuresComparator* comparator) const;
 };
 
 }
