@@ -288,6 +288,23 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
 }
 
+// The head of a table, whose letters stand in white gaps of a dark row.
+TEST(PageBuilder, TakesNoGroundOfTextForAPicture) {
+    for (const int gapHeight : {50, 600}) { // the text fills the gap, or a dark frame holds more than text
+        CPageMaker maker;
+        maker.AddColumn(100, 1000, 1400, 3);
+        const Kst::CRect text = maker.AddLine(220, 235, u"Headline");
+        const int bottom = 200 + gapHeight;
+        maker.AddBlackRect({100, 100, 900, 200});
+        maker.AddBlackRect({100, bottom, 900, bottom + 100});
+        maker.AddBlackRect({100, 200, text.Left - 5, bottom});
+        maker.AddBlackRect({text.Right + 5, 200, 900, bottom});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragments& words = getObjects(page).GetWordFragments();
+        EXPECT_EQ(words.Size() - static_cast<int>(maker.Description.Words.size()), gapHeight == 600);
+    }
+}
+
 // Letters that touch a photo stay text.
 TEST(PageBuilder, JoinsTheDotsOfPhotos) {
     CPageMaker maker;
