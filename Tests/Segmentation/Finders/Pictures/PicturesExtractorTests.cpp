@@ -6,6 +6,7 @@
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include "Support/PageMaker.h"
+#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <PageRecognizer.h>
 #include <Region.h>
@@ -76,6 +77,25 @@ TEST(PicturesExtractor, TakesThePictureThatFillsAnArea) {
     ASSERT_NE(picture, nullptr);
     EXPECT_TRUE(isClose(picture->GetRect(), photograph));
     EXPECT_EQ(extract({0, 900, 1600, 1200}), nullptr);
+}
+
+// It costs at least as much as it takes of the area.
+TEST(PicturesExtractor, TextBelowAPictureSpeaksAgainstIt) {
+    int qualities[2];
+    for (const int linesCount : {0, 1}) {
+        Support::CPageMaker maker;
+        maker.AddPicture({400, 100, 900, 600});
+        if (linesCount > 0)
+            maker.AddColumn(100, 750, 1500, linesCount);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        Kst::CArray<const CWordFragment*> words;
+        for (const CWordFragment* word : page->GetExtractedObjects()->GetWordFragments())
+            words.Add(word);
+        CPicturesExtractor extractor(CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, words, 25);
+        qualities[linesCount > 0] = extractor.ExtractOnePicture(false)->GetQuality().ToInt();
+    }
+    EXPECT_GT(qualities[0], 900);
+    EXPECT_LT(qualities[1], 300);
 }
 
 TEST(PicturesExtractor, PartsDrawingsThatStandApart) {

@@ -92,10 +92,10 @@ void CPictureTrimmer::TrimToCore(CPictureCandidate& candidate, bool isRatedOnly)
         candidate.Rect = core;
         return;
     }
-    const bool isLow = rect.Height() <= MaxLowHeight * area.TextHeight;
+    // A low one may hold a line of text beside what was drawn.
+    const bool isDrawing = rect.Height() <= MaxLowHeight * area.TextHeight && isDominatedByNonText(rect, lines);
     const CQuality share(core.Area(), rect.Area());
-    candidate.Quality = candidate.Quality *
-        (isLow && !isDominatedByNonText(rect, lines) ? std::min(share, PenaltyQuality) : PenaltyQuality);
+    candidate.Quality = candidate.Quality * (isDrawing ? PenaltyQuality : std::min(share, PenaltyQuality));
 }
 
 bool CPictureTrimmer::isDominatedByNonText(const CSRect& rect, const CLines& lines) const {
