@@ -1,5 +1,7 @@
 #include "PixelSet.h"
 
+#include "BitRows.h"
+
 #include <Errors.h>
 
 #include <algorithm>
@@ -824,9 +826,23 @@ void CPixelSet::inflateColumns(int dy) {
     CRowsBuilder builders[2];
     CRowsBuilder* current = &builders[0];
     CRowsBuilder* next = &builders[1];
+    const int rowCount = 2 * std::abs(dy) + 1;
+    if (block != nullptr && CBitRows::IsFaster(block->RunCount, bounds.Width(), bounds.Height() + rowCount)) {
+        CBitRows bits(view, bounds, rowCount - 1);
+        for (int seen = 1; seen < rowCount;) {
+            const int step = std::min(seen, rowCount - seen);
+            if (dy > 0)
+                bits.UniteWithRowsAbove(step);
+            else
+                bits.IntersectWithRowsAbove(step);
+            seen += step;
+        }
+        bits.AddTo(*current, bounds.Top - std::abs(dy), AllPixels.Top, AllPixels.Bottom);
+        SetRows(*current);
+        return;
+    }
     current->AddBands(view, 0, view.Count);
     CScratchArray<CBand, 32> movedBands;
-    const int rowCount = 2 * std::abs(dy) + 1;
     for (int seen = 1; seen < rowCount;) {
         const int step = std::min(seen, rowCount - seen);
         movedBands.SetSize(current->GetBandCount());

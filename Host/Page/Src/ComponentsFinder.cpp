@@ -10,15 +10,16 @@ namespace {
 
 // Calls `use(run, begin, end)` for every stretch of the runs of `row` that no run of `other` covers.
 template <class CRow, class TUse> void forEachUncovered(const CRow& row, const CRow& other, TUse use) {
-    std::size_t first = 0;
+    const auto* cover = other.data();
+    const auto* const coversEnd = cover + other.size();
     for (const auto& run : row) {
-        while (first < other.size() && other[first].End <= run.Start)
-            first++;
+        while (cover != coversEnd && cover->End <= run.Start)
+            cover++;
         int begin = run.Start;
-        for (std::size_t i = first; i < other.size() && other[i].Start < run.End; i++) {
-            if (begin < other[i].Start)
-                use(run, begin, other[i].Start);
-            begin = other[i].End;
+        for (const auto* next = cover; next != coversEnd && next->Start < run.End; next++) {
+            if (begin < next->Start)
+                use(run, begin, next->Start);
+            begin = next->End;
         }
         if (begin < run.End)
             use(run, begin, run.End);
@@ -39,41 +40,14 @@ void CComponentsFinder::AddRow(int newY, const Image::CRleRun* runs) {
     std::swap(upperRow, row);
     row.clear();
 
-    std::size_t firstTouching = 0;
+    const CRun* touching = upperRow.data();
     for (const Image::CRleRun* run = runs; !IsRowEnd(*run); run++) {
-        const int label = joinRun(*run, firstTouching);
+        const int label = joinRun(*run, touching);
         row.push_back({run->Start, run->End, label});
         labels.push_back(label);
     }
     openColumns();
     closeColumns(upperRow, row, y);
-}
-
-// Finds the part of a run by the runs that it touches in the row above, or begins a new one.
-int CComponentsFinder::joinRun(const Image::CRleRun& run, std::size_t& firstTouching) {
-    while (firstTouching < upperRow.size() && upperRow[firstTouching].End < run.Start)
-        firstTouching++;
-    int label = -1;
-    int touchingPairs = 0;
-    for (std::size_t i = firstTouching; i < upperRow.size() && upperRow[i].Start <= run.End; i++) {
-        label = label < 0 ? findRoot(upperRow[i].Label) : unite(label, findRoot(upperRow[i].Label));
-        touchingPairs++;
-    }
-    if (label < 0) {
-        label = static_cast<int>(parts.size());
-        parts.push_back({label, run.Start, y, run.End, y + 1});
-    }
-
-    CPart& part = parts[label];
-    const int length = run.End - run.Start;
-    part.Left = std::min<int>(part.Left, run.Start);
-    part.Right = std::max<int>(part.Right, run.End);
-    part.Bottom = y + 1;
-    part.BlackPixels += length;
-    part.TouchingPairs += touchingPairs;
-    part.RowRuns++;
-    part.MaxRowRun = std::max(part.MaxRowRun, length);
-    return label;
 }
 
 int CComponentsFinder::findRoot(int label) {
@@ -86,9 +60,39 @@ int CComponentsFinder::findRoot(int label) {
 
 // The older part stays, so that the order of the parts is that of their first runs.
 int CComponentsFinder::unite(int first, int second) {
-    const auto [older, younger] = std::minmax(first, second);
-    parts[younger].Parent = older;
+    const int older = std::min(first, second);
+    parts[std::max(first, second)].Parent = older;
     return older;
+}
+
+// Finds the part of a run by the runs that it touches in the row above, or begins a new one. `touching` goes along.
+int CComponentsFinder::joinRun(const Image::CRleRun& run, const CRun*& touching) {
+    const CRun* const upperEnd = upperRow.data() + upperRow.size();
+    const int start = run.Start;
+    const int end = run.End;
+    const CRun* upper = touching;
+    while (upper != upperEnd && upper->End < start)
+        upper++;
+    touching = upper;
+    if (upper == upperEnd || upper->Start > end) {
+        const int label = static_cast<int>(parts.size());
+        parts.push_back({label, start, y, end, y + 1, end - start, 0, 1, 0, std::max(end - start, 1)});
+        return label;
+    }
+
+    int label = findRoot(upper->Label);
+    const CRun* const first = upper;
+    for (upper++; upper != upperEnd && upper->Start <= end; upper++)
+        label = unite(label, findRoot(upper->Label));
+    CPart& part = parts[label];
+    part.Left = std::min(part.Left, start);
+    part.Right = std::max(part.Right, end);
+    part.Bottom = y + 1;
+    part.BlackPixels += end - start;
+    part.TouchingPairs += static_cast<int>(upper - first);
+    part.RowRuns++;
+    part.MaxRowRun = std::max(part.MaxRowRun, end - start);
+    return label;
 }
 
 void CComponentsFinder::openColumns() {

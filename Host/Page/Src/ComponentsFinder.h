@@ -63,7 +63,7 @@ private:
 
     int findRoot(int label);
     int unite(int first, int second);
-    int joinRun(const Image::CRleRun& run, std::size_t& firstTouching);
+    int joinRun(const Image::CRleRun& run, const CRun*& touching);
     void openColumns();
     // Ends the columns that do not go on in the lower row.
     void closeColumns(const CRuns& upper, const CRuns& lower, int bottom);

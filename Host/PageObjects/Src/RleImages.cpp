@@ -103,6 +103,16 @@ Kst::CPtr<Image::IImage> CExtendedRleImage::createImage(const CSRect& rect, CCom
         return result;
 
     std::sort(components.begin(), components.end(), std::less<const CRasterComponent*>());
+    const CRasterComponent* lastComponent = nullptr; // neighbouring runs often belong to one
+    bool isLastWanted = false;
+    const auto isWanted = [&](const CRasterComponent* component) {
+        if (component != lastComponent) {
+            lastComponent = component;
+            isLastWanted = std::binary_search(
+                components.begin(), components.end(), component, std::less<const CRasterComponent*>());
+        }
+        return isLastWanted;
+    };
     const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
     const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(result->GetWriter());
     for (int y = top; y < bottom; y++) {
@@ -111,9 +121,7 @@ Kst::CPtr<Image::IImage> CExtendedRleImage::createImage(const CSRect& rect, CCom
         Image::CRleRun* const row = writer->GetRowBuffer(y - area.Top);
         Image::CRleRun* out = row;
         for (; run->Start < area.Right && runInfo->Component != nullptr; run++, runInfo++) {
-            if (run->End <= area.Left ||
-                !std::binary_search(components.begin(), components.end(),
-                    static_cast<const CRasterComponent*>(runInfo->Component), std::less<const CRasterComponent*>()))
+            if (run->End <= area.Left || !isWanted(runInfo->Component))
                 continue;
             *out++ = {static_cast<short>(std::max<int>(run->Start, area.Left) - area.Left),
                 static_cast<short>(std::min<int>(run->End, area.Right) - area.Left)};

@@ -413,6 +413,23 @@ TEST(Region, ChangesItsShapeAsItsPixelsDo) {
     }
 }
 
+TEST(Region, GrowsAndShrinksWhereRowsHaveManyRuns) {
+    CRandomRegions random;
+    for (const int width : {64, 150}) {
+        std::vector<Kst::CRect> dots;
+        for (int i = 0; i < 12 * width / 2; i++) {
+            const int x = random.Next(-70, width - 71);
+            const int y = random.Next(-5, 6);
+            dots.push_back({x, y, x + 1, y + 1 + i % 4});
+        }
+        for (const int dy : {3, 1, -1, -2}) {
+            const CRegionPtr region = createRegion(dots);
+            region->Inflate(0, dy);
+            ASSERT_TRUE(hasPixels(*region, inflate(getUnion(dots), 0, dy))) << width << ": " << dy;
+        }
+    }
+}
+
 TEST(Region, FindsItsPartsAndHoles) {
     CRandomRegions random;
     for (int i = 0; i < 400; i++) {

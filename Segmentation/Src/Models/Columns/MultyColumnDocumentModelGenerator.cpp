@@ -37,13 +37,12 @@ void CMultyColumnDocumentModelGenerator::DoPrepare() {
         SetStopped();
         return;
     }
-    search->CountsForBounds = search->Area.ColumnCounts;
     boundedColumnsReader = Kst::CPtrOwner(new CBoundedColumnsReader(*search));
     columnsCount = MinColumnsCount;
 }
 
 CQuality CMultyColumnDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
-    const bool isExhausted = stage != S_EvenColumns && columnsCount > MaxColumnsCount;
+    const bool isExhausted = stage > S_EvenColumns && columnsCount > MaxColumnsCount;
     return isExhausted ? CQuality::WorstQuality : CQuality::BestQuality;
 }
 
@@ -66,6 +65,11 @@ Kst::CPtr<CDocumentModelInstance> CMultyColumnDocumentModelGenerator::DoGenerate
         isGoodInstanceFound |= instance->GetRawQuality() >= GoodQuality;
         return instance;
     };
+    if (stage == S_ColumnCounts) {
+        search->Area.FindColumnCounts();
+        search->CountsForBounds = search->Area.ColumnCounts;
+        stage = S_EvenColumns;
+    }
     if (stage == S_EvenColumns) {
         const Kst::CPtr<CDocumentModelInstance> instance =
             readNextCount(search->Area.ColumnCounts, [this](int count) { return ReadEvenColumns(*search, count); });

@@ -23,11 +23,11 @@ protected:
     CQuality DoGetNextInstanceUpperQuality() const override;
 
 private:
-    enum TStage { S_EvenColumns, S_TracedColumns, S_BoundedColumns };
+    enum TStage { S_ColumnCounts, S_EvenColumns, S_TracedColumns, S_BoundedColumns };
 
     Kst::CPtrOwner<CColumnsSearch> search;
     Kst::CPtrOwner<CBoundedColumnsReader> boundedColumnsReader;
-    TStage stage = S_EvenColumns;
+    TStage stage = S_ColumnCounts;
     int columnsCount = 0; // the next to be tried in this stage
     bool isGoodInstanceFound = false;
 

@@ -153,6 +153,7 @@ Kst::CArray<CBarChartFrame> CBarChartsExtractor::findThreeDimensionalFrames(cons
 // Two thirds black, with black near both ends of most rows: the candidate is a single bar.
 bool CBarChartsExtractor::isMostlyBlack(const CSRect& rect) const {
     const int maxMargin = textHeight / 2;
+    const int maxOpenCount = rect.Height() / 4;
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(*extractedObjects->GetRunLengthImage());
     long long blackLength = 0;
     int leftOpenCount = 0;
@@ -173,9 +174,10 @@ bool CBarChartsExtractor::isMostlyBlack(const CSRect& rect) const {
         reader->ReleaseRow(y);
         leftOpenCount += first - rect.Left > maxMargin;
         rightOpenCount += rect.Right - last > maxMargin;
+        if (leftOpenCount > maxOpenCount || rightOpenCount > maxOpenCount)
+            return false;
     }
-    const int maxOpenCount = rect.Height() / 4;
-    return 3 * blackLength >= 2 * rect.Area() && leftOpenCount <= maxOpenCount && rightOpenCount <= maxOpenCount;
+    return 3 * blackLength >= 2 * rect.Area();
 }
 
 void CBarChartsExtractor::GrowAndMergeCharts() {

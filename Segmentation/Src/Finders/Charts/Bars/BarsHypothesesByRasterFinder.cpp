@@ -143,6 +143,8 @@ void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArr
         });
         for (const Image::CRleRun* run = SkipRunsBefore(reader->GetRow(y), rect.Left);
              !IsRleRowEnd(*run) && run->Start < rect.Right; run++) {
+            if (run->End - run->Start < textHeight)
+                continue;
             const int begin = std::max(run->Start, rect.Left);
             const int end = std::min(run->End, rect.Right);
             if (end - begin < textHeight)

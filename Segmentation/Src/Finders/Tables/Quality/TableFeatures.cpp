@@ -146,7 +146,10 @@ void addSplits(const CTableStructure& structure, CWantedFeatures& features) {
 }
 
 Kst::CUnicodeString MakeBinName(const Kst::CUnicodeString& name, int bin) {
-    return name + u"[" + Kst::UnicodeStr(bin) + u"]";
+    if (bin > 9)
+        return name + u"[" + Kst::UnicodeStr(bin) + u"]";
+    const char16_t number[] = {u'[', static_cast<char16_t>(u'0' + bin), u']', 0};
+    return name + number;
 }
 
 void CBins::AddFeatures(const Kst::CUnicodeString& name, int total, CWantedFeatures& features) const {

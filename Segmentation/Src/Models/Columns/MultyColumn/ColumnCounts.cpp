@@ -5,7 +5,6 @@
 #include <ExtractedObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <RleRows.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -124,23 +123,36 @@ unsigned FindPossibleColumnCounts(const CColumnsArea& area, unsigned excludedCou
 }
 
 void ComputeVerticalGapProfile(const CSRect& rect, const Kst::CArray<CSRect>& objectRects, Kst::CArray<int>& profile) {
-    // With x and y exchanged, so that the rows of the region are the columns of pixels.
-    Kst::CArray<CSRect> turnedRects;
+    struct CColumn {
+        short Bottom; // of what was passed there
+        short TallestGap;
+    };
+    Kst::CArray<const CSRect*> fromTop;
     for (const CSRect& object : objectRects) {
         Kst::Check(object.IsEmpty() || rect.IncludesRect(object));
-        turnedRects.Add({object.Top, object.Left, object.Bottom, object.Right});
+        if (!object.IsEmpty())
+            fromTop.Add(&object);
     }
-    const Kst::CPtr<const Image::IRegion> region = CreateRegionFromRects(turnedRects);
-    profile.DeleteAll();
-    for (int x = rect.Left; x < rect.Right; x++) {
-        int top = rect.Top;
-        int tallestGap = 0;
-        for (const Image::CRleRun* run = region->GetRowRuns(x); !IsRleRowEnd(*run); run++) {
-            tallestGap = std::max(tallestGap, run->Start - top);
-            top = run->End;
+    fromTop.QuickSort([](const CSRect* a, const CSRect* b) { return a->Top < b->Top; });
+
+    Kst::CArray<CColumn> columns;
+    columns.SetSize(std::max(rect.Width(), 0));
+    std::fill(columns.begin(), columns.end(), CColumn{rect.Top, 0});
+    const auto pass = [&columns, &rect](int left, int right, short top, short bottom) {
+        for (CColumn *column = columns.begin() + (left - rect.Left), *end = columns.begin() + (right - rect.Left);
+             column != end; column++) {
+            column->TallestGap = std::max(column->TallestGap, static_cast<short>(top - column->Bottom));
+            column->Bottom = std::max(column->Bottom, bottom);
         }
-        profile.Add(std::max(tallestGap, rect.Bottom - top));
-    }
+    };
+    for (const CSRect* object : fromTop)
+        pass(object->Left, object->Right, object->Top, object->Bottom);
+    if (!rect.IsEmpty())
+        pass(rect.Left, rect.Right, rect.Bottom, rect.Bottom);
+    profile.DeleteAll();
+    profile.SetBufferSize(columns.Size());
+    for (const CColumn& column : columns)
+        profile.Add(column.TallestGap);
 }
 
 void MarkGapColumns(const Kst::CArray<int>& profile, int minHeight, int tolerance, const Kst::rational& share,

@@ -109,8 +109,12 @@ bool CColumnsArea::Prepare() {
 
     findFrames();
     findIncuts();
-    ColumnCounts = FindPossibleColumnCounts(*this, extent.GetExcludedCounts());
+    excludedColumnCounts = extent.GetExcludedCounts();
     return true;
+}
+
+void CColumnsArea::FindColumnCounts() {
+    ColumnCounts = FindPossibleColumnCounts(*this, excludedColumnCounts);
 }
 
 void CColumnsArea::collectSeparators() {

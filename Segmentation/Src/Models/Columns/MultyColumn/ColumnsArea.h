@@ -31,6 +31,7 @@ public:
 
     // False when there is no room for two columns.
     bool Prepare();
+    void FindColumnCounts(); // takes long, and only who searches needs them
 
     Kst::CPtrOwner<CRxycCoverage> Coverage; // without the blocks that are no text
     Kst::CArray<CRxycBlock*> GarbageBlocks;
@@ -45,6 +46,8 @@ public:
     unsigned ColumnCounts = 0; // that are worth trying, as a set
 
 private:
+    unsigned excludedColumnCounts = 0;
+
     void collectSeparators();
     void collectWhiteSeparators();
     bool isCrossedByHorzSeparator(const CSRect& rect) const;

@@ -31,6 +31,7 @@ TEST(ColumnsArea, TriesTheNumbersOfColumnsThatGapsSpeakFor) {
         unsigned expectedCounts = 0;
         for (const int count : test.Counts)
             expectedCounts |= 1u << count;
+        page.Area.FindColumnCounts();
         EXPECT_EQ(page.Area.ColumnCounts, expectedCounts) << &test - cases;
     }
 }
