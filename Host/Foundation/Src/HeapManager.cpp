@@ -5,6 +5,9 @@
 #include <cstdint>
 #include <new>
 #include <thread>
+#if __has_include(<sys/single_threaded.h>)
+#include <sys/single_threaded.h>
+#endif
 
 namespace Kst {
 
@@ -24,6 +27,15 @@ int getSizeClass(std::size_t size) {
     if (size <= MaxFineSize)
         return static_cast<int>((size + BlockAlignment - 1) / BlockAlignment);
     return FineClassCount + std::bit_width((size - 1) / MaxFineSize);
+}
+
+// Whether surely no other thread runs.
+bool hasSingleThread() {
+#if __has_include(<sys/single_threaded.h>)
+    return __libc_single_threaded;
+#else
+    return false;
+#endif
 }
 
 std::size_t getClassSize(int sizeClass) {
@@ -48,11 +60,12 @@ struct alignas(BlockAlignment) CHeapManager::CBlock {
     char* GetMemory() { return reinterpret_cast<char*>(this + 1); }
 };
 
-// Held for a few instructions, and hardly ever by two threads: a mutex would cost more than the work.
+// Held for a few instructions, and hardly ever by two threads: a mutex would cost more than the work. Without a second
+// thread even the atomic exchange would.
 class CHeapManager::CLock {
 public:
     explicit CLock(std::atomic<bool>& isLocked) : isLocked(isLocked) {
-        while (isLocked.exchange(true, std::memory_order_acquire))
+        while (!hasSingleThread() && isLocked.exchange(true, std::memory_order_acquire))
             std::this_thread::yield();
     }
     CLock(const CLock&) = delete;

@@ -100,6 +100,8 @@ void* doAlloc(std::size_t size) {
 }
 
 void doFree(void* block) noexcept {
+    if (block == nullptr)
+        return;
     IMemoryManager* const owner = findOwner(block);
     if (owner == nullptr)
         std::free(block);

@@ -11,27 +11,34 @@ namespace Folian {
 
 // A rectangle without limits to the sides where it is a strip.
 struct CRectangularAreasMapBody::CQuery {
-    short Left, Top, Right, Bottom;
-
     CQuery(int left, int top, int right, int bottom)
-        : Left(clamp(left)), Top(clamp(top)), Right(clamp(right)), Bottom(clamp(bottom)) {}
-    explicit CQuery(const CSRect& rect) : Left(rect.Left), Top(rect.Top), Right(rect.Right), Bottom(rect.Bottom) {}
+        : CQuery(CSRect(clamp(left), clamp(top), clamp(right), clamp(bottom))) {}
+    explicit CQuery(const CSRect& rect)
+        : left(repeat(rect.Left)), top(repeat(rect.Top)), right(repeat(rect.Right)), bottom(repeat(rect.Bottom)) {}
     static CQuery MakePoint(int x, int y) { return {x, y, x + 1, y + 1}; }
     static CQuery MakeHorzStrip(int from, int to) { return {SHRT_MIN, from, SHRT_MAX, to}; }
     static CQuery MakeVertStrip(int from, int to) { return {from, SHRT_MIN, to, SHRT_MAX}; }
 
     // One bit for each place of the block, the lowest of its byte.
     std::uint64_t GetOverlapping(const CBlock& block) const {
-        unsigned char hits[BlockSize];
-        for (int i = 0; i < BlockSize; i++)
-            hits[i] =
-                (block.Left[i] < Right) & (Left < block.Right[i]) & (block.Top[i] < Bottom) & (Top < block.Bottom[i]);
-        std::uint64_t bits;
-        std::memcpy(&bits, hits, sizeof(bits));
-        return bits;
+        const TSides hits = (load(block.Left) < right) & (left < load(block.Right)) & (load(block.Top) < bottom) &
+            (top < load(block.Bottom)) & 1;
+        return std::bit_cast<std::uint64_t>(__builtin_convertvector(hits, TBytes));
     }
 
 private:
+    // One side of eight rectangles. All are compared at once.
+    using TSides [[gnu::vector_size(BlockSize * sizeof(short))]] = short;
+    using TBytes [[gnu::vector_size(BlockSize)]] = unsigned char;
+
+    TSides left, top, right, bottom;
+
+    static TSides repeat(short side) { return TSides{} + side; }
+    static TSides load(const short (&sides)[BlockSize]) {
+        TSides result;
+        std::memcpy(&result, sides, sizeof(result));
+        return result;
+    }
     static short clamp(int value) { return static_cast<short>(std::clamp(value, SHRT_MIN, SHRT_MAX)); }
 };
 
