@@ -21,13 +21,13 @@ void wrapSplitPoints(
 // those of the grid.
 void addCell(const CTableCell* cell, const CTableSplitPoint* before, const CTableSplitPoint* after,
     CTableSplitPoint* first, CTableSplitPoint* last, const Kst::CPointerArray<CTableSplitPoint>& splits) {
-    const int beforeIndex = splits.Find(before);
+    const int beforeIndex = CTableGridStructure::FindSplit(splits, before);
     CTableSplitPoint* const near = beforeIndex >= 0 ? splits[beforeIndex] : first;
     Kst::Check(near == before);
     if (near != nullptr)
         near->AddCellAfter(cell);
 
-    int afterIndex = splits.Find(after);
+    int afterIndex = CTableGridStructure::FindSplit(splits, after);
     CTableSplitPoint* const far = afterIndex >= 0 ? splits[afterIndex] : last;
     Kst::Check(far == after);
     if (far != nullptr)
@@ -60,6 +60,19 @@ bool CTableGridStructure::IsBorderExplicit(TTableCellSide side) const {
 bool CTableGridStructure::IsBoundExplicit() const {
     return std::all_of(std::begin(TableCellSides), std::end(TableCellSides),
         [this](TTableCellSide side) { return IsBorderExplicit(side); });
+}
+
+int CTableGridStructure::FindSplit(const Kst::CPointerArray<CTableSplitPoint>& splits, const CTableSplitPoint* split) {
+    if (split == nullptr)
+        return -1;
+    const int position = split->GetPosition();
+    auto place = std::partition_point(splits.begin(), splits.end(),
+        [position](const CTableSplitPoint* other) { return other->GetPosition() < position; });
+    for (; place != splits.end() && (*place)->GetPosition() == position; place++) {
+        if (*place == split)
+            return static_cast<int>(place - splits.begin());
+    }
+    return -1;
 }
 
 void CTableGridStructure::RemoveHorzSplit(int index) {

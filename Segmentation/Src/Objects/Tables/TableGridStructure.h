@@ -28,6 +28,8 @@ public:
 
     const Kst::CPointerArray<CTableSplitPoint>& GetHorzSplits() const { return horzSplits; }
     const Kst::CPointerArray<CTableSplitPoint>& GetVertSplits() const { return vertSplits; }
+    // The index among the horizontal or the vertical splits; -1 for a border or null.
+    static int FindSplit(const Kst::CPointerArray<CTableSplitPoint>& splits, const CTableSplitPoint* split);
     void RemoveHorzSplit(int index);
     void RemoveVertSplit(int index);
     // Answer what the grid has now. A split goes behind those of equal position.

@@ -33,7 +33,7 @@ CSpan getCellSpan(const CMeasures& table, const CTableCell& cell, bool ofColumns
     const auto getIndex = [&](TTableCellSide side, int atTableSide) {
         if (table.IsAtTableSide(cell, side))
             return atTableSide;
-        const int index = splits.Find(CTableCellsStructure::GetBorderSplit(cell, side));
+        const int index = CTableGridStructure::FindSplit(splits, CTableCellsStructure::GetBorderSplit(cell, side));
         Kst::Check(index != -1);
         return index + 1;
     };

@@ -10,6 +10,8 @@ namespace {
 
 using CCells = Kst::CArray<CTableCell*>;
 
+constexpr int MinLongWay = 8; // cells
+
 bool isExplicit(const CTableSplitPoint* split) {
     return (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
 }
@@ -75,8 +77,11 @@ void CEmptyTableCellsMerger::mergeFramedGroups() {
             (corner.GetTop() != cell->GetTop() && corner.GetBottom() != cell->GetBottom()))
             continue;
         const CSRect rect = UniteRects(cell->GetRect(), corner.GetRect());
-        if (isFramed(*cell, rect) && isFramed(corner, rect) && canMergeGroup(rect))
-            cell = &cells.MergeCells(rect);
+        if (!isFramed(*cell, rect) || !isFramed(corner, rect) || !canMergeGroup(rect))
+            continue;
+        cell = &cells.MergeCells(rect);
+        for (auto& sideCorners : corners)
+            sideCorners.clear();
     }
     updateStructure();
 }
@@ -84,19 +89,34 @@ void CEmptyTableCellsMerger::mergeFramedGroups() {
 // Goes from cell to cell inside a frame, along one of its sides, to the corner.
 const CTableCell& CEmptyTableCellsMerger::walk(
     const CTableCell& start, TTableCellSide moveSide, TTableCellSide alignSide) {
+    auto& sideCorners = corners[alignSide];
+    Kst::CFastArray<const CTableCell*, 16> way;
     const CTableCell* cell = &start;
-    while (isOnTableBorder(start, alignSide) || !isCrossable(*cell, alignSide)) {
-        if (isOnTableBorder(*cell, moveSide) || !isCrossable(*cell, moveSide))
+    while (const CTableCell* const next = getNextInFrame(*cell, moveSide, alignSide)) {
+        way.Add(cell);
+        const auto place = sideCorners.find(next);
+        if (place != sideCorners.end()) {
+            cell = place->second;
             break;
-        const CCells& neighbours = GetNeighbours(*cell, moveSide);
-        const auto next = std::find_if(neighbours.begin(), neighbours.end(), [&](const CTableCell* neighbour) {
-            return IsSameRectSide(neighbour->GetRect(), cell->GetRect(), alignSide);
-        });
-        if (next == neighbours.end())
-            break;
-        cell = *next;
+        }
+        cell = next;
+    }
+    if (way.Size() >= MinLongWay) {
+        for (const CTableCell* passed : way)
+            sideCorners.emplace(passed, cell);
     }
     return *cell;
+}
+
+const CTableCell* CEmptyTableCellsMerger::getNextInFrame(
+    const CTableCell& cell, TTableCellSide moveSide, TTableCellSide alignSide) {
+    const bool isAlongFrame = isOnTableBorder(cell, alignSide) || !isCrossable(cell, alignSide);
+    if (!isAlongFrame || isOnTableBorder(cell, moveSide) || !isCrossable(cell, moveSide))
+        return nullptr;
+    const CCells& neighbours = GetNeighbours(cell, moveSide);
+    const auto next = std::find_if(neighbours.begin(), neighbours.end(),
+        [&](const CTableCell* neighbour) { return IsSameRectSide(neighbour->GetRect(), cell.GetRect(), alignSide); });
+    return next == neighbours.end() ? nullptr : *next;
 }
 
 // Whether the sides of the cell are drawn where they are sides of the group, and nowhere else.

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Objects/Tables/TableCellsMerger.h"
+#include <iterator>
+#include <unordered_map>
 
 namespace Folian {
 
@@ -14,6 +16,9 @@ protected:
     void doMerge() override;
 
 private:
+    // Where long ways along each side of a frame end. A side is always walked in the same direction.
+    std::unordered_map<const CTableCell*, const CTableCell*> corners[std::size(TableCellSides)];
+
     bool isCrossable(const CTableCell& cell, TTableCellSide side) const;
     bool isOnTableBorder(const CTableCell& cell, TTableCellSide side) const;
     bool isHidden(const CTableSplitPoint* split) const;
@@ -22,6 +27,7 @@ private:
 
     void mergeFramedGroups();
     const CTableCell& walk(const CTableCell& start, TTableCellSide moveSide, TTableCellSide alignSide);
+    const CTableCell* getNextInFrame(const CTableCell& cell, TTableCellSide moveSide, TTableCellSide alignSide);
     bool isFramed(const CTableCell& cell, const CSRect& rect) const;
     bool canMergeGroup(const CSRect& rect) const;
 

@@ -4,9 +4,11 @@
 #include <algorithm>
 #include <BestFoundBuilder.h>
 #include <IntervalTools.h>
+#include <map>
 #include <QualityRamps.h>
 #include <RectObjects.h>
 #include <RectTools.h>
+#include <utility>
 
 namespace Folian {
 
@@ -29,19 +31,60 @@ public:
     CTableRow* LowerRow = nullptr;
 };
 
-// The cells that fill the height of the row, from left to right.
-void collectRowCells(CTableCellsStructure& cells, const CTableRow& row, Kst::CArray<CTableCell*>& rowCells) {
-    for (CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
-        if (CTableCellsStructure::GetBorderSplit(*cell, TCS_Top) == row.UpperSplit &&
-            CTableCellsStructure::GetBorderSplit(*cell, TCS_Bottom) == row.LowerSplit)
-            rowCells.Add(cell);
+// The cells of a table by the row whose height they fill.
+class CRowsCells {
+public:
+    using CCells = Kst::CArray<CTableCell*>;
+
+    explicit CRowsCells(CTableStructure& structure) : structure(structure) {
+        CTableCellsStructure& cells = structure.GetCellsForChange();
+        for (CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell))
+            getCells(*cell).Add(cell);
+        for (auto& [row, rowCells] : cellsByRow)
+            rowCells.QuickSort(isLeftOf);
     }
-    rowCells.QuickSort([](const CTableCell* a, const CTableCell* b) { return a->GetLeft() < b->GetLeft(); });
-}
+
+    // From left to right.
+    const CCells& Get(const CTableRow& row) const {
+        static const CCells None;
+        const auto place = cellsByRow.find({row.UpperSplit, row.LowerSplit});
+        return place == cellsByRow.end() ? None : place->second;
+    }
+
+    // Merges each cell of the row with the one below it.
+    void MergeDown(const CTableRow& row) {
+        CTableCellsStructure& cells = structure.GetCellsForChange();
+        const CCells upperCells = Get(row);
+        for (CTableCell* cell : upperCells) {
+            remove(*cell);
+            remove(cells.GetSingleNeighbour(*cell, TCS_Bottom));
+            cells.MergeWithNeighbours(*cell, TCS_Bottom);
+            CCells& rowCells = getCells(*cell);
+            const auto place = std::upper_bound(rowCells.begin(), rowCells.end(), cell, isLeftOf);
+            rowCells.InsertAt(cell, static_cast<int>(place - rowCells.begin()));
+        }
+    }
+
+private:
+    using CSplitsPair = std::pair<const CTableSplitPoint*, const CTableSplitPoint*>;
+
+    CTableStructure& structure;
+    std::map<CSplitsPair, CCells> cellsByRow;
+
+    CCells& getCells(const CTableCell& cell) {
+        return cellsByRow[{CTableCellsStructure::GetBorderSplit(cell, TCS_Top),
+            CTableCellsStructure::GetBorderSplit(cell, TCS_Bottom)}];
+    }
+    void remove(CTableCell& cell) {
+        CCells& rowCells = getCells(cell);
+        rowCells.DeleteAt(rowCells.Find(&cell));
+    }
+    static bool isLeftOf(const CTableCell* a, const CTableCell* b) { return a->GetLeft() < b->GetLeft(); }
+};
 
 class CTableRowsContainer : public IMergeableObjectsContainer<CTableRow> {
 public:
-    explicit CTableRowsContainer(CTableStructure& structure) : structure(structure) {
+    CTableRowsContainer(const CTableStructure& structure, CRowsCells& cells) : cells(cells) {
         const CTableGridStructure& grid = structure.GetGrid();
         const int splitsCount = grid.GetHorzSplits().Size();
         for (int i = 0; i <= splitsCount; i++) {
@@ -83,27 +126,25 @@ public:
             merged->LowerRow->UpperRow = merged.Ptr();
         rows.Add(merged);
 
-        Kst::CFastArray<CTableCell*, 64> cells;
-        collectRowCells(structure.GetCellsForChange(), upper, cells);
-        for (CTableCell* cell : cells)
-            structure.GetCellsForChange().MergeWithNeighbours(*cell, TCS_Bottom);
+        cells.MergeDown(upper);
         return merged.Ptr();
     }
 
 private:
-    CTableStructure& structure;
+    CRowsCells& cells;
     Kst::CArray<Kst::CPtr<CTableRow>> rows; // keeps also those that are merged, which others may point to
 };
 
 class CTableRowsMergeQualityCalculator : public IMergeQualityCalculator<CTableRow> {
 public:
-    CTableRowsMergeQualityCalculator(CTableStructure& structure, bool useKernelLines)
-        : structure(structure), useKernelLines(useKernelLines) {}
+    CTableRowsMergeQualityCalculator(const CTableStructure& structure, const CRowsCells& rowsCells, bool useKernelLines)
+        : structure(structure), rowsCells(rowsCells), useKernelLines(useKernelLines) {}
 
     CQuality CalculateMergeQuality(CTableRow& a, CTableRow& b, CQuality) override;
 
 private:
-    CTableStructure& structure;
+    const CTableStructure& structure;
+    const CRowsCells& rowsCells;
     const bool useKernelLines;
 
     bool canMergeCells(const Kst::CArray<CTableCell*>& cells, TTableCellSide side) const;
@@ -118,10 +159,8 @@ CQuality CTableRowsMergeQualityCalculator::CalculateMergeQuality(CTableRow& a, C
     Kst::Check(upperRow.LowerRow == &lowerRow && lowerRow.UpperRow == &upperRow);
     if ((upperRow.LowerSplit->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
         return CQuality::WorstQuality;
-    Kst::CFastArray<CTableCell*, 64> upperCells;
-    collectRowCells(structure.GetCellsForChange(), upperRow, upperCells);
-    Kst::CFastArray<CTableCell*, 64> lowerCells;
-    collectRowCells(structure.GetCellsForChange(), lowerRow, lowerCells);
+    const CRowsCells::CCells& upperCells = rowsCells.Get(upperRow);
+    const CRowsCells::CCells& lowerCells = rowsCells.Get(lowerRow);
     if (!canMergeCells(upperCells, TCS_Bottom) || !canMergeCells(lowerCells, TCS_Top))
         return CQuality::WorstQuality;
 
@@ -216,8 +255,9 @@ CQuality CTableRowsMergeQualityCalculator::calculateTextQuality(
 void CTableRowsMerger::Merge() {
     if (structure.GetModel() == TSM_FilledLinesTableModel || structure.GetModel() == TSM_KeyValueTableModel)
         return;
-    CTableRowsContainer container(structure);
-    CTableRowsMergeQualityCalculator calculator(structure, useKernelLines);
+    CRowsCells rowsCells(structure);
+    CTableRowsContainer container(structure, rowsCells);
+    CTableRowsMergeQualityCalculator calculator(structure, rowsCells, useKernelLines);
     CBestFoundBuilder<CTableRow>(calculator, MinMergeQuality).Run(container);
     structure.RemoveRedundantSplits();
     structure.UpdateGrid();

@@ -126,6 +126,21 @@ TEST(TableRowsMerger, JoinsRowsInWhichOneCellGoesOn) {
     }
 }
 
+// Rows that were merged go on with further ones.
+TEST(TableRowsMerger, MergesLongTextsRowByRow) {
+    Support::CTableMaker maker({0, 0, 300, 150});
+    maker.Kind = SPK_WhiteGap;
+    for (int row = 0; row < 6; row++)
+        maker.AddText({110, 25 * row + 2, 195, 25 * row + 22});
+    for (const int row : {0, 4})
+        maker.AddText({10, 25 * row + 2, 95, 25 * row + 22});
+    const Kst::CPtr<CTableStructure> table = maker.Make({100, 200}, {25, 50, 75, 100, 125});
+    CTableRowsMerger(*table, false).Merge();
+    EXPECT_EQ(Support::GetCellRects(*table),
+        CRects({{0, 0, 100, 100}, {100, 0, 200, 100}, {200, 0, 300, 100}, {0, 100, 100, 150}, {100, 100, 200, 150},
+            {200, 100, 300, 150}}));
+}
+
 // An empty column between two full ones; in `textRows` of its rows there is text after all.
 TEST(EmptyTableCellsMerger, RemovesEmptyColumns) {
     const struct {
@@ -187,6 +202,30 @@ TEST(EmptyTableCellsMerger, MergesWhatOneFrameHolds) {
         CEmptyTableCellsMerger(*table).Merge();
         EXPECT_EQ(table->GetCells().GetCellsCount(), hasSecondText ? 6 : 5);
     }
+}
+
+// The second row has two frames of twelve columns each.
+TEST(EmptyTableCellsMerger, MergesLongFrames) {
+    constexpr int ColumnsCount = 24;
+    Support::CTableMaker maker({0, 0, 60 * ColumnsCount, 120});
+    for (int column = 0; column < ColumnsCount; column++) {
+        for (const int row : {0, 2})
+            maker.AddText({60 * column + 10, 40 * row + 10, 60 * column + 50, 40 * row + 30});
+    }
+    for (const int column : {3, 20})
+        maker.AddText({60 * column + 10, 50, 60 * column + 50, 70});
+    Kst::CArray<Kst::CPtr<CSplitPoint>> columns;
+    for (int column = 1; column < ColumnsCount; column++) {
+        const int x = 60 * column;
+        const TSplitPointPartKind kind = column == ColumnsCount / 2 ? SPK_BlackSeparator : SPK_WhiteGap;
+        columns.Add(new CSplitPoint(true,
+            {{{x - 1, 0, x + 1, 40}, SPK_BlackSeparator}, {{x - 1, 40, x + 1, 80}, kind},
+                {{x - 1, 80, x + 1, 120}, SPK_BlackSeparator}}));
+    }
+    const Kst::CPtr<CTableStructure> table =
+        maker.MakeFromSplits(columns, {maker.MakeSplitPoint(false, 40), maker.MakeSplitPoint(false, 80)});
+    CEmptyTableCellsMerger(*table).Merge();
+    EXPECT_EQ(table->GetCells().GetCellsCount(), 2 * ColumnsCount + 2);
 }
 
 // One wide column under a header; the numbers of the body stand in two.
