@@ -96,6 +96,19 @@ TEST(StandIns, RegressorsScore) {
     EXPECT_EQ(ranking->Regress(createFeatures({}, {{u"Quality", 0.0 / 0.0}})), 0) << "no number counts 0";
 }
 
+// The numbered lines of a listing look like keys and values, but stand as close as text.
+TEST(StandIns, PreferColumnsToFormsOfCloseLines) {
+    const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
+    const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.5}}));
+    const auto rateForm = [&](double rowGap) {
+        return ranking->Regress(createFeatures({},
+            {{u"Quality", 0.6}, {u"KeyValue.KeyValueTablesCount", 1},
+                {u"KeyValue.MedianTablesHorzSplitsHeight", rowGap}, {u"KeyValue.MedianVertSplitWidth", 14}}));
+    };
+    EXPECT_LT(rateForm(12), column) << "the lowest wins";
+    EXPECT_GT(rateForm(7), column);
+}
+
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {
     const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {u"ScoreByDividedText"});
     const Kst::CPtr<IClassifier> classifier =
@@ -104,10 +117,8 @@ TEST(StandIns, ExchangingAPairExchangesTheQualities) {
     const int second = classifier->GetTargetIndexAssociatedWith(Kst::UnicodeStr(PCT_SecondBetter));
     ASSERT_TRUE(first == 0 && second == 1);
     for (const double score : {0.0, 0.1, 0.2, 1.0, 3.0, 1000.0}) {
-        const CObjectFeatures pair =
-            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", score}});
-        const CObjectFeatures exchanged =
-            createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", -score}});
+        const CObjectFeatures pair = createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", score}});
+        const CObjectFeatures exchanged = createFeatures(u"ShadowHypothesesSorter.", {{u"ScoreByDividedText", -score}});
         const int quality = classifier->GetTargetQuality(pair, first).GetValue();
         EXPECT_EQ(classifier->GetTargetQuality(exchanged, first).GetValue(), 1024 - quality);
         EXPECT_EQ(classifier->GetTargetQuality(pair, second).GetValue(), 1024 - quality);
