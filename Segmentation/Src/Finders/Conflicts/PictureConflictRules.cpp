@@ -255,10 +255,10 @@ bool PreferPictureToChart(const CConflictContext& context, const CPictureDocumen
         (IsAreaMuchLarger(chartRect.Area(), pictureRect.Area()) ||
             !IsQualityClearlyLower(picture.GetQuality(), chart.GetQuality())))
         return false;
-    const CSRect common = IntersectRects(picture.GetRect(), chartRect);
-    if (type == CT_Graphic && !common.IsEmpty() && isLineArt(context, common))
+    if (chart.GetQuality() > picture.GetQuality())
         return false;
-    return chart.GetQuality() <= picture.GetQuality();
+    const CSRect common = IntersectRects(picture.GetRect(), chartRect);
+    return type != CT_Graphic || common.IsEmpty() || !isLineArt(context, common);
 }
 
 }

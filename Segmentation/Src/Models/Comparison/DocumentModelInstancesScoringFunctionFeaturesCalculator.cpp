@@ -39,7 +39,7 @@ CObjectFeatures CDocumentModelInstancesScoringFunctionFeaturesCalculator::Calcul
     CTempObjectFeatures features;
     for (const CPenalties& penalty : penalties)
         features.AddFeatureValue(penalty.Name, penalty.Values[index]);
-    AddInstanceFeatures(context, instance, features, HasNetworkFeatures(featuresSet));
+    AddInstanceFeatures(context, instance, features, &featuresSet);
     AddContentFeatures(context, instance, listResolver, features);
     AddModelFeatures(context, instance, features);
     return features.ToObjectFeatures().GetSubset(featuresSet);

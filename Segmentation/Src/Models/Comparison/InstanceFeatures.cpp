@@ -93,8 +93,8 @@ void addBlockFeatures(const CLeafBlocks& blocks, CTempObjectFeatures& features) 
 }
 
 // How well the blocks agree with what a network sees on the page.
-void addNetworkFeatures(
-    const CDocumentModelContext& context, const CLeafBlocks& blocks, CTempObjectFeatures& features) {
+void addNetworkFeatures(const CDocumentModelContext& context, const CLeafBlocks& blocks, const CFeaturesSet* wanted,
+    CTempObjectFeatures& features) {
     const Kst::CPtr<Image::IRegion> textRegion = CreateRegion();
     const Kst::CPtr<Image::IRegion> tableRegion = CreateRegion();
     const Kst::CPtr<Image::IRegion> pictureRegion = CreateRegion();
@@ -116,24 +116,28 @@ void addNetworkFeatures(
     for (const Kst::CPtr<Image::IRegion>& region : {textRegion, tableRegion, pictureRegion, uncoveredRegion})
         text.ConvertFromExtractedObjectsToProbImage(*region);
 
-    features.AddFeatureValue(u"MeanTextProbabilityByFLNet", text.CalculateMeanPixelValue(*textRegion));
-    features.AddFeatureValue(u"MeanPictureProbabilityByFLNet", picture.CalculateMeanPixelValue(*pictureRegion));
-    features.AddFeatureValue(u"MeanTableProbabilityByFLNet", table.CalculateMeanPixelValue(*tableRegion));
-    features.AddFeatureValue(u"MeanBackgroundProbabilityByFLNet",
-        CProbabilityImage::CalculateMeanBackgroundPixelValue(*uncoveredRegion, text, table, picture));
+    const auto add = [&](const Kst::CUnicodeString& name, const auto& calculate) {
+        if (wanted == nullptr || wanted->Find(name) >= 0)
+            features.AddFeatureValue(name, calculate());
+    };
+    add(u"MeanTextProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*textRegion); });
+    add(u"MeanPictureProbabilityByFLNet", [&] { return picture.CalculateMeanPixelValue(*pictureRegion); });
+    add(u"MeanTableProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*tableRegion); });
+    add(u"MeanBackgroundProbabilityByFLNet",
+        [&] { return CProbabilityImage::CalculateMeanBackgroundPixelValue(*uncoveredRegion, text, table, picture); });
 
     // Regions grew when they were converted and may overlap now.
     const Kst::CPtr<Image::IRegion> restRegion = uncoveredRegion->Copy();
     restRegion->SubtractRegion(*tableRegion);
-    features.AddFeatureValue(u"MeanTableProbabilityOutOfTableBlocksFLNet", table.CalculateMeanPixelValue(*restRegion));
+    add(u"MeanTableProbabilityOutOfTableBlocksFLNet", [&] { return table.CalculateMeanPixelValue(*restRegion); });
     restRegion->SubtractRegion(*textRegion);
-    features.AddFeatureValue(u"MeanTextProbabilityOutOfTextBlocksFLNet", text.CalculateMeanPixelValue(*restRegion));
+    add(u"MeanTextProbabilityOutOfTextBlocksFLNet", [&] { return text.CalculateMeanPixelValue(*restRegion); });
     uncoveredRegion->SubtractRegion(*pictureRegion);
-    features.AddFeatureValue(
-        u"MeanPictureProbabilityOutOfPictureBlocksFLNet", picture.CalculateMeanPixelValue(*uncoveredRegion));
+    add(u"MeanPictureProbabilityOutOfPictureBlocksFLNet",
+        [&] { return picture.CalculateMeanPixelValue(*uncoveredRegion); });
 
-    features.AddFeatureValue(u"MeanTextOnPictureProbabilityByFLNet", text.CalculateMeanPixelValue(*pictureRegion));
-    features.AddFeatureValue(u"MeanTableOnPictureProbabilityByFLNet", table.CalculateMeanPixelValue(*pictureRegion));
+    add(u"MeanTextOnPictureProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*pictureRegion); });
+    add(u"MeanTableOnPictureProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*pictureRegion); });
 }
 
 bool isHandwritingPicture(const CFoundBlock& block) {
@@ -202,9 +206,7 @@ void addPageFeatures(const CDocumentModelContext& context, CTempObjectFeatures& 
             page.GetColorImageSource() == nullptr);
 }
 
-}
-
-bool HasNetworkFeatures(const CFeaturesSet& featuresSet) {
+bool hasNetworkFeatures(const CFeaturesSet& featuresSet) {
     for (int i = 0; i < featuresSet.Size(); i++) {
         if (featuresSet.GetKey(i).Find(u"FLNet") != -1)
             return true;
@@ -212,8 +214,10 @@ bool HasNetworkFeatures(const CFeaturesSet& featuresSet) {
     return false;
 }
 
+}
+
 void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
-    CTempObjectFeatures& features, bool areNetworkFeaturesWanted) {
+    CTempObjectFeatures& features, const CFeaturesSet* wanted) {
     features.AddFeatureValue(u"Quality", instance.GetRawQuality().ToDouble());
     features.AddFeatureValue(u"LostTextWeight", calculateLostTextWeight(context, instance));
     for (int i = 0; i < DocumentModelsCount; i++) {
@@ -224,8 +228,8 @@ void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentMo
     CLeafBlocks blocks;
     instance.GetFoundLayout().GetLeafBlocks(blocks);
     addBlockFeatures(blocks, features);
-    if (areNetworkFeaturesWanted && !context.IsDigitalPage())
-        addNetworkFeatures(context, blocks, features);
+    if ((wanted == nullptr || hasNetworkFeatures(*wanted)) && !context.IsDigitalPage())
+        addNetworkFeatures(context, blocks, wanted, features);
     if (context.HasAnalysisFlag(AF_NeedHandwrittenTexts) && context.HasAnalysisFlag(AF_ThoroughMode))
         addHandwritingFeatures(context, blocks, features);
     addPageFeatures(context, features);

@@ -9,11 +9,10 @@ class CDocumentModelContext;
 class CDocumentModelInstance;
 class CTableVsListConflictResolver;
 
-// Of the instance as a whole and of the page. What a network sees on the page takes long to measure and is left out unless
-// it is wanted.
+// Of the instance as a whole and of the page. What a network sees on the page takes long to measure: of these only the
+// wanted ones are added, all when no set is given.
 void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
-    CTempObjectFeatures& features, bool areNetworkFeaturesWanted = true);
-bool HasNetworkFeatures(const CFeaturesSet& featuresSet);
+    CTempObjectFeatures& features, const CFeaturesSet* wanted = nullptr);
 
 // Of its tables, pictures, screenshots, charts and separators.
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,

@@ -100,15 +100,16 @@ private:
     }
 
     void addDigitCells(const CTableStructure& structure, CWantedFeatures& features) const {
-        CBins cells(4);
-        CBins documentCells(4);
+        CBins cells(u"UnsplittedDigitsColumnsPenaltyHisto", 4, features);
+        CBins documentCells(u"UnsplittedDigitsPDFColumnsPenaltyHisto", 4, features);
+        const auto findBin = [](CQuality quality) { return FindBin(quality.GetValue(), {128, 256, 512}); };
         ForEachCell(structure, [&](const CTableCell& cell) {
-            cells.Add(FindBin(RateUnsplittedDigitsCell(context, cell).GetValue(), {128, 256, 512}));
-            documentCells.Add(FindBin(RateUnsplittedPDFDigitsCell(context, cell).GetValue(), {128, 256, 512}));
+            cells.Add([&] { return findBin(RateUnsplittedDigitsCell(context, cell)); });
+            documentCells.Add([&] { return findBin(RateUnsplittedPDFDigitsCell(context, cell)); });
         });
         const int cellsCount = structure.GetCells().GetCellsCount();
-        cells.AddFeatures(u"UnsplittedDigitsColumnsPenaltyHisto", cellsCount, features);
-        documentCells.AddFeatures(u"UnsplittedDigitsPDFColumnsPenaltyHisto", cellsCount, features);
+        cells.AddFeatures(cellsCount, features);
+        documentCells.AddFeatures(cellsCount, features);
     }
 
     // Amounts whose currency symbols the structure cuts off: likely ones, likelier ones, the likeliest.

@@ -15,8 +15,6 @@ namespace {
 
 constexpr int UnknownTextHeight = 8; // points
 
-constexpr const char16_t* SideNames[] = {u"Left", u"Top", u"Right", u"Bottom"}; // by TTableCellSide
-
 int getElongationBin(const CSRect& rect) {
     const Kst::rational elongation = rect.IsEmpty() ? Kst::rational(1) : Kst::rational(rect.Width(), rect.Height());
     return FindBin<Kst::rational>(elongation, {{1, 8}, {1, 4}, {1, 2}, 1, 2, 4, 8});
@@ -62,6 +60,8 @@ void addCrossedCells(const CTableStructure& structure, const IExtractedObjects& 
 
 // Empty cells, and those that are drawn on three sides.
 void addEmptyCells(const CTableStructure& structure, int cellsCount, CWantedFeatures& features) {
+    if (!features.IsAnyWanted(u"RatioOf"))
+        return;
     const CTableCellsStructure& cells = structure.GetCells();
     int emptyCount = 0;
     int openAboveCount = 0;
@@ -90,49 +90,52 @@ void addEmptyCells(const CTableStructure& structure, int cellsCount, CWantedFeat
 
 void addCellHistograms(
     const CTableStructure& structure, int textHeight, int interlineHeight, int cellsCount, CWantedFeatures& features) {
-    CBins linesCounts(4);
-    CBins whiteGaps(4);
-    CBins interlines(5);
-    CBins elongations[] = {CBins(8), CBins(8), CBins(8), CBins(8)};
-    CBins neighbours[] = {CBins(4), CBins(4), CBins(4), CBins(4)};
+    CBins linesCounts(u"LinesCountHisto", 4, features);
+    CBins whiteGaps(u"WhiteGapsHisto", 4, features);
+    CBins interlines(u"InterlineDistancesHisto", 5, features);
+    CBins elongations[] = {{u"CellsElongationHisto", 8, features}, {u"LinesRectsElongationHisto", 8, features},
+        {u"LinesKernelRectsElongationHisto", 8, features}, {u"ObjectsRectsElongationHisto", 8, features}};
+    CBins neighbours[] = {{u"LeftNeighboursCountHisto", 4, features}, {u"TopNeighboursCountHisto", 4, features},
+        {u"RightNeighboursCountHisto", 4, features}, {u"BottomNeighboursCountHisto", 4, features}}; // by TTableCellSide
     ForEachCell(structure, [&](const CTableCell& cell) {
-        const CTableCellLinesInfo& info = cell.GetLinesInfo();
-        linesCounts.Add(std::min(info.LinesCount, 3));
-        whiteGaps.Add(FindBin(2 * info.MaxHorizontalGap, {textHeight, 2 * textHeight, 4 * textHeight}));
-        interlines.Add(info.MedianInterlineDistance == -1 ? 0
-                                                          : 1 +
-                    FindBin(
-                        2 * info.MedianInterlineDistance, {interlineHeight, 2 * interlineHeight, 4 * interlineHeight}));
+        linesCounts.Add([&] { return std::min(cell.GetLinesInfo().LinesCount, 3); });
+        whiteGaps.Add([&] {
+            return FindBin(2 * cell.GetLinesInfo().MaxHorizontalGap, {textHeight, 2 * textHeight, 4 * textHeight});
+        });
+        interlines.Add([&] {
+            const int distance = cell.GetLinesInfo().MedianInterlineDistance;
+            return distance == -1
+                ? 0
+                : 1 + FindBin(2 * distance, {interlineHeight, 2 * interlineHeight, 4 * interlineHeight});
+        });
         const CSRect* const rects[] = {
             &cell.GetRect(), &cell.GetLinesRect(), &cell.GetKernelRect(), &cell.GetContentRect()};
         for (int i = 0; i < 4; i++)
-            elongations[i].Add(getElongationBin(*rects[i]));
+            elongations[i].Add([&] { return getElongationBin(*rects[i]); });
         for (const TTableCellSide side : TableCellSides)
-            neighbours[side].Add(std::min(structure.GetCells().GetNeighboursCount(cell, side), 3));
+            neighbours[side].Add([&] { return std::min(structure.GetCells().GetNeighboursCount(cell, side), 3); });
     });
-    linesCounts.AddFeatures(u"LinesCountHisto", cellsCount, features);
-    whiteGaps.AddFeatures(u"WhiteGapsHisto", cellsCount, features);
-    interlines.AddFeatures(u"InterlineDistancesHisto", cellsCount, features);
-    constexpr const char16_t* RectNames[] = {u"CellsElongationHisto", u"LinesRectsElongationHisto",
-        u"LinesKernelRectsElongationHisto", u"ObjectsRectsElongationHisto"};
-    for (int i = 0; i < 4; i++)
-        elongations[i].AddFeatures(RectNames[i], cellsCount, features);
-    for (const TTableCellSide side : TableCellSides)
-        neighbours[side].AddFeatures(
-            Kst::CUnicodeString(SideNames[side]) + u"NeighboursCountHisto", cellsCount, features);
+    for (const CBins* bins : {&linesCounts, &whiteGaps, &interlines})
+        bins->AddFeatures(cellsCount, features);
+    for (const CBins& bins : elongations)
+        bins.AddFeatures(cellsCount, features);
+    for (const CBins& bins : neighbours)
+        bins.AddFeatures(cellsCount, features);
 }
 
 void addSplits(const CTableStructure& structure, CWantedFeatures& features) {
     const CTableSplits& columns = structure.GetGrid().GetVertSplits();
     const int height = structure.GetRect().Height();
-    CBins crossedLengths(4);
+    CBins crossedLengths(u"VertSplitsTransparentLengthHisto", 4, features);
     for (const CTableSplitPoint* split : columns) {
-        int length = 0;
-        for (const CTableCell* cell : split->GetSegments().CellsAcross)
-            length += cell->GetRect().Height();
-        crossedLengths.Add(FindBin(8 * length, {height, 2 * height, 4 * height}));
+        crossedLengths.Add([&] {
+            int length = 0;
+            for (const CTableCell* cell : split->GetSegments().CellsAcross)
+                length += cell->GetRect().Height();
+            return FindBin(8 * length, {height, 2 * height, 4 * height});
+        });
     }
-    crossedLengths.AddFeatures(u"VertSplitsTransparentLengthHisto", std::max(columns.Size(), 1), features);
+    crossedLengths.AddFeatures(std::max(columns.Size(), 1), features);
 
     const auto addExplicitRatio = [&features](const char16_t* name, const CTableSplits& splits) {
         const auto count = std::count_if(
@@ -152,8 +155,22 @@ Kst::CUnicodeString MakeBinName(const Kst::CUnicodeString& name, int bin) {
     return name + number;
 }
 
-void CBins::AddFeatures(const Kst::CUnicodeString& name, int total, CWantedFeatures& features) const {
-    for (int bin = 0; bin < counts.Size(); bin++)
+bool CWantedFeatures::IsAnyWanted(const char16_t* beginning) const {
+    for (int i = 0; i < wanted.Size(); i++) {
+        const char16_t* name = wanted.GetKey(i).Ptr();
+        const char16_t* wantedBeginning = beginning;
+        while (*wantedBeginning != 0 && *wantedBeginning == *name) {
+            wantedBeginning++;
+            name++;
+        }
+        if (*wantedBeginning == 0)
+            return true;
+    }
+    return false;
+}
+
+void CBins::AddFeatures(int total, CWantedFeatures& features) const {
+    for (int bin = 0; isWanted && bin < counts.Size(); bin++)
         features.AddFeatureValue(MakeBinName(name, bin), static_cast<double>(counts[bin]) / total);
 }
 

@@ -15,6 +15,7 @@ public:
     explicit CWantedFeatures(const CFeaturesSet& wanted) : wanted(wanted) {}
 
     bool IsWanted(const Kst::CUnicodeString& name) const { return wanted.Find(name) >= 0; }
+    bool IsAnyWanted(const char16_t* beginning) const; // of those whose names begin so
     void AddFeatureValue(const Kst::CUnicodeString& name, double value) {
         Add(name, [value] { return value; });
     }
@@ -32,16 +33,25 @@ private:
 // The names of a histogram's bins end with their numbers in brackets.
 Kst::CUnicodeString MakeBinName(const Kst::CUnicodeString& name, int bin);
 
-// Counts how many items fall into each bin.
+// Counts how many items fall into each bin, if the model wants to know.
 class CBins {
 public:
-    explicit CBins(int count) { counts.SetSize(count); }
+    // The name is a literal.
+    CBins(const char16_t* name, int count, const CWantedFeatures& features)
+        : name(name), isWanted(features.IsAnyWanted(name)) {
+        counts.SetSize(count);
+    }
 
-    void Add(int bin) { counts[bin]++; }
-    void AddFeatures(const Kst::CUnicodeString& name, int total, CWantedFeatures& features) const; // as shares
+    template <class TGetBin> void Add(const TGetBin& getBin) {
+        if (isWanted)
+            counts[getBin()]++;
+    }
+    void AddFeatures(int total, CWantedFeatures& features) const; // as shares
 
 private:
-    Kst::CArray<int> counts;
+    const char16_t* name;
+    bool isWanted;
+    Kst::CFastArray<int, 8> counts;
 };
 
 // The first value that is not below a limit falls into the last bin. The limits ascend.

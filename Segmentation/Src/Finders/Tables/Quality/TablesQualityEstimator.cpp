@@ -20,7 +20,8 @@ constexpr int UnknownTextHeight = 8; // points
 constexpr struct {
     TTableCellSide Side;
     const char16_t* Name;
-} Sides[] = {{TCS_Top, u"Top"}, {TCS_Bottom, u"Bottom"}, {TCS_Left, u"Left"}, {TCS_Right, u"Right"}};
+} Borders[] = {
+    {TCS_Top, u"TopBorder"}, {TCS_Bottom, u"BottomBorder"}, {TCS_Left, u"LeftBorder"}, {TCS_Right, u"RightBorder"}};
 
 class CTableFeaturesCalculator {
 public:
@@ -39,8 +40,10 @@ public:
         features.AddFeatureValue(u"RowsCount", structure.GetRowsCount());
         features.AddFeatureValue(u"ColumnsCount", structure.GetColumnsCount());
         addCells();
-        for (const auto& [side, name] : Sides)
-            addBorder(side, name);
+        for (const auto& [side, name] : Borders) {
+            if (features.IsAnyWanted(name))
+                addBorder(side, name);
+        }
         addRightColumn();
         addQualities();
         if (!params.IsDigitalPage)
@@ -56,42 +59,48 @@ private:
     CWantedFeatures features;
 
     void addCells() {
-        CBins lineHeights(6);
-        CBins spacings[] = {CBins(5), CBins(5)};
-        CBins wordSpaces(5);
-        CBins widths(7);
-        CBins heights(5);
+        CBins lineHeights(u"MedianLineHeightsHisto", 6, features);
+        CBins spacings[] = {{u"LeftSpacingsHisto", 5, features}, {u"RightSpacingsHisto", 5, features}};
+        CBins wordSpaces(u"CellsWordSpacesHisto", 5, features);
+        CBins widths(u"CellsWidthsHisto", 7, features);
+        CBins heights(u"CellsHeightsHisto", 5, features);
         const int tableWidth = structure.GetRect().Width();
-        const int wordSpacing = structure.GetWordSpacingInPuncts();
         ForEachCell(structure, [&](const CTableCell& cell) {
-            const int lineHeight = cell.GetLinesInfo().MedianLineHeight;
-            lineHeights.Add(lineHeight == -1
+            lineHeights.Add([&] {
+                const int lineHeight = cell.GetLinesInfo().MedianLineHeight;
+                return lineHeight == -1
                     ? 0
-                    : 1 + FindBin(2 * lineHeight, {textHeight, 2 * textHeight, 4 * textHeight, 8 * textHeight}));
+                    : 1 + FindBin(2 * lineHeight, {textHeight, 2 * textHeight, 4 * textHeight, 8 * textHeight});
+            });
             for (const bool isRight : {false, true}) {
-                const int spacing = calculateSpacing(cell, isRight ? TCS_Right : TCS_Left);
-                spacings[isRight].Add(
-                    spacing == -1 ? 0 : 1 + FindBin(2 * spacing, {wordSpacing, 2 * wordSpacing, 4 * wordSpacing}));
+                spacings[isRight].Add([&] {
+                    const int wordSpacing = structure.GetWordSpacingInPuncts();
+                    const int spacing = calculateSpacing(cell, isRight ? TCS_Right : TCS_Left);
+                    return spacing == -1 ? 0
+                                         : 1 + FindBin(2 * spacing, {wordSpacing, 2 * wordSpacing, 4 * wordSpacing});
+                });
             }
-            const int wordSpace = findMaxWordSpace(cell);
-            wordSpaces.Add(wordSpace == -1 ? 0 : 1 + FindBin(wordSpace, {textHeight, 2 * textHeight, 4 * textHeight}));
-            const int width = cell.GetRect().Width();
-            widths.Add(4 * width < textHeight    ? 0
+            wordSpaces.Add([&] {
+                const int wordSpace = findMaxWordSpace(cell);
+                return wordSpace == -1 ? 0 : 1 + FindBin(wordSpace, {textHeight, 2 * textHeight, 4 * textHeight});
+            });
+            widths.Add([&] {
+                const int width = cell.GetRect().Width();
+                return 4 * width < textHeight    ? 0
                     : 2 * width < textHeight     ? 1
                     : width < textHeight         ? 2
                     : 2 * width < tableWidth     ? 3
                     : 4 * width < 3 * tableWidth ? 4
                     : 8 * width < 7 * tableWidth ? 5
-                                                 : 6);
-            heights.Add(
-                FindBin(4 * cell.GetRect().Height(), {textHeight, 2 * textHeight, 4 * textHeight, 64 * textHeight}));
+                                                 : 6;
+            });
+            heights.Add([&] {
+                return FindBin(
+                    4 * cell.GetRect().Height(), {textHeight, 2 * textHeight, 4 * textHeight, 64 * textHeight});
+            });
         });
-        lineHeights.AddFeatures(u"MedianLineHeightsHisto", cellsCount, features);
-        spacings[0].AddFeatures(u"LeftSpacingsHisto", cellsCount, features);
-        spacings[1].AddFeatures(u"RightSpacingsHisto", cellsCount, features);
-        wordSpaces.AddFeatures(u"CellsWordSpacesHisto", cellsCount, features);
-        widths.AddFeatures(u"CellsWidthsHisto", cellsCount, features);
-        heights.AddFeatures(u"CellsHeightsHisto", cellsCount, features);
+        for (const CBins* bins : {&lineHeights, &spacings[0], &spacings[1], &wordSpaces, &widths, &heights})
+            bins->AddFeatures(cellsCount, features);
     }
 
     // The mean white up to the text of the neighbours that no rule parts; -1 without any.
@@ -148,7 +157,7 @@ private:
             std::max(IsTopOrBottomSide(side) ? structure.GetRect().Width() : structure.GetRect().Height(), 1);
         const int drawnLength =
             border == nullptr ? 0 : GetSplitPointLengthByKinds(border->GetSplitPoint(), ExplicitKinds);
-        features.AddFeatureValue(name + u"BorderExplicitLengthRatio", static_cast<double>(drawnLength) / length);
+        features.AddFeatureValue(name + u"ExplicitLengthRatio", static_cast<double>(drawnLength) / length);
 
         int count = 0;
         int emptyCount = 0;
@@ -161,12 +170,14 @@ private:
             linesCount += cell.GetLinesInfo().LinesCount;
         });
         Kst::Check(count > 0);
-        features.AddFeatureValue(name + u"BorderCellsCount", count);
-        features.AddFeatureValue(name + u"BorderEmptyCellsRatio", static_cast<double>(emptyCount) / count);
-        features.AddFeatureValue(name + u"BorderMeanLinesCount", static_cast<double>(linesCount) / count);
+        features.AddFeatureValue(name + u"CellsCount", count);
+        features.AddFeatureValue(name + u"EmptyCellsRatio", static_cast<double>(emptyCount) / count);
+        features.AddFeatureValue(name + u"MeanLinesCount", static_cast<double>(linesCount) / count);
     }
 
     void addRightColumn() {
+        if (!features.IsAnyWanted(u"RightColumnTextWidth"))
+            return;
         long long widthsSum = 0;
         int linesCount = 0;
         ForEachCell(structure, [&](const CTableCell& cell) {
@@ -181,16 +192,18 @@ private:
 
     void addQualities() {
         const CTableQualityCalculator calculator(structure, params);
-        for (int i = 0; i < TableStructureCriteriaCount; i++)
-            features.Add(Kst::CUnicodeString(CTableStructureQualityCalculator::GetCriterionName(
-                             static_cast<TTableStructureQualityCriterion>(i))) +
-                    u"Quality",
+        const auto add = [this](const char16_t* criterion, const auto& calculate) {
+            if (features.IsAnyWanted(criterion))
+                features.Add(Kst::CUnicodeString(criterion) + u"Quality", calculate);
+        };
+        for (int i = 0; i < TableStructureCriteriaCount; i++) {
+            add(CTableStructureQualityCalculator::GetCriterionName(static_cast<TTableStructureQualityCriterion>(i)),
                 [&] { return calculator.CalculateStructureQuality(1u << i).ToDouble(); });
-        for (int i = 0; i <= TQC_TopRowWithLotsOfText; i++)
-            features.Add(
-                Kst::CUnicodeString(CTableQualityCalculator::GetCriterionName(static_cast<TTableQualityCriterion>(i))) +
-                    u"Quality",
+        }
+        for (int i = 0; i <= TQC_TopRowWithLotsOfText; i++) {
+            add(CTableQualityCalculator::GetCriterionName(static_cast<TTableQualityCriterion>(i)),
                 [&] { return calculator.CalculateTableQuality(1u << i).ToDouble(); });
+        }
         if (!features.IsWanted(u"EmptyRowPenalty") && !features.IsWanted(u"EmptyColumnPenalty"))
             return;
         CQuality rows;
