@@ -108,6 +108,11 @@ private:
     std::vector<CTextPlace> places; // of the page, in the order in which they are written
     size_t nextPlace = 0;
 
+    bool isRightToLeft() const {
+        return description->LanguageKind == LGK_Hebrew || description->LanguageKind == LGK_Arabic;
+    }
+    std::string getDirection() const { return isRightToLeft() ? " dir=\"rtl\"" : ""; }
+
     template <class TWriteContent>
     void writeElement(const char* tag, const std::string& attributes, TWriteContent writeContent);
     void writeLeaf(const char* tag, const std::string& attributes, const std::string& text = {});
@@ -116,6 +121,7 @@ private:
     void writeChildren(const IBlock& block);
     void writeBlock(IBlock& block);
     void writeTable(ITableBlock& table);
+    void writeCell(const ITableCell& cell);
     void writeNextText(const ITextBlock& text);
     void writeLine(const CWordLine& line, const ITextBlock& text);
     std::string getContent(const CWordLine& words) const;
@@ -207,7 +213,7 @@ void CHocrWriter::writeBlock(IBlock& block) {
         break;
     }
     case BT_Table:
-        writeElement("table", " class=\"ocr_table\"" + titleWithBox(box),
+        writeElement("table", " class=\"ocr_table\"" + getDirection() + titleWithBox(box),
             [&] { writeTable(Kst::ClassCast<ITableBlock>(&block)); });
         break;
     case BT_RasterPicture: {
@@ -249,32 +255,40 @@ void CHocrWriter::writeBlock(IBlock& block) {
     }
 }
 
+// The cells of a row come in the order of reading. Their places are in that of the columns.
 void CHocrWriter::writeTable(ITableBlock& table) {
     int index = 0;
     for (int row = 0; row < table.GetRowCount(); row++) {
+        std::vector<const ITableCell*> cells;
+        for (; index < table.GetCellCount() && table.GetCellAt(index)->GetRow() == row; index++) {
+            if (!table.GetCellAt(index)->GetRegion()->IsEmpty())
+                cells.push_back(table.GetCellAt(index));
+        }
+        const size_t firstPlace = nextPlace;
         writeElement("tr", "", [&] {
-            for (; index < table.GetCellCount() && table.GetCellAt(index)->GetRow() == row; index++) {
-                const ITableCell& cell = *table.GetCellAt(index);
-                if (cell.GetRegion()->IsEmpty())
-                    continue;
-                writeElement("td",
-                    " class=\"ocrx_cell\"" + spanAttribute("rowspan", cell.GetRowCount()) +
-                        spanAttribute("colspan", cell.GetColumnCount()) +
-                        titleWithBox(cell.GetRegion()->GetBoundingRect()),
-                    [&] { writeNextText(Kst::ClassCast<ITextBlock>(cell.GetContent())); });
+            for (size_t i = 0; i < cells.size(); i++) {
+                const size_t column = isRightToLeft() ? cells.size() - 1 - i : i;
+                nextPlace = firstPlace + column;
+                writeCell(*cells[column]);
             }
         });
+        nextPlace = firstPlace + cells.size();
     }
+}
+
+void CHocrWriter::writeCell(const ITableCell& cell) {
+    writeElement("td",
+        " class=\"ocrx_cell\"" + spanAttribute("rowspan", cell.GetRowCount()) +
+            spanAttribute("colspan", cell.GetColumnCount()) + titleWithBox(cell.GetRegion()->GetBoundingRect()),
+        [&] { writeNextText(Kst::ClassCast<ITextBlock>(cell.GetContent())); });
 }
 
 void CHocrWriter::writeNextText(const ITextBlock& text) {
     const CWordLine& words = places[nextPlace++].Words;
     if (words.empty())
         return;
-    const bool isRightToLeft = description->LanguageKind == LGK_Hebrew || description->LanguageKind == LGK_Arabic;
-    const std::string direction = isRightToLeft ? " dir=\"rtl\"" : "";
-    writeElement("p", " class=\"ocr_par\"" + direction + titleWithBox(getBox(words)), [&] {
-        for (const CWordLine& line : BuildWordLines(words, *text.GetTextOrientation(), isRightToLeft))
+    writeElement("p", " class=\"ocr_par\"" + getDirection() + titleWithBox(getBox(words)), [&] {
+        for (const CWordLine& line : BuildWordLines(words, *text.GetTextOrientation(), isRightToLeft()))
             writeLine(line, text);
     });
 }
@@ -295,8 +309,9 @@ std::string CHocrWriter::getContent(const CWordLine& words) const {
         if (areWordsSpaced && !content.empty())
             content += " ";
         const std::string confidence = word->Confidence < 0 ? "" : "; x_wconf " + std::to_string(word->Confidence);
-        content +=
-            "<span class=\"ocrx_word\"" + titleWithBox(word->Rect, confidence) + ">" + escape(word->Text) + "</span>";
+        // Who gave the word knows it by its box.
+        const Kst::CRect& box = word->GivenRect.IsEmpty() ? word->Rect : word->GivenRect;
+        content += "<span class=\"ocrx_word\"" + titleWithBox(box, confidence) + ">" + escape(word->Text) + "</span>";
     }
     return content;
 }

@@ -15,6 +15,7 @@ struct CDescribedWord {
     int Rotation = 0; // TRotationType, 0 to 3: the turn that brings the word upright
     bool IsVerticalWriting = false;
     bool IsInverted = false; // light on dark
+    Kst::CRect GivenRect = {}; // as the recognizer boxed the word, if `Rect` was fitted to its letters
 };
 
 struct CDescribedSeparator {

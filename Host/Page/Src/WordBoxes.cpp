@@ -156,6 +156,7 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
     const int pageHeight = CalculateTypicalHeight(sizes);
     const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
     for (std::size_t i = 0; i < words.size(); i++) {
+        words[i].GivenRect = words[i].Rect;
         if (canFit(i))
             fitBox(letters[i], pageHeight, words[i]);
         growSpeck(info->GetXResolution(), info->GetWidth(), words[i].Rect.Left, words[i].Rect.Right);

@@ -168,7 +168,10 @@ TEST(HocrReader, TellsTextOutsideWords) {
         {"<b class='ocrx_checkmark' title='bbox 1 2 30 40'>\u2611</b>", false},
     };
     for (const auto& [content, hasText] : cases)
-        EXPECT_EQ(readPage(inBody("text<b class='ocr_page' title='bbox 0 0 800 600'>" + content + "</b>")).HasTextOutsideWords, hasText) << content;
+        EXPECT_EQ(readPage(inBody("text<b class='ocr_page' title='bbox 0 0 800 600'>" + content + "</b>"))
+                      .HasTextOutsideWords,
+            hasText)
+            << content;
 }
 
 TEST(HocrReader, KnowsTheCharactersOfItsDocument) {
@@ -353,12 +356,10 @@ TEST(HocrWriter, AWordGoesToTheBlockWithMostOfIt) {
 }
 
 // The text of the lines, one a line.
-std::string writeLines(const CPageDescription& page, int rotation, int direction = 0) {
-    const auto block = MakeText({0, 0, 400, 400}, rotation);
-    block->GetTextOrientation()->SetTextDirection(direction);
+std::string writeLines(const CPageDescription& page, const ILayout& layout) {
     std::string lines;
     bool isTag = false;
-    for (const char character : write(page, *MakeLayout({0, 0, 400, 400}, {block}))) {
+    for (const char character : write(page, layout)) {
         if (character == '<')
             isTag = true;
         else if (character == '>')
@@ -367,6 +368,11 @@ std::string writeLines(const CPageDescription& page, int rotation, int direction
             lines += character;
     }
     return lines;
+}
+std::string writeLines(const CPageDescription& page, int rotation, int direction = 0) {
+    const auto block = MakeText({0, 0, 400, 400}, rotation);
+    block->GetTextOrientation()->SetTextDirection(direction);
+    return writeLines(page, *MakeLayout({0, 0, 400, 400}, {block}));
 }
 
 TEST(HocrWriter, PutsWordsIntoLinesInEveryOrientation) {
@@ -417,6 +423,30 @@ TEST(HocrWriter, WritesRightToLeftAndUnspacedText) {
     EXPECT_EQ(writeLines(page, 0), "\u05D0 12 kg \u05D2\n");
     page.LanguageKind = 4;
     EXPECT_EQ(writeLines(page, 0), "\u05D212kg\u05D0\n");
+}
+
+TEST(HocrWriter, WritesTheCellsOfARowAsTheyAreRead) {
+    CPageDescription page;
+    page.Size = {400, 400};
+    page.Words = {{{10, 10, 20, 20}, u"a"}, {{210, 10, 220, 20}, u"b"}, {{10, 110, 20, 120}, u"c"},
+        {{210, 110, 220, 120}, u"d"}, {{10, 210, 20, 220}, u"e"}};
+    const auto layout =
+        MakeLayout({0, 0, 400, 400}, {MakeTable({0, 0, 400, 200}, {200}, {100}), MakeText({0, 200, 400, 400})});
+    EXPECT_EQ(writeLines(page, *layout), "a\nb\nc\nd\ne\n");
+    EXPECT_EQ(write(page, *layout).find("dir="), std::string::npos);
+    page.LanguageKind = 8;
+    EXPECT_EQ(writeLines(page, *layout), "b\na\nd\nc\ne\n");
+    EXPECT_NE(write(page, *layout).find("<table class=\"ocr_table\" dir=\"rtl\""), std::string::npos);
+}
+
+TEST(HocrWriter, GivesWordsBackInTheirOwnBoxes) {
+    CPageDescription page;
+    page.Size = {100, 100};
+    page.Words = {{{10, 30, 20, 40}, u"low"}};
+    page.Words.front().GivenRect = {10, 5, 20, 45};
+    // Only the letters decide where a word belongs.
+    const std::string text = write(page, *MakeLayout({0, 0, 100, 100}, {MakeText({0, 28, 100, 60})}));
+    EXPECT_NE(text.find("<span class=\"ocrx_word\" title=\"bbox 10 5 20 45\">low<"), std::string::npos);
 }
 
 TEST(HocrWriter, RefusesWhatItCannotWriteAndWritesNothing) {

@@ -28,6 +28,7 @@ TEST(WordBoxes, AreAsHighAsTheirLetters) {
     for (std::size_t i = 0; i < description.Words.size(); i++) {
         EXPECT_EQ(description.Words[i].Rect.Top, maker.Description.Words[i].Rect.Top) << i;
         EXPECT_EQ(description.Words[i].Rect.Bottom, maker.Description.Words[i].Rect.Bottom) << i;
+        EXPECT_EQ(description.Words[i].GivenRect.Bottom, maker.Description.Words[i].Rect.Bottom + 16) << i;
     }
 }
 

@@ -8,7 +8,6 @@
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
-#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -30,22 +29,44 @@ template <class TGetValue> int calculateMedian(const CBusinessLetter& letter, co
     return values.IsEmpty() ? -1 : CalculateWeightedMedian(values);
 }
 
-// Row by row, from left to right. What shares rows with the first object of a row belongs to it.
-void orderByRows(CObjects& objects) {
-    SortRectObjectsByPosition(objects, true);
-    CObjects ordered;
-    while (!objects.IsEmpty()) {
-        CObjects row;
-        CObjects rest;
-        for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
-            const bool isInRow = row.IsEmpty() || OverlapVertically(row.First()->GetRect(), object->GetRect());
-            (isInRow ? row : rest).Add(object);
+// Where objects sorted along an axis part: the index behind the widest gap between them, 0 when there is none.
+template <class TGetInterval> int findWidestGap(const CObjects& objects, const TGetInterval& getInterval) {
+    int index = 0;
+    int widestGap = -1;
+    int end = getInterval(*objects.First()).End;
+    for (int i = 1; i < objects.Size(); i++) {
+        const CShortInterval interval = getInterval(*objects[i]);
+        if (interval.Begin - end > widestGap) {
+            index = i;
+            widestGap = interval.Begin - end;
         }
-        SortRectObjectsByLeft(row);
-        ordered.Append(row);
-        objects = std::move(rest);
+        end = std::max<int>(end, interval.End);
     }
-    objects = std::move(ordered);
+    return index;
+}
+
+// What stands above goes before what stands below. Where no white row parts them, as an address and the references beside
+// it, the widest white column does.
+void orderAsRead(CObjects& objects) {
+    if (objects.Size() < 2)
+        return;
+    SortRectObjectsByPosition(objects, true);
+    int index = findWidestGap(objects,
+        [](const CDocumentModelObject& object) { return CShortInterval(object.GetTop(), object.GetBottom()); });
+    if (index == 0) {
+        SortRectObjectsByLeft(objects);
+        index = findWidestGap(objects,
+            [](const CDocumentModelObject& object) { return CShortInterval(object.GetLeft(), object.GetRight()); });
+    }
+    if (index == 0)
+        return SortRectObjectsByPosition(objects, true);
+    CObjects rest;
+    for (int i = index; i < objects.Size(); i++)
+        rest.Add(objects[i]);
+    objects.SetSize(index);
+    orderAsRead(objects);
+    orderAsRead(rest);
+    objects.Append(rest);
 }
 
 }
@@ -91,9 +112,9 @@ Kst::CPtr<CFoundLayout> CBusinessLetterDocumentModelInstance::CreateFoundLayout(
     };
     deal(letter.Paragraphs);
     deal(letter.Seals);
-    orderByRows(above);
-    orderByRows(beside);
-    orderByRows(below);
+    orderAsRead(above);
+    orderAsRead(beside);
+    orderAsRead(below);
     for (const auto& column : letter.Columns)
         beside.Add(column);
     SortRectObjectsByPosition(beside, true);

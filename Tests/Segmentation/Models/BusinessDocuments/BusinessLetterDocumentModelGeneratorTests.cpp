@@ -5,6 +5,7 @@
 #include "Segmentation/Models/BusinessDocuments/BusinessDocumentScope.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
+#include "Support/ColumnMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 
@@ -77,6 +78,30 @@ TEST_F(BusinessLetterDocumentModelGenerator, ReadsHeadBodyAndNamesInTheirOrder) 
         }
     }
     EXPECT_EQ(order, (std::vector<int>{0, 1, 2, 3}));
+}
+
+// References stand line by line beside the address, each with its key.
+TEST(BusinessLetterDocumentModelInstance, ReadsWhatStandsSideBySideInItsOrder) {
+    Support::CColumnMaker maker;
+    maker.Page = Support::CPageMaker(1600, 1000).Build();
+    const CSRect places[] = {{150, 200, 500, 240}, {1000, 210, 1100, 250}, {1200, 200, 1400, 240},
+        {1000, 290, 1100, 330}, {1200, 280, 1400, 320}, {150, 900, 400, 940}};
+    CBusinessLetter letter;
+    for (const int i : {4, 2, 5, 0, 3, 1})
+        letter.Paragraphs.Add(maker.MakeParagraph(places[i], i == 0 ? 3 : 1));
+    letter.Columns.Add(maker.MakeColumn({maker.MakeParagraph({150, 500, 1400, 540}, 3)}));
+    const Kst::CPtr<CBusinessLetterDocumentModelInstance> instance =
+        new CBusinessLetterDocumentModelInstance(Support::MakeContext(maker.Page.Ptr()), 1, letter, 1024);
+    std::vector<int> order;
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    instance->GetFoundLayout().GetLeafBlocks(blocks);
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        for (int i = 0; i < 6; i++) {
+            if (block->GetRect().IncludesRect(places[i]))
+                order.push_back(i);
+        }
+    }
+    EXPECT_EQ(order, (std::vector<int>{0, 1, 2, 3, 4, 5}));
 }
 
 TEST_F(BusinessLetterDocumentModelGenerator, KeepsTheSealAsAMark) {
