@@ -2,6 +2,7 @@
 #include "Finders/Charts/ChartsExtractorCache.h"
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
 #include "Finders/Lines/LinesExtractor.h"
+#include "Finders/Lines/SharedLines.h"
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
@@ -37,6 +38,7 @@ constexpr CAnalysisCache Caches[] = {
     {CLinesExtractor::CreateCache, CLinesExtractor::DestroyCache, 9},
     {CPicturesExtractor::CreateCache, CPicturesExtractor::DestroyCache, 10},
     {CLinesBuilderForTableAnalysis::CreateCache, CLinesBuilderForTableAnalysis::DestroyCache, 11},
+    {CreateSharedLinesCache, DestroySharedLinesCache, 12},
 };
 constexpr int CachesCount = std::size(Caches);
 

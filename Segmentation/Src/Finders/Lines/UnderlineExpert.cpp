@@ -201,12 +201,14 @@ bool CUnderlineExpert::IsCommonUnderline(
         return false;
 
     const int height = (firstHeight + secondHeight) / 2;
-    const Kst::rational heightsRatio(std::max(firstHeight, secondHeight), std::min(firstHeight, secondHeight));
     const CQualityRange<int> endsRange{height / 2, 2 * height};
+    const CQuality endsQuality = CalculateQualityByRange(std::abs(first.Rect.Left - rect.Left), endsRange) *
+        CalculateQualityByRange(std::abs(rect.Right - second.Rect.Right), endsRange);
+    if (endsQuality <= MaxBadCommonUnderlineQuality)
+        return false;
+    const Kst::rational heightsRatio(std::max(firstHeight, secondHeight), std::min(firstHeight, secondHeight));
     const CQualityRange<int> gapRange{4 * height / 10, 2 * height / 3};
-    const CQuality quality = CalculateQualityByRange(std::abs(first.Rect.Left - rect.Left), endsRange) *
-        CalculateQualityByRange(std::abs(rect.Right - second.Rect.Right), endsRange) *
-        CalculateQualityByRationalRange(heightsRatio, HeightsRatioRange) *
+    const CQuality quality = endsQuality * CalculateQualityByRationalRange(heightsRatio, HeightsRatioRange) *
         CalculateQualityByRange(CalculateVertGap(first.Rect, rect), gapRange) *
         CalculateQualityByRange(CalculateVertGap(second.Rect, rect), gapRange);
     return quality > MaxBadCommonUnderlineQuality;

@@ -1,5 +1,6 @@
 #include "Finders/Tables/TableCellLinesExtractor.h"
 
+#include "Finders/Lines/SharedLines.h"
 #include <algorithm>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
@@ -79,7 +80,7 @@ Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rec
     if (IsCjkLanguageKind(languageKind))
         params->SetRatioA(CjkWordGap);
     const Kst::CPtr<CLineFragments> allLines =
-        extraction->CreateSession(pageInfo.Ptr())->BuildLines(words, {}, extractedObjects.Ptr(), params.Ptr(), nullptr);
+        BuildSharedLines(*extraction, pageInfo.Ptr(), words, {}, extractedObjects.Ptr(), params.Ptr());
 
     CSRect innerRect = rect;
     innerRect.DeflateRect(std::min(textHeight / 2, rect.Width() / 4), std::min(textHeight / 2, rect.Height() / 4));

@@ -71,7 +71,7 @@ CKeyValueGapFinder::CValley CKeyValueGapFinder::findLeftValley() const {
         const CValley valley{i, leftPeaks[i]};
         if (!isLow(i) || getDepth(valley) <= getDepth(best))
             continue;
-        const int end = FindFirstNotLess(columns.begin(), i, peak, columns[i] + 1);
+        const int end = FindFirstNotLess(columns.begin(), i, std::min(peak, i + 1 + minWidth.Ceil()), columns[i] + 1);
         if (end - 1 - i >= minWidth)
             best = valley;
     }
@@ -84,7 +84,7 @@ CKeyValueGapFinder::CValley CKeyValueGapFinder::findRightValley() const {
         const CValley valley{i, rightPeaks[i]};
         if (!isLow(i) || getDepth(valley) <= getDepth(best))
             continue;
-        const int begin = FindLastNotLess(columns.begin(), peak, i, columns[i] + 1) + 1;
+        const int begin = FindLastNotLess(columns.begin(), std::max(peak, i - minWidth.Ceil()), i, columns[i] + 1) + 1;
         if (i - begin >= minWidth)
             best = valley;
     }

@@ -1,5 +1,6 @@
 #include "Finders/Pictures/Extraction/PicturesArea.h"
 
+#include "Finders/Lines/SharedLines.h"
 #include "Finders/Pictures/Extraction/PictureMeasures.h"
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include "Objects/Text/LineDocumentModelObject.h"
@@ -237,8 +238,8 @@ void CPicturesEvidence::extractLines(const CPicturesArea& area) {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetFlagA(true);
-    Lines = extraction->CreateSession(pageInfo)->BuildLines(
-        words, obstacles, area.PageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
+    Lines = BuildSharedLines(
+        *extraction, pageInfo, words, obstacles, area.PageObjects->GetExtractedObjects(), params.Ptr());
     Kst::Check(Lines != nullptr);
 }
 

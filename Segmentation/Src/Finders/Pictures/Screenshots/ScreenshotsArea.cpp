@@ -1,5 +1,6 @@
 #include "Finders/Pictures/Screenshots/ScreenshotsArea.h"
 
+#include "Finders/Lines/SharedLines.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <climits>
@@ -115,8 +116,7 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetTextHeight(-1);
     params->SetRatioA(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
-    return extraction->CreateSession(pageInfo)->BuildLines(
-        words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
+    return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
 }
 
 CSRect ToPageRect(const Kst::CRect& rect) {
