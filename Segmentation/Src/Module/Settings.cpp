@@ -54,7 +54,6 @@ const Kst::CCacheSetup<int> additionalThreads(pageSection, u"AdditionalThreads",
 const Kst::CCacheSetup<bool> analyzeOnlyHeader(
     u"Folian.Segmentation\\TableHeaderAnalyzer", u"AnalyzeOnlyHeader", false);
 const Kst::CCacheSetup<bool> shouldEmulateTextColumnAnalysis(columnsSection, u"ShouldEmulateTextColumnAnalysis", false);
-const Kst::CCacheSetup<bool> shouldLogColumnPartialPathes(columnsSection, u"ShouldLogColumnPartialPathes", false);
 const Kst::CCacheSetup<bool> shouldAllowUnknownCharts(columnsSection, u"ShouldAllowUnknownCharts", false);
 
 constexpr int UnsetThreads = -1;
@@ -173,9 +172,6 @@ bool GetAnalyzeOnlyHeaderSetting() {
 }
 bool GetShouldEmulateTextColumnAnalysisSetting() {
     return shouldEmulateTextColumnAnalysis.GetValue();
-}
-bool GetShouldLogColumnPartialPathesSetting() {
-    return shouldLogColumnPartialPathes.GetValue();
 }
 bool GetShouldAllowUnknownChartsSetting() {
     return FindTaskOption(u"ShouldAllowUnknownCharts") ? shouldAllowUnknownChartsOption.GetValue()

@@ -40,7 +40,6 @@ bool GetEffectiveDetectCellsOrientation(bool value);
 // What no parameter object has.
 bool GetAnalyzeOnlyHeaderSetting();
 bool GetShouldEmulateTextColumnAnalysisSetting();
-bool GetShouldLogColumnPartialPathesSetting(); // nothing is logged: only tests read it
 bool GetShouldAllowUnknownChartsSetting();
 
 }

@@ -80,8 +80,9 @@ protected:
     const Kst::CPtr<IPageAnalysisParams> pageParams = segmentation->CreatePageAnalysisParams();
     const Kst::CPtr<ITableAnalysisParams> tableParams = segmentation->CreateTableAnalysisParams();
 
-    Kst::CPtr<ISegmentationSession> createSession() const {
-        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    Kst::CPtr<ISegmentationSession> createSession() const { return createSession(maker); }
+    Kst::CPtr<ISegmentationSession> createSession(const Support::CPageMaker& pageMaker) const {
+        const Kst::CPtr<Scrivo::IPageObjects> page = pageMaker.Build();
         return segmentation->CreateSegmentationSession(page.Ptr(),
             Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr()).Ptr(),
             pageParams.Ptr(), tableParams.Ptr());
@@ -338,22 +339,50 @@ TEST_F(SegmentationSession, FailedAnalysisLeavesNothingBehind) {
     EXPECT_TRUE(Kst::IsEqualBySerialization(analyse().Ptr(), expected.Ptr()));
 }
 
+// Each thread begins with another page, so that different things are looked for at the same time.
 TEST_F(SegmentationSession, ThreadsAnalyseTheirPagesAtOnce) {
-    maker.AddColumn(100, 100, 700, 12);
-    maker.AddVertRule(750, 100, 700);
-    maker.AddColumn(800, 100, 1400, 12);
-    const Kst::CPtr<Scrivo::ILayout> expected = analyse();
+    constexpr int PagesCount = 4;
+    std::vector<Support::CPageMaker> makers(PagesCount, maker);
+    makers[0].AddColumn(100, 100, 700, 12);
+    makers[0].AddVertRule(750, 100, 700);
+    makers[0].AddColumn(800, 100, 1400, 12);
+    makers[1].AddGrid({100, 500, 900, 1300}, {100, 180, 260, 340, 420});
+    for (int y = 155; y < 420; y += 80) {
+        for (int x = 130; x < 1300; x += 400)
+            makers[1].AddLine(x, y, u"Value 17");
+    }
+    makers[1].AddColumn(100, 500, 1400, 8);
+    makers[2].AddDarkArea({80, 80, 1500, 500});
+    makers[2].AddColumn(120, 120, 1400, 6);
+    makers[2].AddColumn(100, 600, 1400, 8);
+    makers[3].AddPicture({100, 100, 700, 600});
+    makers[3].AddColumn(800, 100, 1400, 10);
+    makers[3].AddColumn(100, 700, 1400, 8);
+
+    const auto analysePage = [&](int index) {
+        const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+        createSession(makers[index])->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+        return layout;
+    };
+    std::vector<Kst::CPtr<Scrivo::ILayout>> expected;
+    for (int i = 0; i < PagesCount; i++)
+        expected.push_back(analysePage(i));
+    EXPECT_EQ(getBlocks<Scrivo::ITableBlock>(*expected[1], Scrivo::BT_Table).Size(), 1);
+    EXPECT_EQ(getBlocks<Scrivo::IRasterPictureBlock>(*expected[3], Scrivo::BT_RasterPicture).Size(), 1);
+
     std::atomic<int> equalsCount = 0;
     std::vector<std::thread> threads;
-    for (int i = 0; i < 4; i++) {
-        threads.emplace_back([&] {
-            for (int pass = 0; pass < 5; pass++)
-                equalsCount += Kst::IsEqualBySerialization(analyse().Ptr(), expected.Ptr());
+    for (int i = 0; i < PagesCount; i++) {
+        threads.emplace_back([&, i] {
+            for (int pass = 0; pass < 2 * PagesCount; pass++) {
+                const int index = (i + pass) % PagesCount;
+                equalsCount += Kst::IsEqualBySerialization(analysePage(index).Ptr(), expected[index].Ptr());
+            }
         });
     }
     for (std::thread& thread : threads)
         thread.join();
-    EXPECT_EQ(equalsCount, 20);
+    EXPECT_EQ(equalsCount, 2 * PagesCount * PagesCount);
 }
 
 // By one session for equal parameters, by two for others.

@@ -36,7 +36,6 @@ void CSeparatorsConglomerate::Absorb(const CSeparatorsConglomerate& other) {
 void CSeparatorsConglomeratesSet::AddSeparator(
     const CSeparatorVariant& separator, int alongTolerance, int acrossTolerance) {
     conglomerates[separator.IsVertical()].Add(new CSeparatorsConglomerate(separator, alongTolerance, acrossTolerance));
-    hasWhiteSeparators |= separator.IsWhite();
 }
 
 void CSeparatorsConglomeratesSet::AddBlackSeparator(

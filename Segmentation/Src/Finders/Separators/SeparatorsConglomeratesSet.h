@@ -15,8 +15,6 @@ public:
 
     const CSRect& GetRect() const { return rect; }
     const Kst::CArray<CSeparatorVariant>& GetSeparators() const { return separators; }
-    int GetAlongTolerance() const { return alongTolerance; }
-    int GetAcrossTolerance() const { return acrossTolerance; }
 
     void AddSeparator(const CSeparatorVariant& separator);
     void Absorb(const CSeparatorsConglomerate& other);
@@ -59,7 +57,6 @@ public:
     void BuildConnectedGroups(Kst::CPointerArray<CSeparatorsConglomeratesSet>& groups);
 
     const CSRect& GetRect() const { return rect; } // around all separators when the crossings were found
-    bool HasWhiteSeparators() const { return hasWhiteSeparators; } // were any added?
 
     int GetHorizontalCount() const { return conglomerates[false].Size(); }
     int GetVerticalCount() const { return conglomerates[true].Size(); }
@@ -82,7 +79,6 @@ private:
 
     CSRect rect;
     CConglomerates conglomerates[2]; // by orientation: 1 vertical
-    bool hasWhiteSeparators = false;
 
     void clearMarks();
     static void joinTouching(CConglomerates& lines, bool isVertical);

@@ -12,11 +12,4 @@ Kst::CPtr<CDocumentModelGenerator> CModelGeneratorMaker::Make(
     return nullptr;
 }
 
-unsigned CModelGeneratorMaker::GetKnownModels() {
-    unsigned models = 0;
-    for (const CModelGeneratorMaker* maker = GetFirst(); maker != nullptr; maker = maker->GetNext())
-        models |= GetModelsMask(maker->model);
-    return models;
-}
-
 }

@@ -28,8 +28,6 @@ public:
 
     // Null for a model without a generator.
     static Kst::CPtr<CDocumentModelGenerator> Make(TDocumentModel model, const CModelGeneratorParams& params);
-    // The models that have one, as a set.
-    static unsigned GetKnownModels();
 
 private:
     const TDocumentModel model;

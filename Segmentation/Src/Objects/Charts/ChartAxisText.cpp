@@ -59,9 +59,4 @@ bool CChartAxisText::operator==(const CChartAxisText& other) const {
     return Rect == other.Rect && hasSameObjects(Lines, other.Lines) && hasSameObjects(Words, other.Words);
 }
 
-bool IsTallPoorlyRecognizedWord(const CWordFragment& word, int minHeight) {
-    return word.GetRasterInfo() != nullptr && word.GetQuality() <= 682 && word.GetSecondQuality() <= 102 &&
-        word.GetRect().Height() >= minHeight;
-}
-
 }

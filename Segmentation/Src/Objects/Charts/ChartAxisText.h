@@ -22,7 +22,4 @@ struct CChartAxisText {
     bool operator==(const CChartAxisText& other) const;
 };
 
-// A large word that was read badly, and is not surely a mark.
-bool IsTallPoorlyRecognizedWord(const CWordFragment& word, int minHeight);
-
 }

@@ -46,7 +46,6 @@ public:
     void AddTextBlock(CAdditionalTextBlock* block); // takes it over
 
     bool HasText() const { return !textBlocks.IsEmpty(); }
-    bool HasMixedText() const; // of different direction or inversion
     CSRect GetOuterTextRect() const; // the part of the text that sticks out; empty when none does
 
 private:

@@ -81,13 +81,6 @@ void CFlowChartElement::AddTextBlock(CAdditionalTextBlock* block) {
     insertByRect(textBlocks, block);
 }
 
-bool CFlowChartElement::HasMixedText() const {
-    return std::any_of(textBlocks.begin(), textBlocks.end(), [this](const CAdditionalTextBlock* block) {
-        return block->IsVertical() != textBlocks.First()->IsVertical() ||
-            block->IsInverted() != textBlocks.First()->IsInverted();
-    });
-}
-
 CSRect CFlowChartElement::GetOuterTextRect() const {
     CSRect text;
     for (const CAdditionalTextBlock* block : textBlocks)

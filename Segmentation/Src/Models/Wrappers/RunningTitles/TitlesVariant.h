@@ -15,13 +15,6 @@ struct CTitleHypotheses {
     CHorzRunningTitleHypotheses Bottom;
     CVertRunningTitleHypotheses Left;
     CVertRunningTitleHypotheses Right;
-
-    template <class TAction> void ForEachSide(const TAction& action) const {
-        action(Top);
-        action(Bottom);
-        action(Left);
-        action(Right);
-    }
 };
 
 // A choice of titles, and the rest of the page, which another generator reads.
