@@ -15,6 +15,7 @@ constexpr int FullLength = 12;
 const Kst::rational FullWidth(3, 2);
 constexpr int MaxMarkWidth = 2; // text heights, of a mark or number before a line and of the gap behind it
 constexpr int MinMarkMargin = 6; // text heights of white on its other side
+constexpr int MaxNumberGap = 12; // text heights between the number of a line in small type and its indented text
 
 // The rows of a rectangle in which a neighbour hides what stands behind it. Of separate parts it keeps the largest:
 // it only serves to stop looking early.
@@ -127,10 +128,13 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
     const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const {
     const int maxWidth = MaxMarkWidth * textHeight;
     const int margin = MinMarkMargin * textHeight;
-    return right.Left - left.Right <= maxWidth &&
-        ((left.Width() <= maxWidth && surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom})) ||
-            (right.Width() <= maxWidth &&
-                surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom})));
+    const int gap = right.Left - left.Right;
+    const bool isSmall = 5 * left.Height() <= 3 * right.Height();
+    if (left.Width() <= maxWidth && gap <= (isSmall ? MaxNumberGap * textHeight : maxWidth) &&
+        surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom}))
+        return true;
+    return right.Width() <= maxWidth && gap <= maxWidth &&
+        surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
 }
 
 void CWhiteSeparatorsFinder::joinGaps(

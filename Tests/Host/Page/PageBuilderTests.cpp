@@ -79,6 +79,26 @@ TEST(PageBuilder, FindsColumnsOfText) {
     checkExtendedImage(*objects.GetImage());
 }
 
+// Numbers in small type belong to the lines of a listing, also where these are indented.
+TEST(PageBuilder, KeepsNumbersWithTheirLines) {
+    const auto countGaps = [](int numberHeight, int indent) {
+        CPageMaker maker;
+        const auto addWord = [&maker](const Kst::CRect& rect, const char16_t* text) {
+            maker.AddBlackRect(rect);
+            maker.Description.Words.push_back({rect, text});
+        };
+        for (int bottom = 140; bottom < 1000; bottom += 60) {
+            addWord({100, bottom - numberHeight, 140, bottom}, u"12");
+            addWord({140 + indent, bottom - 40, 900, bottom}, u"Text");
+        }
+        return getObjects(maker.Build()).GetVertWhiteSeparators().Size();
+    };
+    EXPECT_EQ(countGaps(24, 200), 0);
+    EXPECT_EQ(countGaps(28, 200), 1) << "a column of numbers";
+    EXPECT_EQ(countGaps(24, 600), 1) << "too far away";
+    EXPECT_EQ(countGaps(28, 60), 0) << "a mark before the line";
+}
+
 TEST(PageBuilder, AcceptsAnEmptyPage) {
     const Kst::CPtr<Scrivo::IPageObjects> page = CPageMaker(1, 1).Build();
     const IExtractedObjects& objects = getObjects(page);
