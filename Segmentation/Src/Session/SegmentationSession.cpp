@@ -13,6 +13,7 @@
 #include "Session/DocumentSegmentator.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/LostWordsAdder.h"
+#include "Session/PicturePartsJoiner.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
@@ -188,8 +189,10 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
-            if (!pageParams->GetProhibitPictureDetection())
+            if (!pageParams->GetProhibitPictureDetection()) {
                 CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(*foundLayout);
+                CPicturePartsJoiner(pageObjects.Ptr()).Join(*foundLayout);
+            }
         }
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);

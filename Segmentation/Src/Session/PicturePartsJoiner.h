@@ -1,0 +1,36 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <Rect.h>
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CFoundLayout;
+class CFoundPictureBlock;
+
+// A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
+// than two pictures do, with nothing between them, become one. Photos end where they end and stay apart.
+class CPicturePartsJoiner : private CDebugInfoLogger {
+public:
+    explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
+    ~CPicturePartsJoiner() override;
+
+    void Join(CFoundLayout& foundLayout) const;
+
+private:
+    using CPictures = Kst::CArray<Kst::CPtr<CFoundPictureBlock>>;
+
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+
+    bool isPhoto(const CSRect& rect) const;
+    bool areParts(const CSRect& first, const CSRect& second) const;
+    bool isRuleBetween(const CSRect& first, const CSRect& second) const;
+};
+
+}
