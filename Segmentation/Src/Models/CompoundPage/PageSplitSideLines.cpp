@@ -88,38 +88,38 @@ private:
     // The nearest lines come first and take their pixels along the strip. A line is hidden when too many of its pixels
     // are taken.
     void addVisibleLines(bool isBehind, CLines& lines, CLines& visible) const {
+        struct CTaken {
+            int Begin;
+            int End;
+            int Height; // of the line that took them
+        };
         lines.QuickSort([&](const CLineFragment* a, const CLineFragment* b) {
             const CShortInterval first = getAcross(a->GetRect());
             const CShortInterval second = getAcross(b->GetRect());
             return isBehind ? first.Begin < second.Begin : first.End > second.End;
         });
-        if (lines.Size() == 1) {
-            visible.Add(lines.First());
-            return;
-        }
-        const CShortInterval areaRange = getAlong(area.GetRect());
-        CShortInterval range(areaRange.End + 1, areaRange.Begin);
-        for (const CLineFragment* line : lines) {
-            const CShortInterval along = getAlong(line->GetRect());
-            range.Begin = std::min(range.Begin, std::max(along.Begin, areaRange.Begin));
-            range.End = std::max(range.End, along.End);
-        }
-        range.End = static_cast<short>(std::min<int>(range.End, areaRange.End + 1));
-        Kst::CArray<const CLineFragment*> takers;
-        takers.SetSize(std::max(range.Length(), 0));
+        const CShortInterval range = getAlong(area.GetRect());
+        Kst::CFastArray<CTaken, 64> taken; // in ascending order
         for (const CLineFragment* line : lines) {
             const CSRect& rect = line->GetRect();
             const CShortInterval along = getAlong(rect);
             int limit = isVertical ? rect.Height() : std::min(rect.Height(), rect.Width() - 1);
             int takenCount = 0;
-            const int end = std::min(along.End - range.Begin, takers.Size());
-            for (int i = std::max(along.Begin - range.Begin, 0); i < end; i++) {
-                if (takers[i] == nullptr) {
-                    takers[i] = line;
-                    continue;
+            const int end = std::min<int>(along.End, range.End + 1);
+            int place = 0;
+            for (int i = std::max(along.Begin, range.Begin); i < end;) {
+                while (place < taken.Size() && taken[place].End <= i)
+                    place++;
+                const bool isTaken = place < taken.Size() && taken[place].Begin <= i;
+                const int next = place == taken.Size() ? end : isTaken ? taken[place].End : taken[place].Begin;
+                const int partEnd = std::min(next, end);
+                if (isTaken) {
+                    takenCount += partEnd - i;
+                    limit = std::min(limit, taken[place].Height);
+                } else {
+                    taken.InsertAt({i, partEnd, rect.Height()}, place);
                 }
-                takenCount++;
-                limit = std::min(limit, takers[i]->GetRect().Height());
+                i = partEnd;
             }
             if (takenCount <= (isVertical ? limit / MaxHiddenPart : limit))
                 visible.Add(line);

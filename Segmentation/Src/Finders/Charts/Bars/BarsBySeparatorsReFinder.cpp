@@ -167,10 +167,15 @@ bool CBarsBySeparatorsReFinder::hasCap(const CSRect& candidate, const CBarChart&
         return true;
     // A cap that runs into a filled bar is no separator.
     const int farEnd = chart.IsBaseAtStart() ? length.End : length.Begin;
+    const auto countBlackPixels = [this, isVertical](const CSRect& line) { // it is one row of one of the images
+        return isVertical
+            ? CountBlackPixelsInRect(*objects->GetRunLengthImage(), line)
+            : CountBlackPixelsInRect(*objects->GetTransposedImage(), {line.Top, line.Left, line.Bottom, line.Right});
+    };
     for (int place = farEnd - play; place < farEnd + play; place++) {
         const CSRect line =
             IntersectRects(ReplaceExtentAlong(candidate, isVertical, place, place + 1), objects->GetPageRect());
-        if (!line.IsEmpty() && 5 * CountBlackPixelsInRect(*objects->GetRunLengthImage(), line) > 4 * barWidth)
+        if (!line.IsEmpty() && 5 * countBlackPixels(line) > 4 * barWidth)
             return true;
     }
     return false;
