@@ -1,5 +1,6 @@
 #include "Finders/Tables/Quality/TableMeasures.h"
 
+#include "Finders/Tables/TableAnalyzer.h"
 #include <algorithm>
 #include <LanguageKind.h>
 
@@ -12,6 +13,11 @@ CTableMeasures::CTableMeasures(
       Rect(structure.GetRect()),
       TextHeight(GetKnownLineHeight(0)),
       HasPlainLetters(!HasIntricateLetters(static_cast<TLanguageKind>(params.LanguageKind))) {
+}
+
+int CTableMeasures::GetWordHeight() const {
+    return WordHeight == UnmeasuredWordHeight ? CTableAnalyzer::CalculateMedianWordHeight(Structure.GetLines(), Rect)
+                                              : WordHeight;
 }
 
 bool CTableMeasures::IsNearExplicitSplit(const CSplitPoint& splitPoint, const CSRect& rect, int tolerance) {

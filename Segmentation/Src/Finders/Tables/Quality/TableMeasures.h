@@ -5,6 +5,8 @@
 
 namespace Folian {
 
+constexpr int UnmeasuredWordHeight = -2;
+
 // Measures of a table among the objects of its page that several criteria of its quality share.
 class CTableMeasures : public CTableStructureMeasures {
 public:
@@ -14,6 +16,9 @@ public:
     const CSRect& Rect; // of the table
     const int TextHeight; // as `LineHeight`, but 0 when unknown
     const bool HasPlainLetters;
+
+    // -1 when unknown. `WordHeight` may be `UnmeasuredWordHeight`, for few criteria need it on pages that are not digital.
+    int GetWordHeight() const;
 
     bool HasExplicitKinds(const CTableSplitPoint* split) const {
         return split != nullptr && (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;

@@ -51,7 +51,9 @@ CTableQualityCalculator::CTableQualityCalculator(
     const CTableStructure& structure, const CTableQualityCalculatorParams& params)
     : structure(structure),
       params(checkComplete(params)),
-      wordHeight(CTableAnalyzer::CalculateMedianWordHeight(structure.GetLines(), structure.GetRect())) {
+      wordHeight(params.IsDigitalPage
+              ? CTableAnalyzer::CalculateMedianWordHeight(structure.GetLines(), structure.GetRect())
+              : UnmeasuredWordHeight) {
 }
 
 CTableQualityCalculator::~CTableQualityCalculator() = default;

@@ -301,8 +301,9 @@ private:
         if (!word.IsXPicture() || word.GetRasterInfo() != nullptr || word.GetQuality() != CQuality::WorstQuality)
             return false;
         const CSRect& rect = word.GetRect();
+        const int wordHeight = table.GetWordHeight();
         const int minLength =
-            table.WordHeight == -1 ? ConvertPointsToPixels(12, table.Objects.GetResolution()) : 3 * table.WordHeight;
+            wordHeight == -1 ? ConvertPointsToPixels(12, table.Objects.GetResolution()) : 3 * wordHeight;
         Kst::CFastArray<CBlackSeparator*, 16> separators;
         table.Objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, separators);
         return std::count_if(separators.begin(), separators.end(), [&](const CBlackSeparator* separator) {
