@@ -143,10 +143,7 @@ private:
         term.Weight = readNumber();
         if (acceptWord(u"from")) {
             term.Shape = CModelTerm::S_Ramp;
-            term.From = readNumber();
-            check(acceptWord(u"to"));
-            term.To = readNumber();
-            check(term.From != term.To);
+            readRange(term.From, term.To);
         } else if (acceptWord(u"clip")) {
             term.Shape = CModelTerm::S_Clip;
             term.To = readNumber();
@@ -154,7 +151,19 @@ private:
             term.From = -term.To;
         }
         readNames(term.Features);
+        if (acceptWord(u"if")) {
+            check(acceptWord(u"from"));
+            readRange(term.ConditionFrom, term.ConditionTo);
+            term.Condition = readName();
+        }
         return term;
+    }
+
+    void readRange(double& from, double& to) {
+        from = readNumber();
+        check(acceptWord(u"to"));
+        to = readNumber();
+        check(from != to);
     }
 
     TModelKind readKind() {
@@ -190,7 +199,7 @@ private:
     void readNames(Kst::CArray<Kst::CUnicodeString>& names) {
         do
             names.Add(readName());
-        while (position < tokens.Size());
+        while (position < tokens.Size() && tokens[position].IsQuoted);
     }
 
     double readNumber() {

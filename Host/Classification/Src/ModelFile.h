@@ -21,6 +21,11 @@ struct CModelTerm {
     double To = 0;
     bool IsRest = false; // for all features of the group that the model does not name
     Kst::CArray<Kst::CUnicodeString> Features;
+
+    // The term counts as far as the value of another feature has gone on its way. Empty: it always counts.
+    Kst::CUnicodeString Condition;
+    double ConditionFrom = 0;
+    double ConditionTo = 1;
 };
 
 // What a file says about a model, or about several with the same rules.

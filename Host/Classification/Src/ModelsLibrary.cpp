@@ -69,7 +69,10 @@ void CModelsLibrary::GetFaults(Kst::CArray<Kst::CUnicodeString>& faults) {
         if (rules.FeaturesGroup.IsEmpty() || &rules == std::exchange(previousRules, &rules))
             continue;
         for (const CModelTerm& term : rules.Terms) {
-            for (const Kst::CUnicodeString& name : term.Features) {
+            Kst::CArray<Kst::CUnicodeString> names = term.Features;
+            if (!term.Condition.IsEmpty())
+                names.Add(term.Condition);
+            for (const Kst::CUnicodeString& name : names) {
                 const Kst::CUnicodeString key = rules.GetFeatureKey(name);
                 if (!CFeatureInfo::GetMap().Has(key))
                     faults.Add(model.Entry.Name + u" in " + Kst::CUnicodeString(rules.File.c_str()) + u": " + key);

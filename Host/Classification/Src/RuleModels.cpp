@@ -29,6 +29,9 @@ private:
         CModelTerm::TShape Shape;
         double From;
         double To;
+        int Condition; // index in the set, or -1
+        double ConditionFrom;
+        double ConditionTo;
 
         double Calculate(double value) const;
     };
@@ -36,14 +39,24 @@ private:
     CFeaturesSet featuresSet;
     Kst::CArray<CItem> items; // in the order of the file, so that the sum is the same everywhere
 
-    void addTerm(const CModelTerm& term, const Kst::CArray<Kst::CUnicodeString>& keys);
+    void addTerm(const CModelRules& rules, const CModelTerm& term);
+    int addFeature(const Kst::CUnicodeString& key);
 };
+
+// 0 to 1. A value that is no number has not left.
+double getPlace(double value, double from, double to) {
+    return std::isfinite(value) ? std::clamp((value - from) / (to - from), 0.0, 1.0) : 0;
+}
+
+bool isKnown(const CModelRules& rules, const Kst::CUnicodeString& key) {
+    return rules.FeaturesGroup.IsEmpty() || CFeatureInfo::GetMap().Has(key);
+}
 
 Kst::CArray<Kst::CUnicodeString> getKeys(const CModelRules& rules, const CModelTerm& term) {
     Kst::CArray<Kst::CUnicodeString> keys;
     for (const Kst::CUnicodeString& name : term.Features) {
         const Kst::CUnicodeString key = rules.GetFeatureKey(name);
-        if (rules.FeaturesGroup.IsEmpty() || CFeatureInfo::GetMap().Has(key))
+        if (isKnown(rules, key))
             keys.Add(key);
     }
     return keys;
@@ -65,18 +78,29 @@ Kst::CArray<Kst::CUnicodeString> getRestKeys(const CModelRules& rules) {
 
 CWeightedSum::CWeightedSum(const CModelRules& rules) {
     for (const CModelTerm& term : rules.Terms)
-        addTerm(term, term.IsRest ? getRestKeys(rules) : getKeys(rules, term));
+        addTerm(rules, term);
 }
 
-void CWeightedSum::addTerm(const CModelTerm& term, const Kst::CArray<Kst::CUnicodeString>& keys) {
-    for (const Kst::CUnicodeString& key : keys) {
-        int feature = featuresSet.Find(key);
-        if (feature < 0) {
-            feature = featuresSet.Size();
-            featuresSet.Add(key);
-        }
-        items.Add({feature, term.Weight, term.Shape, term.From, term.To});
+void CWeightedSum::addTerm(const CModelRules& rules, const CModelTerm& term) {
+    int condition = -1;
+    if (!term.Condition.IsEmpty()) {
+        const Kst::CUnicodeString key = rules.GetFeatureKey(term.Condition);
+        if (!isKnown(rules, key))
+            return;
+        condition = addFeature(key);
     }
+    for (const Kst::CUnicodeString& key : term.IsRest ? getRestKeys(rules) : getKeys(rules, term)) {
+        items.Add({addFeature(key), term.Weight, term.Shape, term.From, term.To, condition, term.ConditionFrom,
+            term.ConditionTo});
+    }
+}
+
+int CWeightedSum::addFeature(const Kst::CUnicodeString& key) {
+    const int feature = featuresSet.Find(key);
+    if (feature >= 0)
+        return feature;
+    featuresSet.Add(key);
+    return featuresSet.Size() - 1;
 }
 
 double CWeightedSum::CItem::Calculate(double value) const {
@@ -84,7 +108,7 @@ double CWeightedSum::CItem::Calculate(double value) const {
         return 0;
     switch (Shape) {
     case CModelTerm::S_Ramp:
-        return Weight * std::clamp((value - From) / (To - From), 0.0, 1.0);
+        return Weight * getPlace(value, From, To);
     case CModelTerm::S_Clip:
         return Weight * std::clamp(value, From, To);
     default:
@@ -96,10 +120,15 @@ double CWeightedSum::Calculate(const CObjectFeatures& features) const {
     const IFeaturesValues& values = *features.GetValues();
     const CFeaturesSet& givenSet = features.GetFeaturesSet();
     const bool isOwnSet = givenSet == featuresSet;
+    const auto getValue = [&](int feature) {
+        const int index = isOwnSet ? feature : givenSet.Find(featuresSet.GetKey(feature));
+        return index >= 0 ? values.GetAsDouble(index) : 0;
+    };
     double sum = 0;
     for (const CItem& item : items) {
-        const int index = isOwnSet ? item.Feature : givenSet.Find(featuresSet.GetKey(item.Feature));
-        sum += item.Calculate(index >= 0 ? values.GetAsDouble(index) : 0);
+        const double value = item.Calculate(getValue(item.Feature));
+        sum += item.Condition < 0 ? value
+                                  : value * getPlace(getValue(item.Condition), item.ConditionFrom, item.ConditionTo);
     }
     return sum;
 }

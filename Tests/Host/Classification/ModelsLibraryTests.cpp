@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <UnicodeStr.h>
 
+#include <cmath>
 #include <fstream>
 
 namespace Folian {
@@ -63,6 +64,23 @@ TEST(ModelsLibrary, ReadsEveryKindOfLine) {
     EXPECT_EQ(regress(library, u"Three", features), 0);
 }
 
+TEST(ModelsLibrary, CountsATermAsFarAsItsConditionHolds) {
+    const CModelsFolder folder;
+    folder.AddFile("Test.model",
+        "model \"Test\" \"M\"\n"
+        "kind regressor\n"
+        "bias 1\n"
+        "10 from 0 to 4 \"A\" \"B\" if from 2 to 0 \"C\"\n"
+        "100 \"A\" if from 0 to 1 \"D\"");
+    CModelsLibrary library(folder.GetPath());
+    const struct {
+        double C, D, Expected;
+    } cases[] = {{0, 0, 1 + 5 + 10}, {1.5, 0, 1 + 1.25 + 2.5}, {2, 0, 1}, {9, 0.5, 1 + 100}, {-9, 7, 1 + 15 + 200},
+        {std::nan(""), 0, 1}};
+    for (const auto& [c, d, expected] : cases)
+        EXPECT_EQ(regress(library, u"M", createFeatures({{u"A", 2}, {u"B", 4}, {u"C", c}, {u"D", d}})), expected);
+}
+
 TEST(ModelsLibrary, FindsTheFirstOfSeveralFiles) {
     const CModelsFolder folder;
     folder.AddFile("b.model", "model \"Test\" \"M\"\nkind regressor\nbias 2");
@@ -116,6 +134,8 @@ TEST(ModelsLibrary, ReportsFileAndLineOfAFault) {
         {"model \"Test\" \"M\"\nkind regressor\n\n1", 4},
         {"model \"Test\" \"M\"\nkind regressor\none \"A\"", 3},
         {"model \"Test\" \"M\"\nkind regressor\n1 from 2 to 2 \"A\"", 3},
+        {"model \"Test\" \"M\"\nkind regressor\n1 \"A\" if \"B\"", 3},
+        {"model \"Test\" \"M\"\nkind regressor\n1 \"A\" if from 0 to 1 \"B\" \"C\"", 3},
         {"model \"Test\" \"M\"\nkind regressor\nrest 1", 3}, // of no group
         {"model \"Test\" \"M\"\nkind network\nmethod Magic", 1},
     };

@@ -81,14 +81,15 @@ TEST(StandIns, ClassifiersJudgeByTheirRules) {
 
 TEST(StandIns, RegressorsScore) {
     const Kst::CPtr<IRegressor> tables = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
-    std::vector<CNamedValue> values{{u"RowsCount", 6}, {u"ColumnsCount", 4}, {u"LinesRectsElongationHisto[7]", 0.95}};
+    std::vector<CNamedValue> values{
+        {u"RowsCount", 9}, {u"ColumnsCount", 4}, {u"CellsWidthsHisto[3]", 0.48}, {u"WhiteGapsHisto[0]", 0.92}};
     const CFeaturesSet& set = tables->GetDescription().FeaturesSet;
     for (int i = 0; i < set.Size(); i++) {
         const Kst::CUnicodeString& key = set.GetKey(i);
         if (key.Find(u"Quality") >= 0 || key.Find(u"Penalty") >= 0)
             values.push_back({key.Ptr(), 1});
     }
-    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.605, 1e-12);
+    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.7675, 1e-12);
 
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
     EXPECT_NEAR(
