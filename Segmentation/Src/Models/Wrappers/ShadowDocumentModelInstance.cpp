@@ -8,6 +8,7 @@
 #include <PageObjectsSource.h>
 #include <Region.h>
 #include <TextOrientation.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -49,6 +50,22 @@ Kst::CPtr<const Image::IRegion> CShadowDocumentModelInstance::CreateRegion() con
     return &inner->GetRegion();
 }
 
+namespace {
+
+constexpr CQuality MinInvertedWordQuality = 512;
+
+// Light text on dark ground was printed there.
+void keepInvertedText(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
+    for (const CWordFragment* word : words) {
+        if (word->IsInverted() && word->GetQuality() >= MinInvertedWordQuality)
+            shadows.SubtractRect(word->GetRect());
+    }
+}
+
+}
+
 void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPageObjects* page, Image::IRegion& area) {
     if (instance.GetModel() == DM_ShadowModel) {
         const auto convert = [&](const Image::IRegion* region) {
@@ -56,6 +73,7 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         };
         const Kst::CPtr<Image::IRegion> shadows = convert(instance.GetAnalysedArea())->Copy();
         shadows->SubtractRegion(*convert(instance.GetInnerInstance()->GetAnalysedArea()));
+        keepInvertedText(*page->GetExtractedObjects(), *shadows);
         area.SubtractRegion(*shadows);
         return;
     }

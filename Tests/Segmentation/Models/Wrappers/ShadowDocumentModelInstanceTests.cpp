@@ -1,6 +1,7 @@
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <gtest/gtest.h>
+#include <RegionTools.h>
 
 using namespace Folian;
 
@@ -26,4 +27,26 @@ TEST(ShadowModelInstance, ShowsWhatWasFoundOnTheDocument) {
     ASSERT_EQ(layout.GetRoot()->GetBlocks().Size(), 1);
     EXPECT_EQ(layout.GetRoot()->GetBlocks()[0], inner->GetFoundLayout().GetRoot()->GetBlocks()[0]);
     EXPECT_TRUE(inner->GetFoundLayout().GetRect().IsEmpty());
+}
+
+TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
+    Support::CPageMaker maker;
+    const Kst::CRect dark = maker.AddLine(200, 1000, u"dark");
+    const Kst::CRect light = maker.AddLine(600, 1000, u"light");
+    const Kst::CRect doubtful = maker.AddLine(1000, 1000, u"doubtful");
+    maker.Description.Words[1].IsInverted = maker.Description.Words[2].IsInverted = true;
+    maker.Description.Words[2].Confidence = 10;
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    CDocumentModelContext documentContext = context;
+    const CSRect document(0, 0, 1600, 900);
+    documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
+    const CShadowDocumentModelInstance instance(
+        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+    const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
+    SubtractShadows(instance, page.Ptr(), *area);
+    EXPECT_TRUE(area->ContainsRect(document));
+    EXPECT_TRUE(area->ContainsRect(light));
+    EXPECT_FALSE(area->IntersectsRect(dark));
+    EXPECT_FALSE(area->IntersectsRect(doubtful));
 }
