@@ -77,10 +77,13 @@ void CLostPicturesAdder::findDrawings(
         });
     };
     Kst::CArray<CSRect> marks;
+    CRectangularAreasMapBody marksMap;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
         if (word->GetQuality() <= CQuality::WorstQuality && area->ContainsRect(word->GetRect()) &&
-            !isHeld(word->GetRect()))
+            !isHeld(word->GetRect())) {
             marks.Add(word->GetRect());
+            marksMap.AddObject(word);
+        }
     }
     if (marks.IsEmpty())
         return;
@@ -88,10 +91,11 @@ void CLostPicturesAdder::findDrawings(
     createFreeSurroundings(marks, MaxPartsGap * textHeight / 2)->GetComponents(places, false);
     for (const Kst::CPtr<Image::IRegion>& place : places) {
         CSRect rect;
-        for (const CSRect& mark : marks) {
-            if (DoRectsOverlap(mark, CSRect(place->GetBoundingRect())) &&
-                2 * place->GetPixelCountInRect(mark) > mark.Area())
-                rect.UnionRect(mark);
+        CAreasList found;
+        marksMap.FindAreasInRect(CSRect(place->GetBoundingRect()), found);
+        for (const CRectangularArea* mark : found) {
+            if (2 * place->GetPixelCountInRect(mark->GetRect()) > mark->GetRect().Area())
+                rect.UnionRect(mark->GetRect());
         }
         if (std::min(rect.Width(), rect.Height()) >= MinSide * textHeight && !isHeld(rect) && isFreeOfText(rect))
             drawings.Add(rect);
