@@ -23,7 +23,6 @@ namespace Folian {
 namespace {
 
 constexpr int EdgeLinesDistance = 2; // inches from the gap
-const Kst::rational DefaultMaxWordGap(3, 2); // text heights
 const CQuality MinSideQuality = 682;
 const CQuality NoNeighbourQuality = 819;
 const CQuality SingleLineQuality = 921;
@@ -219,7 +218,7 @@ CQuality CMarginSideEvaluator::calculateSameLineQuality(const CLineFragment& fir
     CSRect wordsRect;
     for (const CWordFragment* const word : words)
         wordsRect.UnionRect(word->GetRect());
-    const Kst::CPtr<CLineFragments> joinedLines = BuildMarginLines(context, words, wordsRect, DefaultMaxWordGap);
+    const Kst::CPtr<CLineFragments> joinedLines = BuildMarginLines(context, words, wordsRect, false);
     const auto joinedLine = std::find_if(joinedLines->begin(), joinedLines->end(),
         [&bothRect](const CLineFragment* line) { return line->GetRect().IncludesRect(bothRect); });
     if (joinedLine == joinedLines->end())

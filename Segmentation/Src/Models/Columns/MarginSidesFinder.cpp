@@ -13,6 +13,7 @@
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
+#include <RectObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
@@ -22,7 +23,6 @@ namespace Folian {
 
 namespace {
 
-const Kst::rational MaxWordGap(6, 10); // text heights
 constexpr int MinTextHeight = 4; // pixels
 constexpr int CorridorHalfWidth = 6; // points
 constexpr int CorridorAllowance = 2; // points
@@ -110,7 +110,7 @@ Kst::CPtr<CLineFragments> CMarginSidesFinder::buildLines() const {
         if (IsObjectInsideRegion(*word, *context.GetAnalysedArea()))
             innerWords.Add(word);
     }
-    return BuildMarginLines(context, innerWords, context.GetAnalysedAreaRect(), MaxWordGap);
+    return BuildMarginLines(context, innerWords, context.GetAnalysedAreaRect(), true);
 }
 
 // How much height lines and inverted zones take in each column of pixels.
@@ -168,6 +168,13 @@ CQuality CMarginSidesFinder::calculateCrossingSeparatorsQuality(const Image::IRe
     const CSRect stripRect(strip.GetBoundingRect());
     Kst::CArray<const CPageSeparator*> found;
     objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(stripRect, found);
+    if (context.IsDigitalPage()) {
+        // What is drawn along the edge of a shade is its border and no rule.
+        for (int i = found.Size() - 1; i >= 0; i--) {
+            if (HasObjectIntersectingRect(objects.GetHorzGradientSeparators().GetMap(), found[i]->GetRect()))
+                found.DeleteAt(i);
+        }
+    }
     objects.GetHorzDottedSeparators().GetObjectsIntersectingRect(stripRect, found);
     Kst::CArray<CSRect> separators;
     for (const CPageSeparator* const separator : found) {

@@ -82,7 +82,7 @@ Kst::CPtr<CDocumentModelInstance> CMarginTextDocumentModelGenerator::createInsta
         return nullptr;
     return new CMarginTextDocumentModelInstance(GetContext(), GetId(), candidate.HasLeft ? left.Column.Ptr() : nullptr,
         candidate.HasRight ? right.Column.Ptr() : nullptr, mainInstance.Ptr(),
-        CQuality::CombineQualities(candidate.SidesQuality, 1, mainInstance->GetQuality(), MainTextWeight));
+        CQuality::CombineQualities(candidate.SidesQuality, 1, mainInstance->GetRawQuality(), MainTextWeight));
 }
 
 Kst::CPtr<CDocumentModelInstance> CMarginTextDocumentModelGenerator::findMainInstance(
@@ -93,7 +93,7 @@ Kst::CPtr<CDocumentModelInstance> CMarginTextDocumentModelGenerator::findMainIns
     const Kst::CPtr<CLayoutDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator(context.GetRxycPage());
     generator->EnsurePrepared(context);
     while (const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(MinMainTextQuality)) {
-        if (instance->GetQuality() >= MinMainTextQuality)
+        if (instance->GetRawQuality() >= MinMainTextQuality)
             return instance;
     }
     return nullptr;

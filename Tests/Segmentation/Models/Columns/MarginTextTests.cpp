@@ -1,3 +1,4 @@
+#include "Models/Columns/MarginLines.h"
 #include "Models/Columns/MarginSidesFinder.h"
 #include "Models/Columns/MarginTextDocumentModelGenerator.h"
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
@@ -5,8 +6,11 @@
 #include "Session/AnalysisCaches.h"
 #include "Support/ColumnMaker.h"
 #include <algorithm>
+#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <PageKind.h>
 #include <vector>
+#include <WordFragment.h>
 
 using namespace Folian;
 
@@ -74,6 +78,43 @@ TEST(MarginText, NothingElseStandsBesideTheMainText) {
         Support::CPageMaker maker = makePage();
         addObjects(maker);
         EXPECT_EQ(findSide(maker, true).Column, nullptr) << name;
+    }
+}
+
+TEST(MarginText, ABorderOfAShadeIsNoRuleOnADigitalPage) {
+    for (const bool isDigital : {false, true}) {
+        Support::CPageMaker maker = makePage();
+        addLeftNotes(maker);
+        maker.Options.InfoKind = isDigital ? PIK_Digital : 0;
+        for (const int top : {40, 75}) {
+            const CSRect rule(maker.AddHorzRule(60, top, 1200));
+            maker.Options.HorzGradientSeparators.Add(rule);
+        }
+        EXPECT_EQ(findSide(maker, true).Column != nullptr, isDigital);
+    }
+}
+
+TEST(MarginText, LinesEndAtWideSpacesAndCheckmarks) {
+    const struct {
+        int Space; // the letters are 20 high
+        bool HasCheckmark;
+        bool MustWordsBeClose;
+        int LinesCount;
+    } cases[] = {{10, false, true, 1}, {24, false, true, 2}, {24, false, false, 1}, {24, true, false, 2}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const CSRect first(maker.AddLine(100, 200, u"xxxx"));
+        const CSRect second(maker.AddLine(first.Right + test.Space, 200, u"xxxx"));
+        if (test.HasCheckmark)
+            maker.Options.Checkmarks.Add({first.Right + 4, first.Top, second.Left - 4, first.Bottom});
+        const auto page = maker.Build();
+        const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+        CWords words;
+        for (CWordFragment* word : page->GetExtractedObjects()->GetWordFragments())
+            words.Add(word);
+        EXPECT_EQ(BuildMarginLines(context, words, context.GetAnalysedAreaRect(), test.MustWordsBeClose)->Size(),
+            test.LinesCount)
+            << test.Space << test.HasCheckmark << test.MustWordsBeClose;
     }
 }
 

@@ -242,9 +242,16 @@ bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bod
 bool CRunningTitlesRater::hasBodyWordNearby(
     const CRunningTitleDocumentModelObject& title, const CSRect& bodyRect, int distance) const {
     const CSRect& rect = title.GetRect();
-    CSRect zone = rect.Top < bodyRect.Bottom ? CSRect(rect.Left, rect.Bottom, rect.Right, rect.Bottom + distance)
-                                             : CSRect(rect.Left, rect.Top - distance, rect.Right, rect.Top);
-    zone.IntersectRect(bodyRect);
+    Kst::CRect reach = rect; // may lead beyond what a short holds
+    if (rect.Top < bodyRect.Bottom) {
+        reach.Top = rect.Bottom;
+        reach.Bottom = rect.Bottom + distance;
+    } else {
+        reach.Top = rect.Top - distance;
+        reach.Bottom = rect.Top;
+    }
+    reach.IntersectRect(bodyRect);
+    const CSRect zone(reach);
     if (zone.IsEmpty())
         return false;
     Kst::CFastArray<const CWordFragment*, 32> words;
