@@ -1,5 +1,6 @@
 #include "Finders/RunningTitles/TitleSurroundings.h"
 #include <algorithm>
+#include <climits>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
@@ -34,6 +35,12 @@ constexpr int FreeZoneShare = 20; // this part of the zone around a title may be
 // The text quality of a line that costs nothing, and of one that costs half.
 const Kst::rational BadMarginLine(99, 566);
 const Kst::rational FairMarginLine = Kst::rational::FromDouble(0.8713249502578659);
+
+// What leads beyond the largest page ends there.
+CSRect limitToPages(Kst::CRect rect) {
+    rect.IntersectRect({SHRT_MIN, SHRT_MIN, SHRT_MAX, SHRT_MAX});
+    return CSRect(rect);
+}
 
 CSRect grow(CSRect rect, int dx, int dy) {
     rect.InflateRect(dx, dy);
@@ -141,9 +148,9 @@ CSeparationZone calculateSeparationZone(const CTitlesSearchData& data, int lineH
     const CSRect kernel = title.GetKernelRect();
     CSeparationZone zone;
     // How far the zone reaches on the side where the rectangle lies.
-    const auto getReach = [&](const CBlackSeparators& separators, const CSRect& rect) {
+    const auto getReach = [&](const CBlackSeparators& separators, const Kst::CRect& rect) {
         Kst::CFastArray<const CBlackSeparator*, 8> rules;
-        separators.GetObjectsIntersectingRect(rect, rules);
+        separators.GetObjectsIntersectingRect(limitToPages(rect), rules);
         zone.TouchingRulesCount += std::any_of(rules.begin(), rules.end(), [&title](const CBlackSeparator* rule) {
             return CalculateHorzGap(rule->GetRect(), title.GetRect()) <= MaxTouchingGap &&
                 CalculateVertGap(rule->GetRect(), title.GetRect()) <= MaxTouchingGap;
@@ -157,7 +164,7 @@ CSeparationZone calculateSeparationZone(const CTitlesSearchData& data, int lineH
     const int bottom =
         getReach(horzRules, {kernel.Left - 1, kernel.Bottom, kernel.Right + 1, kernel.Bottom + lineHeight});
     const int top = getReach(horzRules, {kernel.Left - 1, kernel.Top - lineHeight, kernel.Right + 1, kernel.Top});
-    zone.Rect = CSRect(kernel.Left - left, kernel.Top - top, kernel.Right + right, kernel.Bottom + bottom);
+    zone.Rect = limitToPages({kernel.Left - left, kernel.Top - top, kernel.Right + right, kernel.Bottom + bottom});
     return zone;
 }
 

@@ -114,6 +114,19 @@ TEST(RunningTitleHypothesesFinder, TopsOfColumnsAreNoTitles) {
     EXPECT_TRUE(finding.Top.IsEmpty());
 }
 
+TEST(RunningTitleHypothesesFinder, ALineCloseBelowOthersIsNoTitleOnTheLongestPageEither) {
+    for (const int height : {2200, 32767}) {
+        for (const int gap : {5, 100}) {
+            Support::CPageMaker maker(500, height);
+            maker.TextSize = 12;
+            const Kst::CRect last = maker.AddLine(100, height - 4, u"xxxxxx xxxxx");
+            maker.TextSize = 30;
+            maker.AddLine(100, last.Top - gap, u"xxxxxx xxxxx");
+            EXPECT_EQ(CFinding(maker).Bottom.Size(), gap == 100) << height;
+        }
+    }
+}
+
 TEST(RunningTitleHypothesesFinder, TheBodyEndsAtTheTitles) {
     Support::CPageMaker maker = makeBookPage();
     const Kst::CRect header = maker.AddLine(600, 150, u"chapter one");
