@@ -93,7 +93,7 @@ void CRangesCutter::addLineBelow(const CLineRange& range, int top, int bottom, K
 }
 
 void CRangesCutter::CutAtSeparators() {
-    Kst::CArray<CSeparatorVariant> separators = CollectPageSeparators(*context.PageObjects);
+    Kst::CArray<CSeparatorVariant> separators = CollectSeparatorsAmongLines(*context.PageObjects, lines);
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const bool isInLine =
             std::any_of(lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) {

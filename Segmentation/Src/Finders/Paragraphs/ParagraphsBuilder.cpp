@@ -122,7 +122,7 @@ void CParagraphsBuilder::findTextRules() {
     for (const Kst::CPtr<CLineDocumentModelObject>& line : source.Lines)
         heights.Add(line->GetKernelHeight());
     const int medianKernelHeight = CalculateMedian(heights);
-    for (const CSeparatorVariant& separator : CollectPageSeparators(*context.PageObjects)) {
+    for (const CSeparatorVariant& separator : CollectSeparatorsAmongLines(*context.PageObjects, source.Lines)) {
         if (isTextRule(separator, medianKernelHeight))
             context.TextRules.Add(separator);
     }

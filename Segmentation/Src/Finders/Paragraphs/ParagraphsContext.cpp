@@ -38,13 +38,26 @@ bool IsLineBesideDropCap(const CLineDocumentModelObject& line, const CDropCapDoc
     return dropCap.GetTop() < line.GetBaseLine() && line.GetUpperLine() < dropCap.GetBottom();
 }
 
-Kst::CArray<CSeparatorVariant> CollectPageSeparators(const Scrivo::IPageObjects& pageObjects) {
-    const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
+Kst::CArray<CSeparatorVariant> CollectSeparatorsAmongLines(
+    const Scrivo::IPageObjects& pageObjects, const CLineObjects& lines) {
     Kst::CArray<CSeparatorVariant> separators;
-    for (const CBlackSeparator* separator : objects.GetHorzBlackSeparators())
-        separators.Add(separator);
-    for (const CDottedSeparator* separator : objects.GetHorzDottedSeparators())
-        separators.Add(separator);
+    if (lines.IsEmpty())
+        return separators;
+    const auto isHigher = [](const Kst::CPtr<CLineDocumentModelObject>& a,
+                              const Kst::CPtr<CLineDocumentModelObject>& b) {
+        return a->GetBaseLine() < b->GetBaseLine();
+    };
+    const auto [highest, lowest] = std::minmax_element(lines.begin(), lines.end(), isHigher);
+    const int top = (*highest)->GetBaseLine() - 1;
+    const int bottom = (*lowest)->GetBaseLine();
+    const auto collect = [&](const auto& all, auto found) {
+        all.GetObjectsInHorzStrip(top, bottom, found);
+        for (const auto* separator : found)
+            separators.Add(separator);
+    };
+    const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
+    collect(objects.GetHorzBlackSeparators(), Kst::CArray<const CBlackSeparator*>());
+    collect(objects.GetHorzDottedSeparators(), Kst::CArray<const CDottedSeparator*>());
     separators.QuickSort(
         [](const CSeparatorVariant& a, const CSeparatorVariant& b) { return a.GetTop() < b.GetTop(); });
     return separators;

@@ -36,7 +36,8 @@ int FindFirstLineBelow(const CLineObjects& lines, int from, int to, int top, int
 // Does the letter stand beside the kernel of the line?
 bool IsLineBesideDropCap(const CLineDocumentModelObject& line, const CDropCapDocumentModelObject& dropCap);
 
-// The horizontal black and dotted separators of the page, by top.
-Kst::CArray<CSeparatorVariant> CollectPageSeparators(const Scrivo::IPageObjects& pageObjects);
+// The horizontal black and dotted separators of the page that may stand between some of the lines, by top.
+Kst::CArray<CSeparatorVariant> CollectSeparatorsAmongLines(
+    const Scrivo::IPageObjects& pageObjects, const CLineObjects& lines);
 
 }

@@ -68,22 +68,49 @@ void CSeparatorsConglomeratesSet::FindCrossings() {
     joinTouching(conglomerates[false], false);
     joinTouching(conglomerates[true], true);
 
-    for (CSeparatorsConglomerate* horizontal : conglomerates[false]) {
-        const Kst::CRect horizontalRect = inflate(horizontal->rect, horizontal->alongTolerance, 0);
-        for (CSeparatorsConglomerate* vertical : conglomerates[true]) {
-            if (vertical->rect.Left >= horizontalRect.Right)
-                break; // they stand from left to right
-            if (overlap(horizontalRect, inflate(vertical->rect, 0, vertical->alongTolerance))) {
-                horizontal->crossings.Add(vertical);
-                vertical->crossings.Add(horizontal);
-            }
-        }
-    }
+    crossLines();
 
     rect = {};
     for (const CConglomerates& lines : conglomerates) {
         for (const CSeparatorsConglomerate* line : lines)
             rect.UnionRect(line->rect);
+    }
+}
+
+// Goes down the horizontal lines along with the vertical ones that reach so far, from left to right.
+void CSeparatorsConglomeratesSet::crossLines() {
+    struct CVertical {
+        Kst::CRect Reach;
+        int Index; // from left to right
+    };
+    Kst::CFastArray<CVertical, 32> verticals;
+    for (int i = 0; i < conglomerates[true].Size(); i++) {
+        const CSeparatorsConglomerate& line = *conglomerates[true][i];
+        verticals.Add({inflate(line.rect, 0, line.alongTolerance), i});
+    }
+    std::sort(verticals.begin(), verticals.end(),
+        [](const CVertical& a, const CVertical& b) { return a.Reach.Top < b.Reach.Top; });
+    Kst::CFastArray<CVertical, 32> open;
+    const CVertical* next = verticals.begin();
+    for (CSeparatorsConglomerate* horizontal : conglomerates[false]) {
+        const Kst::CRect reach = inflate(horizontal->rect, horizontal->alongTolerance, 0);
+        const auto end = std::remove_if(open.begin(), open.end(),
+            [&reach](const CVertical& vertical) { return vertical.Reach.Bottom <= reach.Top; });
+        open.SetSize(static_cast<int>(end - open.begin()));
+        for (; next != verticals.end() && next->Reach.Top < reach.Bottom; next++) {
+            const auto place = std::partition_point(
+                open.begin(), open.end(), [next](const CVertical& vertical) { return vertical.Index < next->Index; });
+            open.InsertAt(*next, static_cast<int>(place - open.begin()));
+        }
+        for (const CVertical& vertical : open) {
+            if (vertical.Reach.Left >= reach.Right)
+                break;
+            if (!overlap(reach, vertical.Reach))
+                continue;
+            CSeparatorsConglomerate* const line = conglomerates[true][vertical.Index];
+            horizontal->crossings.Add(line);
+            line->crossings.Add(horizontal);
+        }
     }
 }
 

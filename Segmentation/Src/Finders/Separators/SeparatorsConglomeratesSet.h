@@ -81,6 +81,7 @@ private:
     CConglomerates conglomerates[2]; // by orientation: 1 vertical
 
     void clearMarks();
+    void crossLines();
     static void joinTouching(CConglomerates& lines, bool isVertical);
     static bool markWeaklyCrossed(const CConglomerates& lines, int threshold);
     static void markConnected(CSeparatorsConglomerate& first);

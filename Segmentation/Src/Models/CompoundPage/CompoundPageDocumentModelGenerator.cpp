@@ -25,17 +25,20 @@ constexpr CQuality MinBlockQuality = 768; // of the page as cut recursively
 constexpr CQuality MinReadingQuality = 512; // is credited to every area that was read
 constexpr CQuality MinSplitGain = 102;
 
-// The first area in pre-order of which the predicate holds, or null. Nothing is left to do in an accepted split.
-template <class TPredicate> CPageArea* findArea(CPageArea& area, TPredicate predicate) {
-    if (!area.IsLeaf() && area.IsSplitAccepted())
-        return nullptr;
-    if (predicate(area))
-        return &area;
-    for (CPageArea* part = area.GetFirstChild(); part != nullptr; part = part->GetNextSibling()) {
-        if (CPageArea* const found = findArea(*part, predicate))
-            return found;
-    }
-    return nullptr;
+// The next area in pre-order, or null. Nothing is left to do in an accepted split.
+CPageArea* getNextArea(CPageArea* area) {
+    if (!area->IsLeaf() && !area->IsSplitAccepted())
+        return area->GetFirstChild();
+    while (area != nullptr && area->GetNextSibling() == nullptr)
+        area = area->GetParent();
+    return area == nullptr ? nullptr : area->GetNextSibling();
+}
+
+// The first leaf in that state from the given area on, or null.
+CPageArea* findLeaf(CPageArea* area, TPageAreaAnalysisState state) {
+    while (area != nullptr && (!area->IsLeaf() || area->GetAnalysisState() != state))
+        area = getNextArea(area);
+    return area;
 }
 
 // What the area is worth without its parts.
@@ -83,12 +86,17 @@ bool isWorseThanItsArea(const CPageArea& area) {
     return !area.IsLeaf() && !area.IsSplitAccepted() && !area.IsStrongSplit() &&
         area.GetEstimatedQuality().IsDefined() && getOwnQuality(area) > area.GetEstimatedQuality();
 }
-bool isNewLeaf(const CPageArea& area) {
-    return area.IsLeaf() && area.GetAnalysisState() == PAAS_NotAnalysed;
+
+// The largest such area around the given one, or null.
+CPageArea* findWorseThanItsArea(CPageArea* area) {
+    CPageArea* largest = nullptr;
+    for (; area != nullptr; area = area->GetParent()) {
+        if (isWorseThanItsArea(*area))
+            largest = area;
+    }
+    return largest;
 }
-bool isReadLeaf(const CPageArea& area) {
-    return area.IsLeaf() && area.GetAnalysisState() == PAAS_Analysed;
-}
+
 bool isSplitDone(const CPageArea& area) {
     if (area.IsLeaf() || area.IsSplitAccepted())
         return false;
@@ -165,6 +173,7 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
         root.Reset(new CPageArea(
             GetContext().GetAnalysedArea(), GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution()));
         CPageAreaFiller(GetContext()).Fill(*root);
+        lastArea = root.Ptr();
         return nullptr;
     }
     CPageArea* const changedArea = processNextArea();
@@ -172,6 +181,7 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
         stop();
         return nullptr;
     }
+    lastArea = changedArea;
     updateQualityBounds(*changedArea);
     if (root->IsLeaf()) {
         if (root->GetAnalysisState() != PAAS_NotAnalysed)
@@ -189,20 +199,25 @@ Kst::CPtr<CDocumentModelInstance> CCompoundPageDocumentModelGenerator::DoGenerat
 
 CPageArea* CCompoundPageDocumentModelGenerator::processNextArea() {
     const CPageAreaReader reader(GetContext(), *coverage);
-    if (CPageArea* const area = findArea(*root, isWorseThanItsArea)) {
+    if (CPageArea* const area = findWorseThanItsArea(lastArea)) {
         area->DeleteChildren();
         area->SetAnalysisState(PAAS_Analysed);
         return area;
     }
-    if (CPageArea* const area = findArea(*root, isNewLeaf)) {
-        reader.Read(*area);
-        for (CPageArea* part = area->GetFirstChild(); part != nullptr; part = part->GetNextSibling())
-            CPageAreaFiller(GetContext()).Fill(*part);
-        return area;
+    if (!areAllRead) {
+        if (CPageArea* const area = findLeaf(lastArea, PAAS_NotAnalysed)) {
+            reader.Read(*area);
+            for (CPageArea* part = area->GetFirstChild(); part != nullptr; part = part->GetNextSibling())
+                CPageAreaFiller(GetContext()).Fill(*part);
+            return area;
+        }
+        areAllRead = true;
+        lastArea = root.Ptr();
     }
-    if (CPageArea* const area = findArea(*root, isSplitDone))
-        return finishSplit(*area) ? area : nullptr;
-    CPageArea* const area = findArea(*root, isReadLeaf);
+    CPageArea* const split = lastArea->GetParent();
+    if (split != nullptr && isSplitDone(*split))
+        return finishSplit(*split) ? split : nullptr;
+    CPageArea* const area = findLeaf(lastArea, PAAS_Analysed);
     Kst::Check(area != nullptr && area != root.Ptr());
     reader.ReadInEmergency(*area);
     if (area->GetModelInstance() == nullptr)

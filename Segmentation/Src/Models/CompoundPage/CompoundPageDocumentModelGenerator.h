@@ -38,8 +38,12 @@ private:
     bool isInstanceCreated = false;
     Kst::CPtrOwner<CRxycCoverage> coverage;
     Kst::CPtrOwner<CPageArea> root;
+    // Areas are read in pre-order first, then completed in pre-order. So what is to be done next is found from the area
+    // that has changed last: it is above or behind it.
+    CPageArea* lastArea = nullptr;
+    bool areAllRead = false;
 
-    CompoundPageDocumentModelGenerator::CPageArea* processNextArea(); // null: an area cannot be read at all
+    CPageArea* processNextArea(); // null: an area cannot be read at all
     bool finishSplit(CPageArea& area);
     Kst::CPtr<CCompoundPageDocumentModelInstance> createInstance(CPageArea& area) const;
     void stop();
