@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <set>
+#include <utility>
 
 namespace Scrivo {
 
@@ -90,10 +92,14 @@ private:
     std::vector<CPlacedWord> words;
     int typicalHeight;
     std::vector<CLine> lines;
+    std::set<std::pair<int, int>> linesByTop; // tops of their extents and indices
+    int maxLineHeight = 0;
 
     bool isSmall(const CPlacedWord& word) const { return 2 * word.V.Length() < typicalHeight; }
     bool isTall(const CPlacedWord& word) const { return word.V.Length() > 2 * typicalHeight; }
 
+    void place(const CPlacedWord& word, CLine* line);
+    std::vector<CLine*> findLinesNear(const CPlacedWord& word, int distance);
     CLine* findLineToContinue(const CPlacedWord& word);
     CLine* findLineOfSmallWord(const CPlacedWord& word);
     CLine* findLineOfTallWord(const CPlacedWord& word);
@@ -110,12 +116,6 @@ CLinesBuilder::CLinesBuilder(std::vector<CPlacedWord> givenWords) : words(std::m
 }
 
 std::vector<CLine> CLinesBuilder::Build() {
-    const auto place = [this](const CPlacedWord& word, CLine* line) {
-        if (line != nullptr)
-            line->Add(word, isTall(word));
-        else
-            lines.emplace_back(word, isTall(word));
-    };
     for (const CPlacedWord& word : words) {
         if (!isSmall(word) && !isTall(word))
             place(word, findLineToContinue(word));
@@ -132,15 +132,40 @@ std::vector<CLine> CLinesBuilder::Build() {
     return std::move(lines);
 }
 
+// Adds the word to the line, or to a new one.
+void CLinesBuilder::place(const CPlacedWord& word, CLine* line) {
+    if (line == nullptr) {
+        line = &lines.emplace_back(word, isTall(word));
+    } else {
+        linesByTop.erase({line->GetExtent().Begin, static_cast<int>(line - lines.data())});
+        line->Add(word, isTall(word));
+    }
+    linesByTop.emplace(line->GetExtent().Begin, static_cast<int>(line - lines.data()));
+    maxLineHeight = std::max(maxLineHeight, line->GetExtent().Length());
+}
+
+// Those that come at least so near to the height of the word, in their order.
+std::vector<CLine*> CLinesBuilder::findLinesNear(const CPlacedWord& word, int distance) {
+    std::vector<CLine*> found;
+    auto next = linesByTop.lower_bound({word.V.Begin - distance - maxLineHeight, 0});
+    for (; next != linesByTop.end() && next->first <= word.V.End + distance; next++) {
+        CLine& line = lines[next->second];
+        if (line.GetExtent().GetDistance(word.V) <= distance)
+            found.push_back(&line);
+    }
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
 // The line whose last word stands most on the same height.
 CLine* CLinesBuilder::findLineToContinue(const CPlacedWord& word) {
     CLine* best = nullptr;
     int bestOverlap = 0;
-    for (CLine& line : lines) {
-        const CInterval& last = line.Words.back().V;
+    for (CLine* const line : findLinesNear(word, 0)) {
+        const CInterval& last = line->Words.back().V;
         const int overlap = word.V.GetOverlap(last);
         if (overlap > bestOverlap && 4 * overlap >= std::min(word.V.Length(), last.Length())) {
-            best = &line;
+            best = line;
             bestOverlap = overlap;
         }
     }
@@ -151,15 +176,15 @@ CLine* CLinesBuilder::findLineToContinue(const CPlacedWord& word) {
 CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
     CLine* best = nullptr;
     std::pair<int, std::int64_t> bestDistance;
-    for (CLine& line : lines) {
+    for (CLine* const line : findLinesNear(word, typicalHeight / 2)) {
         const CPlacedWord& neighbour =
-            *std::min_element(line.Words.begin(), line.Words.end(), [&](const CPlacedWord& a, const CPlacedWord& b) {
+            *std::min_element(line->Words.begin(), line->Words.end(), [&](const CPlacedWord& a, const CPlacedWord& b) {
                 return a.U.GetDistance(word.U) < b.U.GetDistance(word.U);
             });
         const std::pair distance(
             neighbour.V.GetDistance(word.V), std::abs(neighbour.V.TwiceCentre() - word.V.TwiceCentre()));
         if (2 * distance.first <= typicalHeight && (best == nullptr || distance < bestDistance)) {
-            best = &line;
+            best = line;
             bestDistance = distance;
         }
     }
@@ -169,9 +194,9 @@ CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
 // A drop capital belongs to the first of the lines that it stands beside.
 CLine* CLinesBuilder::findLineOfTallWord(const CPlacedWord& word) {
     CLine* first = nullptr;
-    for (CLine& line : lines) {
-        if (line.GetExtent().GetOverlap(word.V) > 0 && (first == nullptr || line < *first))
-            first = &line;
+    for (CLine* const line : findLinesNear(word, 0)) {
+        if (line->GetExtent().GetOverlap(word.V) > 0 && (first == nullptr || *line < *first))
+            first = line;
     }
     return first;
 }

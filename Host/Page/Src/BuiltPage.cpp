@@ -117,7 +117,9 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
     CPageContent part = CreatePartContent(content, objects->GetFoundObjects(), *regionHere, partMapping, mustInvert);
     if (isMirrored)
         part.Options.SkewAngle = -part.Options.SkewAngle;
-    CFoundObjects partObjects = findObjects(part);
+    const bool isAllTaken = !mustInvert && regionHere->GetArea() == objects->GetPageRect().Area();
+    CFoundObjects partObjects = isAllTaken ? TakeObjects(part, objects, partMapping) : FindObjects(part);
+    AttachTextLayer(part, partObjects);
     const Kst::rational partAngle = getSkewAngle(part, partObjects);
     const Kst::CPtr<CBuiltPage> copy = new CBuiltPage(source.Ptr(), std::move(part), std::move(partObjects),
         mapping.Then(partMapping), partRegion.Ptr(), isInverted != mustInvert, true, leaningPage, partAngle);

@@ -1,6 +1,8 @@
 #include "Clusters.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <tuple>
 
 namespace Folian {
@@ -27,23 +29,25 @@ bool uniteParts(std::vector<CPart>& parts, std::vector<int>& parents) {
     });
     const std::size_t oldCount = parts.size();
     std::vector<CPart> closed;
-    std::vector<CPart> open;
+    std::map<int, CPart> open; // by the left edge; none stands above another one
     for (CPart& part : parts) {
-        std::size_t openCount = 0;
-        for (std::size_t i = 0; i < open.size(); i++) {
-            if (open[i].Rect.Bottom <= part.Rect.Top) {
-                closed.push_back(open[i]);
-            } else if (open[i].Rect.Left < part.Rect.Right && part.Rect.Left < open[i].Rect.Right) {
-                part.Rect.UnionRect(open[i].Rect);
-                parents[findRoot(parents, open[i].Cluster)] = findRoot(parents, part.Cluster);
+        auto next = open.lower_bound(part.Rect.Left);
+        if (next != open.begin() && std::prev(next)->second.Rect.Right > part.Rect.Left)
+            next--;
+        while (next != open.end() && next->first < part.Rect.Right) {
+            const CPart& other = next->second;
+            if (other.Rect.Bottom <= part.Rect.Top) {
+                closed.push_back(other);
             } else {
-                open[openCount++] = open[i];
+                part.Rect.UnionRect(other.Rect);
+                parents[findRoot(parents, other.Cluster)] = findRoot(parents, part.Cluster);
             }
+            next = open.erase(next);
         }
-        open.resize(openCount);
-        open.push_back(part);
+        open.emplace(part.Rect.Left, part);
     }
-    closed.insert(closed.end(), open.begin(), open.end());
+    for (const auto& [left, part] : open)
+        closed.push_back(part);
     parts = std::move(closed);
     return parts.size() < oldCount;
 }

@@ -7,7 +7,12 @@
 #include <VectorObject.h>
 #include <WordFragment.h>
 
+#include <functional>
+
 namespace Folian {
+
+class CPageExtractedObjects;
+class CPageMapping;
 
 // Everything found on a page. See IExtractedObjects for the containers.
 struct CFoundObjects {
@@ -38,6 +43,8 @@ struct CFoundObjects {
     Kst::CPtr<Image::IImage> Transposed; // null while nobody needed it
     Kst::CPtr<CExtendedRleImage> Image;
     Kst::CPtr<CExtendedRleImage> InvertedImage;
+    // Makes the one or the other when somebody asks for it; empty when both are there.
+    std::function<Kst::CPtr<CExtendedRleImage>(bool isInverted)> MakeImage;
 
     // Of the described words, in their order; null for those that are separators.
     std::vector<CWordFragment*> DescribedWords;
@@ -48,5 +55,9 @@ struct CFoundObjects {
 
 // Finds the objects of a page on its image, with the help of its description.
 CFoundObjects FindObjects(const CPageContent& content);
+
+// The same for a page that shows all of another one through the mapping: its objects are known.
+CFoundObjects TakeObjects(
+    const CPageContent& content, const Kst::CPtr<const CPageExtractedObjects>& page, const CPageMapping& mapping);
 
 }

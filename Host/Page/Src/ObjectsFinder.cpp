@@ -5,6 +5,7 @@
 #include "FoundObjects.h"
 #include "LinesBuilder.h"
 #include "MarksFinder.h"
+#include "ObjectsMapper.h"
 #include "PageRuns.h"
 #include "Points.h"
 #include "RunRows.h"
@@ -76,6 +77,15 @@ public:
         findWhiteSeparators();
         buildLines();
         collectHandwriting();
+        return std::move(result);
+    }
+
+    CFoundObjects Take(const Kst::CPtr<const CPageExtractedObjects>& page, const CPageMapping& mapping) {
+        takeKnownAreas();
+        createWords();
+        findSeparators();
+        CObjectsMapper(page, mapping, result).Map();
+        buildLines();
         return std::move(result);
     }
 
@@ -852,6 +862,11 @@ private:
 
 CFoundObjects FindObjects(const CPageContent& content) {
     return CObjectsFinder(content).Find();
+}
+
+CFoundObjects TakeObjects(
+    const CPageContent& content, const Kst::CPtr<const CPageExtractedObjects>& page, const CPageMapping& mapping) {
+    return CObjectsFinder(content).Take(page, mapping);
 }
 
 }

@@ -65,6 +65,18 @@ Kst::CPtr<CWordFragments> CPageExtractedObjects::GetRegionWordFragments(const Im
     return result;
 }
 
+CExtendedRleImage* CPageExtractedObjects::getImage(bool isInverted) const {
+    if (!objects.MakeImage)
+        return (isInverted ? objects.InvertedImage : objects.Image).Ptr();
+    const Kst::CCriticalSectionLock lock(section);
+    Kst::CPtr<CExtendedRleImage>& image = madeImages[isInverted];
+    if (!image) {
+        const Kst::CMemoryManagerSwitcher switcher(nullptr);
+        image = objects.MakeImage(isInverted);
+    }
+    return image.Ptr();
+}
+
 Image::IImage* CPageExtractedObjects::GetTransposedImage() const {
     const Kst::CCriticalSectionLock lock(section);
     if (!transposedImage) {

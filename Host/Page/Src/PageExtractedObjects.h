@@ -54,8 +54,8 @@ public:
     const CWeightedObjects& GetWeightedObjects() const override { return *weightedObjects; }
     const CVectorObjects& GetVectorObjects() const override { return *objects.Drawings; }
 
-    CExtendedRleImage* GetImage() const override { return objects.Image.Ptr(); }
-    CExtendedRleImage* GetInvertedImage() const override { return objects.InvertedImage.Ptr(); }
+    CExtendedRleImage* GetImage() const override { return getImage(false); }
+    CExtendedRleImage* GetInvertedImage() const override { return getImage(true); }
     Image::IImage* GetRunLengthImage() const override { return objects.BlackWhite.Ptr(); }
     Image::IImage* GetTransposedImage() const override;
     Image::IImage* GetBinarizedImage(int index) const override;
@@ -77,10 +77,12 @@ private:
     const Kst::CPtr<CWeightedObjects> weightedObjects = new CWeightedObjects;
 
     mutable Kst::CCriticalSection section;
+    mutable Kst::CPtr<CExtendedRleImage> madeImages[2];
     mutable Kst::CPtr<Image::IImage> transposedImage;
     mutable Kst::CPtr<CGradientRleImage> gradientImage;
     mutable Kst::CPtr<CProbabilityImage> probabilityImages[ProbabilityImagesCount];
 
+    CExtendedRleImage* getImage(bool isInverted) const;
     void getCoveredRects(TProbabilityImageType type, Kst::CArray<Kst::CRect>& rects) const;
 };
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <climits>
 #include <tuple>
+#include <vector>
 
 namespace Folian {
 
@@ -39,6 +40,42 @@ private:
     const CSRect& rect;
     short top;
     short bottom;
+};
+
+// Texts by the rows of the page that they stand in. The texts keep their order.
+class CTextRows {
+public:
+    CTextRows(const Kst::CArray<CSRect>& texts, int rowHeight) : textsCount(texts.Size()), rowHeight(rowHeight) {
+        int bottom = SHRT_MIN;
+        for (const CSRect& text : texts) {
+            top = std::min<int>(top, text.Top);
+            bottom = std::max<int>(bottom, text.Bottom);
+        }
+        rows.resize(textsCount == 0 ? 0 : getRow(bottom) + 1);
+        for (int i = 0; i < textsCount; i++) {
+            for (int row = getRow(texts[i].Top); row <= getRow(texts[i].Bottom); row++)
+                rows[row].push_back(i);
+        }
+    }
+
+    // The first text from the index on that may stand beside the given one, or the number of texts.
+    int FindBeside(const CSRect& text, int index) const {
+        int first = textsCount;
+        for (int row = getRow(text.Top); row <= getRow(text.Bottom); row++) {
+            const auto place = std::lower_bound(rows[row].begin(), rows[row].end(), index);
+            if (place != rows[row].end())
+                first = std::min(first, *place);
+        }
+        return first;
+    }
+
+private:
+    const int textsCount;
+    const int rowHeight;
+    int top = SHRT_MAX;
+    std::vector<std::vector<int>> rows;
+
+    int getRow(int y) const { return (y - top) / rowHeight; }
 };
 
 }
@@ -102,11 +139,14 @@ void CWhiteSeparatorsFinder::findRowGaps(
     Kst::CArray<CSRect> sorted = textRects;
     std::sort(sorted.begin(), sorted.end(),
         [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
+    const CTextRows rows(sorted, textHeight);
     for (const CSRect& left : sorted) {
         CHiddenRows hiddenRows(left);
-        const CSRect* right = std::lower_bound(sorted.begin(), sorted.end(), left.Right,
+        const CSRect* const firstBehind = std::lower_bound(sorted.begin(), sorted.end(), left.Right,
             [](const CSRect& rect, short position) { return rect.Left < position; });
-        for (; right != sorted.end() && !hiddenRows.AreAll(); right++) {
+        int next = static_cast<int>(firstBehind - sorted.begin());
+        while (!hiddenRows.AreAll() && (next = rows.FindBeside(left, next)) < sorted.Size()) {
+            const CSRect* const right = &sorted[next++];
             if (left.Top >= right->Bottom || right->Top >= left.Bottom)
                 continue;
             hiddenRows.Add(*right);

@@ -89,6 +89,47 @@ TEST(PageCopies, ShowAPartTurnedAndMirrored) {
     }
 }
 
+// Nothing is sought again: each word has its letters, where they are on the turned page.
+TEST(PageCopies, KeepTheInkOfWords) {
+    CPageMaker maker;
+    const Kst::CRect surface = maker.AddDarkArea({100, 100, 700, 220});
+    maker.AddLine(150, 170, u"title");
+    maker.AddLine(100, 300, u"first line");
+    maker.AddLine(100, 360, u"second");
+    maker.AddGrid({100, 400, 700}, {450, 600});
+    maker.AddBlackRect({800, 300, 1000, 500});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const auto getInk = [](const IExtractedObjects& objects, const CWordFragment& word) {
+        const CExtendedRleImage& image = word.IsInverted() ? *objects.GetInvertedImage() : *objects.GetImage();
+        const Kst::CPtr<Image::IRegion> ink =
+            Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+                ->CreateRegionFromImage(*image.CreateImage(word.GetRect(), word.GetRasterInfo()->GetComponents()));
+        ink->Offset(word.GetLeft(), word.GetTop());
+        return ink;
+    };
+    for (const int rotation : {0, 1, 2, 3}) {
+        SCOPED_TRACE(rotation);
+        const Kst::CPtr<Scrivo::IPageObjects> copy =
+            page->CreateTurnedCopy(*page->GetRegion(), rotation, 2, false, rotation != 3, false);
+        const IExtractedObjects& objects = *copy->GetExtractedObjects();
+        EXPECT_EQ(objects.GetInvertedZones().Size(), 1);
+        EXPECT_EQ(toImage(*copy, objects.GetInvertedZones()[0]->GetRect()), surface);
+        Kst::CArray<CWordFragment*> words;
+        objects.GetObjectsInRegion(*createRegion(objects.GetPageRect()), words);
+        EXPECT_EQ(words.Size(), page->GetExtractedObjects()->GetWordFragments().Size());
+        for (const CWordFragment* word : words) {
+            Kst::CArray<const CWordFragment*> sources;
+            page->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
+                CSRect(toImage(*copy, word->GetRect())), sources);
+            ASSERT_EQ(sources.Size(), 1);
+            const Kst::CPtr<Image::IRegion> ink = getInk(objects, *word);
+            EXPECT_EQ(ink->GetArea(), word->GetRasterInfo()->BlackPixels);
+            copy->ConvertRegionToImagePrepare(*ink);
+            EXPECT_TRUE(ink->Equals(*getInk(*page->GetExtractedObjects(), *sources[0])));
+        }
+    }
+}
+
 TEST(PageCopies, TurnVerticalTextToLines) {
     CPageMaker maker;
     maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217");

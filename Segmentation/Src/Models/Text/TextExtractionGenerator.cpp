@@ -98,8 +98,9 @@ CTextExtractionGenerator::CObstacles CTextExtractionGenerator::collectObstacles(
         Kst::CArray<const CWhiteSeparator*> separators;
         page.GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
             GetContext().GetAnalysedAreaRect(), separators);
+        const CRecognizedWords recognizedWords(words);
         for (const CWhiteSeparator* separator : separators) {
-            if (separator->GetQuality() < MinWhiteSeparatorQuality || IsCoveredByRecognizedWords(*separator, words))
+            if (separator->GetQuality() < MinWhiteSeparatorQuality || recognizedWords.DoCover(*separator))
                 continue;
             const bool isSure = separator->GetQuality() >= MinSureWhiteSeparatorQuality;
             (isSure ? obstacles.Sure : doubtfulSeparators).Add(separator);

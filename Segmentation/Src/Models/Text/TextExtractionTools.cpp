@@ -23,15 +23,18 @@ void addPart(const CWordFragment& word, const CSRect& part, CWordRefs& parts) {
 
 }
 
-bool IsCoveredByRecognizedWords(const CWhiteSeparator& separator, const CWordRefs& words) {
+CRecognizedWords::CRecognizedWords(const CWordRefs& words) : map(words.Size()) {
+    for (const Kst::CPtr<CWordFragment>& word : words) {
+        if (word->GetQuality() >= RecognizedWordQuality)
+            map.AddObject(word.Ptr());
+    }
+}
+
+bool CRecognizedWords::DoCover(const CWhiteSeparator& separator) const {
     Kst::Check(separator.IsVertical());
     const CSRect& rect = separator.GetRect();
-    if (rect.IsEmpty())
-        return false;
-    return std::any_of(words.begin(), words.end(), [&rect](const Kst::CPtr<CWordFragment>& word) {
-        if (!rect.Intersects(word->GetRect()) || word->GetQuality() < RecognizedWordQuality)
-            return false;
-        const int overlap = std::min(rect.Right, word->GetRect().Right) - std::max(rect.Left, word->GetRect().Left);
+    return !rect.IsEmpty() && map.HasAreaInRect(rect, [&rect](const CRectangularArea& word) {
+        const int overlap = std::min(rect.Right, word.GetRect().Right) - std::max(rect.Left, word.GetRect().Left);
         return Kst::rational(overlap, rect.Width()) > MaxCoveredWidth;
     });
 }
@@ -78,12 +81,10 @@ void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVertic
     parts = std::move(newParts);
 }
 
-void CutWordAtRects(CWordFragment& word, const Kst::CArray<CSRect>& rects, CWordRefs& parts) {
+void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, CWordRefs& parts) {
     CWordRefs pieces = {&word};
-    for (const CSRect& rect : rects) {
-        if (rect.Intersects(word.GetRect()))
-            CutPartsAtRect(word, rect, !word.IsVertical(), CutMargin, pieces);
-    }
+    for (const CRectangularArea* area : areas)
+        CutPartsAtRect(word, area->GetRect(), !word.IsVertical(), CutMargin, pieces);
     parts.Append(pieces);
 }
 

@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <Object.h>
 #include <Rect.h>
+#include <RectangularAreasMap.h>
 
 // How recognized text and what is no text are kept apart on pages that are only read.
 namespace Folian {
@@ -10,8 +11,17 @@ namespace Folian {
 class CWhiteSeparator;
 class CWordFragment;
 
-// Whether one surely read word lies across more than a fifth of the width of the separator, which must be vertical.
-bool IsCoveredByRecognizedWords(const CWhiteSeparator& separator, const Kst::CArray<Kst::CPtr<CWordFragment>>& words);
+// The surely read words among some others, which must outlive this.
+class CRecognizedWords {
+public:
+    explicit CRecognizedWords(const Kst::CArray<Kst::CPtr<CWordFragment>>& words);
+
+    // Whether one of them lies across more than a fifth of the width of the separator, which must be vertical.
+    bool DoCover(const CWhiteSeparator& separator) const;
+
+private:
+    CRectangularAreasMapBody map;
+};
 
 // The part of a word inside a rectangle that is not empty. Null when the word has no pixels there.
 Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect& part);
@@ -21,9 +31,8 @@ Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect
 void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin,
     Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
 
-// Appends what is left of the word beside the rectangles, or the word itself when they do not touch it.
-void CutWordAtRects(
-    CWordFragment& word, const Kst::CArray<CSRect>& rects, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
+// Appends what is left of the word beside the areas, which overlap it, or the word itself when there are none.
+void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
 
 // Cuts objects out of words. Without any object the parts are not touched, otherwise they are replaced. Words and objects
 // may be given as pointers or as references.
@@ -32,12 +41,19 @@ void ExcludeObjectsFromWords(const Kst::CArray<TWordPointer>& words, const Kst::
     Kst::CArray<Kst::CPtr<CWordFragment>>& parts) {
     if (objects.IsEmpty())
         return;
-    Kst::CArray<CSRect> rects;
+    Kst::CArray<CRectangularArea> areas;
     for (const TObjectPointer& object : objects)
-        rects.Add(object->GetRect());
+        areas.Add(object->GetRect());
+    CRectangularAreasMapBody map(areas.Size());
+    for (const CRectangularArea& area : areas)
+        map.AddObject(&area);
     parts.DeleteAll();
-    for (const TWordPointer& word : words)
-        CutWordAtRects(*word, rects, parts);
+    CAreasList found;
+    for (const TWordPointer& word : words) {
+        found.DeleteAll();
+        map.FindAreasInRect(word->GetRect(), found);
+        CutWordAtAreas(*word, found, parts);
+    }
 }
 
 }

@@ -132,8 +132,9 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
         Kst::CArray<const CWhiteSeparator*> objects;
         page.GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
             GetContext().GetAnalysedAreaRect(), objects);
+        const CRecognizedWords recognizedWords(words);
         for (const CWhiteSeparator* object : objects) {
-            if (isProbableObject(*object, words))
+            if (isProbableObject(*object, recognizedWords))
                 obstacles.Add(object);
         }
     }
@@ -143,12 +144,12 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
     return obstacles;
 }
 
-bool CTextOnlyDocumentModelGenerator::isProbableObject(const CWhiteSeparator& object, const CWordRefs& words) const {
+bool CTextOnlyDocumentModelGenerator::isProbableObject(
+    const CWhiteSeparator& object, const CRecognizedWords& words) const {
     if (!isEmergency)
-        return object.GetQuality() > MinObjectQuality && !IsCoveredByRecognizedWords(object, words);
+        return object.GetQuality() > MinObjectQuality && !words.DoCover(object);
     return calculateObjectQuality(object) > MinEmergencyObjectQuality &&
-        !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) &&
-            IsCoveredByRecognizedWords(object, words));
+        !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) && words.DoCover(object));
 }
 
 // Long and wide ones are more probable.

@@ -7,6 +7,7 @@
 namespace Folian {
 
 class CPictureBuilder;
+class CRecognizedWords;
 class CWhiteSeparator;
 
 // Reads the page as nothing but text: the words become lines, the lines blocks. There is one instance. In an emergency,
@@ -33,7 +34,7 @@ private:
 
     // What text lines do not cross. The obstacles belong to the page.
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;
-    bool isProbableObject(const CWhiteSeparator& object, const CWordRefs& words) const;
+    bool isProbableObject(const CWhiteSeparator& object, const CRecognizedWords& words) const;
     CQuality calculateObjectQuality(const CWhiteSeparator& object) const;
 
     CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words,

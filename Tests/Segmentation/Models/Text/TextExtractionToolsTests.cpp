@@ -55,10 +55,10 @@ TEST(TextExtractionTools, SureWordsAcrossSeparators) {
     for (const auto& test : cases) {
         const Kst::CPtr<CWhiteSeparator> separator = new CWhiteSeparator(test.Separator, true);
         const CWordRefs words = {makeWord({0, 0, 50, 10}), makeWord(test.Word, test.Quality)};
-        EXPECT_EQ(IsCoveredByRecognizedWords(*separator, words), test.IsCovered) << &test - cases;
+        EXPECT_EQ(CRecognizedWords(words).DoCover(*separator), test.IsCovered) << &test - cases;
     }
     const Kst::CPtr<CWhiteSeparator> horzSeparator = new CWhiteSeparator({0, 0, 500, 50}, false);
-    EXPECT_TRUE(Support::IsInternalError([&] { IsCoveredByRecognizedWords(*horzSeparator, {}); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { CRecognizedWords({}).DoCover(*horzSeparator); }));
 }
 
 TEST(TextExtractionTools, ObjectsAreCutOutOfWords) {
