@@ -17,6 +17,11 @@ long long getArea(const CSRect& rect) {
     return rect.IsEmpty() ? 0 : static_cast<long long>(rect.Width()) * rect.Height();
 }
 
+// `rect` is around the region.
+bool isInBand(const CWordFragment& word, const CSRect& rect, const Image::IRegion& region) {
+    return rect.IncludesRect(word.GetRect()) && DoesObjectIntersectRegion(word, region);
+}
+
 }
 
 CPartialInstanceQualityCalculator::CPartialInstanceQualityCalculator(const CContext& context)
@@ -27,7 +32,25 @@ CPartialInstanceQualityCalculator::CPartialInstanceQualityCalculator(const CCont
 CQuality CPartialInstanceQualityCalculator::CalculateAreaTextHeightQuality(const Image::IRegion& region) const {
     if (region.IsEmpty())
         return CQuality::BestQuality;
-    return CalculateQualityByRange(collectWordsRect(region).Height(), {0, context.GetAnalysedAreaRect().Height() / 3});
+    const int maxHeight = context.GetAnalysedAreaRect().Height() / 3;
+    return hasHighText(region, maxHeight) ? CQuality::WorstQuality
+                                          : CalculateQualityByRange(collectWordsRect(region).Height(), {0, maxHeight});
+}
+
+// Text at both ends of a high band tells it without the words between. False when that does not decide.
+bool CPartialInstanceQualityCalculator::hasHighText(const Image::IRegion& region, int maxHeight) const {
+    const CSRect rect(region.GetBoundingRect());
+    const int stripHeight = maxHeight / 8;
+    if (rect.Height() < maxHeight + 2 * stripHeight)
+        return false;
+    const auto hasText = [&](int top, int bottom) {
+        Kst::CFastArray<const CWordFragment*, 64> words;
+        context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
+            CSRect(rect.Left, top, rect.Right, bottom), words);
+        return std::any_of(
+            words.begin(), words.end(), [&](const CWordFragment* word) { return isInBand(*word, rect, region); });
+    };
+    return hasText(rect.Top, rect.Top + stripHeight) && hasText(rect.Bottom - stripHeight, rect.Bottom);
 }
 
 CQuality CPartialInstanceQualityCalculator::CalculateNumberingAreaWidthQuality(const Image::IRegion& region) const {
@@ -63,7 +86,7 @@ Kst::CArray<const CWordFragment*> CPartialInstanceQualityCalculator::collectWord
     context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, found);
     Kst::CArray<const CWordFragment*> words;
     for (const CWordFragment* const word : found) {
-        if (rect.IncludesRect(word->GetRect()) && DoesObjectIntersectRegion(*word, region))
+        if (isInBand(*word, rect, region))
             words.Add(word);
     }
     return words;

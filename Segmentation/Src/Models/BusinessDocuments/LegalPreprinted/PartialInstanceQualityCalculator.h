@@ -25,6 +25,7 @@ private:
     const CContext context;
     CLineNumbersColumnQualityCalculator numbersCalculator;
 
+    bool hasHighText(const Image::IRegion& region, int maxHeight) const;
     Kst::CArray<const CWordFragment*> collectWords(const Image::IRegion& region) const;
     CSRect collectWordsRect(const Image::IRegion& region) const;
 };
