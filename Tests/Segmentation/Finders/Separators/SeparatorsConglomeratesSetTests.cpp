@@ -1,6 +1,8 @@
 #include "Finders/Separators/SeparatorsConglomeratesSet.h"
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
 #include <vector>
 
 using namespace Folian;
@@ -71,6 +73,43 @@ TEST(SeparatorsConglomeratesSet, FindsLinesThatCrossBothOfTwo) {
     EXPECT_TRUE(lines.Count() == 1 && lines.Has(2));
     set.GetVerticalsCrossingBoth(0, 1, lines);
     EXPECT_TRUE(lines.Count() == 1 && lines.Has(1));
+}
+
+TEST(SeparatorsConglomeratesSet, KnowsTheCrossingsOfManyLines) {
+    constexpr int LinesCount = 30;
+    std::mt19937 random(1);
+    std::vector<CSRect> rules;
+    for (int i = 1; i <= LinesCount; i++) {
+        const int begin = 50 + static_cast<int>(random() % 2000);
+        const int end = begin + 200 + static_cast<int>(random() % 1000);
+        rules.push_back({begin, 100 * i, end, 100 * i + 2});
+        rules.push_back({100 * i, begin, 100 * i + 2, end});
+    }
+    const CRuledArea area(rules);
+    const CSeparatorsConglomeratesSet& set = area.Set;
+    ASSERT_EQ(set.GetHorizontalCount(), LinesCount);
+    ASSERT_EQ(set.GetVerticalCount(), LinesCount);
+    std::vector<std::vector<const CSeparatorsConglomerate*>> horizontalCrossings(LinesCount);
+    std::vector<std::vector<const CSeparatorsConglomerate*>> verticalCrossings(LinesCount);
+    for (int i = 0; i < LinesCount; i++) {
+        CSRect horizontal = set.GetHorizontal(i).GetRect();
+        horizontal.InflateRect(Along, 0);
+        for (int j = 0; j < LinesCount; j++) {
+            CSRect vertical = set.GetVertical(j).GetRect();
+            vertical.InflateRect(0, Along);
+            if (!horizontal.Intersects(vertical))
+                continue;
+            horizontalCrossings[i].push_back(&set.GetVertical(j));
+            verticalCrossings[j].push_back(&set.GetHorizontal(i));
+        }
+    }
+    const auto areEqual = [](const auto& found, const auto& expected) {
+        return std::equal(found.begin(), found.end(), expected.begin(), expected.end());
+    };
+    for (int i = 0; i < LinesCount; i++) {
+        EXPECT_TRUE(areEqual(set.GetHorizontalCrossings(i), horizontalCrossings[i])) << i;
+        EXPECT_TRUE(areEqual(set.GetVerticalCrossings(i), verticalCrossings[i])) << i;
+    }
 }
 
 TEST(SeparatorsConglomeratesSet, WeaklyCrossedLinesGoWithThoseThatOnlyTheyCross) {
