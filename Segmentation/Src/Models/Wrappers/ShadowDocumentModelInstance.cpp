@@ -54,13 +54,16 @@ namespace {
 
 constexpr CQuality MinInvertedWordQuality = 512;
 
-// Light text on dark ground was printed there.
+// Light text on dark ground was printed there, and so was what stands close to it: the marks and gaps of its lines.
 void keepInvertedText(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
     Kst::CArray<const CWordFragment*> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
     for (const CWordFragment* word : words) {
-        if (word->IsInverted() && word->GetQuality() >= MinInvertedWordQuality)
-            shadows.SubtractRect(word->GetRect());
+        if (!word->IsInverted() || word->GetQuality() < MinInvertedWordQuality)
+            continue;
+        CSRect rect = word->GetRect();
+        rect.InflateRect(rect.Height(), 0);
+        shadows.SubtractRect(rect);
     }
 }
 

@@ -46,7 +46,7 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(document));
-    EXPECT_TRUE(area->ContainsRect(light));
+    EXPECT_TRUE(area->ContainsRect({light.Left - light.Height(), light.Top, light.Right, light.Bottom})); // its bullet
     EXPECT_FALSE(area->IntersectsRect(dark));
     EXPECT_FALSE(area->IntersectsRect(doubtful));
 }
