@@ -11,6 +11,7 @@
 #include <iostream>
 #include <Layout.h>
 #include <malloc.h>
+#include <NoiseWords.h>
 #include <optional>
 #include <PageBuilder.h>
 #include <PageImages.h>
@@ -202,6 +203,7 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
     Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {
     const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
+    Folian::RemoveNoiseWords(description.Words);
     builder->FitWordBoxes(images.BlackWhite.Ptr(), description);
     const auto services = Kst::CreateObject<Folian::IPageServices>(u"Folian.PageServices")->CreateSession();
     Folian::CPageOptions options;

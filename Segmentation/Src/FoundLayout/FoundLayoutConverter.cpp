@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundTableBlockConverter.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Objects/RegionFormer.h"
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
@@ -239,8 +240,12 @@ CSRect ConvertRectBetweenPages(const CSRect& rect, const Scrivo::IPageObjects* f
     from->ConvertRectToImage(result);
     to->ConvertRectFromImage(result);
     to->ConvertRectFromImageFinish(result);
-    result.IntersectRect(to->GetExtractedObjects()->GetPageRect());
-    Kst::Check(!result.IsEmpty());
+    // The corners of a straightened page lie outside its image. What stands there comes to the edge.
+    const CSRect page = to->GetExtractedObjects()->GetPageRect();
+    result.Left = std::clamp<int>(result.Left, page.Left, page.Right - 1);
+    result.Top = std::clamp<int>(result.Top, page.Top, page.Bottom - 1);
+    result.Right = std::clamp<int>(result.Right, result.Left + 1, page.Right);
+    result.Bottom = std::clamp<int>(result.Bottom, result.Top + 1, page.Bottom);
     return CSRect(result);
 }
 

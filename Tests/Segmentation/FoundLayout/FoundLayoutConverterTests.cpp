@@ -292,6 +292,16 @@ TEST_F(FoundLayoutConverter, ReformedBlocksMustBeInTheArea) {
     EXPECT_EQ(getChild<CFoundTextBlock>(result, 1).GetRect(), CSRect(10, 60, 100, 90));
 }
 
+TEST_F(FoundLayoutConverter, WhatLiesOutsideTheOtherPageComesToItsEdge) {
+    const Kst::CPtr<Scrivo::IPageObjects> part =
+        page->CreateTurnedCopy(*CreateRegion({50, 60, 150, 160}), 0, 0, false, false, false);
+    const auto convert = [&](const CSRect& rect) { return ConvertRectBetweenPages(rect, page.Ptr(), part.Ptr()); };
+    EXPECT_EQ(convert({60, 70, 90, 100}), CSRect(10, 10, 40, 40));
+    EXPECT_EQ(convert({40, 70, 90, 170}), CSRect(0, 10, 40, 100));
+    EXPECT_EQ(convert({10, 70, 40, 100}), CSRect(0, 10, 1, 40));
+    EXPECT_EQ(convert({160, 10, 170, 20}), CSRect(99, 0, 100, 1));
+}
+
 TEST_F(FoundLayoutConverter, NeedsTwoPages) {
     EXPECT_TRUE(Support::IsInternalError([&] { CFoundLayoutConverter(page.Ptr(), page.Ptr()); }));
 }

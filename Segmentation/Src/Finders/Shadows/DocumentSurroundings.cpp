@@ -18,6 +18,11 @@ constexpr int EdgeWidth = 3; // points
 constexpr int MaxRuleDistance = 1;
 constexpr int MaxPictureDistance = 3;
 
+// What tells a photo that runs off the page from a dark edge.
+constexpr int MinPhotoSide = 10; // text heights
+const Kst::rational MinPhotoFilling(3, 4); // of its rectangle
+const Kst::rational MaxPhotoInk(7, 8);
+
 class CSurroundings {
 public:
     CSurroundings(
@@ -29,7 +34,11 @@ public:
         innerRect.InflateRect(-edgeWidth - CalculateLean(pageObjects.GetSkewAngle(), innerRect.Height()),
             -edgeWidth - CalculateLean(pageObjects.GetSkewAngle(), innerRect.Width()));
         for (const CWordFragment* const word : extractedObjects.GetWordFragments()) {
-            if (isDrawing(*word) && !innerRect.IncludesRect(word->GetRect()))
+            if (!isDrawing(*word) || innerRect.IncludesRect(word->GetRect()))
+                continue;
+            if (isPhoto(*word, extractedObjects))
+                photos.Add(word->GetRect());
+            else
                 darkEdges.Add(word->GetRegion());
         }
         for (const CBlackSeparators* const separators :
@@ -46,6 +55,8 @@ public:
     }
 
     const Kst::CArray<CSRect>& GetRects() const { return rects; }
+    // Above or below the text, up to the edge of the page.
+    const Kst::CArray<CSRect>& GetPhotos() const { return photos; }
 
 private:
     const CShadowContextObjects& contextObjects;
@@ -53,8 +64,19 @@ private:
     CSRect innerRect; // of the page, without its edge
     Kst::CArray<Kst::CPtr<Image::IRegion>> darkEdges;
     Kst::CArray<CSRect> rects;
+    Kst::CArray<CSRect> photos;
 
     static bool isDrawing(const CWordFragment& word) { return word.GetQuality() == CQuality::WorstQuality; }
+
+    // It has light parts, and is large and compact. One on the facing page stands beside the text.
+    bool isPhoto(const CWordFragment& drawing, const IExtractedObjects& extractedObjects) const {
+        const CSRect& rect = drawing.GetRect();
+        const int widthInColumns = std::min(rect.Right, textRect.Right) - std::max(rect.Left, textRect.Left);
+        return std::min(rect.Width(), rect.Height()) >= MinPhotoSide * contextObjects.TextHeight &&
+            2 * widthInColumns >= rect.Width() &&
+            Kst::rational(drawing.GetRegion()->GetArea(), rect.Area()) >= MinPhotoFilling &&
+            Kst::rational(CountPageBlackPixelsInRect(rect, extractedObjects), rect.Area()) <= MaxPhotoInk;
+    }
 
     void add(const CSRect& rect, int maxDistance) {
         const int distance = maxDistance * contextObjects.TextHeight;
@@ -83,6 +105,12 @@ void AddSurroundings(
     for (const CSRect& thing : surroundings.GetRects()) {
         rect.UnionRect(thing);
         document.UniteRect(thing);
+    }
+    // The margins beside the text stay as they are.
+    for (const CSRect& photo : surroundings.GetPhotos()) {
+        rect.UnionRect(
+            CSRect(std::max(photo.Left, rect.Left), photo.Top, std::min(photo.Right, rect.Right), photo.Bottom));
+        document.UniteRect(photo);
     }
     Kst::CArray<CSRect> strips;
     GetUncoveredRectParts(textRect, rect, strips);

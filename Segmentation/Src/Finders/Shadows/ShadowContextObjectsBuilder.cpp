@@ -152,9 +152,10 @@ Kst::CPtrOwner<CShadowTextKernel> CShadowContextObjectsBuilder::extractTextKerne
 CSRect CShadowContextObjectsBuilder::findPageBesideFold(const CShadowTextKernel& kernel) const {
     const CSRect pageRect = extractedObjects.GetPageRect();
     const int stripWidth = (kernel.Rect.Width() * MaxFacingStrip).Truncate();
+    const int missingRows = CalculateLean(pageObjects->GetSkewAngle(), pageRect.Width());
     const auto isFold = [&](const CShortInterval& band) {
-        return 2 * band.Length() > kernel.TextHeight && band.Length() <= MaxFoldWidth * kernel.TextHeight &&
-            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), band.Begin, band.End);
+        return 3 * band.Length() > kernel.TextHeight && band.Length() <= MaxFoldWidth * kernel.TextHeight &&
+            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), band.Begin, band.End, missingRows);
     };
     for (const CShortInterval& band : findDarkBands(kernel.Rect.Left, kernel.Rect.Left + stripWidth)) {
         if (isFold(band))

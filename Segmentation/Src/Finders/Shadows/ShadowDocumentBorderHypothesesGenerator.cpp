@@ -159,11 +159,13 @@ void CShadowDocumentBorderHypothesesGenerator::addEdgesOfDarkBands(
         return;
     const Image::IImage& imageAcrossBands =
         isVertical ? *extractedObjects.GetRunLengthImage() : *extractedObjects.GetTransposedImage();
+    const int missingRows =
+        CalculateLean(pageObjects.GetSkewAngle(), isVertical ? pageRect.Width() : pageRect.Height());
     Kst::CArray<CShortInterval> bands;
     FindRunsAbove(ink.GetPtr(), 0, ink.Size(), getMinLineInk() - 1, bands);
     for (const CShortInterval& band : bands) {
         const bool isAroundText = band.End == text.Begin || band.Begin == text.End; // the ground of the page is dark
-        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, band.Begin, band.End))
+        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, band.Begin, band.End, missingRows))
             continue;
         const int edge = band.End <= text.Begin ? band.End : band.Begin;
         edges.Add(isVertical ? CSRect(edge - 1, pageRect.Top, edge + 1, pageRect.Bottom)

@@ -152,7 +152,7 @@ Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to) 
     return ink;
 }
 
-bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to) {
+bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to, int missingRows) {
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
     const int height = image.GetImageInfo()->GetHeight();
     int count = 0;
@@ -163,7 +163,7 @@ bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to) {
         count += run->Start < to;
         reader->ReleaseRow(y);
     }
-    return 100LL * count >= 99LL * height;
+    return 100LL * count >= 99LL * (height - missingRows);
 }
 
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects) {

@@ -63,7 +63,8 @@ int SumBlackPixelsOfComponents(const Kst::CArray<const CRasterComponent*>& compo
 int CountBlackPixelsInInvertedZones(
     const IExtractedObjects& extractedObjects, const Kst::CArray<const CInvertedZone*>& zones);
 Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to); // black pixels of each
-bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to); // between these columns
+// Between these columns. In the corners of a straightened page that many rows have no image.
+bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to, int missingRows);
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects); // -1 without an image
 
 // The length of the text lines in a rectangle, in line heights. Bad text counts less.

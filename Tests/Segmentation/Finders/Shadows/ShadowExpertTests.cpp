@@ -56,6 +56,22 @@ TEST(ShadowExpert, TakesInWhatStandsAroundTheText) {
     EXPECT_FALSE(documents[0]->Region->IntersectsRect(page.Speck));
 }
 
+TEST(ShadowExpert, KeepsPhotosThatRunOffThePage) {
+    for (const bool isPhoto : {false, true}) {
+        Support::CPageMaker maker(1600, 1600);
+        const CSRect text(maker.AddColumn(200, 700, 1400, 16));
+        const CSRect top(0, 0, 1600, 500);
+        if (isPhoto)
+            maker.AddPicture(top, false);
+        else
+            maker.AddBlackRect(top);
+        const auto documents = findDocuments(maker, 1);
+        ASSERT_EQ(documents.Size(), 1);
+        EXPECT_TRUE(documents[0]->Region->ContainsRect(text));
+        EXPECT_EQ(documents[0]->Region->IntersectsRect(CSRect(100, 100, 1500, 400)), isPhoto);
+    }
+}
+
 TEST(ShadowExpert, OffersOtherDocumentsBehindTheBestOne) {
     const CBorderedPage page;
     const auto documents = findDocuments(page.Maker, -1);

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <PageDescription.h>
+
+#include <vector>
+
+namespace Folian {
+
+// Specks and the like are read as marks on many scans. This leaves out those without letters and digits that were read
+// with little confidence and stand far from all text.
+void RemoveNoiseWords(std::vector<Scrivo::CDescribedWord>& words);
+
+}

@@ -1,0 +1,70 @@
+#include "NoiseWords.h"
+#include "DescribedWords.h"
+#include "TextMeasures.h"
+#include <RectangularAreasMap.h>
+
+#include <algorithm>
+
+namespace Folian {
+
+namespace {
+
+constexpr int MinMarkConfidence = 40; // percent
+constexpr int MaxMarkDistance = 4; // text heights
+
+bool isDoubtfulMark(const Scrivo::CDescribedWord& word) {
+    return word.Confidence >= 0 && word.Confidence < MinMarkConfidence && !word.Text.IsEmpty() &&
+        !HasLettersOrDigits(word.Text);
+}
+
+// The words that a mark may belong to, by their place.
+class CTextAround {
+public:
+    explicit CTextAround(const std::vector<Scrivo::CDescribedWord>& words) {
+        areas.SetBufferSize(static_cast<int>(words.size()));
+        Kst::CArray<CHeightAndWidth> sizes;
+        for (const Scrivo::CDescribedWord& word : words) {
+            if (isDoubtfulMark(word))
+                continue;
+            const CSRect rect(word.Rect);
+            const bool isVertical = IsVerticalWord(word);
+            areas.Add(rect);
+            (isVertical ? verticalWords : horizontalWords).AddObject(&areas.Last());
+            sizes.Add({isVertical ? rect.Width() : rect.Height(), isVertical ? rect.Height() : rect.Width()});
+        }
+        textHeight = CalculateTypicalHeight(sizes);
+    }
+
+    // Does a word stand near, in one line with the mark?
+    bool IsBeside(const Kst::CRect& mark) const {
+        const int distance = MaxMarkDistance * textHeight;
+        return hasWord(horizontalWords, mark, distance, 0) || hasWord(verticalWords, mark, 0, distance);
+    }
+
+    bool IsEmpty() const { return areas.IsEmpty(); }
+
+private:
+    Kst::CArray<CRectangularArea> areas;
+    CRectangularAreasMapBody horizontalWords;
+    CRectangularAreasMapBody verticalWords;
+    int textHeight;
+
+    static bool hasWord(const CRectangularAreasMapBody& words, Kst::CRect place, int dx, int dy) {
+        place.InflateRect(dx, dy);
+        return words.HasAreaInRect(CSRect(place), [](const CRectangularArea&) { return true; });
+    }
+};
+
+}
+
+void RemoveNoiseWords(std::vector<Scrivo::CDescribedWord>& words) {
+    if (std::none_of(words.begin(), words.end(), isDoubtfulMark))
+        return;
+    const CTextAround text(words);
+    if (text.IsEmpty())
+        return;
+    std::erase_if(
+        words, [&](const Scrivo::CDescribedWord& word) { return isDoubtfulMark(word) && !text.IsBeside(word.Rect); });
+}
+
+}
