@@ -7,6 +7,7 @@
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
+#include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
 #include "Module/Settings.h"
 #include "Objects/CollectModelObjects.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
@@ -202,14 +203,8 @@ bool CExhaustiveSingleColumnDocumentModelGenerator::IsInstanceAcceptable(const C
         return !areColumnsReadWell(Kst::ClassCast<const CMultyColumnDocumentModelInstance>(&instance));
     case DM_SingleColumnModel:
         return !isColumnReadWell(instance, kernelHeight);
-    case DM_OnePictureModel: {
-        CObjects objects;
-        instance.GetObjects(objects);
-        Kst::CArray<const CPictureDocumentModelObject*> pictures;
-        CollectModelObjects(objects, MOT_Picture, pictures);
-        return std::none_of(pictures.begin(), pictures.end(),
-            [&](const CPictureDocumentModelObject* picture) { return isFramed(*picture, kernelHeight); });
-    }
+    case DM_OnePictureModel:
+        return !isFramed(Kst::ClassCast<const COnePictureDocumentModelInstance>(&instance).GetPicture(), kernelHeight);
     default:
         return true;
     }

@@ -70,21 +70,21 @@ CQuality getAlignmentBonus(const CTextColumnDocumentModelObject& column) {
     Kst::GenerateInternalError(std::source_location::current());
 }
 
-CQuality calculateSideQuality(int side, int columnSide, int kernelHeight) {
-    return CalculateIncreasingQualityByRange(side, {MinSideToKernel * kernelHeight, GoodSideToKernel * kernelHeight}) *
-        CalculateQualityByRange(side, {4 * columnSide / 5, 2 * columnSide});
-}
-
 CQuality calculateIncutsSizeQuality(
     const CTextColumnDocumentModelObject& column, const Kst::CArray<CIncutEntry>& entries) {
     const int kernelHeight = column.GetKernelHeight();
     CQuality quality = CQuality::BestQuality;
     if (kernelHeight == -1)
         return quality;
+    const auto lowerForSide = [&](int side, int columnSide) {
+        quality = quality *
+            CalculateIncreasingQualityByRange(side, {MinSideToKernel * kernelHeight, GoodSideToKernel * kernelHeight}) *
+            CalculateQualityByRange(side, {4 * columnSide / 5, 2 * columnSide});
+    };
     for (const CIncutEntry& entry : entries) {
         const Kst::CRect rect = entry.Instance->GetRegion().GetBoundingRect();
-        quality = quality * calculateSideQuality(rect.Width(), column.GetRect().Width(), kernelHeight) *
-            calculateSideQuality(rect.Height(), column.GetRect().Height(), kernelHeight);
+        lowerForSide(rect.Width(), column.GetRect().Width());
+        lowerForSide(rect.Height(), column.GetRect().Height());
     }
     return quality;
 }

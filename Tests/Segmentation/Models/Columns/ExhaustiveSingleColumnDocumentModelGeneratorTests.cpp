@@ -2,6 +2,7 @@
 #include "Models/Columns/ExhaustiveSingleColumnDocumentModelGenerator.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Support/ColumnMaker.h"
 #include <gtest/gtest.h>
@@ -84,6 +85,20 @@ TEST_F(ExhaustiveSingleColumn, GivesWayToGoodColumns) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(isNeededAfterColumns(test.Column, test.Quality, test.HasIncut), test.IsNeeded) << &test - cases;
+}
+
+TEST_F(ExhaustiveSingleColumn, GivesWayToAFramedPicture) {
+    const auto isNeededAfterPicture = [this](const CSRect& frame) {
+        const auto picture = maker.MakePicture({20, 20, 180, 180});
+        CSeparatorsBox box;
+        box.Rect = frame;
+        picture->SetSeparatorsBox(box);
+        picture->UpdateRect();
+        return isNeeded(new COnePictureDocumentModelInstance(
+            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, picture.Ptr(), 1024));
+    };
+    EXPECT_TRUE(isNeededAfterPicture({}));
+    EXPECT_FALSE(isNeededAfterPicture({18, 18, 182, 182}));
 }
 
 TEST_F(ExhaustiveSingleColumn, IsNeededAfterOtherModels) {
