@@ -34,7 +34,7 @@ bool areSplitsDrawn(const Kst::CPointerArray<CTableSplitPoint>& splits, int text
 }
 
 bool hasText(const CTableCell& cell) {
-    return !cell.GetLinesRect().IsEmpty();
+    return !cell.GetContentRect().IsEmpty();
 }
 
 bool hasTextAtLeft(const CTableStructure& structure, const CTableCell& cell) {

@@ -46,6 +46,7 @@ struct CCase {
     std::vector<int> Starts = {};
     int TextWidth = 400;
     unsigned Kind = SPK_WhiteGap;
+    bool AreMarkersInLines = true;
 };
 
 bool isList(const CCase& test) {
@@ -54,6 +55,7 @@ bool isList(const CCase& test) {
     maker.Kind = test.Kind;
     std::vector<int> rows;
     std::vector<const char16_t*> texts;
+    std::vector<CSRect> words;
     for (int i = 0; i < rowsCount; i++) {
         const int top = 110 + 50 * i;
         const int left = test.Starts.empty() ? 210 : test.Starts[i];
@@ -61,13 +63,19 @@ bool isList(const CCase& test) {
             rows.push_back(100 + 50 * i);
         if (test.Markers[i] != nullptr) {
             texts.push_back(test.Markers[i]);
-            maker.AddText({110, top, 150, top + 20});
+            words.push_back({110, top, 150, top + 20});
+            if (test.AreMarkersInLines)
+                maker.AddText(words.back());
         }
-        maker.AddText({left, top, left + test.TextWidth, top + 20});
+        words.push_back({left, top, left + test.TextWidth, top + 20});
+        maker.AddText(words.back());
     }
+    const Kst::CPtr<CTableStructure> structure = maker.Make({200}, rows);
+    for (const CSRect& word : words)
+        Support::GetCellAt(*structure, word.Left, word.Top).SetContentRect(word);
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
     const Kst::CPtr<CTableDocumentModelObject> table =
-        CTableDocumentModelObject::Create(maker.Make({200}, rows).Ptr(), 1024, true, page.Ptr());
+        CTableDocumentModelObject::Create(structure.Ptr(), 1024, true, page.Ptr());
     table->CalculateTableInfo();
     const Kst::CPtr<IPageRecognizer> reader = new CReader(texts);
     return CTableVsListConflictResolver(300, page->GetPageInfo(), reader.Ptr()).IsListNotTable(*table);
@@ -85,7 +93,8 @@ TEST(TableVsListConflictResolver, KnowsListsByTheirMarkers) {
         {"nearly aligned text", {u"1.", u"2.", u"3."}, true, {210, 220, 230}},
         {"wide enough text", {u"1.", u"2.", u"3."}, true, {}, 80},
         {"narrow text", {u"1.", u"2.", u"3."}, false, {}, 79},
-        {"rules", {u"1.", u"2.", u"3."}, false, {}, 400, SPK_BlackSeparator}};
+        {"rules", {u"1.", u"2.", u"3."}, false, {}, 400, SPK_BlackSeparator},
+        {"markers in no line", {u"1.", u"2.", u"3."}, true, {}, 400, SPK_WhiteGap, false}};
     for (const CCase& test : cases)
         EXPECT_EQ(isList(test), test.IsList) << test.Name;
 }

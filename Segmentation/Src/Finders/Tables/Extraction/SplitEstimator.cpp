@@ -180,7 +180,7 @@ CSplitEstimator::CGap CSplitEstimator::estimateRoom(const CSplitPoint& split) co
     CGap gap = estimateGap(range, minWidth, maxWidth);
     if (!split.GetCommonBand().IsEmpty() && (gap.Quality < SureGapQuality || gap.IsPoor)) {
         const CShortInterval commonRange = getRange(split.GetCommonBand());
-        const int minCommonWidth = std::min(commonRange.Length() / 2, 3);
+        const int minCommonWidth = std::clamp(commonRange.Length() / 2, 1, 3);
         const CGap commonGap = estimateGap(
             commonRange, minCommonWidth, std::max(minCommonWidth + 1, std::min(maxWidth - 1, commonRange.Length())));
         if (commonGap.Quality >= gap.Quality)

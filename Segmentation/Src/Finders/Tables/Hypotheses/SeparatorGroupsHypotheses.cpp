@@ -126,7 +126,10 @@ private:
             return;
         Kst::CDynamicBitSet used;
         for (int top = 0; top < count; top++) {
-            for (int bottom = count - 1; bottom > top && !used.Has(top) && !search.IsFull(); bottom--) {
+            if (used.Has(top))
+                continue;
+            // Grids of different heights may hang from one rule.
+            for (int bottom = count - 1; bottom > top && !search.IsFull(); bottom--) {
                 if (used.Has(bottom))
                     continue;
                 Kst::CDynamicBitSet verticals;

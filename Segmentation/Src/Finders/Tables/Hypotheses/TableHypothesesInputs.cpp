@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <LanguageKind.h>
+#include <MemoryManagers.h>
 #include <MergedSeparator.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -69,6 +70,7 @@ CTableHypothesesInputs::CTableHypothesesInputs(const Image::IRegion& area, Scriv
 
 void CTableHypothesesInputs::CreateCache() {
     Kst::Check(foundLines == nullptr);
+    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
     foundLines = new Kst::CPointerArray<CFoundLines>;
 }
 
@@ -205,6 +207,7 @@ void CTableHypothesesInputs::ExtractLines() {
         }
     }
     Lines = buildLines(pageObjects, words, obstacles);
+    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager()); // the cache may outlive the analysis
     Kst::CPtrOwner<CFoundLines> found(new CFoundLines{&pageObjects, {}, {}, copyLines(*Lines)});
     for (CWordFragment* word : words)
         found->Words.Add(word);
@@ -230,7 +233,7 @@ void CTableHypothesesInputs::RemoveUnderlines(int lineHeight) {
         Lines->GetObjectsIntersectingRect(
             CSRect(rect.Left, rect.Top - lineHeight / 2, rect.Right, rect.Top), linesAbove);
         return linesAbove.Size() == 1 &&
-            expert.IsUnderline(separator, CUnderlineExpert::CLineInfo(*linesAbove.First()));
+            expert.IsTextUnderline(separator, CUnderlineExpert::CLineInfo(*linesAbove.First()));
     });
 }
 

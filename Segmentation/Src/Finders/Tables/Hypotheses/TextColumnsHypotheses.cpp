@@ -219,8 +219,7 @@ private:
             return true;
         return useTextLayout && wholeRect.Left <= separator.Left - lineHeight &&
             separator.Right + lineHeight <= wholeRect.Right &&
-            getCommonHeight(separator, wholeRect) >
-            std::max(3 * wholeRect.Height() / 4, separator.Height() / 2);
+            getCommonHeight(separator, wholeRect) > std::max(3 * wholeRect.Height() / 4, separator.Height() / 2);
     }
 
     // The lines of a table stand in rows: hardly one faces two lines of its neighbour.
@@ -229,12 +228,14 @@ private:
         for (int i = 0; i < groups.Size(); i++) {
             if (!candidate.Groups.Has(i) || getHorzGap(groups[i].Rect, group.Rect) >= 8 * lineHeight)
                 continue;
+            CQuality pairQuality = CQuality::BestQuality;
             for (const auto& [first, second] : {std::pair(&group, &groups[i]), std::pair(&groups[i], &group)}) {
                 const auto [facingCount, conflictsCount] = countConflicts(*first, *second);
                 if (facingCount != 0)
-                    quality =
-                        quality * CalculateQualityByRationalRange({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
+                    pairQuality =
+                        pairQuality * CalculateQualityByRationalRange({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
             }
+            quality = quality * pairQuality;
         }
         return quality;
     }
