@@ -140,6 +140,27 @@ TEST_F(TextColumnIncutsFinder, FindsFramedText) {
     EXPECT_NEAR(incuts.First().GetRect().Bottom, 860, 5);
 }
 
+// The box holds nearly all of the text, in several parts.
+TEST_F(TextColumnIncutsFinder, FindsLargeBoxBesideFewLines) {
+    page->AddGrid({600, 1500}, {200, 1400});
+    page->AddColumn(640, 250, 1460, 8);
+    page->AddColumn(640, 950, 1460, 8);
+    page->AddColumn(100, 700, 500, 3);
+    const auto incuts = find(1u << IS_SeparatorBox);
+    ASSERT_EQ(incuts.Size(), 1);
+    EXPECT_TRUE(incuts.First().IsRight());
+    EXPECT_NEAR(incuts.First().GetRect().Left, 600, 5);
+}
+
+TEST_F(TextColumnIncutsFinder, EndsAtLinesThatTouchAPicture) {
+    addTextAround(false);
+    const int top = page->AddLine(830, 430, u"gypgy nnnn mmmm nnnn mmmm nnnn mmmm nnnn").Bottom;
+    page->AddPicture({1000, top, 1500, 860});
+    const auto incuts = find(1u << IS_NoiseCluster);
+    ASSERT_EQ(incuts.Size(), 1);
+    EXPECT_EQ(incuts.First().GetRect().Top, top);
+}
+
 TEST_F(TextColumnIncutsFinder, FindsLightTextOnDark) {
     addTextAround(true);
     page->AddDarkArea({100, 420, 700, 860});

@@ -54,11 +54,9 @@ template <class TScore> int sumOverOverbuiltCharts(const CColumnsPair& pair, TSc
 
 // How much the outer rectangle holds the inner one, with a tolerance.
 CQuality calculateInclusion(const CSRect& outer, const CSRect& inner, int tolerance) {
-    CQuality quality = CQuality::BestQuality;
-    for (const int excess :
-        {inner.Bottom - outer.Bottom, outer.Top - inner.Top, inner.Right - outer.Right, outer.Left - inner.Left})
-        quality = quality * CalculateQualityByRange(excess, {0, tolerance});
-    return quality;
+    const auto rate = [tolerance](int excess) { return CalculateQualityByRange(excess, {0, tolerance}); };
+    return (rate(inner.Right - outer.Right) * rate(outer.Left - inner.Left)) *
+        (rate(inner.Bottom - outer.Bottom) * rate(outer.Top - inner.Top));
 }
 
 // Sums over the charts of the first column the best score(chart, smaller object) of the second one.

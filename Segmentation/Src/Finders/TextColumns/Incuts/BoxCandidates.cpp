@@ -19,9 +19,9 @@ namespace {
 
 const CQuality MinCutQuality = 512;
 
-// A box is a part of the column when it leaves a tenth of it free, and when a fifth of its text stands beside it.
+// A box is a part of the column when it leaves a tenth of it free, and when other blocks hold a fifth of its text.
 constexpr double MaxBoxShare = 0.9;
-constexpr double MinTextShareBeside = 0.2;
+constexpr double MinOtherTextShare = 0.2;
 
 // By how much words that lie on the frame may make a box larger.
 constexpr int MaxGrownHeight = 4; // line heights
@@ -29,18 +29,17 @@ constexpr int MaxGrownWidth = 2;
 
 constexpr int MaxHeadingDistance = 2; // heights of the box
 
-// Whether blocks other than the given one hold more text than the limit, which is lowered by what they hold.
-bool hasMoreTextBeside(const CRxycBlock& block, const CRxycBlock& box, const Image::IRegion& column, long long& limit) {
-    if (&block == &box)
-        return false;
+// Whether the smallest blocks other than the given one hold more text than the limit, which is lowered by what they
+// hold. A box that was cut further has enough in itself.
+bool hasMoreText(const CRxycBlock& block, const CRxycBlock& box, const Image::IRegion& column, long long& limit) {
     if (block.GetFirstChild() == nullptr) {
         const CSRect& text = block.GetContentRect();
-        if (!text.IsEmpty() && column.IntersectsRect(text))
+        if (&block != &box && !text.IsEmpty() && column.IntersectsRect(text))
             limit -= text.Area();
         return limit < 0;
     }
     for (const CRxycBlock* child = block.GetFirstChild(); child != nullptr; child = child->GetNextSibling()) {
-        if (hasMoreTextBeside(*child, box, column, limit))
+        if (hasMoreText(*child, box, column, limit))
             return true;
     }
     return false;
@@ -52,8 +51,8 @@ bool isColumnBox(const CRxycBlock& block, const CRxycBlock& root, const Image::I
     if (box.IsEmpty() || !column.ContainsRect(text) ||
         static_cast<double>(box.Area()) >= MaxBoxShare * static_cast<double>(column.GetArea()))
         return false;
-    auto limit = static_cast<long long>(MinTextShareBeside * static_cast<double>(text.Area()));
-    return hasMoreTextBeside(root, block, column, limit);
+    auto limit = static_cast<long long>(MinOtherTextShare * static_cast<double>(text.Area()));
+    return hasMoreText(root, block, column, limit);
 }
 
 void collectColumnBoxes(

@@ -150,6 +150,7 @@ bool CIncutBuilder::isSingleFragment(const CSRect& rect) const {
 }
 
 bool CIncutBuilder::buildBox(const CIncutCandidate& candidate, CTextColumnIncut& incut) const {
+    incut.SetFromSeparatorBox(true); // also when it is built in another way
     const CSRect rect = IntersectRects(candidate.Rect, search.ColumnRect);
     if (rect.IsEmpty() || !isWidthAllowed(rect.Width(), 0))
         return false;
@@ -164,7 +165,6 @@ bool CIncutBuilder::buildBox(const CIncutCandidate& candidate, CTextColumnIncut&
         else if (texts.Right.IsEmpty())
             side = IS_Right;
     }
-    incut.SetFromSeparatorBox(true);
     incut.SetRect(rect);
     incut.SetWidth(rect.Width());
     incut.SetLeft(side == IS_Left);

@@ -413,9 +413,9 @@ CSRect CNoiseIncutsFinder::widenToText(const CSRect& rect) const {
     const auto add = [&](const CSRect& text) {
         if (!OverlapHorizontally(text, rect))
             return;
-        if (text.Bottom < rect.Top)
+        if (text.Bottom <= rect.Top)
             above = std::max<int>(above, text.Bottom);
-        if (text.Top > rect.Bottom)
+        if (text.Top >= rect.Bottom)
             below = std::min<int>(below, text.Top);
     };
     for (const Kst::CPtr<CLineDocumentModelObject>& line : search.Lines->Lines)
@@ -464,7 +464,7 @@ TIncutSide CNoiseIncutsFinder::findSide(const CSRect& rect) const {
     for (int i = 0; i < 2; i++) {
         isAnyText[i] = search.ExtractedObjects.GetWordFragments().GetMap().HasAreaInRect(
             bands[i], [this](const CRectangularArea& word) {
-                return 4 * std::max(word.GetRect().Width(), word.GetRect().Height()) >= search.LineHeight;
+                return std::max(word.GetRect().Width(), word.GetRect().Height()) >= search.LineHeight / 4;
             });
     }
     if (isAnyText[0] != isAnyText[1])
