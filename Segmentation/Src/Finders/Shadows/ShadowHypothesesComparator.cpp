@@ -1,5 +1,6 @@
 #include "Finders/Shadows/ShadowHypothesesComparator.h"
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
+#include "Finders/Shadows/ShadowTools.h"
 #include <ExtractedObjects.h>
 #include <FeaturesTable.h>
 #include <LanguageKind.h>
@@ -149,8 +150,7 @@ bool CShadowHypothesesComparator::isContentDifferenceSignificant(const CSRect& f
     const CSRect common = IntersectRects(first, second);
     const long long textHeight = data.ContextObjects->TextHeight;
     Kst::CArray<const CRasterComponent*> components;
-    data.PageObjects->GetExtractedObjects()->GetRasterComponents().GetObjectsIntersectingRect(
-        UniteRects(first, second), components);
+    CollectRasterComponentsInRect(*data.PageObjects->GetExtractedObjects(), UniteRects(first, second), components);
     long long difference = 0;
     for (const CRasterComponent* const component : components) {
         const CSRect& rect = component->GetRect();

@@ -2,6 +2,7 @@
 
 #include "Finders/Shadows/ShadowContextObjects.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <cmath>
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
@@ -46,15 +47,18 @@ void collectInRegion(const TObjects& objects, const Image::IRegion& region, Kst:
     }
 }
 
+bool isNearlyInside(const CSRect& object, int maxTolerance, const CSRect& rect) {
+    const int tolerance = std::min(maxTolerance, std::max(object.Width(), object.Height()) / 10);
+    return object.Left + tolerance >= rect.Left && object.Right - tolerance <= rect.Right &&
+        object.Top + tolerance >= rect.Top && object.Bottom - tolerance <= rect.Bottom;
+}
+
 template <class TObjects, class T>
 void collectInsideRect(const TObjects& objects, int maxTolerance, const CSRect& rect, Kst::CArray<const T*>& found) {
     Kst::CFastArray<const T*, 64> candidates;
     objects.GetObjectsIntersectingRect(rect, candidates);
     for (const T* const object : candidates) {
-        const CSRect& r = object->GetRect();
-        const int tolerance = std::min(maxTolerance, std::max(r.Width(), r.Height()) / 10);
-        if (r.Left + tolerance >= rect.Left && r.Right - tolerance <= rect.Right && r.Top + tolerance >= rect.Top &&
-            r.Bottom - tolerance <= rect.Bottom)
+        if (isNearlyInside(object->GetRect(), maxTolerance, rect))
             found.Add(object);
     }
 }
@@ -112,10 +116,28 @@ Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& ob
         words, obstacles, &extractedObjects, params.Ptr(), options.Ptr());
 }
 
+void CollectRasterComponentsInRect(
+    const IExtractedObjects& extractedObjects, const CSRect& rect, Kst::CArray<const CRasterComponent*>& components) {
+    extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    Kst::CFastArray<const CWordFragment*, 64> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    for (const CWordFragment* const word : words) {
+        if (word->GetRasterInfo() == nullptr)
+            continue;
+        for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
+            if (component->GetRect().Intersects(rect))
+                components.Add(component.Ptr());
+        }
+    }
+    RemoveDuplicateObjects(components); // marks that could not be read are words, too
+}
+
 void CollectRasterComponentsInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance, const CSRect& rect,
     Kst::CArray<const CRasterComponent*>& components) {
-    collectInsideRect(extractedObjects.GetRasterComponents(), maxTolerance, rect, components);
-    collectInsideRect(extractedObjects.GetExtraRasterComponents(), maxTolerance, rect, components);
+    CollectRasterComponentsInRect(extractedObjects, rect, components);
+    RemoveIf(components,
+        [&](const CRasterComponent* component) { return !isNearlyInside(component->GetRect(), maxTolerance, rect); });
 }
 
 void CollectWordsAndInvertedZonesInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance,

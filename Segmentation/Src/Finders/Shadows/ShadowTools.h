@@ -53,6 +53,11 @@ struct CShadowLinesSwitches {
 Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& obstacles,
     IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const CShadowLinesSwitches& switches);
 
+// Everything black that meets a rectangle, the letters of words as well as pictures and specks. Appends each component
+// once.
+void CollectRasterComponentsInRect(
+    const IExtractedObjects& extractedObjects, const CSRect& rect, Kst::CArray<const CRasterComponent*>& components);
+
 // Objects that lie inside a rectangle. They may stick out by a tenth of their longer side, at most by `maxTolerance`.
 void CollectRasterComponentsInsideRect(const IExtractedObjects& extractedObjects, int maxTolerance, const CSRect& rect,
     Kst::CArray<const CRasterComponent*>& components);

@@ -1,6 +1,7 @@
 #include "Finders/Shadows/ShadowFinder.h"
 #include "Finders/Shadows/ShadowHypothesesComparator.h"
 #include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
+#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>
 
@@ -98,4 +99,19 @@ TEST_F(ShadowHypothesesComparator, DropsWhatIsNoRealChoice) {
             comparator.ShouldDropSecond(*makeHypothesis(test.First), *makeHypothesis(test.Second)), test.IsDropped)
             << test.Second.Right << ' ' << test.Quality;
     }
+}
+
+TEST_F(ShadowHypothesesComparator, KeepsTheChoiceOfMoreText) {
+    Support::CPageMaker maker(1000, 1400);
+    for (int baseLine = 200; baseLine < 1200; baseLine += 60)
+        maker.AddLine(910, baseLine, u"on");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    scene.ContextObjects.NonTextImage = page->GetExtractedObjects()->GetRunLengthImage();
+    scene.ContextObjects.TransposedNonTextImage = page->GetExtractedObjects()->GetTransposedImage();
+    CShadowHypothesesComparator comparator = makeComparator(page, false);
+    const Kst::CPtrOwner<CShadowHypothesis> narrow = makeHypothesis({100, 100, 900, 1300});
+    const Kst::CPtrOwner<CShadowHypothesis> wide = makeHypothesis({100, 100, 1000, 1300});
+    CSorter<0>::Quality = 512;
+    EXPECT_FALSE(comparator.ShouldDropSecond(*narrow, *wide));
+    EXPECT_TRUE(comparator.ShouldDropSecond(*wide, *narrow));
 }

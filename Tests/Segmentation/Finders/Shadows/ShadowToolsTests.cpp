@@ -91,6 +91,19 @@ TEST(ShadowTools, TakesObjectsThatStickOutByATenth) {
     EXPECT_FALSE(isFound(6, 5));
 }
 
+TEST(ShadowTools, FindsAllInkOnce) {
+    Support::CPageMaker maker(800, 600);
+    maker.AddLine(100, 100, u"some words");
+    maker.AddBlackRect({100, 200, 500, 400});
+    maker.AddBlackRect({600, 300, 625, 330});
+    maker.AddBlackRect({700, 300, 704, 304});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const IExtractedObjects& objects = *page->GetExtractedObjects();
+    Kst::CArray<const CRasterComponent*> components;
+    CollectRasterComponentsInsideRect(objects, 0, objects.GetPageRect(), components);
+    EXPECT_EQ(SumBlackPixelsOfComponents(components), CountPageBlackPixelsInRect(objects.GetPageRect(), objects));
+}
+
 TEST(ShadowTools, RatesIsolationByTheSmallestMargin) {
     Support::CPageMaker maker(400, 300);
     maker.AddBlackRect({206, 100, 210, 200}); // 6 pixels right of the rectangle
