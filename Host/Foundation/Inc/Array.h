@@ -170,7 +170,8 @@ private:
         int Size;
         ~CBuffer() {
             destroy(Ptr, Size);
-            doFree(Ptr);
+            if (Ptr != nullptr)
+                doFree(Ptr);
         }
     };
 
@@ -204,7 +205,7 @@ private:
     }
 
     void releaseBuffer() {
-        if (isInRoom)
+        if (isInRoom || data == nullptr)
             return;
         doFree(data);
         data = nullptr;

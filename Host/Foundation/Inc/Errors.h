@@ -81,7 +81,7 @@ extern const CMessage ERR_BAD_ARCHIVE;
 // While static objects of a module are being built or destroyed, an internal error ends the process: no exception may
 // leave an initialiser.
 [[noreturn]] void GenerateInternalError(const char* source, int line);
-[[noreturn]] void GenerateInternalError(const std::source_location& place);
+[[noreturn]] void GenerateInternalError(std::source_location place);
 
 [[noreturn]] void GenerateCheck(const CMessage& message, const CUnicodeString& text1, const CUnicodeString& text2 = {},
     const CUnicodeString& text3 = {});

@@ -76,7 +76,7 @@ void GenerateInternalError(const char* source, int line) {
     throw exception;
 }
 
-void GenerateInternalError(const std::source_location& place) {
+void GenerateInternalError(const std::source_location place) {
     GenerateInternalError(withoutFolders(place.file_name()), static_cast<int>(place.line()));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <Errors.h>
 
 #include <compare>
 #include <cstdint>
@@ -27,7 +28,10 @@ public:
     // The plain number, also of an undefined quality; the conversions below refuse that one.
     constexpr int GetValue() const { return value; }
     constexpr bool IsDefined() const { return value != -1024; }
-    int ToInt() const;
+    int ToInt() const {
+        Kst::Check(IsDefined());
+        return value;
+    }
     double ToDouble() const;
 
     // An amount (length, area, count) weighted with the quality, rounded to the nearest whole.
@@ -61,9 +65,13 @@ struct CQualityPerPiece {
 };
 
 // Both hold.
-CQuality operator*(CQuality a, CQuality b);
+inline CQuality operator*(CQuality a, CQuality b) {
+    return CQuality::Multiply(a.ToInt(), b.ToInt());
+}
 
 // At least one holds.
-CQuality operator|(CQuality a, CQuality b);
+inline CQuality operator|(CQuality a, CQuality b) {
+    return a.ToInt() + b.ToInt() - CQuality::Multiply(a.ToInt(), b.ToInt());
+}
 
 }

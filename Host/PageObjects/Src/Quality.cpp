@@ -1,4 +1,3 @@
-#include <Errors.h>
 #include <Quality.h>
 
 #include <algorithm>
@@ -16,11 +15,6 @@ CQuality CQuality::FromRatio(double ratio) {
     return static_cast<int>(ratio * 1024.0);
 }
 
-int CQuality::ToInt() const {
-    Kst::Check(IsDefined());
-    return value;
-}
-
 double CQuality::ToDouble() const {
     return ToInt() * 0.0009765625;
 }
@@ -29,14 +23,6 @@ std::int64_t CQuality::Scale(std::int64_t amount) const {
     Kst::Check(amount >= 0);
     const std::int64_t product = ToInt() * amount;
     return (product + (product >= 0 ? 512 : -512)) / 1024;
-}
-
-CQuality operator*(CQuality a, CQuality b) {
-    return CQuality::Multiply(a.ToInt(), b.ToInt());
-}
-
-CQuality operator|(CQuality a, CQuality b) {
-    return a.ToInt() + b.ToInt() - CQuality::Multiply(a.ToInt(), b.ToInt());
 }
 
 namespace {

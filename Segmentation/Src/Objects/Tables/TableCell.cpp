@@ -62,16 +62,6 @@ Kst::CUnicodeString GetTableCellSideName(TTableCellSide side) {
     return names[side + 1];
 }
 
-int GetRectSide(const CSRect& rect, TTableCellSide side) {
-    Kst::Check(isSide(side));
-    const short sides[] = {rect.Left, rect.Top, rect.Right, rect.Bottom};
-    return sides[side];
-}
-
-bool IsSameRectSide(const CSRect& a, const CSRect& b, TTableCellSide side) {
-    return GetRectSide(a, side) == GetRectSide(b, side);
-}
-
 void CTableCell::AddLine(CLineFragment* line) {
     if (lines.Find(line) >= 0)
         return;

@@ -18,8 +18,15 @@ constexpr TTableCellSide TableCellSides[] = {TCS_Left, TCS_Top, TCS_Right, TCS_B
 
 TTableCellSide GetOppositeSide(TTableCellSide side);
 Kst::CUnicodeString GetTableCellSideName(TTableCellSide side); // "Unknown", "Left" ... "Bottom"
-int GetRectSide(const CSRect& rect, TTableCellSide side); // its coordinate
-bool IsSameRectSide(const CSRect& a, const CSRect& b, TTableCellSide side);
+// The coordinate of a side.
+inline int GetRectSide(const CSRect& rect, TTableCellSide side) {
+    static constexpr short CSRect::*sides[] = {&CSRect::Left, &CSRect::Top, &CSRect::Right, &CSRect::Bottom};
+    Kst::Check(side >= TCS_Left && side <= TCS_Bottom);
+    return rect.*sides[side];
+}
+inline bool IsSameRectSide(const CSRect& a, const CSRect& b, TTableCellSide side) {
+    return GetRectSide(a, side) == GetRectSide(b, side);
+}
 
 // The rows of text in a cell. Line fragments side by side are one row.
 struct CTableCellLinesInfo {
