@@ -1,3 +1,4 @@
+#include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <ExtractedObjects.h>
 #include <UnicodeSet.h>
@@ -32,20 +33,6 @@ public:
 
 private:
     const Kst::CPtr<IXTextRun> run;
-};
-
-class CFakeImage final : public Sidelo::IDocumentImage {
-public:
-    CFakeImage(const Kst::CRect& rect, int order) : rect(rect), order(order) {}
-
-    unsigned GetNumber() const override { return 0; }
-    void GetRect(Kst::CRect& out) const override { out = rect; }
-    int GetOrder() const override { return order; }
-    bool IsBackground() const override { return false; }
-
-private:
-    const Kst::CRect rect;
-    const int order;
 };
 
 CXCharacter createCharacter(char16_t character, unsigned flags = 0) {
@@ -104,8 +91,8 @@ TEST(XTools, FindThePictureOverAllText) {
         const IExtractedObjects& objects = *page->GetExtractedObjects();
         ASSERT_EQ(objects.GetTextLayerWords().Size(), 1);
         const Kst::CPtr<CXObjectInfo> info = new CXObjectInfo;
-        info->AddItem(new CXRasterImageObjectInfo(new CFakeImage({0, 0, 5, 5}, 1 - c.Order)));
-        info->AddItem(new CXRasterImageObjectInfo(new CFakeImage(c.Picture, c.Order)));
+        info->AddItem(new CXRasterImageObjectInfo(new Support::CFakeDocumentImage({0, 0, 5, 5}, 1 - c.Order)));
+        info->AddItem(new CXRasterImageObjectInfo(new Support::CFakeDocumentImage(c.Picture, c.Order)));
         objects.GetTextLayerWords()[0]->SetXObjectInfo(info.Ptr());
         EXPECT_EQ(IsCoveredByTopXPicture(objects), c.Expected) << c.Picture.Left << " " << c.Order;
     }

@@ -14,6 +14,7 @@
 #include "Models/Wrappers/RtlDocumentModelGenerator.h"
 
 #include <iterator>
+#include <MemoryManagers.h>
 
 namespace Folian {
 
@@ -58,6 +59,7 @@ void destroyCaches(int count) {
 
 CAnalysisCachesScope::CAnalysisCachesScope() {
     if (AnalysisCachesUseCount == 0) {
+        const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
         int count = 0;
         try {
             for (; count < CachesCount; count++)

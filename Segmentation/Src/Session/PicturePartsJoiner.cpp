@@ -77,6 +77,8 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
             if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole, i, j))
                 continue;
             pictures[i]->SetRect(whole);
+            for (const Sidelo::IDocumentImage* image : pictures[j]->GetDocumentImages())
+                pictures[i]->AddDocumentImage(image);
             removed.Add(pictures[j].Ptr());
             pictures.DeleteAt(j);
             j = i; // others may have come near

@@ -1,3 +1,4 @@
+#include "Support/FakeDocumentImage.h"
 #include <gtest/gtest.h>
 #include <PageObjects.h>
 #include <TextLayer.h>
@@ -29,14 +30,6 @@ private:
     Kst::CUnicodeString text;
     int left;
     int orientationCode;
-};
-
-class CPicture : public Sidelo::IDocumentImage {
-public:
-    unsigned GetNumber() const override { return 0; }
-    void GetRect(Kst::CRect& rect) const override { rect = {}; }
-    int GetOrder() const override { return 0; }
-    bool IsBackground() const override { return false; }
 };
 
 Kst::CPtr<CWordFragment> makeWord(
@@ -90,7 +83,7 @@ TEST(WordFragment, RoughKernelIsNeverEmpty) {
 }
 
 TEST(WordFragment, PictureHasNoText) {
-    const Kst::CPtr<CPicture> picture = new CPicture;
+    const Kst::CPtr<Support::CFakeDocumentImage> picture = new Support::CFakeDocumentImage;
     const Kst::CPtr<CWordFragment> word = makeWord({0, 0, 10, 10});
     EXPECT_FALSE(word->IsXPicture());
     word->SetXObjectInfo(new CXObjectInfo);

@@ -2,6 +2,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/PicturePartsJoiner.h"
+#include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
@@ -43,4 +44,23 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         layout->GetLeafBlocks(blocks);
         EXPECT_EQ(blocks.Size() - (test.Between == Text), test.PicturesCount) << &test - cases;
     }
+}
+
+TEST(PicturePartsJoiner, KeepsTheImagesOfTheDocument) {
+    Support::CPageMaker maker;
+    const Kst::CPtr<Sidelo::IDocumentImage> images[] = {
+        new Support::CFakeDocumentImage, new Support::CFakeDocumentImage};
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    for (int i = 0; i < 2; i++) {
+        const Kst::CPtr<CFoundPictureBlock> picture =
+            new CFoundPictureBlock(CreateRegion(Kst::CRect(100, 100 + 150 * i, 500, 200 + 150 * i)).Ptr(), 0);
+        picture->AddDocumentImage(images[i].Ptr());
+        layout->GetRoot()->AddBlock(picture.Ptr());
+    }
+    CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    ASSERT_EQ(blocks.Size(), 1);
+    const auto& shown = Kst::ClassCast<const CFoundPictureBlock>(blocks[0]).GetDocumentImages();
+    EXPECT_TRUE(shown.Has(images[0].Ptr()) && shown.Has(images[1].Ptr()));
 }

@@ -1,6 +1,7 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/SkippedXRasterImagesAdder.h"
+#include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
@@ -12,27 +13,14 @@ using namespace Folian;
 
 namespace {
 
-class CFakeImage final : public Sidelo::IDocumentImage {
-public:
-    explicit CFakeImage(const Kst::CRect& rect) : rect(rect) {}
-
-    unsigned GetNumber() const override { return 0; }
-    void GetRect(Kst::CRect& out) const override { out = rect; }
-    int GetOrder() const override { return 0; }
-    bool IsBackground() const override { return false; }
-
-private:
-    const Kst::CRect rect;
-};
-
 // A page with two pictures, of which the first word of pictures shows two images.
 class SkippedXRasterImagesAdder : public testing::Test {
 protected:
     const CSRect wide{100, 100, 500, 300};
     const CSRect other{800, 600, 1000, 800};
-    const Kst::CPtr<Sidelo::IDocumentImage> leftImage = new CFakeImage({100, 100, 300, 300});
-    const Kst::CPtr<Sidelo::IDocumentImage> rightImage = new CFakeImage({300, 100, 500, 300});
-    const Kst::CPtr<Sidelo::IDocumentImage> otherImage = new CFakeImage(other);
+    const Kst::CPtr<Sidelo::IDocumentImage> leftImage = new Support::CFakeDocumentImage({100, 100, 300, 300});
+    const Kst::CPtr<Sidelo::IDocumentImage> rightImage = new Support::CFakeDocumentImage({300, 100, 500, 300});
+    const Kst::CPtr<Sidelo::IDocumentImage> otherImage = new Support::CFakeDocumentImage(other);
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
 
     void place(const CSRect& rect, const Kst::CPtr<Sidelo::IDocumentImage>& image) {

@@ -1,7 +1,6 @@
 #include "Finders/Charts/ChartsExtractorCache.h"
 #include <algorithm>
 #include <Errors.h>
-#include <MemoryManagers.h>
 #include <RectTools.h>
 #include <utility>
 
@@ -20,7 +19,6 @@ bool isSameSearch(const CChartsExtractorCacheKey& a, const CChartsExtractorCache
 
 void CChartsExtractorCache::Create() {
     Kst::Check(instance == nullptr);
-    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
     instance = new CChartsExtractorCache;
     instance->Enable();
 }

@@ -78,7 +78,6 @@ Kst::CPtr<CLineFragments> BuildSharedLines(IObjectsExtraction& extraction, Scriv
 
 void CreateSharedLinesCache() {
     Kst::Check(sharedLines == nullptr);
-    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
     sharedLines = new CSharedLinesCache;
     sharedLines->Enable();
 }

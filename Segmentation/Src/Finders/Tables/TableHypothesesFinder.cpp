@@ -46,7 +46,6 @@ CTableHypothesesFinder::~CTableHypothesesFinder() = default;
 
 void CTableHypothesesFinder::CreateStaticCache() {
     CTableHypothesesInputs::CreateCache();
-    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
     areaColumns = new CAreaColumnsCache;
     areaColumns->Enable();
 }

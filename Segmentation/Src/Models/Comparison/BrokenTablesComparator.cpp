@@ -20,7 +20,6 @@
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Rounding.h>
 #include <WordFragment.h>
@@ -58,9 +57,8 @@ class CTableRegularity {
 public:
     CTableRegularity(const CInstancesComparisonContext& context, const CTable& table)
         : table(table),
-          words(context.Context.GetPageObjects()->GetExtractedObjects()->GetWordFragments()),
-          tolerance(ConvertPointsToPixels(
-              MinWordHeight, context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution())),
+          words(GetExtractedObjects(context).GetWordFragments()),
+          tolerance(ToPixels(context, MinWordHeight)),
           minQuality(
               HasIntricateLetters(context.Context.GetPageObjects()->GetPageInfo()->GetLanguageKind()) ? 512 : 135) {}
 
@@ -197,12 +195,6 @@ int rateTableInMargins(const CTable& table, const CMarginTextDocumentModelInstan
     return sum;
 }
 
-int getKernelHeight(const CInstancesComparisonContext& context, int knownHeight) {
-    return knownHeight != -1 ? knownHeight
-                             : ConvertPointsToPixels(UsualKernelPoints,
-                                   context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution());
-}
-
 // How far the table reaches beyond the text on any side.
 int rateTableAroundText(const CSRect& table, const CSRect& text, int kernelHeight, int maxVotes) {
     const auto rate = [kernelHeight](int distance) {
@@ -218,13 +210,13 @@ int rateTableInLetter(const CInstancesComparisonContext& context, const CTable& 
     const CSRect& rect = table.GetRect();
     int votes = 0;
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : letter.Columns) {
-        const int kernelHeight = getKernelHeight(context, column->GetKernelHeight());
+        const int kernelHeight = GetKernelHeight(context, column->GetKernelHeight(), UsualKernelPoints);
         if (DoRectsOverlap(column->GetRect(), rect))
             votes += rateTableAroundText(rect, column->GetRect(), kernelHeight, VotesOfLetterColumn);
     }
     for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : letter.Paragraphs) {
         const CSRect& text = paragraph->GetRect();
-        const int kernelHeight = getKernelHeight(context, paragraph->GetKernelHeight());
+        const int kernelHeight = GetKernelHeight(context, paragraph->GetKernelHeight(), UsualKernelPoints);
         if (DoRectsOverlap(text, rect) && (table.GetVertSplitsCount() > 2 || text.Width() <= 3 * kernelHeight))
             votes += rateTableAroundText(rect, text, kernelHeight, VotesOfLetterParagraph);
     }

@@ -7,9 +7,28 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/NumberingColumnDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
+#include <ExtractedObjects.h>
 #include <IntervalTools.h>
+#include <PageObjectsSource.h>
+#include <RecognizerTools.h>
 
 namespace Folian {
+
+const IExtractedObjects& GetExtractedObjects(const CInstancesComparisonContext& context) {
+    return *context.Context.GetPageObjects()->GetExtractedObjects();
+}
+
+int ToPixels(const CInstancesComparisonContext& context, int points) {
+    return ConvertPointsToPixels(points, GetExtractedObjects(context).GetResolution());
+}
+
+int ToPixels(const CInstancesComparisonContext& context, const Kst::rational& points) {
+    return ConvertPointsToPixels(points, GetExtractedObjects(context).GetResolution());
+}
+
+int GetKernelHeight(const CInstancesComparisonContext& context, int knownHeight, int usualPoints) {
+    return knownHeight != -1 ? knownHeight : ToPixels(context, usualPoints);
+}
 
 CLeafBlocks GetLeafBlocks(const CInstance& instance) {
     CLeafBlocks blocks;

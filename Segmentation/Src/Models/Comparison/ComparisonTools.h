@@ -13,6 +13,7 @@ namespace Folian {
 
 class CNumberingColumnDocumentModelObject;
 class CTextColumnDocumentModelObject;
+class IExtractedObjects;
 
 using CInstance = CDocumentModelInstance;
 using CLeafBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
@@ -30,6 +31,13 @@ int CompareRates(const CInstancesComparison& comparison) {
 inline int ToVotes(CQuality quality, int maxVotes) {
     return static_cast<int>(quality.Scale(maxVotes));
 }
+
+const IExtractedObjects& GetExtractedObjects(const CInstancesComparisonContext& context);
+int ToPixels(const CInstancesComparisonContext& context, int points);
+int ToPixels(const CInstancesComparisonContext& context, const Kst::rational& points);
+
+// In pixels; the usual one when the height is not known.
+int GetKernelHeight(const CInstancesComparisonContext& context, int knownHeight, int usualPoints);
 
 // Of the rows that both take.
 inline int GetCommonHeight(const CSRect& a, const CSRect& b) {

@@ -5,6 +5,7 @@
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
@@ -271,7 +272,7 @@ int rateColumns(const CMultyColumnDocumentModelInstance& page) {
 int rateRulesInGap(const CContext& context, const CSRect& gap) {
     if (gap.Height() < 5)
         return 0;
-    const IExtractedObjects& objects = *context.Context.GetPageObjects()->GetExtractedObjects();
+    const IExtractedObjects& objects = GetExtractedObjects(context);
     const int tolerance = ConvertPointsToPixels(2, objects.GetResolution()) + 1;
     const int middle = (gap.Top + gap.Bottom) / 2;
     Kst::CArray<const CBlackSeparator*> rules;

@@ -1,5 +1,6 @@
 // What speaks for and against the keys of a form.
 
+#include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/Framework/ModelInstances.h"
@@ -9,7 +10,6 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <SeparatorVariant.h>
@@ -23,14 +23,6 @@ namespace {
 using CContext = CInstancesComparisonContext;
 
 constexpr CQuality EmptyKeyUnderTextQuality = 102;
-
-const IExtractedObjects& getExtractedObjects(const CContext& context) {
-    return *context.Context.GetPageObjects()->GetExtractedObjects();
-}
-
-int toPixels(const CContext& context, const Kst::rational& points) {
-    return ConvertPointsToPixels(points, getExtractedObjects(context).GetResolution());
-}
 
 // Colons
 
@@ -161,7 +153,7 @@ int rateWhiteSeparatorsInKeys(const CContext&, const CInstance& instance, const 
 // Empty first keys
 
 bool hasBlockAboveKeys(const CContext& context, const CSRect& keys, const CLeafBlocks& blocks) {
-    const int margin = toPixels(context, Kst::rational(3, 2));
+    const int margin = ToPixels(context, Kst::rational(3, 2));
     return std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
         const CSRect& rect = block->GetRect();
         return rect.Top + margin < keys.Top && keys.Left + margin < rect.Right && rect.Left < keys.Right - margin;
@@ -242,7 +234,7 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
             const CSRect& rect = cell->GetRect();
             Kst::CArray<CSeparatorVariant> separators;
             CollectSeparatorVariantsOfSecondSet(
-                getExtractedObjects(context), rect, true, true, true, false, separators);
+                GetExtractedObjects(context), rect, true, true, true, false, separators);
             count += static_cast<int>(
                 std::count_if(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
                     return rect.Left <= separator.GetLeft() && separator.GetRight() <= rect.Right;
@@ -255,9 +247,9 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
 // Keys that the other instance joins
 
 int countTextLines(const CContext& context, const CSRect& rect) {
-    const int margin = toPixels(context, 1);
+    const int margin = ToPixels(context, 1);
     Kst::CArray<const CWordFragment*> words;
-    getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
     Kst::CArray<CShortInterval> rows;
     for (const CWordFragment* word : words) {
         const CSRect kernel = word->CalculateRoughKernelRect();

@@ -1,6 +1,7 @@
 // Headings beside and above forms that one instance keeps and the other one loses.
 
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
+#include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
@@ -12,7 +13,6 @@
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -38,7 +38,7 @@ CShortInterval findCommonGap(const CContext& context, const CFoundTables& tables
 }
 
 bool isHeading(const CContext& context, const CSRect& line, const CShortInterval& gap, int textHeight) {
-    const IExtractedObjects& objects = *context.Context.GetPageObjects()->GetExtractedObjects();
+    const IExtractedObjects& objects = GetExtractedObjects(context);
     if (line.Left < (gap.Begin + gap.End) / 2)
         return false;
     Kst::CArray<const CWhiteSeparator*> whiteSeparators;

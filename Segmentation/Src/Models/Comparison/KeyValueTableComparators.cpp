@@ -2,6 +2,7 @@
 
 #include "Finders/Lines/UnderlineExpert.h"
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
+#include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/Framework/ModelInstances.h"
@@ -11,7 +12,6 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <SeparatorsBoxesBuildingParams.h>
 #include <SeparatorVariant.h>
@@ -27,14 +27,6 @@ using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 
 constexpr CQuality MinSureWordQuality = 614;
 constexpr int MinUnderscores = 5;
-
-const IExtractedObjects& getExtractedObjects(const CContext& context) {
-    return *context.Context.GetPageObjects()->GetExtractedObjects();
-}
-
-int toPixels(const CContext& context, int points) {
-    return ConvertPointsToPixels(points, getExtractedObjects(context).GetResolution());
-}
 
 int divideUp(int a, int b) {
     return (a + b - 1) / b;
@@ -126,8 +118,8 @@ CLettersCount countLetters(const CContext& context, const CWordFragment& word) {
 bool hasTextBefore(const CContext& context, const CWordFragment& underscores) {
     const CSRect& rect = underscores.GetRect();
     Kst::CArray<const CWordFragment*> words;
-    getExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(
-        CSRect(rect.Left - toPixels(context, 8), rect.Top, rect.Left, rect.Bottom), words);
+    GetExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(
+        CSRect(rect.Left - ToPixels(context, 8), rect.Top, rect.Left, rect.Bottom), words);
     const CSRect kernel = underscores.CalculateRoughKernelRect();
     return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
         return word != &underscores && OverlapVertically(word->CalculateRoughKernelRect(), kernel) &&
@@ -139,7 +131,7 @@ int countUnderscoreExtensions(const CContext& context, const CSRect& table) {
     if (!context.Context.GetPageObjects()->IsSourceImageSynthetic())
         return 0;
     Kst::CArray<const CWordFragment*> words;
-    getExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(table, words);
+    GetExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(table, words);
     return static_cast<int>(std::count_if(words.begin(), words.end(), [&](const CWordFragment* word) {
         const CLettersCount letters = countLetters(context, *word);
         return letters.Underscores >= MinUnderscores && (letters.Others > 0 || hasTextBefore(context, *word));
@@ -148,8 +140,8 @@ int countUnderscoreExtensions(const CContext& context, const CSRect& table) {
 
 bool underlinesWord(const CContext& context, const CSeparatorVariant& separator, const CSRect& strip) {
     Kst::CArray<CWordFragment*> words;
-    getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(strip, words);
-    const CUnderlineExpert expert(&getExtractedObjects(context));
+    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    const CUnderlineExpert expert(&GetExtractedObjects(context));
     return std::any_of(words.begin(), words.end(), [&](CWordFragment* word) {
         const CUnderlineExpert::CLineInfo::CWords wordAlone{word};
         return word->GetQuality() >= MinSureWordQuality &&
@@ -159,18 +151,18 @@ bool underlinesWord(const CContext& context, const CSeparatorVariant& separator,
 }
 
 int countSeparatorExtensions(const CContext& context, const CSRect& table) {
-    const int gap = toPixels(context, 8);
-    const int end = toPixels(context, 4);
-    const int height = toPixels(context, 2);
+    const int gap = ToPixels(context, 8);
+    const int end = ToPixels(context, 4);
+    const int height = ToPixels(context, 2);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(getExtractedObjects(context), table, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, false, separators);
     return static_cast<int>(
         std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
             const CSRect& rect = separator.GetRect();
             if (rect.Width() <= 2 * end)
                 return false;
             Kst::CArray<const CWordFragment*> wordsAbove;
-            getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(
+            GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(
                 CSRect(rect.Left + end, rect.Top - height, rect.Right - end, rect.Bottom), wordsAbove);
             return wordsAbove.IsEmpty() &&
                 underlinesWord(context, separator, CSRect(rect.Left - gap, rect.Top, rect.Left, rect.Bottom));
@@ -238,7 +230,7 @@ struct CCellText {
 
 CCellText rateCellText(const CContext& context, const CSRect& cell) {
     Kst::CArray<const CWordFragment*> words;
-    getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(cell, words);
+    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(cell, words);
     Kst::CArray<CShortInterval> lines;
     long long wordsArea = 0;
     for (const CWordFragment* word : words) {
@@ -353,7 +345,7 @@ CQuality rateSeparatorsOfTable(
     const CContext& context, const CSRect& table, const CLeafBlocks& otherTexts, int textHeight) {
     CQuality quality = CQuality::BestQuality;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(getExtractedObjects(context), table, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(GetExtractedObjects(context), table, true, true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (table.Left <= rect.Left && rect.Right <= table.Right && hasTextBesideTable(table, rect, otherTexts)) {
@@ -362,7 +354,7 @@ CQuality rateSeparatorsOfTable(
         }
     }
     separators.DeleteAll();
-    CollectSeparatorVariantsOfFirstSet(getExtractedObjects(context), table, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int overlap =
             GetCommonLength({table.Left, table.Right}, CShortInterval(separator.GetLeft(), separator.GetRight()));
@@ -398,8 +390,8 @@ int rateBoxes(const CContext& context, const CInstance& instance, const CInstanc
     for (const CFoundTableBlock* table : tables) {
         if (CountExplicitBorders(*table) > 2)
             continue;
-        CSeparatorsBoxesBuilder builder(table->GetRegion(), getExtractedObjects(context).GetResolution(), {}, {});
-        builder.AddKind1Separators(false, getExtractedObjects(context));
+        CSeparatorsBoxesBuilder builder(table->GetRegion(), GetExtractedObjects(context).GetResolution(), {}, {});
+        builder.AddKind1Separators(false, GetExtractedObjects(context));
         builder.GetParams().SetOpenBoxesAllowed(true);
         Kst::CArray<CSeparatorsBox> boxes;
         builder.BuildBoxes(boxes, nullptr);

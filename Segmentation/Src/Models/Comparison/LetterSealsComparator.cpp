@@ -11,8 +11,6 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 
@@ -207,8 +205,7 @@ int rateLetter(const CInstancesComparisonContext& context, const CInstance& inst
     if (letter == nullptr || letter->GetLetter().Seals.IsEmpty() || FindModelInstance<CLetter>(&other) != nullptr)
         return 0;
     const CFindings findings(other);
-    const int margin =
-        ConvertPointsToPixels(1, context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution());
+    const int margin = ToPixels(context, 1);
     int votes = 0;
     bool isAnyUnexplained = false;
     for (const Kst::CPtr<CSealSignatureDocumentModelObject>& seal : letter->GetLetter().Seals) {

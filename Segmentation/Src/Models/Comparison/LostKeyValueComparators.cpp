@@ -1,6 +1,7 @@
 // What one instance loses of the tables of keys and values that the other one has.
 
 #include "FoundLayout/FoundTextBlock.h"
+#include "Models/Comparison/ComparisonTools.h"
 #include "Models/Comparison/KeyValueComparators.h"
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/Framework/ModelInstances.h"
@@ -9,8 +10,6 @@
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>
 
@@ -23,14 +22,6 @@ using CContext = CInstancesComparisonContext;
 constexpr int LinesInHeaderVotes = 4;
 constexpr int AlignedLineVotes = 7; // a text at the left edge of the values surely is one
 constexpr int OtherLineVotes = 3;
-
-const IExtractedObjects& getExtractedObjects(const CContext& context) {
-    return *context.Context.GetPageObjects()->GetExtractedObjects();
-}
-
-int toPixels(const CContext& context, const Kst::rational& points) {
-    return ConvertPointsToPixels(points, getExtractedObjects(context).GetResolution());
-}
 
 // Whole tables
 
@@ -75,7 +66,7 @@ int countLostTablesLines(const CContext&, const CInstance& instance, const CInst
 
 const CWhiteSeparator* findTallestGap(const CContext& context, const CSRect& area, const CSRect& a, const CSRect& b) {
     Kst::CArray<const CWhiteSeparator*> separators;
-    getExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(area, separators);
+    GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(area, separators);
     const CWhiteSeparator* tallest = nullptr;
     for (const CWhiteSeparator* separator : separators) {
         const CSRect& rect = separator->GetRect();
@@ -118,7 +109,7 @@ int countMissingRowsLines(const CContext& context, const CInstance& instance, co
     if (!tables.HaveTwoPlainColumns() || !otherTables.HaveTwoPlainColumns())
         return 0;
     const int commonHeight = GetCommonTextHeight(instance, other);
-    const int textHeight = commonHeight == -1 ? std::max(toPixels(context, 4), 1) : commonHeight;
+    const int textHeight = commonHeight == -1 ? std::max(ToPixels(context, 4), 1) : commonHeight;
     int linesCount = 0;
     for (const CFoundTableBlock* table : tables) {
         for (const CFoundTableBlock* otherTable : otherTables)
@@ -148,7 +139,7 @@ bool isAlignedWithValue(const CFoundTableBlock& table, int left, int tolerance) 
 
 int countTextLines(const CContext& context, const CSRect& rect) {
     Kst::CArray<const CWordFragment*> words;
-    getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
     int width = 0;
     for (const CWordFragment* word : words)
         width += rect.IncludesRect(word->GetRect()) ? word->GetRect().Width() : 0;
@@ -169,13 +160,13 @@ int countLostValuesLines(const CContext& context, const CInstance& instance, con
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance, FBT_Text)) {
         CSRect rect = block->GetRect();
-        rect.DeflateRect(toPixels(context, Kst::rational(3, 2)));
+        rect.DeflateRect(ToPixels(context, Kst::rational(3, 2)));
         const bool isBesideRows = rect.Bottom >= table.GetRect().Top && rect.Top <= table.GetRect().Bottom;
         if (rect.IsEmpty() || isBesideRows || !otherTable.GetRect().IncludesRect(rect) ||
             rect.Left <= otherTable.GetVertSplitPosition(0) ||
             Kst::ClassCast<const CFoundTextBlock>(block).IsVertical() || isDividedFromTable(table, rect))
             continue;
-        const bool isAligned = isAlignedWithValue(otherTable, rect.Left, toPixels(context, 4));
+        const bool isAligned = isAlignedWithValue(otherTable, rect.Left, ToPixels(context, 4));
         votes += countTextLines(context, rect) * (isAligned ? AlignedLineVotes : OtherLineVotes);
     }
     return votes;

@@ -14,7 +14,6 @@
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <optional>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
 #include <SeparatorVariant.h>
@@ -256,7 +255,7 @@ int rateMarginText(const CInstancesComparisonContext& context, const CInstance& 
     const auto* const marginText = FindModelInstance<CMarginTextDocumentModelInstance>(&instance);
     if (marginText == nullptr || FindModelInstance<CMarginTextDocumentModelInstance>(&other) != nullptr)
         return 0;
-    const IExtractedObjects& extractedObjects = *context.Context.GetPageObjects()->GetExtractedObjects();
+    const IExtractedObjects& extractedObjects = GetExtractedObjects(context);
     const auto* const columnsPage = FindModelInstance<CMultyColumnDocumentModelInstance>(&other);
     const bool areColumnsPlain = columnsPage != nullptr && !hasGradientBetweenColumns(*columnsPage, extractedObjects);
     const std::optional<CParagraphObjects> otherParagraphs = findParagraphs(other);

@@ -18,7 +18,6 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 
@@ -121,7 +120,7 @@ int rateBesideInstance(
 
 int rateBesideColumn(const CInstancesComparisonContext& context, const CTitlesInstance& titles,
     const CTextColumnDocumentModelObject& column) {
-    const IExtractedObjects& extractedObjects = *context.Context.GetPageObjects()->GetExtractedObjects();
+    const IExtractedObjects& extractedObjects = GetExtractedObjects(context);
     return RateTitlesInColumn(titles.GetTopTitles(), column, extractedObjects) +
         RateTitlesInColumn(titles.GetBottomTitles(), column, extractedObjects);
 }
@@ -313,8 +312,7 @@ int rateTextOverKeyValue(
             valueRect.UnionRect(rect);
         linesCount += (rect.Height() + textHeight - 1) / textHeight;
     }
-    const int resolution = context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution();
-    const int tolerance = ConvertPointsToPixels(Kst::rational(3, 2), resolution);
+    const int tolerance = ToPixels(context, Kst::rational(3, 2));
     const CLeafBlocks texts = GetLeafBlocks(instance, FBT_Text);
     const bool isCrossed = std::any_of(texts.begin(), texts.end(), [&](const Kst::CPtr<const CFoundBlock>& text) {
         CSRect rect = text->GetRect();

@@ -33,7 +33,7 @@ class CTableCut {
 public:
     CTableCut(const CInstancesComparisonContext& context, const CFoundTableBlock& table)
         : table(table),
-          objects(*context.Context.GetPageObjects()->GetExtractedObjects()),
+          objects(GetExtractedObjects(context)),
           minWordQuality(
               HasIntricateLetters(context.Context.GetPageObjects()->GetPageInfo()->GetLanguageKind()) ? 512 : 298),
           tolerance(ConvertPointsToPixels(CutTolerance, objects.GetResolution()) + 1) {}

@@ -9,7 +9,6 @@
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -265,7 +264,7 @@ int RateTableCutByColumns(const CInstancesComparisonContext& context, const CFou
     if (columnsAtTable.Size() < 2)
         return 0;
 
-    const int resolution = context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution();
+    const int resolution = GetExtractedObjects(context).GetResolution();
     const CQuality columnsQuality = calculateColumnsQuality(columnsAtTable);
     int votes =
         columnsQuality == CQuality::UndefinedQuality ? 0 : ToVotes(CQuality(1024 - columnsQuality.GetValue()), 10) - 5;

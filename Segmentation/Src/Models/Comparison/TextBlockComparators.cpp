@@ -14,9 +14,7 @@
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <Map.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
@@ -29,10 +27,6 @@ namespace {
 constexpr int MaxVotesOfBlock = 50;
 constexpr int MaxVotesOfTableParts = 75;
 constexpr int MaxVotesOfColors = 60;
-
-const IExtractedObjects& getExtractedObjects(const CInstancesComparisonContext& context) {
-    return *context.Context.GetPageObjects()->GetExtractedObjects();
-}
 
 int countIntersectingBlocks(const CSRect& rect, const CLeafBlocks& blocks) {
     return static_cast<int>(std::count_if(blocks.begin(), blocks.end(),
@@ -104,14 +98,13 @@ int rateTextInTable(const CInstancesComparisonContext& context, const CFoundText
     const CSRect& tableRect = table.GetRect();
     if (!textRect.Intersects(tableRect) || table.GetHorzSplitsCount() == 0 || text.GetKind() == FTK_TableOfContents)
         return 0;
-    const int resolution = getExtractedObjects(context).GetResolution();
-    const int unit = ConvertPointsToPixels(8, resolution);
-    const int splitMargin = ConvertPointsToPixels(4, resolution);
+    const int unit = ToPixels(context, 8);
+    const int splitMargin = ToPixels(context, 4);
     const CQualityRange<int> widths =
         isTableInBoth ? CQualityRange<int>{0, 10 * unit} : CQualityRange<int>{5 * unit, 20 * unit};
 
     Kst::CArray<const CWhiteSeparator*> separators;
-    getExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(
+    GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(
         IntersectRects(textRect, tableRect), separators);
     int votes = 0;
     for (const CWhiteSeparator* const separator : separators) {
@@ -149,7 +142,7 @@ int rateWhiteBesideTexts(
         (block->GetType() == FBT_Text ? texts : otherBlocks).Add(block);
     int textHeight = GetCommonTextHeight(instance, other);
     if (textHeight == -1)
-        textHeight = ConvertPointsToPixels(4, getExtractedObjects(context).GetResolution());
+        textHeight = ToPixels(context, 4);
 
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other, FBT_Text)) {
@@ -157,7 +150,7 @@ int rateWhiteBesideTexts(
         if (intersectsAnyBlock(rect, otherBlocks) || countIntersectingBlocks(rect, texts) < 2)
             continue;
         Kst::CArray<const CWhiteSeparator*> separators;
-        getExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
+        GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
         for (const CWhiteSeparator* const separator : separators) {
             const CSRect& white = separator->GetRect();
             if (std::min(white.Left - rect.Left, rect.Right - white.Right) >= 20 * textHeight &&
@@ -176,7 +169,7 @@ public:
     CColors(const CInstancesComparisonContext& context, const Image::IRegion& region) {
         const CSRect rect(region.GetBoundingRect());
         Kst::CArray<const CWordFragment*> words;
-        getExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
         for (const CWordFragment* const word : words) {
             if (word->GetXObjectInfo() != nullptr && rect.IncludesRect(word->GetRect()) &&
                 IsObjectInsideRegion(*word, region))

@@ -64,12 +64,6 @@ int rateContentsColumn(const CColumn& column) {
     return isContents ? -VotesOfContents : 0;
 }
 
-int getKernelHeight(int knownHeight, const CInstancesComparisonContext& context) {
-    return knownHeight != -1 ? knownHeight
-                             : ConvertPointsToPixels(UsualKernelPoints,
-                                   context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution());
-}
-
 // They differ by less than a part of the smaller one.
 bool areSimilar(int a, int b, int part) {
     return std::abs(a - b) < std::min(a, b) / part;
@@ -85,7 +79,7 @@ int rateColumnAgainstAreas(const CInstancesComparisonContext& context, const CCo
     const CCompoundPageDocumentModelInstance::CInstances& areas) {
     if (areas.Size() < 2)
         return 0;
-    const int height = getKernelHeight(column.GetKernelHeight(), context);
+    const int height = GetKernelHeight(context, column.GetKernelHeight(), UsualKernelPoints);
     int votes = 0;
     bool isConsistent = true;
     for (int i = 1; i < areas.Size(); i++) {
@@ -99,8 +93,8 @@ int rateColumnAgainstAreas(const CInstancesComparisonContext& context, const CCo
         }
         if (lower->GetTop() >= column.GetBottom())
             return std::min(votes, MaxVotesOfAreas);
-        const int upperHeight = getKernelHeight(upper->GetKernelHeight(), context);
-        const int lowerHeight = getKernelHeight(lower->GetKernelHeight(), context);
+        const int upperHeight = GetKernelHeight(context, upper->GetKernelHeight(), UsualKernelPoints);
+        const int lowerHeight = GetKernelHeight(context, lower->GetKernelHeight(), UsualKernelPoints);
         const int gap = lower->GetTop() - upper->GetBottom();
         const int gapVotes = gap < (upperHeight + lowerHeight) / 2 ? 2 : gap < upperHeight + lowerHeight ? 1 : 0;
         const bool isOneBelowOther = OverlapHorizontally(upper->GetRect(), lower->GetRect());
@@ -113,12 +107,12 @@ int rateColumnAgainstAreas(const CInstancesComparisonContext& context, const CCo
 }
 
 int rateSimilarity(const CInstancesComparisonContext& context, const CColumnsPage& page, const CColumn& column) {
-    const int height = getKernelHeight(column.GetKernelHeight(), context);
+    const int height = GetKernelHeight(context, column.GetKernelHeight(), UsualKernelPoints);
     int votes = 0;
     for (const Kst::CPtr<CColumn>& other : page.GetColumns()) {
         if (areSimilar(other->GetRect().Width(), column.GetRect().Width(), 5))
             votes += VotesOfSimilarColumn;
-        if (areSimilar(getKernelHeight(other->GetKernelHeight(), context), height, 4))
+        if (areSimilar(GetKernelHeight(context, other->GetKernelHeight(), UsualKernelPoints), height, 4))
             votes += VotesOfSimilarColumn;
     }
     return votes;
@@ -126,12 +120,12 @@ int rateSimilarity(const CInstancesComparisonContext& context, const CColumnsPag
 
 // Text that stands closely above or below the columns belongs to them.
 int rateClosePart(
-    const CInstancesComparisonContext& context, const CColumnsPage& page, const CInstance* part, int gap) {
-    const CColumn* const column = part == nullptr ? nullptr : findColumn(*part);
+    const CInstancesComparisonContext& context, const CColumnsPage& page, const CInstance& part, int gap) {
+    const CColumn* const column = findColumn(part);
     if (column == nullptr)
         return 0;
-    const int unit =
-        getKernelHeight(page.GetFirstIntProperty(), context) + getKernelHeight(column->GetKernelHeight(), context);
+    const int unit = GetKernelHeight(context, page.GetFirstIntProperty(), UsualKernelPoints) +
+        GetKernelHeight(context, column->GetKernelHeight(), UsualKernelPoints);
     return gap < 4 * unit ? 8 : gap < 8 * unit ? 4 : gap < 16 * unit ? 2 : 0;
 }
 
@@ -162,9 +156,9 @@ int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CC
     if (!isInArea)
         return votes;
     if (const CInstance* const part = page.GetUpperPart())
-        votes += rateClosePart(context, page, part, columnsRect.Top - part->GetRegion().GetBoundingRect().Bottom);
+        votes += rateClosePart(context, page, *part, columnsRect.Top - part->GetRegion().GetBoundingRect().Bottom);
     if (const CInstance* const part = page.GetLowerPart())
-        votes += rateClosePart(context, page, part, part->GetRegion().GetBoundingRect().Top - columnsRect.Bottom);
+        votes += rateClosePart(context, page, *part, part->GetRegion().GetBoundingRect().Top - columnsRect.Bottom);
     return votes;
 }
 
@@ -233,8 +227,7 @@ bool ratePair(const CInstancesComparisonContext& context, const CInstance& first
     const auto* const otherColumn = FindModelInstance<CColumnPage>(&second);
     const auto* const otherAreas = FindModelInstance<CCompoundPageDocumentModelInstance>(&second);
     if (column != nullptr && otherColumns != nullptr)
-        votes = RateColumnAgainstColumns(
-            column->GetTextColumn(), *otherColumns, *context.Context.GetPageObjects()->GetExtractedObjects());
+        votes = RateColumnAgainstColumns(column->GetTextColumn(), *otherColumns, GetExtractedObjects(context));
     else if (column != nullptr && FindModelInstance<CTableOfContentsDocumentModelInstance>(&second) != nullptr)
         votes = rateContentsColumn(column->GetTextColumn());
     else if (column != nullptr && otherAreas != nullptr)

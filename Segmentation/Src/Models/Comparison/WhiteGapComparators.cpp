@@ -6,9 +6,7 @@
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
 #include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RecognizerTools.h>
 
 namespace Folian {
 
@@ -38,9 +36,8 @@ int findWidestGap(const CSRect& rect, const CLeafBlocks& blocks) {
 }
 
 CQuality rateGaps(const CInstancesComparisonContext& context, const CSRect& rect, const CLeafBlocks& blocks) {
-    const int resolution = context.Context.GetPageObjects()->GetExtractedObjects()->GetResolution();
-    return CalculateQualityByRange(findWidestGap(rect, blocks),
-        {ConvertPointsToPixels(NarrowGap, resolution), ConvertPointsToPixels(WideGap, resolution)});
+    return CalculateQualityByRange(
+        findWidestGap(rect, blocks), {ToPixels(context, NarrowGap), ToPixels(context, WideGap)});
 }
 
 bool isPlainPicture(const CFoundPictureBlock& picture) {

@@ -12,6 +12,25 @@
 
 namespace Folian {
 
+namespace {
+
+constexpr CQuality MinInvertedWordQuality = 512;
+
+// Light text on dark ground was printed there, and so was what stands close to it: the marks and gaps of its lines.
+void keepInvertedText(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
+    for (const CWordFragment* word : words) {
+        if (!word->IsInverted() || word->GetQuality() < MinInvertedWordQuality)
+            continue;
+        CSRect rect = word->GetRect();
+        rect.InflateRect(rect.Height(), 0);
+        shadows.SubtractRect(rect);
+    }
+}
+
+}
+
 CShadowDocumentModelInstance::CShadowDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
     const CSRect& documentRect, const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion,
     CQuality quality)
@@ -48,25 +67,6 @@ Kst::CPtr<CFoundLayout> CShadowDocumentModelInstance::CreateFoundLayout() const 
 
 Kst::CPtr<const Image::IRegion> CShadowDocumentModelInstance::CreateRegion() const {
     return &inner->GetRegion();
-}
-
-namespace {
-
-constexpr CQuality MinInvertedWordQuality = 512;
-
-// Light text on dark ground was printed there, and so was what stands close to it: the marks and gaps of its lines.
-void keepInvertedText(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
-    for (const CWordFragment* word : words) {
-        if (!word->IsInverted() || word->GetQuality() < MinInvertedWordQuality)
-            continue;
-        CSRect rect = word->GetRect();
-        rect.InflateRect(rect.Height(), 0);
-        shadows.SubtractRect(rect);
-    }
-}
-
 }
 
 void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPageObjects* page, Image::IRegion& area) {

@@ -3,6 +3,7 @@
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Segmentation/Objects/Text/LineMaker.h"
 #include "Support/Exceptions.h"
+#include "Support/FakeDocumentImage.h"
 #include <gtest/gtest.h>
 #include <TextLayer.h>
 
@@ -12,14 +13,6 @@ namespace {
 
 const CSRect Frame(20, 20, 180, 120);
 const Support::CLineMaker maker;
-
-class CTestDocumentImage : public Sidelo::IDocumentImage {
-public:
-    unsigned GetNumber() const override { return 0; }
-    void GetRect(Kst::CRect& rect) const override { rect = {}; }
-    int GetOrder() const override { return 0; }
-    bool IsBackground() const override { return false; }
-};
 
 // A window with a sure header and text; the levels decide.
 Kst::CPtr<CScreenshotDocumentModelObject> make(int contentLevel, CQuality controlsQuality = 1024) {
@@ -94,7 +87,7 @@ TEST(ScreenshotDocumentModelObject, MustBeCalculatedAfterEveryChange) {
 }
 
 TEST(ScreenshotDocumentModelObject, KeepsThePictureWordInsideTheFrame) {
-    const Kst::CPtr<CTestDocumentImage> image = new CTestDocumentImage;
+    const Kst::CPtr<Support::CFakeDocumentImage> image = new Support::CFakeDocumentImage;
     for (const bool isInside : {true, false}) {
         const auto screenshot = make(9);
         const Kst::CPtr<CWordFragment> word = makePictureWord({20, 20, isInside ? 180 : 181, 120}, image.Ptr());
@@ -104,6 +97,6 @@ TEST(ScreenshotDocumentModelObject, KeepsThePictureWordInsideTheFrame) {
         EXPECT_EQ(screenshot->GetExtendedRect(), CSRect(10, 10, 190, 120));
     }
     const auto screenshot = make(9);
-    const Kst::CPtr<CWordFragment> word = makePictureWord({20, 20, 30, 30}, new CTestDocumentImage);
+    const Kst::CPtr<CWordFragment> word = makePictureWord({20, 20, 30, 30}, new Support::CFakeDocumentImage);
     EXPECT_TRUE(Support::IsInternalError([&] { screenshot->SetDocumentImage(word.Ptr(), image.Ptr(), {}); }));
 }

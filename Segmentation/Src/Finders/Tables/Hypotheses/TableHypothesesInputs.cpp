@@ -70,7 +70,6 @@ CTableHypothesesInputs::CTableHypothesesInputs(const Image::IRegion& area, Scriv
 
 void CTableHypothesesInputs::CreateCache() {
     Kst::Check(foundLines == nullptr);
-    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
     foundLines = new Kst::CPointerArray<CFoundLines>;
 }
 

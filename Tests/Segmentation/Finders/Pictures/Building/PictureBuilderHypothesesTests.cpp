@@ -1,4 +1,5 @@
 #include "Finders/Pictures/Building/PictureBuilderHypotheses.h"
+#include "Support/FakeDocumentImage.h"
 #include <gtest/gtest.h>
 #include <TextLayer.h>
 #include <vector>
@@ -14,14 +15,6 @@ std::vector<int> getPendingSides(const CPictureBuilderHypothesis& hypothesis) {
         sides.push_back(i);
     return sides;
 }
-
-class CTestImage final : public Sidelo::IDocumentImage {
-public:
-    unsigned GetNumber() const override { return 0; }
-    void GetRect(Kst::CRect& rect) const override { rect = {}; }
-    int GetOrder() const override { return 0; }
-    bool IsBackground() const override { return false; }
-};
 
 }
 
@@ -72,7 +65,7 @@ TEST(PictureBuilderHypotheses, GrowAmongObstaclesAndBoxes) {
 }
 
 TEST(PictureBuilderHypotheses, PicturesOfTheDocumentGrowByTheirTilesAlone) {
-    const Kst::CPtr<CTestImage> image = new CTestImage;
+    const Kst::CPtr<Support::CFakeDocumentImage> image = new Support::CFakeDocumentImage;
     const CPictureBuilderHypothesesContext context({}, {}, 10);
     CPictureBuilderHypothesis drawing({{100, 100, 200, 200}});
     CPictureBuilderHypothesis picture = drawing;
