@@ -35,8 +35,6 @@ namespace Folian {
 
 namespace {
 
-const Kst::rational MaxFacingStrip(1, 3); // of the width of all text
-constexpr int MaxFoldWidth = 5; // text heights; what is wider is a column on dark ground
 const CQuality MaxNoiseWordQuality = 166;
 const CQuality MinMeasuredWordQuality = 102;
 const CQuality MinBulletedLineQuality = 716;
@@ -133,39 +131,11 @@ bool CShadowContextObjectsBuilder::Build(CShadowContextObjects& contextObjects) 
 }
 
 void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contextObjects) const {
-    contextObjects.TextKernel = extractTextKernel(*area);
-    const CSRect pageRect = findPageBesideFold(*contextObjects.TextKernel);
-    if (!pageRect.IsEmpty())
-        contextObjects.TextKernel = extractTextKernel(*IntersectRegions(*area, *CreateRegion(pageRect)));
-}
-
-Kst::CPtrOwner<CShadowTextKernel> CShadowContextObjectsBuilder::extractTextKernel(const Image::IRegion& region) const {
     Kst::CPtr<CLineFragments> horizontalLines;
     Kst::CPtr<CLineFragments> verticalLines;
-    return CShadowTextKernelExtractor(
-        region, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(), extractedObjects, pageInfo)
-        .Extract(horizontalLines, verticalLines);
-}
-
-// Among narrow columns a strip of the facing page looks like one of them. But the dark fold before it runs through the
-// whole scan. Empty when there is none.
-CSRect CShadowContextObjectsBuilder::findPageBesideFold(const CShadowTextKernel& kernel) const {
-    const CSRect pageRect = extractedObjects.GetPageRect();
-    const int stripWidth = (kernel.Rect.Width() * MaxFacingStrip).Truncate();
-    const int missingRows = CalculateLean(pageObjects->GetSkewAngle(), pageRect.Width());
-    const auto isFold = [&](const CShortInterval& band) {
-        return 3 * band.Length() > kernel.TextHeight && band.Length() <= MaxFoldWidth * kernel.TextHeight &&
-            IsInkInNearlyAllRows(*extractedObjects.GetRunLengthImage(), band.Begin, band.End, missingRows);
-    };
-    for (const CShortInterval& band : findDarkBands(kernel.Rect.Left, kernel.Rect.Left + stripWidth)) {
-        if (isFold(band))
-            return CSRect(band.End, pageRect.Top, pageRect.Right, pageRect.Bottom);
-    }
-    for (const CShortInterval& band : findDarkBands(kernel.Rect.Right - stripWidth, kernel.Rect.Right)) {
-        if (isFold(band))
-            return CSRect(pageRect.Left, pageRect.Top, band.Begin, pageRect.Bottom);
-    }
-    return {};
+    contextObjects.TextKernel = CShadowTextKernelExtractor(
+        *area, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(), extractedObjects, pageInfo)
+                                    .Extract(horizontalLines, verticalLines);
 }
 
 // The columns of pixels, from left to right, that are mostly black.

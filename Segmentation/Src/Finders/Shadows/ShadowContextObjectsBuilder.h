@@ -36,8 +36,6 @@ private:
 
     // One or two fields of the record each, in this order.
     void buildTextKernel(CShadowContextObjects& contextObjects) const;
-    Kst::CPtrOwner<CShadowTextKernel> extractTextKernel(const Image::IRegion& region) const;
-    CSRect findPageBesideFold(const CShadowTextKernel& kernel) const;
     Kst::CArray<CShortInterval> findDarkBands(int from, int to) const;
     void buildTextLines(CShadowContextObjects& contextObjects) const;
     int measureTextHeight(const CShadowContextObjects& contextObjects) const;

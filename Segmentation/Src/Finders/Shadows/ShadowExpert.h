@@ -34,7 +34,7 @@ public:
     Kst::CPtr<CShadowOnDocument> GetNextShadowOnDocument(); // best first; null after the last
 
 private:
-    const Kst::CPtr<const Image::IRegion> area;
+    Kst::CPtr<const Image::IRegion> area; // without facing pages, once it is prepared
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const bool isDoublePagePart;

@@ -51,19 +51,6 @@ TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
     EXPECT_EQ(context.PunchHoles[0]->Rect, hole);
 }
 
-TEST(ShadowContextObjectsBuilder, KeepsTheTextKernelBeforeAFold) {
-    // Three columns; a fourth one belongs to the facing page. A wide dark band is no fold.
-    for (const int bandWidth : {0, 40, 200}) {
-        Support::CPageMaker maker(2200, 1600);
-        for (const int left : {100, 600, 1100, 1750})
-            maker.AddColumn(left, 200, left + 400, 22);
-        maker.AddBlackRect({1600 - bandWidth / 2, 0, 1600 + bandWidth / 2, 1600});
-        const CBuiltContext context(maker);
-        EXPECT_EQ(context.TextKernel->Rect.Right < 1600, bandWidth == 40);
-        EXPECT_EQ(context.AnotherPageTextKernel->Rect.IncludesRect(CSRect(1750, 300, 2150, 1200)), bandWidth == 40);
-    }
-}
-
 TEST(ShadowContextObjectsBuilder, KeepsDoubtfulLinesButNoNoise) {
     for (const bool isNoise : {false, true}) {
         Support::CPageMaker maker;

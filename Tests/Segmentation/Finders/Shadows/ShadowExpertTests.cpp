@@ -1,5 +1,5 @@
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Support/PageMaker.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
 #include <gtest/gtest.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
@@ -43,6 +43,21 @@ TEST(ShadowExpert, FindsTheTextWithoutTheBorder) {
     // The words, without the spaces between them.
     EXPECT_GT(documents[0]->KeptObjectsArea, page.Text.Area() / 4);
     EXPECT_LT(documents[0]->KeptObjectsArea, page.Text.Area());
+}
+
+TEST(ShadowExpert, LeavesTheFacingPageOut) {
+    // Three columns; a fourth one belongs to the facing page.
+    for (const bool hasFold : {false, true}) {
+        Support::CPageMaker maker(2200, 1600);
+        for (const int left : {100, 600, 1100, 1750})
+            maker.AddColumn(left, 200, left + 400, 22);
+        if (hasFold)
+            Support::AddFold(maker, 1600, 1600);
+        const auto documents = findDocuments(maker, 1);
+        ASSERT_EQ(documents.Size(), 1);
+        EXPECT_TRUE(documents[0]->Region->ContainsRect({100, 300, 1500, 1200}));
+        EXPECT_EQ(documents[0]->Region->IntersectsRect({1750, 300, 2150, 1200}), !hasFold);
+    }
 }
 
 TEST(ShadowExpert, TakesInWhatStandsAroundTheText) {

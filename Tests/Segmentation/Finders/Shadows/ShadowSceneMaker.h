@@ -83,6 +83,15 @@ inline void AddDisc(CPageMaker& maker, const Kst::CRect& rect) {
     }
 }
 
+// A dark band from top to bottom, moved by `slope` for each row. Its edges lie elsewhere in every row.
+inline void AddFold(CPageMaker& maker, int middle, int height, double slope = 0, int roughness = 40) {
+    for (int y = 0; y < height; y++) {
+        const int x = middle + static_cast<int>(std::lround(slope * y));
+        const int half = 15 + (roughness == 0 ? 0 : 13 * y % roughness);
+        maker.AddBlackRect({x - half, y, x + half, y + 1});
+    }
+}
+
 template <class T> std::vector<CSRect> GetRects(const T& objects) {
     std::vector<CSRect> rects;
     for (const auto& object : objects)

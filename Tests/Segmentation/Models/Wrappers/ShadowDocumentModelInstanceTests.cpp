@@ -1,4 +1,5 @@
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
@@ -49,4 +50,23 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     EXPECT_TRUE(area->ContainsRect({light.Left - light.Height(), light.Top, light.Right, light.Bottom})); // its bullet
     EXPECT_FALSE(area->IntersectsRect(dark));
     EXPECT_FALSE(area->IntersectsRect(doubtful));
+}
+
+TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
+    Support::CPageMaker maker;
+    const Kst::CRect own = maker.AddLine(600, 1000, u"own");
+    const Kst::CRect foreign = maker.AddLine(1400, 1000, u"foreign");
+    maker.Description.Words[0].IsInverted = maker.Description.Words[1].IsInverted = true;
+    Support::AddFold(maker, 1300, 1200);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    CDocumentModelContext documentContext = context;
+    const CSRect document(0, 0, 1200, 900);
+    documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
+    const CShadowDocumentModelInstance instance(
+        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+    const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
+    SubtractShadows(instance, page.Ptr(), *area);
+    EXPECT_TRUE(area->ContainsRect(own));
+    EXPECT_FALSE(area->IntersectsRect(foreign));
 }
