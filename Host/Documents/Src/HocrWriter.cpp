@@ -336,7 +336,8 @@ void CHocrWriter::collectPlace(const IBlock& block) {
         places.push_back({block.GetRegion(), {}});
 }
 
-// A word goes to the place that covers most of it, which must be more than half.
+// A word goes to the place that covers most of it. More than half must lie in places: the border of two cells may run
+// right through it.
 void CHocrWriter::distributeWords() {
     Kst::CArray<Folian::CRectangularArea> boxes;
     boxes.SetBufferSize(static_cast<int>(places.size()));
@@ -350,16 +351,18 @@ void CHocrWriter::distributeWords() {
         nearBoxes.DeleteAll();
         map.FindAreasInRect(CSRect(word.Rect), nearBoxes);
         CTextPlace* best = nullptr;
-        std::int64_t bestArea = word.Rect.Area() / 2;
+        std::int64_t bestArea = 0;
+        std::int64_t coveredArea = 0;
         for (const Folian::CRectangularArea* box : nearBoxes) {
             CTextPlace& place = places[box - boxes.begin()];
             const std::int64_t area = place.Region->GetPixelCountInRect(word.Rect);
+            coveredArea += area;
             if (area > bestArea) {
                 best = &place;
                 bestArea = area;
             }
         }
-        if (best != nullptr)
+        if (2 * coveredArea > word.Rect.Area())
             best->Words.push_back(&word);
         else
             LostWordsCount++;

@@ -19,6 +19,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <TextLayer.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -29,6 +30,7 @@ enum TBlockMode { BM_Auxiliary = 0, BM_Ordinary = 1, BM_Marked = 2 };
 constexpr unsigned ChartPictureKind = 2;
 constexpr int WhiteSeparatorStyle = -1;
 constexpr CQuality MinWhiteSeparatorQuality = 768;
+constexpr CQuality MinWordQuality = 512; // what was read worse may be noise
 constexpr int DirectionLength = 1000; // pixels, enough to tell where a direction of the page leads on the image
 
 template <class T> Kst::CPtr<T> createBlock(const char16_t* name, Image::IRegion* region, TBlockMode mode) {
@@ -68,6 +70,19 @@ int getHostCheckmarkKind(int kind) {
     default:
         Kst::GenerateInternalError(std::source_location::current());
     }
+}
+
+// The outer cells of a table take in the text of its place that the structure stops short of.
+void extendOverWords(const Image::IRegion& place, const IExtractedObjects& extractedObjects, CFoundTableBlock& table) {
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(place.GetBoundingRect()), words);
+    CSRect rect = table.GetRect();
+    for (const CWordFragment* const word : words) {
+        const CSRect& wordRect = word->GetRect();
+        if (word->GetQuality() >= MinWordQuality && 2 * place.GetPixelCountInRect(wordRect) > wordRect.Area())
+            rect.UnionRect(wordRect);
+    }
+    table.SetRect(rect);
 }
 
 // The cell that holds most of the region, the first one of equals.
@@ -284,8 +299,10 @@ void CFoundLayoutTranslator::detectTextOrientation(const CFoundTextBlock& text, 
 
 Kst::CPtr<Scrivo::ITableBlock> CFoundLayoutTranslator::translateTable(
     const Image::IRegion& clip, CFoundTableBlock& table) const {
-    const Kst::CPtr<const CFoundTableBlock> analysedTable =
+    const Kst::CPtr<CFoundTableBlock> analysedTable =
         table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
+    if (analysedTable != nullptr)
+        extendOverWords(*table.GetRegion(), *page->GetExtractedObjects(), *analysedTable);
     const CFoundTableBlock& usedTable = analysedTable != nullptr ? *analysedTable : table;
     distributeHandwriting(table.GetHandwritingRegions(), usedTable);
     if (analysedTable != nullptr)

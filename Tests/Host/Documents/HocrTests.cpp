@@ -345,14 +345,15 @@ TEST(HocrWriter, AWordGoesToTheBlockWithMostOfIt) {
     const auto right = MakeText({50, 0, 100, 100});
     CPageDescription page;
     page.Size = {100, 100};
-    page.Words = {{{45, 10, 56, 20}, u"R"}, {{44, 10, 55, 20}, u"L"}, {{40, 30, 60, 40}, u"half"},
-        {{45, 90, 49, 99}, u"<\x1\xD800>"}};
+    page.Words = {{{45, 10, 56, 20}, u"R"}, {{44, 10, 55, 20}, u"L"}, {{40, 30, 60, 40}, u"between"},
+        {{90, 30, 110, 40}, u"outside"}, {{45, 90, 49, 99}, u"<\x1\xD800>"}};
     const std::string text = write(page, *MakeLayout({0, 0, 100, 100}, {left, right}), 1);
     const size_t rightBlock = text.find("bbox 50 0 100 100");
     EXPECT_LT(text.find(">L<"), rightBlock);
     EXPECT_LT(text.find(">&lt;\uFFFD\uFFFD&gt;<"), rightBlock);
     EXPECT_GT(text.find(">R<"), rightBlock);
-    EXPECT_EQ(text.find("half"), std::string::npos);
+    EXPECT_LT(text.find("between"), rightBlock);
+    EXPECT_EQ(text.find("outside"), std::string::npos);
 }
 
 // The text of the lines, one a line.

@@ -15,6 +15,7 @@
 #include <PageAreas.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <WordFragment.h>
 
 using namespace Folian;
 
@@ -279,6 +280,15 @@ TEST_F(FoundLayoutTranslator, TablesMayGetTheirStructureLate) {
     ASSERT_EQ(table->GetCells().Size(), 3);
     EXPECT_EQ(table->GetCells()[2]->GetHandwritingRegions().Size(), 1);
     EXPECT_FALSE(table->IsAnalysisDeferred);
+}
+
+TEST_F(FoundLayoutTranslator, LateStructuresLeaveNoWordOut) {
+    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock({80, 80, 720, 400});
+    table->IsAnalysisDeferred = true;
+    session.AnalysedTable = makeTable();
+    const Kst::CPtr<Image::IRegion> region = translate(*table)->GetRegion()->Copy();
+    for (const CWordFragment* const word : page->GetExtractedObjects()->GetWordFragments())
+        EXPECT_EQ(region->ContainsRect(word->GetRect()), word->GetRect().Right <= 720 && word->GetRect().Bottom <= 400);
 }
 
 TEST_F(FoundLayoutTranslator, AttachesSureWhiteSeparators) {
