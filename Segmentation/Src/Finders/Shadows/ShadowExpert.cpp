@@ -2,11 +2,11 @@
 #include "Finders/Pictures/ComplexPicturesSeedsCreator.h"
 #include "Finders/Shadows/Comparison/ShadowHypothesesOrder.h"
 #include "Finders/Shadows/DocumentSurroundings.h"
-#include "Finders/Shadows/FacingPageCutter.h"
 #include "Finders/Shadows/ShadowContextObjectsBuilder.h"
 #include "Finders/Shadows/ShadowHypothesesComparator.h"
 #include "Finders/Shadows/ShadowHypothesesGenerator.h"
 #include "Finders/Shadows/ShadowTools.h"
+#include "Finders/Shadows/SheetFinder.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <limits>
@@ -81,9 +81,9 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
 
 void CShadowExpert::prepare() {
     isPrepared = true;
-    const Kst::CPtr<Image::IRegion> ownPage = area->Copy();
-    CutFacingPagesOff(*pageObjects, *ownPage);
-    area = ownPage;
+    area = FindSheet(*pageObjects, *area);
+    if (area->IsEmpty())
+        return;
     contextObjects.Reset(new CShadowContextObjects);
     const CShadowContextObjectsBuilder builder(area.Ptr(), isDoublePagePart, pageObjects.Ptr(), recognizer.Ptr());
     if (!builder.Build(*contextObjects) || isPageOfInvertedText())

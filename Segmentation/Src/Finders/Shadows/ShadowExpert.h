@@ -34,7 +34,7 @@ public:
     Kst::CPtr<CShadowOnDocument> GetNextShadowOnDocument(); // best first; null after the last
 
 private:
-    Kst::CPtr<const Image::IRegion> area; // without facing pages, once it is prepared
+    Kst::CPtr<const Image::IRegion> area; // the sheet alone, once it is prepared
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const bool isDoublePagePart;

@@ -1,5 +1,5 @@
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
-#include "Finders/Shadows/FacingPageCutter.h"
+#include "Finders/Shadows/SheetFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
 #include "FoundLayout/FoundLayoutCreator.h"
@@ -75,12 +75,11 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         const auto convert = [&](const Image::IRegion* region) {
             return ConvertRegionBetweenPages(*region, instance.GetPageObjects(), page);
         };
-        const Kst::CPtr<Image::IRegion> ownPage = instance.GetAnalysedArea()->Copy();
-        CutFacingPagesOff(*instance.GetPageObjects(), *ownPage);
-        const Kst::CPtr<Image::IRegion> shadows = convert(ownPage.Ptr())->Copy();
+        const Kst::CPtr<Image::IRegion> sheet = FindSheet(*instance.GetPageObjects(), *instance.GetAnalysedArea());
+        const Kst::CPtr<Image::IRegion> shadows = convert(sheet.Ptr())->Copy();
         shadows->SubtractRegion(*convert(instance.GetInnerInstance()->GetAnalysedArea()));
         keepInvertedText(*page->GetExtractedObjects(), *shadows);
-        area.Intersect(*convert(ownPage.Ptr()));
+        area.Intersect(*convert(sheet.Ptr()));
         area.SubtractRegion(*shadows);
         return;
     }

@@ -1,0 +1,235 @@
+// The ink of all columns of pixels is measured along the lean of the page, so that the edge of the sheet and a fold are
+// runs of dark columns. The columns beside a fold get lighter by and by. Those beside a printed rule or the dark ground of
+// a text column are white at once. The upper and lower edge are found in the same way on the transposed image.
+
+#include "Finders/Shadows/SheetFinder.h"
+
+#include "Finders/Shadows/ShadowTools.h"
+#include <algorithm>
+#include <cmath>
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <ImageWrapper.h>
+#include <numbers>
+#include <PageObjectsSource.h>
+#include <RecognizerTools.h>
+#include <RegionTools.h>
+#include <RleRows.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+// Points.
+constexpr int MaxGroundDistance = 3; // from the edge of the scan
+constexpr int MinFoldWidth = 2;
+constexpr int MaxFoldWidth = 36;
+constexpr int MinRoughness = 4;
+
+constexpr int MinGroundRoughness = 2; // pixels; a dark strip of a page that never was on paper has straight edges
+
+const Kst::rational MaxStrip(1, 3); // of the scan that is not the sheet, on each side
+const Kst::rational MinGroundInk(7, 8); // of the darkest column; photos are lighter
+constexpr CQuality MinLightTextQuality = 512;
+
+class CLeaningColumns {
+public:
+    CLeaningColumns(const Image::IImage& image, int resolution, const Kst::rational& skewAngle);
+
+    // The end of the dark ground before the sheet and its beginning behind it.
+    CShortInterval FindGround(const CShortInterval& scan) const;
+    // The ends of the folds before and behind the page. Both answer the scan where there is nothing.
+    CShortInterval FindFolds(const CShortInterval& scan) const;
+    // All before the column, or behind it.
+    Kst::CPtr<Image::IRegion> CreateStrip(int column, bool isBefore) const;
+
+private:
+    const Image::IImage& image;
+    const int resolution;
+    const int width;
+    const int height;
+    const int lean; // pixels; a page that was straightened has no image in its corners
+    double slope = 0;
+    Kst::CArray<int> ink; // of each column
+    Kst::CArray<CShortInterval> darkBands;
+
+    int getShift(int y) const { return static_cast<int>(std::lround(slope * (y - height / 2))); }
+    int getX(int column, int y) const { return column - getShift(y); }
+    Kst::CArray<int> measureInk() const;
+    bool isGround(const CShortInterval& band) const;
+    bool isFold(const CShortInterval& band) const;
+    int measureRoughness(const CShortInterval& band) const;
+    bool isInNearlyAllRows(const CShortInterval& band) const;
+};
+
+// Wherever the page leans to, its columns are the sharpest there. A page that was straightened leans no more.
+CLeaningColumns::CLeaningColumns(const Image::IImage& image, int resolution, const Kst::rational& skewAngle)
+    : image(image),
+      resolution(resolution),
+      width(image.GetImageInfo()->GetWidth()),
+      height(image.GetImageInfo()->GetHeight()),
+      lean(CalculateLean(skewAngle, std::max(width, height))) {
+    const double pageSlope = std::tan(skewAngle.ToDouble() * std::numbers::pi / 180);
+    double bestSharpness = -1;
+    double bestSlope = 0;
+    for (const double candidate : {0.0, pageSlope, -pageSlope}) {
+        slope = candidate;
+        const Kst::CArray<int> candidateInk = measureInk();
+        double sharpness = 0;
+        for (const int pixels : candidateInk)
+            sharpness += 1.0 * pixels * pixels;
+        if (sharpness > bestSharpness) {
+            bestSharpness = sharpness;
+            bestSlope = candidate;
+            ink = candidateInk;
+        }
+    }
+    slope = bestSlope;
+    FindRunsAbove(ink.GetPtr(), 0, width, height / 2, darkBands);
+}
+
+CShortInterval CLeaningColumns::FindGround(const CShortInterval& scan) const {
+    CShortInterval sheet = scan;
+    const int strip = (scan.Length() * MaxStrip).Truncate();
+    const int distance = lean + ConvertPointsToPixels(MaxGroundDistance, resolution);
+    for (const CShortInterval& band : darkBands) {
+        if (!isGround(band))
+            continue;
+        if (band.Begin <= scan.Begin + distance && band.End <= scan.Begin + strip)
+            sheet.Begin = std::max(sheet.Begin, band.End);
+        if (band.End >= scan.End - distance && band.Begin >= scan.End - strip)
+            sheet.End = std::min(sheet.End, band.Begin);
+    }
+    return sheet;
+}
+
+CShortInterval CLeaningColumns::FindFolds(const CShortInterval& scan) const {
+    CShortInterval page = scan;
+    const int strip = (scan.Length() * MaxStrip).Truncate();
+    for (const CShortInterval& band : darkBands) {
+        const int middle = (band.Begin + band.End) / 2;
+        const bool isBefore = middle <= scan.Begin + strip;
+        if ((!isBefore && middle < scan.End - strip) || !isFold(band))
+            continue;
+        if (isBefore)
+            page.Begin = std::max(page.Begin, band.End);
+        else
+            page.End = std::min(page.End, band.Begin);
+    }
+    return page;
+}
+
+Kst::CPtr<Image::IRegion> CLeaningColumns::CreateStrip(int column, bool isBefore) const {
+    const int edge = isBefore ? 0 : width;
+    const Kst::CPtr<Image::IRegion> strip = CreateRegion();
+    strip->SetPolygon({{edge, 0}, {getX(column, 0), 0}, {getX(column, height), height}, {edge, height}});
+    return strip;
+}
+
+Kst::CArray<int> CLeaningColumns::measureInk() const {
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    Kst::CArray<int> columns;
+    columns.SetSize(width + 1);
+    for (int y = 0; y < height; y++) {
+        const int shift = getShift(y);
+        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run); run++) {
+            columns[std::clamp(run->Start + shift, 0, width)]++;
+            columns[std::clamp(run->End + shift, 0, width)]--;
+        }
+        reader->ReleaseRow(y);
+    }
+    AccumulateInPlace(columns.GetPtr(), 0, width);
+    columns.SetSize(width);
+    return columns;
+}
+
+bool CLeaningColumns::isGround(const CShortInterval& band) const {
+    const int darkest = ink[FindMaxIndex(ink.GetPtr(), band.Begin, band.End)];
+    return darkest >= MinGroundInk * (height - lean) && measureRoughness(band) >= MinGroundRoughness;
+}
+
+bool CLeaningColumns::isFold(const CShortInterval& band) const {
+    const auto toPixels = [this](int points) { return ConvertPointsToPixels(points, resolution); };
+    return band.Length() >= toPixels(MinFoldWidth) && band.Length() <= toPixels(MaxFoldWidth) &&
+        measureRoughness(band) >= toPixels(MinRoughness) && isInNearlyAllRows(band);
+}
+
+// How many columns are neither dark nor light.
+int CLeaningColumns::measureRoughness(const CShortInterval& band) const {
+    const auto isRough = [this](int column) { return 4 * ink[column] > height && 4 * ink[column] <= 3 * height; };
+    const auto isLight = [this](int column) { return 4 * ink[column] <= height; };
+    int begin = band.Begin;
+    while (begin > 0 && !isLight(begin - 1))
+        begin--;
+    int end = band.End;
+    while (end < width && !isLight(end))
+        end++;
+    int count = 0;
+    for (int column = begin; column < end; column++)
+        count += isRough(column);
+    return count;
+}
+
+bool CLeaningColumns::isInNearlyAllRows(const CShortInterval& band) const {
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    int count = 0;
+    for (int y = 0; y < height; y++) {
+        const Image::CRleRun* run = reader->GetRow(y);
+        while (!IsRleRowEnd(*run) && run->End <= getX(band.Begin, y))
+            run++;
+        count += !IsRleRowEnd(*run) && run->Start < getX(band.End, y);
+        reader->ReleaseRow(y);
+    }
+    return 100LL * count >= 98LL * (height - lean);
+}
+
+// A page may be printed up to its edge.
+bool hasLightText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
+    return std::any_of(words.begin(), words.end(), [&region](const CWordFragment* word) {
+        return word->IsInverted() && word->GetQuality() >= MinLightTextQuality &&
+            region.IntersectsRect(word->GetRect());
+    });
+}
+
+}
+
+Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, const Image::IRegion& area) {
+    const Kst::CPtr<Image::IRegion> sheet = area.Copy();
+    const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
+    const Image::IImage* const image = extractedObjects.GetRunLengthImage();
+    if (image == nullptr || area.IsEmpty())
+        return sheet;
+    const CSRect rect(area.GetBoundingRect());
+    const int resolution = extractedObjects.GetResolution();
+
+    const auto subtractGround = [&](const CLeaningColumns& columns, const CShortInterval& scan, bool isTransposed) {
+        const CShortInterval found = columns.FindGround(scan);
+        for (const bool isBefore : {true, false}) {
+            const int column = isBefore ? found.Begin : found.End;
+            if (column == (isBefore ? scan.Begin : scan.End))
+                continue;
+            const Kst::CPtr<Image::IRegion> strip = columns.CreateStrip(column, isBefore);
+            if (isTransposed)
+                strip->Transpose();
+            if (!hasLightText(extractedObjects, *strip))
+                sheet->SubtractRegion(*strip);
+        }
+    };
+    const CLeaningColumns columns(*image, resolution, pageObjects.GetSkewAngle());
+    const CShortInterval scan(rect.Left, rect.Right);
+    subtractGround(columns, scan, false);
+    subtractGround(CLeaningColumns(*extractedObjects.GetTransposedImage(), resolution, pageObjects.GetSkewAngle()),
+        CShortInterval(rect.Top, rect.Bottom), true);
+
+    const CShortInterval page = columns.FindFolds(scan);
+    if (page.Begin > scan.Begin)
+        sheet->SubtractRegion(*columns.CreateStrip(page.Begin, true));
+    if (page.End < scan.End)
+        sheet->SubtractRegion(*columns.CreateStrip(page.End, false));
+    return sheet;
+}
+
+}
