@@ -1,5 +1,6 @@
 #include "Session/PicturePartsJoiner.h"
 
+#include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
@@ -22,7 +23,9 @@ constexpr int MaxPartsGap = 15;
 constexpr int MaxLargePartsGap = 9;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
+constexpr int MinWindowWidth = 144;
 
+constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 
 Kst::CPtr<CFoundContainerBlock> copyWithout(
@@ -61,7 +64,10 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
         else
             others.Add(block.Ptr());
     }
+    if (pictures.IsEmpty())
+        return;
     const CBlocksMap othersMap(others);
+    // Are there none but the two pictures?
     const auto isFree = [&](const CSRect& rect, int i, int j) {
         for (int k = 0; k < pictures.Size(); k++) {
             if (k != i && k != j && DoRectsOverlap(pictures[k]->GetRect(), rect))
@@ -70,8 +76,14 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
+    const Kst::CArray<CSRect> looseMarks = findLooseMarks(othersMap);
+    const auto widenPicture = [&](int i) {
+        pictures[i]->SetRect(
+            widen(pictures[i]->GetRect(), looseMarks, [&isFree, i](const CSRect& rect) { return isFree(rect, i, i); }));
+    };
     Kst::CArray<const CFoundBlock*> removed;
     for (int i = 0; i < pictures.Size(); i++) {
+        widenPicture(i);
         for (int j = i + 1; j < pictures.Size(); j++) {
             const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
             if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole, i, j))
@@ -81,11 +93,71 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
                 pictures[i]->AddDocumentImage(image);
             removed.Add(pictures[j].Ptr());
             pictures.DeleteAt(j);
+            widenPicture(i);
             j = i; // others may have come near
+        }
+    }
+    for (const CSRect& frame : findFrames()) {
+        for (int i = 0; i < pictures.Size(); i++) {
+            const CSRect& picture = pictures[i]->GetRect();
+            if (frame.IncludesRect(picture) && frame.Area() <= MaxFrameToPicture * picture.Area() &&
+                isFree(frame, i, i))
+                pictures[i]->SetRect(frame);
         }
     }
     if (!removed.IsEmpty())
         foundLayout.SetRoot(copyWithout(*foundLayout.GetRoot(), removed).Ptr());
+}
+
+// What nobody has read and no block holds.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others) const {
+    Kst::CArray<CSRect> result;
+    for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
+        const CSRect& rect = word->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        if (word->GetQuality() <= CQuality::WorstQuality && !others.HasBlock(rect, holds))
+            result.Add(rect);
+    }
+    return result;
+}
+
+Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
+    builder.AddKind1Separators(false, objects);
+    Kst::CArray<CSeparatorsBox> boxes;
+    builder.BuildBoxes(boxes, nullptr);
+    Kst::CArray<CSRect> result;
+    for (const CSeparatorsBox& box : boxes)
+        result.Add(box.Rect);
+    return result;
+}
+
+template <class TIsFree>
+CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const {
+    if (isPhoto(picture))
+        return picture;
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    CSRect last;
+    const auto take = [&](const CSRect& part) {
+        const CSRect whole = UniteRects(picture, part);
+        if (whole != picture && isFree(whole))
+            picture = whole;
+    };
+    while (last != picture) {
+        last = picture;
+        for (const CSRect& mark : looseMarks) {
+            if (!picture.IncludesRect(mark) && areParts(picture, mark))
+                take(mark);
+        }
+        for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+            Kst::CArray<const CBlackSeparator*> found;
+            rules->GetObjectsIntersectingRect(picture, found);
+            for (const CBlackSeparator* rule : found)
+                take(rule->GetRect());
+        }
+    }
+    return picture;
 }
 
 bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) const {
@@ -95,8 +167,17 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
     const int maxGap = ConvertPointsToPixels(areLarge ? MaxLargePartsGap : MaxPartsGap, resolution);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
-        areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap);
+        areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
+        isInWindow(first, second) || isInWindow(second, first);
     return isNear && !isRuleBetween(first, second) && !(isPhoto(first) && isPhoto(second));
+}
+
+// A window has an empty place between its title and its buttons, seldom higher than half its width. Two pictures that
+// stand so far apart have a caption between them.
+bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
+    const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
+    return window.Width() >= minWidth && part.Left >= window.Left && part.Right <= window.Right &&
+        2 * CalculateVertGap(window, part) <= window.Width();
 }
 
 bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& second) const {

@@ -11,11 +11,13 @@ class IPageObjects;
 
 namespace Folian {
 
+class CBlocksMap;
 class CFoundLayout;
 class CFoundPictureBlock;
 
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
-// than two pictures do, with nothing between them, become one. Photos end where they end and stay apart.
+// than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
+// read, the lines that run into it, and its frame. Photos end where they end and stay apart.
 class CPicturePartsJoiner : private CDebugInfoLogger {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
@@ -28,8 +30,13 @@ private:
 
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
+    Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
+    Kst::CArray<CSRect> findFrames() const;
+    template <class TIsFree>
+    CSRect widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second) const;
+    bool isInWindow(const CSRect& window, const CSRect& part) const;
     bool isRuleBetween(const CSRect& first, const CSRect& second) const;
 };
 

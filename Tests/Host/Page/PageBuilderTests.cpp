@@ -325,6 +325,32 @@ TEST(PageBuilder, TakesNoGroundOfTextForAPicture) {
     }
 }
 
+// A dark bar that runs to the edge of the page is no shadow when light text was read on it. The boxes of words may stick
+// out of it a little.
+TEST(PageBuilder, TakesNoBarWithLightTextForAPicture) {
+    const struct {
+        int Left;
+        bool IsTextLight;
+        int StickingOut;
+        bool IsPicture;
+    } cases[] = {{0, true, 0, false}, {0, false, 0, true}, {100, true, 0, false}, {100, true, 3, false}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 1000, 1400, 3);
+        const Kst::CRect bar = maker.AddDarkArea({test.Left, 100, 900, 160});
+        maker.AddLine(300, 155, u"Light headline");
+        for (Scrivo::CDescribedWord& word : maker.Description.Words) {
+            if (!word.IsInverted)
+                continue;
+            word.IsInverted = test.IsTextLight;
+            word.Rect.Bottom = bar.Bottom + test.StickingOut;
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragments& words = getObjects(page).GetWordFragments();
+        EXPECT_EQ(words.Size() - static_cast<int>(maker.Description.Words.size()), test.IsPicture) << &test - cases;
+    }
+}
+
 // Letters that touch a photo stay text.
 TEST(PageBuilder, JoinsTheDotsOfPhotos) {
     CPageMaker maker;

@@ -19,6 +19,11 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
     } cases[] = {
         {{{100, 100, 500, 200}, {100, 260, 400, 400}, {100, 440, 500, 600}}, false, Nothing, 1}, // the rows of a window
         {{{100, 100, 500, 200}, {100, 265, 400, 400}}, false, Nothing, 2},
+        {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 1}, // title and buttons of a window
+        {{{100, 100, 700, 200}, {150, 505, 400, 600}}, false, Nothing, 2},
+        {{{100, 100, 695, 200}, {150, 400, 400, 500}}, false, Nothing, 2}, // too narrow for one
+        {{{100, 100, 700, 200}, {90, 400, 400, 500}}, false, Nothing, 2}, // sticks out of it
+        {{{100, 100, 700, 200}, {150, 400, 400, 500}}, false, Text, 2},
         {{{100, 100, 500, 200}, {400, 240, 700, 400}}, false, Nothing, 2}, // a third in common
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, false, Nothing, 1},
         {{{100, 100, 500, 500}, {545, 100, 945, 500}}, false, Nothing, 2}, // two large ones
@@ -63,4 +68,47 @@ TEST(PicturePartsJoiner, KeepsTheImagesOfTheDocument) {
     ASSERT_EQ(blocks.Size(), 1);
     const auto& shown = Kst::ClassCast<const CFoundPictureBlock>(blocks[0]).GetDocumentImages();
     EXPECT_TRUE(shown.Has(images[0].Ptr()) && shown.Has(images[1].Ptr()));
+}
+
+TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
+    const Kst::CRect picture(400, 400, 600, 600);
+    enum TAround { Mark, Line, Frame };
+    const struct {
+        TAround Around;
+        Kst::CRect Place;
+        bool HasText;
+        Kst::CRect Whole;
+    } cases[] = {
+        {Mark, {420, 650, 560, 700}, false, {400, 400, 600, 700}}, // ink that nobody has read
+        {Mark, {420, 650, 560, 700}, true, picture}, {Mark, {420, 670, 560, 720}, false, picture},
+        {Line, {500, 500, 900, 503}, false, {400, 400, 900, 600}}, // runs into the drawing
+        {Line, {500, 500, 900, 503}, true, picture}, {Line, {700, 500, 900, 503}, false, picture},
+        {Frame, {350, 300, 700, 700}, false, {350, 300, 700, 700}}, {Frame, {350, 300, 700, 700}, true, picture},
+        {Frame, {300, 200, 900, 700}, false, picture}, // of a page
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect& place = test.Place;
+        if (test.Around == Mark)
+            maker.AddBlackRect(place);
+        if (test.Around == Line)
+            maker.AddHorzRule(place.Left, place.Top, place.Right);
+        if (test.Around == Frame) {
+            for (const int y : {place.Top, place.Bottom - 3})
+                maker.AddHorzRule(place.Left, y, place.Right);
+            for (const int x : {place.Left, place.Right - 3})
+                maker.AddVertRule(x, place.Top, place.Bottom);
+        }
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        if (test.HasText) {
+            const Kst::CRect text(place.Right - 40, place.Bottom - 40, place.Right - 10, place.Bottom - 10);
+            layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
+        }
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
+    }
 }
