@@ -120,7 +120,7 @@ CWhiteSeparatorsFinder::CWhiteSeparatorsFinder(int textHeight, bool isScannedPag
 void CWhiteSeparatorsFinder::Find(
     const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
     const CSurroundings surroundings(textRects, obstacles);
-    Kst::CArray<CSRect> gaps;
+    Kst::CArray<CGap> gaps;
     findRowGaps(textRects, surroundings, gaps);
     Kst::CArray<CSRect> bands;
     joinGaps(gaps, surroundings, bands);
@@ -135,7 +135,7 @@ void CWhiteSeparatorsFinder::Find(
 
 // White between neighbours in one row, unless it is narrow for their height: a heading has wide word spaces.
 void CWhiteSeparatorsFinder::findRowGaps(
-    const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CSRect>& gaps) const {
+    const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     Kst::CArray<CSRect> sorted = textRects;
     std::sort(sorted.begin(), sorted.end(),
         [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
@@ -153,13 +153,13 @@ void CWhiteSeparatorsFinder::findRowGaps(
             const CSRect gap = {
                 left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
             const int lowerHeight = std::min(left.Height(), right->Height());
-            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap) &&
-                !isGapOfMark(left, *right, surroundings))
-                gaps.Add(gap);
+            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap))
+                gaps.Add({gap, isGapOfMark(left, *right, surroundings)});
         }
     }
-    std::sort(gaps.begin(), gaps.end(), [](const CSRect& a, const CSRect& b) {
-        return std::tie(a.Top, a.Left, a.Right, a.Bottom) < std::tie(b.Top, b.Left, b.Right, b.Bottom);
+    std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
+        return std::tie(a.Rect.Top, a.Rect.Left, a.Rect.Right, a.Rect.Bottom) <
+            std::tie(b.Rect.Top, b.Rect.Left, b.Rect.Right, b.Rect.Bottom);
     });
 }
 
@@ -177,34 +177,43 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
         surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
 }
 
+// A short word may stand in a column of longer ones, but marks alone are none.
 void CWhiteSeparatorsFinder::joinGaps(
-    const Kst::CArray<CSRect>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
-    Kst::CArray<CSRect> openBands;
-    for (const CSRect& gap : gaps) {
+    const Kst::CArray<CGap>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
+    struct CBand {
+        CSRect Rect;
+        int GapsCount;
+        int MarksCount;
+    };
+    Kst::CArray<CBand> openBands;
+    const auto close = [this, &bands](const CBand& band) {
+        if (band.Rect.Height() >= minLength && 2 * band.MarksCount <= band.GapsCount)
+            bands.Add(band.Rect);
+    };
+    for (const auto& [gap, isOfMark] : gaps) {
         bool isBandOfItsOwn = true;
         int remaining = 0;
         const int openCount = openBands.Size();
         for (int i = 0; i < openCount; i++) {
-            CSRect& band = openBands[i];
-            if (gap.Top - band.Bottom > MaxRowsDistance * textHeight) {
-                bands.Add(band);
+            CBand& band = openBands[i];
+            if (gap.Top - band.Rect.Bottom > MaxRowsDistance * textHeight) {
+                close(band);
                 continue;
             }
-            if (joinGap(gap, surroundings, band) && 2 * band.Width() >= gap.Width())
-                isBandOfItsOwn = false;
+            if (joinGap(gap, surroundings, band.Rect)) {
+                band.GapsCount++;
+                band.MarksCount += isOfMark;
+                if (2 * band.Rect.Width() >= gap.Width())
+                    isBandOfItsOwn = false;
+            }
             openBands[remaining++] = band;
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add(gap);
+            openBands.Add({gap, 1, isOfMark});
     }
-    bands.Append(openBands);
-    int longCount = 0;
-    for (const CSRect& band : bands) {
-        if (band.Height() >= minLength)
-            bands[longCount++] = band;
-    }
-    bands.SetSize(longCount);
+    for (const CBand& band : openBands)
+        close(band);
 }
 
 // Continues the band with the gap where both are white and the rows between them are free.

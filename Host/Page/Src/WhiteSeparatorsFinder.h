@@ -28,10 +28,14 @@ private:
     const int minLength;
 
     class CSurroundings;
+    struct CGap {
+        CSRect Rect;
+        bool IsOfMark;
+    };
     void findRowGaps(
-        const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CSRect>& gaps) const;
+        const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const;
     bool isGapOfMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
-    void joinGaps(const Kst::CArray<CSRect>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const;
+    void joinGaps(const Kst::CArray<CGap>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const;
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
     CQuality calculateQuality(const CSRect& band) const;

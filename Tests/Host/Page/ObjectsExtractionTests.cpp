@@ -305,3 +305,22 @@ TEST(WhiteSeparators, LeaveMarksToTheirLines) {
     ASSERT_EQ(separators->Size(), 1);
     EXPECT_EQ((*separators)[0]->GetRect(), CSRect(440, 0, 475, 290));
 }
+
+TEST(WhiteSeparators, RunBesideShortWordsAmongLongerOnes) {
+    for (const int shortCount : {2, 3}) {
+        CExtraction extraction;
+        Kst::CArray<CLineFragment*> lines;
+        CLineFragments container;
+        const auto addWord = [&](const CSRect& rect) {
+            container.AddObject(new CLineFragment(&extraction.Add(rect)));
+            lines.Add(container[container.Size() - 1]);
+        };
+        for (int row = 0; row < 4; row++) {
+            addWord({row < shortCount ? 270 : 200, 30 * row, 300, 20 + 30 * row});
+            addWord({330, 30 * row, 600, 20 + 30 * row});
+        }
+        const auto separators = extraction.Session->FindWhiteSeparators(
+            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        EXPECT_EQ(separators->Size(), shortCount == 2 ? 1 : 0);
+    }
+}

@@ -119,6 +119,8 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
     if (!params->GetSeparatorTablesOnly()) {
         if (!params->GetSkipTextColumns() && !search.IsFull())
             FindTablesByTextColumns(search, inputs.WhiteSeparators, tableColumns, hypotheses);
+        if (!params->GetSkipTextColumns() && !tableColumns.IsEmpty() && !search.IsFull())
+            FindTablesByKeyRows(search, hypotheses);
         if (!params->GetSkipWhiteSeparators() && !search.IsFull() &&
             (params->GetUseTextLayout() || params->GetWhiteSeparatorsAlways()))
             FindTablesByWhiteSeparators(search, inputs.WhiteSeparators, hypotheses);

@@ -166,3 +166,68 @@ TEST(TableHypothesesSearch, FindsAllGridsBelowARule) {
     for (const CSRect& frame : {CSRect(100, 100, 500, 800), CSRect(600, 100, 1000, 500)})
         EXPECT_EQ(std::count(rects.begin(), rects.end(), frame), 1) << frame.Left;
 }
+
+// Names of different widths, and behind each a text that always begins at the same place.
+TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
+    const struct {
+        const char* Description;
+        int RowsCount = 3;
+        int NameWidth = 41; // of the widest
+        int OtherNamesWidth = 30;
+        int NamesShift = 0;
+        int TextLeft = 421;
+        int TextsShift = 0; // from row to row
+        int RowHeight = 40;
+        bool IsFound = true;
+    } cases[] = {
+        {.Description = "three rows"},
+        {.Description = "two rows", .RowsCount = 2, .IsFound = false},
+        {.Description = "numbers of a list", .NameWidth = 40, .IsFound = false},
+        {.Description = "far away", .TextLeft = 422, .IsFound = false},
+        {.Description = "texts nearly below each other", .TextsShift = 2},
+        {.Description = "texts at places of their own", .TextsShift = 6, .IsFound = false},
+        {.Description = "with white between the rows", .RowHeight = 100},
+        {.Description = "with too much white between the rows", .RowHeight = 101, .IsFound = false},
+        {.Description = "lines of another text", .NamesShift = 4, .IsFound = false},
+        {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 280, .TextLeft = 520},
+        {.Description = "two columns of text",
+            .NameWidth = 400,
+            .OtherNamesWidth = 400,
+            .TextLeft = 520,
+            .IsFound = false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(100, 60, 1000, 80));
+        CSRect table;
+        for (int row = 0; row < test.RowsCount; row++) {
+            const int top = 100 + test.RowHeight * row;
+            const int width = row == 0 ? test.NameWidth : test.OtherNamesWidth;
+            const int left = test.TextLeft + test.TextsShift * row;
+            const CSRect name(100, top + test.NamesShift, 100 + width, top + 20 + test.NamesShift);
+            const CSRect text(left, top, left + 400, top + 20);
+            search.AddLine(name);
+            search.AddLine(text);
+            table.UnionRect(name);
+            table.UnionRect(text);
+        }
+        const auto rects =
+            search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
+        table.InflateRect(LineHeight / 2, LineHeight / 2);
+        EXPECT_EQ(rects, test.IsFound ? std::vector{table} : std::vector<CSRect>()) << test.Description;
+    }
+}
+
+// A line across the gap ends the table; lines below a text continue it.
+TEST(TableHypothesesSearch, EndsRowsOfNamesWhereTextCrosses) {
+    CSearch search;
+    for (const int top : {100, 160, 220, 400, 460, 520}) {
+        search.AddLine(CSRect(100, top, 180, top + 20));
+        search.AddLine(CSRect(200, top, 600, top + 20));
+        search.AddLine(CSRect(200, top + 25, 500, top + 45));
+    }
+    search.AddLine(CSRect(100, 300, 700, 320));
+    const auto rects =
+        search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
+    EXPECT_EQ(rects, (std::vector{CSRect(90, 90, 610, 275), CSRect(90, 390, 610, 575)}));
+}
