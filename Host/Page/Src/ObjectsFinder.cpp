@@ -37,6 +37,7 @@ constexpr int PictureMargin = 2; // points; a rule so near to the edge is the fr
 constexpr int MaxStepInOrder = 8; // text heights from a word to the next one
 constexpr int MinImageAreaSize = 4; // text heights
 constexpr int MinPhotoDots = 100;
+constexpr int MaxPhotoBareness = 4; // one part in so many is covered by its dots, spots and the gaps around them
 constexpr int MinTextInBorders = 50; // one part in so many
 constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be neither dark nor text
 constexpr int MinDotsDensity = 3; // on the square of the text height
@@ -525,6 +526,14 @@ private:
         return 1LL * component.Holes * textHeight * textHeight > MinDotsDensity * component.GetRect().Area();
     }
 
+    // A photo has dots all over, a dotted frame only around its text.
+    static bool isCovered(const CCluster& photo, int maxGap) {
+        long long covered = 0;
+        for (const CRasterComponent* component : photo.Components)
+            covered += 1LL * (component->GetRect().Width() + maxGap) * (component->GetRect().Height() + maxGap);
+        return MaxPhotoBareness * covered >= photo.Rect.Area();
+    }
+
     bool isLargeArea(const CSRect& rect) const {
         return std::min(rect.Width(), rect.Height()) >= MinImageAreaSize * textHeight;
     }
@@ -556,6 +565,8 @@ private:
                 if (!joined.contains(spot) && IsHalfInside(spot->GetRect(), photo.Rect))
                     photo.Components.push_back(spot);
             }
+            if (!isCovered(photo, maxGap))
+                continue;
             const Kst::CPtr<CRasterComponent> component = new CRasterComponent;
             CSRect rect;
             for (const CRasterComponent* part : photo.Components) {

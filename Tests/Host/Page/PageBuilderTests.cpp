@@ -371,6 +371,24 @@ TEST(PageBuilder, JoinsTheDotsOfPhotos) {
     checkExtendedImage(*objects.GetImage());
 }
 
+// As many dots as a photo has, but nothing covers the text.
+TEST(PageBuilder, TakesNoDottedFrameForAPhoto) {
+    CPageMaker maker;
+    maker.AddLine(300, 300, u"text");
+    const auto addDot = [&maker](int x, int y) { maker.AddBlackRect({x, y, x + 4, y + 4}); };
+    for (int i = 100; i <= 900; i += 8) {
+        for (const int side : {100, 900}) {
+            addDot(i, side);
+            if (i > 100 && i < 900)
+                addDot(side, i);
+        }
+    }
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    for (const CWordFragment* word : getObjects(page).GetWordFragments())
+        EXPECT_EQ(
+            word->GetQuality() == CQuality::WorstQuality, !word->GetRegion()->IntersectsRect({110, 110, 890, 890}));
+}
+
 TEST(PageBuilder, TellsPhotosOfARowApart) {
     CPageMaker maker;
     maker.AddColumn(100, 100, 1500, 3);

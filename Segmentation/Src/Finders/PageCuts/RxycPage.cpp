@@ -148,6 +148,15 @@ Kst::CPtrOwner<CRxycCoverage> CRxycPage::CreateCjkCoverage(const CWordFragments*
     return coverage;
 }
 
+bool CRxycPage::IsPartOfBlock(const Image::IRegion& region) {
+    if (!CreateCoverage(region, CQuality::WorstQuality, nullptr)->GetBlocks().IsEmpty())
+        return false;
+    const CWordFragments& words = rootBlock->GetWordFragments();
+    return std::any_of(words.begin(), words.end(), [&region](const CWordFragment* word) {
+        return word->GetQuality() > CQuality::WorstQuality && IsObjectInsideRegion(*word, region);
+    });
+}
+
 void CRxycPage::AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts) {
     cuts.Append(newCuts);
 }

@@ -53,6 +53,9 @@ public:
         const Kst::CArray<CSRect>& protectedRects, const Kst::CArray<CSRect>& boxRects,
         const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions, const CRxycBlockDivisionRule* rule);
 
+    // Whether the region begins or ends within a block and holds no other: its coverage is empty, though it has text.
+    bool IsPartOfBlock(const Image::IRegion& region);
+
     // All cuts of the tree.
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& GetCuts() const { return cuts; }
     void AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts);

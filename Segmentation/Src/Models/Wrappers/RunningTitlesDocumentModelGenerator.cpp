@@ -137,10 +137,14 @@ bool CRunningTitlesDocumentModelGenerator::ensureBodyGenerator(CTitlesVariant& v
         return false;
     CDocumentModelContext context = GetContext();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
+    // When a line of the text was taken for a title, the cuts of the whole page can be of no use to the rest.
+    CRxycPage* rxycPage = context.GetRxycPage();
+    if (rxycPage != nullptr && rxycPage->IsPartOfBlock(variant.GetBody()))
+        rxycPage = nullptr;
     if (IsSurroundedByInvertedZones(*page.GetExtractedObjects(), variant.GetBody(), page.IsSourceImageSynthetic()))
         variant.SetBodyGenerator(new CInvertedLayoutDocumentModelGenerator);
     else
-        variant.SetBodyGenerator(new CLayoutDocumentModelGenerator(context.GetRxycPage()));
+        variant.SetBodyGenerator(new CLayoutDocumentModelGenerator(rxycPage));
 
     context.SetAnalysedArea(&variant.GetBody());
     context.RemoveRequestedModels(GetModelsMask(DM_RunningTitlesModel));

@@ -77,6 +77,16 @@ TEST(RxycPage, ArticleIsCutIntoTitleColumnsAndFootByItsWhiteSpace) {
     EXPECT_EQ(getRects(*leftHalf), CRects{left});
 }
 
+TEST(RxycPage, TellsWhetherARegionIsPartOfABlock) {
+    Support::CPageMaker maker;
+    const Kst::CRect column = maker.AddColumn(100, 100, 700, 8);
+    const Kst::CPtr<CRxycPage> page = createPage(maker);
+    const int middle = (column.Top + column.Bottom) / 2;
+    EXPECT_TRUE(page->IsPartOfBlock(*CreateRegion(Kst::CRect(0, middle, 1600, 1200))));
+    EXPECT_FALSE(page->IsPartOfBlock(*CreateRegion(Kst::CRect(0, 0, 1600, 1200)))); // the whole block
+    EXPECT_FALSE(page->IsPartOfBlock(*CreateRegion(Kst::CRect(0, column.Bottom + 1, 1600, 1200)))); // nothing
+}
+
 TEST(RxycPage, RulesCutWhereTheGapIsTooNarrow) {
     for (const bool hasRule : {false, true}) {
         Support::CPageMaker maker;
