@@ -24,8 +24,10 @@ constexpr int MaxLargePartsGap = 9;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
+constexpr int MaxStripHeight = 20;
 
 constexpr int MaxFrameToPicture = 4; // areas
+constexpr int MinStripWidth = 3; // heights
 const Kst::rational MinPhotoFill(4, 5);
 
 Kst::CPtr<CFoundContainerBlock> copyWithout(
@@ -67,10 +69,12 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
     if (pictures.IsEmpty())
         return;
     const CBlocksMap othersMap(others);
-    // Are there none but the two pictures?
+    // Is there nothing but the two pictures, and what is part of them as well?
     const auto isFree = [&](const CSRect& rect, int i, int j) {
         for (int k = 0; k < pictures.Size(); k++) {
-            if (k != i && k != j && DoRectsOverlap(pictures[k]->GetRect(), rect))
+            const CSRect& other = pictures[k]->GetRect();
+            if (k != i && k != j && DoRectsOverlap(other, rect) && !areParts(other, pictures[i]->GetRect()) &&
+                !areParts(other, pictures[j]->GetRect()))
                 return false;
         }
         return !othersMap.HasBlock(
@@ -104,6 +108,10 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
                 isFree(frame, i, i))
                 pictures[i]->SetRect(frame);
         }
+    }
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        if (isStrip(picture->GetRect()) && picture->GetDocumentImages().IsEmpty())
+            removed.Add(picture.Ptr());
     }
     if (!removed.IsEmpty())
         foundLayout.SetRoot(copyWithout(*foundLayout.GetRoot(), removed).Ptr());
@@ -164,7 +172,9 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     const bool areLarge = std::min({first.Width(), first.Height(), second.Width(), second.Height()}) >=
         ConvertPointsToPixels(MinLargePart, resolution);
-    const int maxGap = ConvertPointsToPixels(areLarge ? MaxLargePartsGap : MaxPartsGap, resolution);
+    const int longSide = std::min(std::max(first.Width(), first.Height()), std::max(second.Width(), second.Height()));
+    const int maxGap =
+        std::min(ConvertPointsToPixels(areLarge ? MaxLargePartsGap : MaxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
@@ -192,6 +202,12 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
         }
     }
     return false;
+}
+
+// As high as a line of text with a margin.
+bool CPicturePartsJoiner::isStrip(const CSRect& rect) const {
+    const int maxHeight = ConvertPointsToPixels(MaxStripHeight, pageObjects->GetExtractedObjects()->GetResolution());
+    return rect.Height() <= maxHeight && rect.Width() >= MinStripWidth * rect.Height();
 }
 
 bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {

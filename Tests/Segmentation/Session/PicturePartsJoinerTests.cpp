@@ -26,6 +26,10 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 700, 200}, {150, 400, 400, 500}}, false, Text, 2},
         {{{100, 100, 500, 200}, {400, 240, 700, 400}}, false, Nothing, 2}, // a third in common
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, false, Nothing, 1},
+        {{{100, 100, 160, 200}, {210, 100, 270, 200}}, false, Nothing, 1},
+        {{{100, 100, 160, 200}, {211, 100, 271, 200}}, false, Nothing, 2}, // signs that stand for themselves
+        {{{100, 100, 900, 300}, {150, 340, 400, 600}, {500, 330, 800, 650}}, false, Nothing,
+            1}, // each in the others' way
         {{{100, 100, 500, 500}, {545, 100, 945, 500}}, false, Nothing, 2}, // two large ones
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, true, Nothing, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Rule, 2},
@@ -110,5 +114,27 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
         layout->GetLeafBlocks(blocks);
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
+    }
+}
+
+TEST(PicturePartsJoiner, DropsStripsThatArePartOfNothing) {
+    const struct {
+        std::vector<Kst::CRect> Pictures;
+        int PicturesCount;
+    } cases[] = {
+        {{{100, 100, 600, 183}}, 0}, // a row of buttons
+        {{{100, 100, 600, 185}}, 1}, {{{100, 100, 340, 180}}, 0}, {{{100, 100, 338, 180}}, 1},
+        {{{100, 100, 600, 183}, {100, 220, 600, 500}}, 1}, // the head of a window
+    };
+    for (const auto& test : cases) {
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        for (const Kst::CRect& picture : test.Pictures) {
+            layout->GetRoot()->AddBlock(
+                new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        }
+        CPicturePartsJoiner(Support::CPageMaker().Build().Ptr()).Join(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks.Size(), test.PicturesCount) << &test - cases;
     }
 }

@@ -98,6 +98,23 @@ TEST(PicturesExtractor, TextBelowAPictureSpeaksAgainstIt) {
     EXPECT_LT(qualities[1], 300);
 }
 
+// A sign beside its text, below a large picture, against a drawing that is larger than its label.
+TEST(PicturesExtractor, LeavesOutTextThatOutweighsItsSign) {
+    for (const int size : {60, 200}) {
+        Support::CPageMaker maker;
+        maker.AddPicture({300, 100, 1300, 600});
+        const Kst::CRect sign = maker.AddBlackRect({200, 950 - size, 200 + size, 950});
+        const Kst::CRect text = maker.AddLine(sign.Right + 20, 930, u"Zoom in and out");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CPicturesExtractor extractor(CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, {}, 25);
+        const Kst::CPtr<CPictureDocumentModelObject> picture = extractor.ExtractOnePicture(false);
+        ASSERT_NE(picture, nullptr);
+        const Image::IRegion& region = *picture->GetPictureRect().Region;
+        EXPECT_TRUE(region.IntersectsRect(sign));
+        EXPECT_EQ(region.IntersectsRect(text), size == 200);
+    }
+}
+
 TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
     struct {
         const char* Name;

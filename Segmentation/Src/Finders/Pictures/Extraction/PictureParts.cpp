@@ -20,11 +20,13 @@ constexpr int MinPhotosGap = 2;
 constexpr int MinPhotoSide = 36; // else it may be the bar of a chart
 
 constexpr int MinDrawingSide = 2; // text heights
+const CQuality MinTextQuality = 512;
 
 struct CThing {
     CSRect Rect;
     bool IsDrawing = false;
     bool IsSolid = false;
+    bool IsText = false;
 };
 using CThings = std::vector<CThing>;
 
@@ -46,9 +48,17 @@ public:
             return;
         }
         CSRect part;
-        for (const CThing& thing : things)
+        CSRect drawing;
+        long long drawnArea = 0;
+        long long textArea = 0;
+        for (const CThing& thing : things) {
             part.UnionRect(thing.Rect);
-        Parts.Add(part);
+            if (thing.IsDrawing)
+                drawing.UnionRect(thing.Rect);
+            (thing.IsText ? textArea : drawnArea) += thing.Rect.Area();
+        }
+        // A sign with its text is no drawing with a label.
+        Parts.Add(textArea > drawnArea && !drawing.IsEmpty() ? drawing : part);
     }
 
 private:
@@ -147,7 +157,7 @@ void PartPictures(
         const bool isDrawing = word->GetQuality() <= CQuality::WorstQuality && isLarge(wordRect);
         const bool isSolid = std::min(wordRect.Width(), wordRect.Height()) >= area.ToPixels(MinPhotoSide) &&
             (!word->HasFreeShape() || 10 * word->GetOwnRegion()->GetArea() >= 9 * word->GetRect().Area());
-        things.push_back({wordRect, isDrawing, isDrawing && isSolid});
+        things.push_back({wordRect, isDrawing, isDrawing && isSolid, word->GetQuality() >= MinTextQuality});
     }
     for (const CSRect& drawn : evidence.GetDrawnRects()) {
         const CSRect drawnRect = IntersectRects(drawn, rect);
