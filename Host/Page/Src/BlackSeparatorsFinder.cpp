@@ -20,6 +20,7 @@ constexpr int MaxThickness = 6;
 constexpr int MaxBreak = 2; // between two pieces of a rule
 
 constexpr int SamplesOfRule = 8;
+constexpr int RowsBesideRule = 2;
 
 // Half a point of white in a black line counts as black.
 constexpr int GetMaxGap(int resolution) {
@@ -164,9 +165,10 @@ private:
             !isStripeOfDarkSurface(stack.Rect);
     }
 
+    // The rows next to a rule of a page that was straightened may be half black.
     bool isStripeOfDarkSurface(const Kst::CRect& rect) {
-        return isMostlyBlack({rect.Left, rect.Top - 1, rect.Right, rect.Top}) ||
-            isMostlyBlack({rect.Left, rect.Bottom, rect.Right, rect.Bottom + 1});
+        return isMostlyBlack({rect.Left, rect.Top - RowsBesideRule, rect.Right, rect.Top}) ||
+            isMostlyBlack({rect.Left, rect.Bottom, rect.Right, rect.Bottom + RowsBesideRule});
     }
 
     bool isMostlyBlack(const Kst::CRect& rect) { return 2 * CountBlackPixels(*reader, rect) > rect.Area(); }
