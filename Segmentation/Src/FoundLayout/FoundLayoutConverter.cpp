@@ -135,9 +135,12 @@ bool CFoundLayoutConverter::convertBlock(const CFoundBlock& block, const Image::
     case FBT_Text:
         convertTextBlock(Kst::ClassCast<const CFoundTextBlock>(&block), region, root);
         return true;
-    case FBT_Table:
-        return CFoundTableBlockConverter(modelPage.Ptr(), targetPage.Ptr(), rotation, isMirrored)
-            .Convert(Kst::ClassCast<const CFoundTableBlock>(&block), CSRect(region.GetBoundingRect()), root, callback);
+    case FBT_Table: {
+        CFoundTableBlockConverter converter(modelPage.Ptr(), targetPage.Ptr(), rotation, isMirrored);
+        converter.IsAslant = areRegionsReformed;
+        return converter.Convert(
+            Kst::ClassCast<const CFoundTableBlock>(&block), CSRect(region.GetBoundingRect()), root, callback);
+    }
     case FBT_Picture: {
         const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
         const Kst::CPtr<const Image::IRegion> outline =

@@ -216,7 +216,7 @@ bool CFoundTableBlockConverter::convertCells(const CFoundTableBlock& table, CFou
 
         const Kst::CPtr<Image::IRegion> region = CreateRegion(cell->GetRect());
         const CSRect rect(ConvertRegionBetweenPages(*region, modelPage, targetPage)->GetBoundingRect());
-        if (!rect.IsEmpty() && isNewlyCrossed(result, rect, sides, point + 1))
+        if (!IsAslant && !rect.IsEmpty() && isNewlyCrossed(result, rect, sides, point + 1))
             return false;
         result.AddCell(new CFoundTableCell(rect, sides[S_Left].SplitIndex, sides[S_Top].SplitIndex,
             sides[S_Right].SplitIndex, sides[S_Bottom].SplitIndex));

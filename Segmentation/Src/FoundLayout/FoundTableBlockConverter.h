@@ -18,6 +18,9 @@ public:
     CFoundTableBlockConverter(const Scrivo::IPageObjects* modelPage, const Scrivo::IPageObjects* targetPage,
         unsigned rotation, bool isMirrored);
 
+    // The pages are turned to each other by a few degrees: the rows of one run aslant over the straight splits of the other.
+    bool IsAslant = false;
+
     // Adds the table to the container, with the given rectangle on the target page. False when the callback refuses it
     // or cannot do without it.
     bool Convert(const CFoundTableBlock& table, const CSRect& rect, CFoundContainerBlock& container,

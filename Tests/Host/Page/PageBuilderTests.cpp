@@ -221,6 +221,18 @@ TEST(PageBuilder, JoinsTheSidesOfCells) {
     EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 373)}));
 }
 
+TEST(PageBuilder, FindsRulesWithUnevenEdges) {
+    // Straightening a page that leans leaves such edges. But the stripes of a dark surface are no rules.
+    for (const int surfaceHeight : {0, 40}) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 4);
+        maker.AddHorzRule(100, 500, 900);
+        for (int x = 100; x < 900; x += 40)
+            maker.AddBlackRect({x, 499 - surfaceHeight, x + 30, 500});
+        EXPECT_EQ(getObjects(maker.Build()).GetHorzBlackSeparators().Size(), surfaceHeight == 0);
+    }
+}
+
 TEST(PageBuilder, FindsTheRulesOfATable) {
     CPageMaker maker;
     maker.AddGrid({100, 400, 700}, {100, 200, 300, 400});

@@ -140,6 +140,26 @@ TEST_F(FoundLayoutConverter, TablesTurnWithTheirPage) {
     }
 }
 
+TEST_F(FoundLayoutConverter, RowsOfLeaningPagesRunOverTheirSplits) {
+    Support::CPageMaker maker(1600, 400);
+    maker.AddColumn(100, 100, 1500, 4);
+    maker.Options.SkewAngle = 2;
+    const Kst::CPtr<Scrivo::IPageObjects> leaningPage = maker.Build();
+    const Kst::CPtr<Scrivo::IPageObjects> straightPage =
+        leaningPage->CreateTurnedCopy(*leaningPage->GetRegion(), 0, 1, false, false, false);
+    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock({150, 100, 1450, 300});
+    table->SetHorzSplits({new CSplitPoint(false, CSRect(150, 199, 1450, 202), SPK_BlackSeparator)});
+    table->AddCell(new CFoundTableCell({160, 110, 1440, 190}, -1, -1, -1, 0));
+    table->AddCell(new CFoundTableCell({160, 210, 1440, 290}, -1, 0, -1, -1));
+    table->BuildCellIndex();
+    layout->GetRoot()->AddBlock(table.Ptr());
+    for (const bool areReformed : {false, true}) {
+        CFoundLayoutConverter converter(straightPage.Ptr(), leaningPage.Ptr());
+        converter.SetReformRegions(areReformed);
+        EXPECT_EQ(converter.Convert(*getPageRegion(*straightPage), *layout, callback) != nullptr, areReformed);
+    }
+}
+
 TEST_F(FoundLayoutConverter, SplitsMayBeLinesWithoutThickness) {
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock({0, 20, PageWidth, 140});
     const Kst::CPtr<CSplitPoint> split = new CSplitPoint(true, {100, 20, 100, 140}, SPK_None);
