@@ -11,6 +11,7 @@ namespace Folian {
 namespace {
 
 constexpr int MaxRowsDistance = 6; // text heights
+constexpr int MaxGapsToWideOnes = 3;
 // Text heights, for the best quality. Narrower bands may be word spaces that happen to stand one below the other.
 constexpr int FullLength = 12;
 const Kst::rational FullWidth(3, 2);
@@ -123,7 +124,8 @@ void CWhiteSeparatorsFinder::Find(
     Kst::CArray<CGap> gaps;
     findRowGaps(textRects, surroundings, gaps);
     Kst::CArray<CSRect> bands;
-    joinGaps(gaps, surroundings, bands);
+    for (const bool withNarrowGaps : {false, true})
+        joinGaps(gaps, withNarrowGaps, surroundings, bands);
     dropCoveredBands(bands);
 
     std::sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) {
@@ -133,7 +135,8 @@ void CWhiteSeparatorsFinder::Find(
         result.Add({band, calculateQuality(band)});
 }
 
-// White between neighbours in one row, unless it is narrow for their height: a heading has wide word spaces.
+// White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only the
+// one behind the first word of a line may be more.
 void CWhiteSeparatorsFinder::findRowGaps(
     const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     Kst::CArray<CSRect> sorted = textRects;
@@ -141,6 +144,7 @@ void CWhiteSeparatorsFinder::findRowGaps(
         [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
     const CTextRows rows(sorted, textHeight);
     for (const CSRect& left : sorted) {
+        const bool isFirst = surroundings.IsFree({left.Left - minWidth, left.Top, left.Left, left.Bottom});
         CHiddenRows hiddenRows(left);
         const CSRect* const firstBehind = std::lower_bound(sorted.begin(), sorted.end(), left.Right,
             [](const CSRect& rect, short position) { return rect.Left < position; });
@@ -153,8 +157,9 @@ void CWhiteSeparatorsFinder::findRowGaps(
             const CSRect gap = {
                 left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
             const int lowerHeight = std::min(left.Height(), right->Height());
-            if (gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight && surroundings.IsFree(gap))
-                gaps.Add({gap, isGapOfMark(left, *right, surroundings)});
+            const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
+            if ((isWide || (2 * gap.Width() >= minWidth && isFirst)) && surroundings.IsFree(gap))
+                gaps.Add({gap, isWide, isGapOfMark(left, *right, surroundings)});
         }
     }
     std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
@@ -177,20 +182,25 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
         surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
 }
 
-// A short word may stand in a column of longer ones, but marks alone are none.
-void CWhiteSeparatorsFinder::joinGaps(
-    const Kst::CArray<CGap>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
+// A short word may stand in a column of longer ones, but marks alone are none. The longest word of a column may come as
+// near to the next one as to a word of its own line; the other rows show that a column begins there.
+void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps,
+    const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
     struct CBand {
         CSRect Rect;
         int GapsCount;
+        int WideCount;
         int MarksCount;
     };
     Kst::CArray<CBand> openBands;
-    const auto close = [this, &bands](const CBand& band) {
-        if (band.Rect.Height() >= minLength && 2 * band.MarksCount <= band.GapsCount)
+    const auto close = [&](const CBand& band) {
+        if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
+            band.GapsCount <= MaxGapsToWideOnes * band.WideCount && 2 * band.MarksCount <= band.GapsCount)
             bands.Add(band.Rect);
     };
-    for (const auto& [gap, isOfMark] : gaps) {
+    for (const auto& [gap, isWide, isOfMark] : gaps) {
+        if (!isWide && !withNarrowGaps)
+            continue;
         bool isBandOfItsOwn = true;
         int remaining = 0;
         const int openCount = openBands.Size();
@@ -200,8 +210,9 @@ void CWhiteSeparatorsFinder::joinGaps(
                 close(band);
                 continue;
             }
-            if (joinGap(gap, surroundings, band.Rect)) {
+            if (withNarrowGaps ? alignGap(gap, surroundings, band.Rect) : joinGap(gap, surroundings, band.Rect)) {
                 band.GapsCount++;
+                band.WideCount += isWide;
                 band.MarksCount += isOfMark;
                 if (2 * band.Rect.Width() >= gap.Width())
                     isBandOfItsOwn = false;
@@ -210,7 +221,7 @@ void CWhiteSeparatorsFinder::joinGaps(
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isOfMark});
+            openBands.Add({gap, 1, isWide, isOfMark});
     }
     for (const CBand& band : openBands)
         close(band);
@@ -235,6 +246,17 @@ bool CWhiteSeparatorsFinder::joinGap(const CSRect& gap, const CSurroundings& sur
             return false;
     }
     band = {between.Left, band.Top, between.Right, std::max(band.Bottom, gap.Bottom)};
+    return true;
+}
+
+// The same where the texts behind the gaps begin at one place, so that little white is enough.
+bool CWhiteSeparatorsFinder::alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const {
+    const CSRect joined = {
+        std::max(band.Left, gap.Left), band.Top, std::min(band.Right, gap.Right), std::max(band.Bottom, gap.Bottom)};
+    if (std::abs(gap.Right - band.Right) > std::max(textHeight / 10, 1) || 2 * joined.Width() < minWidth ||
+        !surroundings.IsFree(joined))
+        return false;
+    band = joined;
     return true;
 }
 

@@ -30,12 +30,15 @@ private:
     class CSurroundings;
     struct CGap {
         CSRect Rect;
+        bool IsWide;
         bool IsOfMark;
     };
     void findRowGaps(
         const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const;
     bool isGapOfMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
-    void joinGaps(const Kst::CArray<CGap>& gaps, const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const;
+    void joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps, const CSurroundings& surroundings,
+        Kst::CArray<CSRect>& bands) const;
+    bool alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
     CQuality calculateQuality(const CSRect& band) const;

@@ -324,3 +324,41 @@ TEST(WhiteSeparators, RunBesideShortWordsAmongLongerOnes) {
         EXPECT_EQ(separators->Size(), shortCount == 2 ? 1 : 0);
     }
 }
+
+// The longest name comes as near to its text as the words of a line to each other. What follows a line's first word only
+// by chance stands below a column begins none.
+TEST(WhiteSeparators, RunBesideTheLongestNameOfAColumn) {
+    const struct {
+        const char* Description;
+        int WideCount;
+        int LastTextLeft = 330;
+        bool HasWordBefore = false;
+        int Height;
+    } cases[] = {
+        {.Description = "one long name", .WideCount = 4, .Height = 140},
+        {.Description = "mostly long names", .WideCount = 1, .Height = 0},
+        {.Description = "a text at a place of its own", .WideCount = 4, .LastTextLeft = 333, .Height = 110},
+        {.Description = "a word in a line of text", .WideCount = 4, .HasWordBefore = true, .Height = 110},
+    };
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        Kst::CArray<CLineFragment*> lines;
+        CLineFragments container;
+        const auto addWord = [&](const CSRect& rect) {
+            container.AddObject(new CLineFragment(&extraction.Add(rect)));
+            lines.Add(container[container.Size() - 1]);
+        };
+        for (int row = 0; row < 5; row++) {
+            addWord({200, 30 * row, row < test.WideCount ? 290 : 320, 20 + 30 * row});
+            addWord({row == 4 ? test.LastTextLeft : 330, 30 * row, 600, 20 + 30 * row});
+        }
+        if (test.HasWordBefore)
+            addWord({100, 120, 192, 140});
+        const auto separators = extraction.Session->FindWhiteSeparators(
+            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        int height = 0;
+        for (const CWhiteSeparator* separator : *separators)
+            height = std::max<int>(height, separator->GetRect().Height());
+        EXPECT_EQ(height, test.Height) << test.Description;
+    }
+}

@@ -9,7 +9,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinRowsCount = 3;
+constexpr int MinRowsCount = 2;
 constexpr int MaxColumnsDistance = 14; // line heights between the widest name and the texts
 constexpr int MaxRowsDistance = 4; // line heights of white between rows
 constexpr int MaxNarrowWidth = 16; // line heights

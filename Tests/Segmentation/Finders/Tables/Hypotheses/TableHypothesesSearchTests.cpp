@@ -171,7 +171,7 @@ TEST(TableHypothesesSearch, FindsAllGridsBelowARule) {
 TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     const struct {
         const char* Description;
-        int RowsCount = 3;
+        int RowsCount = 2;
         int NameWidth = 41; // of the widest
         int OtherNamesWidth = 30;
         int NamesShift = 0;
@@ -180,16 +180,16 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         int RowHeight = 40;
         bool IsFound = true;
     } cases[] = {
-        {.Description = "three rows"},
-        {.Description = "two rows", .RowsCount = 2, .IsFound = false},
+        {.Description = "two rows"},
+        {.Description = "a single row", .RowsCount = 1, .IsFound = false},
         {.Description = "numbers of a list", .NameWidth = 40, .IsFound = false},
         {.Description = "far away", .TextLeft = 422, .IsFound = false},
-        {.Description = "texts nearly below each other", .TextsShift = 2},
+        {.Description = "texts nearly below each other", .TextsShift = 5},
         {.Description = "texts at places of their own", .TextsShift = 6, .IsFound = false},
         {.Description = "with white between the rows", .RowHeight = 100},
         {.Description = "with too much white between the rows", .RowHeight = 101, .IsFound = false},
         {.Description = "lines of another text", .NamesShift = 4, .IsFound = false},
-        {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 280, .TextLeft = 520},
+        {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 240, .TextLeft = 520},
         {.Description = "two columns of text",
             .NameWidth = 400,
             .OtherNamesWidth = 400,
