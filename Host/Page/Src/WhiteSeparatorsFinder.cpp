@@ -195,7 +195,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
     Kst::CArray<CBand> openBands;
     const auto close = [&](const CBand& band) {
         if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
-            band.GapsCount <= MaxGapsToWideOnes * band.WideCount && 2 * band.MarksCount <= band.GapsCount)
+            band.GapsCount <= MaxGapsToWideOnes * band.WideCount && 3 * band.MarksCount <= 2 * band.GapsCount)
             bands.Add(band.Rect);
     };
     for (const auto& [gap, isWide, isOfMark] : gaps) {

@@ -9,27 +9,33 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinRowsCount = 2;
-constexpr int MaxColumnsDistance = 14; // line heights between the widest name and the texts
-constexpr int MaxRowsDistance = 4; // line heights of white between rows
-constexpr int MaxNarrowWidth = 16; // line heights
-constexpr int MaxMarkWidth = 2; // line heights: beside a text, bullets and numbers belong to its lines
+constexpr int MinNamesCount = 2;
+// In line heights
+constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
+constexpr int MaxTextsDistance = 4; // one below the other
+constexpr int MaxNarrowWidth = 16;
+constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
 
-// Rows whose second text begins at the same place, as those of names and what is said of them.
-struct CKeyRows {
-    CSRect Rect;
-    int Position; // where the second texts begin
-    int RowsCount;
-    int LevelCount; // rows whose texts stand on one line
-    int KeysWidth; // of the widest
-    int TextsWidth;
-    int KeysWidthSum;
-    int KeysRight;
-};
+using CLineRects = Kst::CArray<CSRect>;
 
-class CKeyRowsSearch {
+CSRect uniteAll(const CLineRects& rects) {
+    CSRect result;
+    for (const CSRect& rect : rects)
+        result.UnionRect(rect);
+    return result;
+}
+
+int getMaxWidth(const CLineRects& rects) {
+    int width = 0;
+    for (const CSRect& rect : rects)
+        width = std::max(width, rect.Width());
+    return width;
+}
+
+// Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
+class CNamedTextsSearch {
 public:
-    explicit CKeyRowsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
+    explicit CNamedTextsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
         for (const CLineFragment* line : search.Lines) {
             const int height = line->GetRect().Height();
             if (!line->IsVertical() && height >= DivideRounded(lineHeight, 2) && height <= 4 * lineHeight)
@@ -41,16 +47,12 @@ public:
 
     void Find(Kst::CArray<CTableSplitLine>& hypotheses) {
         for (const CSRect& line : lines) {
-            const CSRect key = findKey(line);
-            closeCrossed(line);
-            if (!key.IsEmpty())
-                addRow(key, line);
-            else
-                continueText(line);
+            closeColumnsAbove(line);
+            addText(line);
         }
-        for (const CKeyRows& rows : open)
-            close(rows);
-        joinColumns();
+        for (CLineRects& texts : columns)
+            close(texts);
+        joinTables();
         for (const CSRect& table : tables) {
             if (search.IsFull())
                 break;
@@ -63,102 +65,115 @@ public:
 private:
     CTableHypothesesSearch& search;
     const int lineHeight;
-    Kst::CArray<CSRect> lines; // by top
-    Kst::CArray<CKeyRows> open;
-    Kst::CArray<CSRect> tables;
+    CLineRects lines; // by top
+    Kst::CArray<CLineRects> columns; // that may go on
+    CLineRects tables;
 
-    // The text before the line in the same row.
-    CSRect findKey(const CSRect& line) const {
-        CSRect key;
-        Kst::CFastArray<CLineFragment*, 16> found;
-        search.Lines.GetObjectsIntersectingRect(
-            {search.Fitter.GetAreaRect().Left, line.Top, line.Left, line.Bottom}, found);
-        for (const CLineFragment* other : found) {
-            const CSRect& rect = other->GetRect();
-            const int commonHeight = std::min(rect.Bottom, line.Bottom) - std::max(rect.Top, line.Top);
-            if (rect.Right <= line.Left && 3 * commonHeight >= std::min(rect.Height(), line.Height()) &&
-                (key.IsEmpty() || rect.Right > key.Right))
-                key = rect;
-        }
-        return key;
-    }
-
-    void addRow(const CSRect& key, const CSRect& text) {
-        for (CKeyRows& rows : open) {
-            if (std::abs(rows.Position - text.Left) > lineHeight / 4)
-                continue;
-            rows.Rect.UnionRect(UniteRects(key, text));
-            rows.RowsCount++;
-            rows.LevelCount += areLevel(key, text);
-            rows.KeysWidth = std::max(rows.KeysWidth, key.Width());
-            rows.KeysWidthSum += key.Width();
-            rows.KeysRight = std::max<int>(rows.KeysRight, key.Right);
-            rows.TextsWidth = std::max(rows.TextsWidth, text.Width());
-            return;
-        }
-        open.Add({UniteRects(key, text), text.Left, 1, areLevel(key, text), key.Width(), text.Width(), key.Width(),
-            key.Right});
-    }
-
-    void continueText(const CSRect& line) {
-        for (CKeyRows& rows : open) {
-            if (std::abs(rows.Position - line.Left) <= lineHeight / 4) {
-                rows.Rect.UnionRect(line);
-                rows.TextsWidth = std::max(rows.TextsWidth, line.Width());
+    // A column ends at a line that begins before it and runs into it, and at much white.
+    void closeColumnsAbove(const CSRect& line) {
+        for (int i = columns.Size() - 1; i >= 0; i--) {
+            const int position = columns[i].First().Left;
+            const bool isCrossed = line.Left < position - lineHeight / 2 && line.Right > position + lineHeight / 2;
+            if (isCrossed || line.Top - columns[i].Last().Bottom > MaxTextsDistance * lineHeight) {
+                close(columns[i]);
+                columns.DeleteAt(i);
             }
         }
     }
 
-    // Rows end at a line that runs across the gap, and at much white.
-    void closeCrossed(const CSRect& line) {
-        RemoveIf(open, [&](const CKeyRows& rows) {
-            const bool isCrossed =
-                line.Left < rows.Position - lineHeight / 2 && line.Right > rows.Position + lineHeight / 2;
-            if (!isCrossed && line.Top - rows.Rect.Bottom <= MaxRowsDistance * lineHeight)
-                return false;
-            close(rows);
-            return true;
+    void addText(const CSRect& line) {
+        for (CLineRects& texts : columns) {
+            if (std::abs(texts.First().Left - line.Left) <= lineHeight / 4) {
+                texts.Add(line);
+                return;
+            }
+        }
+        columns.Add({});
+        columns.Last().Add(line);
+    }
+
+    void close(CLineRects& texts) {
+        CLineRects names;
+        findNames(texts, names);
+        if (names.Size() < MinNamesCount)
+            return;
+        removeUnnamedEnds(names, texts);
+        const CSRect namesRect = uniteAll(names);
+        if (std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight &&
+            texts.First().Left - namesRect.Right <= MaxColumnsDistance * lineHeight && areShort(names, texts) &&
+            areInRows(names, texts))
+            tables.Add(UniteRects(namesRect, uniteAll(texts)));
+    }
+
+    // The next ones before the texts.
+    void findNames(const CLineRects& texts, CLineRects& names) const {
+        const int position = texts.First().Left;
+        const CSRect rows(search.Fitter.GetAreaRect().Left, texts.First().Top - lineHeight / 2, position,
+            texts.Last().Bottom + lineHeight / 2);
+        for (const CSRect& line : lines) {
+            if (line.Right <= position && line.Top >= rows.Top && line.Bottom <= rows.Bottom)
+                names.Add(line);
+        }
+        const CLineRects all = names;
+        RemoveIf(names, [&all](const CSRect& name) {
+            return std::any_of(all.begin(), all.end(), [&name](const CSRect& other) {
+                return other.Left >= name.Right && 2 * getCommonHeight(name, other) >= name.Height();
+            });
         });
     }
 
-    void close(const CKeyRows& rows) {
-        if (rows.RowsCount >= MinRowsCount && std::min(rows.KeysWidth, rows.TextsWidth) > MaxMarkWidth * lineHeight &&
-            rows.Position - rows.KeysRight <= MaxColumnsDistance * lineHeight && areKeysShort(rows) &&
-            areKeysInRows(rows))
-            tables.Add(rows.Rect);
+    // What stands apart from the named texts may only begin at the same place.
+    void removeUnnamedEnds(const CLineRects& names, CLineRects& texts) const {
+        const CSRect rows = uniteAll(names);
+        int end = texts.Size();
+        while (end > 1 && texts[end - 1].Top >= rows.Bottom)
+            end--;
+        while (end < texts.Size() && texts[end].Top - texts[end - 1].Bottom <= lineHeight)
+            end++;
+        texts.SetSize(end);
+        int begin = 0;
+        while (begin + 1 < texts.Size() && texts[begin].Bottom <= rows.Top)
+            begin++;
+        while (begin > 0 && texts[begin].Top - texts[begin - 1].Bottom <= lineHeight)
+            begin--;
+        texts.DeleteAt(0, begin);
     }
 
     // Lines of text that stand side by side are wide and nearly all of one width.
-    bool areKeysShort(const CKeyRows& rows) const {
-        return std::min(rows.KeysWidth, rows.TextsWidth) <= MaxNarrowWidth * lineHeight ||
-            5 * rows.KeysWidthSum <= 4 * rows.KeysWidth * rows.RowsCount;
+    bool areShort(const CLineRects& names, const CLineRects& texts) const {
+        const int width = getMaxWidth(names);
+        int widthSum = 0;
+        for (const CSRect& name : names)
+            widthSum += name.Width();
+        return std::min(width, getMaxWidth(texts)) <= MaxNarrowWidth * lineHeight ||
+            5 * widthSum <= 4 * width * names.Size();
     }
 
-    // A text beside has lines of its own, which face those of the other only by chance. A name may stand in the middle
-    // of a text of several lines.
-    bool areKeysInRows(const CKeyRows& rows) const {
-        int keyLinesCount = 0;
-        int textLinesCount = 0;
-        for (const CSRect& line : lines) {
-            if (line.Intersects(rows.Rect))
-                (line.Right <= rows.Position ? keyLinesCount : textLinesCount)++;
-        }
-        return 2 * keyLinesCount <= 3 * rows.RowsCount &&
-            (3 * rows.LevelCount >= 2 * rows.RowsCount || textLinesCount >= 2 * keyLinesCount);
+    // The lines of a text beside face those of the other only by chance. Names stand on the first line of their texts or
+    // in the middle of several lines.
+    bool areInRows(const CLineRects& names, const CLineRects& texts) const {
+        if (texts.Size() >= 2 * names.Size())
+            return true;
+        const auto levelCount = std::count_if(names.begin(), names.end(), [&](const CSRect& name) {
+            return std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) { return areLevel(name, text); });
+        });
+        return 3 * levelCount >= 2 * names.Size();
     }
 
     bool areLevel(const CSRect& a, const CSRect& b) const {
         return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6;
     }
 
+    static int getCommonHeight(const CSRect& a, const CSRect& b) {
+        return std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top);
+    }
+
     // A table of more columns has several gaps along the same rows.
-    void joinColumns() {
+    void joinTables() {
         for (int i = 0; i < tables.Size(); i++) {
             for (int j = 0; j < tables.Size();) {
-                const int commonHeight =
-                    std::min(tables[i].Bottom, tables[j].Bottom) - std::max(tables[i].Top, tables[j].Top);
                 if (i == j || !tables[i].Intersects(tables[j]) ||
-                    4 * commonHeight < 3 * std::max(tables[i].Height(), tables[j].Height())) {
+                    4 * getCommonHeight(tables[i], tables[j]) < 3 * std::max(tables[i].Height(), tables[j].Height())) {
                     j++;
                     continue;
                 }
@@ -176,7 +191,7 @@ private:
 
 void FindTablesByKeyRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses) {
     if (search.LineHeight != -1)
-        CKeyRowsSearch(search).Find(hypotheses);
+        CNamedTextsSearch(search).Find(hypotheses);
 }
 
 }

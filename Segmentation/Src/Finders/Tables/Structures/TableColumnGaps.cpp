@@ -128,6 +128,26 @@ bool CTableColumnGapsFinder::isLowPeak(const CPlateau& peak, const CPlateau& val
         MinLowPeakQuality;
 }
 
+// Where white separators run along most of the table, a valley parts columns however narrow it is.
+bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
+    return valley.GetWidth() < valleyWidth &&
+        4 * measureWhiteSeparators(valley) < 3 * static_cast<long long>(search.Rect.Height());
+}
+
+// The rows of the table in which they cross the valley.
+int CTableColumnGapsFinder::measureWhiteSeparators(const CPlateau& valley) const {
+    const CSRect& table = search.Rect;
+    const CSRect strip(table.Left + valley.Left, table.Top, table.Left + valley.Right, table.Bottom);
+    Kst::CFastArray<CShortInterval, 16> rows;
+    for (const CSeparatorVariant& separator : search.Separators) {
+        const CSRect part = IntersectRects(separator.GetRect(), strip);
+        if (separator.IsWhite() && !part.IsEmpty())
+            rows.Add({part.Top, part.Bottom});
+    }
+    MergeIntervals(rows, 0);
+    return CalculateIntervalsLength(rows);
+}
+
 // A low peak between narrow valleys goes together with the higher valley.
 void CTableColumnGapsFinder::removeLowPeaks(CPlateaus& plateaus) const {
     for (int i = plateaus.Size() - 3; i >= 2; i -= 2) {
@@ -137,7 +157,7 @@ void CTableColumnGapsFinder::removeLowPeaks(CPlateaus& plateaus) const {
             left.Value < right.Value || (left.Value == right.Value && left.GetWidth() >= right.GetWidth());
         const CPlateau& higher = isLeftDeeper ? right : left;
         const CPlateau& deeper = isLeftDeeper ? left : right;
-        if (higher.GetWidth() >= valleyWidth || !isLowPeak(plateaus[i], higher))
+        if (!isNarrow(higher) || !isLowPeak(plateaus[i], higher))
             continue;
         if (right.Right - left.Left < valleyWidth &&
             (left.Value == right.Value || 3 * deeper.Value > 2 * higher.Value)) {
@@ -148,10 +168,10 @@ void CTableColumnGapsFinder::removeLowPeaks(CPlateaus& plateaus) const {
         }
         plateaus.DeleteAt(isLeftDeeper ? i : i - 1, 2);
     }
-    if (plateaus.Size() > 1 && plateaus[1].GetWidth() < valleyWidth && isLowPeak(plateaus[0], plateaus[1]))
+    if (plateaus.Size() > 1 && isNarrow(plateaus[1]) && isLowPeak(plateaus[0], plateaus[1]))
         plateaus.DeleteAt(0, 2);
     const int last = plateaus.Size() - 1;
-    if (last >= 1 && plateaus[last - 1].GetWidth() < valleyWidth && isLowPeak(plateaus[last], plateaus[last - 1]))
+    if (last >= 1 && isNarrow(plateaus[last - 1]) && isLowPeak(plateaus[last], plateaus[last - 1]))
         plateaus.DeleteAt(last - 1, 2);
 }
 

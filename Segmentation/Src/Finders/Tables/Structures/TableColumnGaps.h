@@ -36,6 +36,8 @@ private:
 
     void findPlateaus(CPlateaus& plateaus) const;
     bool isInColumns(const CPlateau& peak) const;
+    bool isNarrow(const CPlateau& valley) const;
+    int measureWhiteSeparators(const CPlateau& valley) const;
     bool isLowPeak(const CPlateau& peak, const CPlateau& valley) const;
     void removeLowPeaks(CPlateaus& plateaus) const;
     bool isFlatValley(const CPlateau& valley, const CPlateau& peak, int meanPeak) const;

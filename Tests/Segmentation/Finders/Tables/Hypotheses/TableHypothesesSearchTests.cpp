@@ -218,15 +218,17 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     }
 }
 
-// A line across the gap ends the table; lines below a text continue it.
-TEST(TableHypothesesSearch, EndsRowsOfNamesWhereTextCrosses) {
+// A line across the gap ends the table, and so do lines apart from the last name. Names may stand beside the middle of
+// their texts.
+TEST(TableHypothesesSearch, EndsNamedTextsWhereTheNamesEnd) {
     CSearch search;
     for (const int top : {100, 160, 220, 400, 460, 520}) {
-        search.AddLine(CSRect(100, top, 180, top + 20));
+        search.AddLine(CSRect(100, top + 12, 180, top + 32));
         search.AddLine(CSRect(200, top, 600, top + 20));
         search.AddLine(CSRect(200, top + 25, 500, top + 45));
     }
     search.AddLine(CSRect(100, 300, 700, 320));
+    search.AddLine(CSRect(200, 586, 500, 606));
     const auto rects =
         search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
     EXPECT_EQ(rects, (std::vector{CSRect(90, 90, 610, 275), CSRect(90, 390, 610, 575)}));
