@@ -27,6 +27,9 @@ constexpr int MinFoldWidth = 2;
 constexpr int MaxFoldWidth = 36;
 constexpr int MinRoughness = 4;
 
+constexpr int MaxFringeWidth = 18;
+
+constexpr int MaxGrains = 100; // one pixel in so many of a light column
 constexpr int MinGroundRoughness = 2; // pixels; a dark strip of a page that never was on paper has straight edges
 
 const Kst::rational MaxStrip(1, 3); // of the scan that is not the sheet, on each side
@@ -57,6 +60,7 @@ private:
     int getShift(int y) const { return static_cast<int>(std::lround(slope * (y - height / 2))); }
     int getX(int column, int y) const { return column - getShift(y); }
     Kst::CArray<int> measureInk() const;
+    short findFringeEnd(int edge, int direction) const;
     bool isGround(const CShortInterval& band) const;
     bool isFold(const CShortInterval& band) const;
     int measureRoughness(const CShortInterval& band) const;
@@ -97,9 +101,9 @@ CShortInterval CLeaningColumns::FindGround(const CShortInterval& scan) const {
         if (!isGround(band))
             continue;
         if (band.Begin <= scan.Begin + distance && band.End <= scan.Begin + strip)
-            sheet.Begin = std::max(sheet.Begin, band.End);
+            sheet.Begin = std::max(sheet.Begin, findFringeEnd(band.End, 1));
         if (band.End >= scan.End - distance && band.Begin >= scan.End - strip)
-            sheet.End = std::min(sheet.End, band.Begin);
+            sheet.End = std::min(sheet.End, findFringeEnd(band.Begin, -1));
     }
     return sheet;
 }
@@ -113,9 +117,9 @@ CShortInterval CLeaningColumns::FindFolds(const CShortInterval& scan) const {
         if ((!isBefore && middle < scan.End - strip) || !isFold(band))
             continue;
         if (isBefore)
-            page.Begin = std::max(page.Begin, band.End);
+            page.Begin = std::max(page.Begin, findFringeEnd(band.End, 1));
         else
-            page.End = std::min(page.End, band.Begin);
+            page.End = std::min(page.End, findFringeEnd(band.Begin, -1));
     }
     return page;
 }
@@ -142,6 +146,23 @@ Kst::CArray<int> CLeaningColumns::measureInk() const {
     AccumulateInPlace(columns.GetPtr(), 0, width);
     columns.SetSize(width);
     return columns;
+}
+
+// Beside what is dark lie grains of it, fewer and fewer up to a column without any. The edge itself when text comes before
+// that.
+short CLeaningColumns::findFringeEnd(int edge, int direction) const {
+    const int maxWidth = ConvertPointsToPixels(MaxFringeWidth, resolution);
+    int leastInk = height;
+    for (int i = 0; i <= maxWidth; i++) {
+        const int end = edge + direction * i;
+        const int column = direction > 0 ? end : end - 1;
+        if (column < 0 || column >= width || ink[column] > 2 * leastInk)
+            break;
+        if (MaxGrains * ink[column] <= height)
+            return static_cast<short>(end);
+        leastInk = std::min(leastInk, ink[column]);
+    }
+    return static_cast<short>(edge);
 }
 
 bool CLeaningColumns::isGround(const CShortInterval& band) const {

@@ -15,18 +15,19 @@ namespace Folian {
 
 namespace {
 
-constexpr CQuality MinInvertedWordQuality = 512;
+constexpr CQuality MinWordQuality = 512;
 
-// Light text on dark ground was printed there, and so was what stands close to it: the marks and gaps of its lines.
-void keepInvertedText(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
+// Words at the very edge of the document belong to it. Light text on dark ground was printed there, and so was what stands
+// close to it: the marks and gaps of its lines.
+void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& document, Image::IRegion& shadows) {
     Kst::CArray<const CWordFragment*> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
     for (const CWordFragment* word : words) {
-        if (!word->IsInverted() || word->GetQuality() < MinInvertedWordQuality)
-            continue;
         CSRect rect = word->GetRect();
         rect.InflateRect(rect.Height(), 0);
-        shadows.SubtractRect(rect);
+        const bool isOwnText = word->IsInverted() || document.IntersectsRect(rect);
+        if (isOwnText && word->GetQuality() >= MinWordQuality)
+            shadows.SubtractRect(rect);
     }
 }
 
@@ -77,8 +78,9 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         };
         const Kst::CPtr<Image::IRegion> sheet = FindSheet(*instance.GetPageObjects(), *instance.GetAnalysedArea());
         const Kst::CPtr<Image::IRegion> shadows = convert(sheet.Ptr())->Copy();
-        shadows->SubtractRegion(*convert(instance.GetInnerInstance()->GetAnalysedArea()));
-        keepInvertedText(*page->GetExtractedObjects(), *shadows);
+        const Kst::CPtr<const Image::IRegion> document = convert(instance.GetInnerInstance()->GetAnalysedArea());
+        shadows->SubtractRegion(*document);
+        keepText(*page->GetExtractedObjects(), *document, *shadows);
         area.Intersect(*convert(sheet.Ptr()));
         area.SubtractRegion(*shadows);
         return;

@@ -36,8 +36,8 @@ TEST(SheetFinder, EndsAtFolds) {
         CShortInterval Page;
     };
     const CCase cases[] = {
-        {"at the left", 300, Height, 40, {335, Width}},
-        {"at the right", 1200, Height, 40, {0, 1165}},
+        {"at the left", 300, Height, 40, {355, Width}},
+        {"at the right", 1200, Height, 40, {0, 1145}},
         {"in the middle of a double page", 750, Height, 40, {0, Width}},
         {"with the straight edges of a rule", 300, Height, 0, {0, Width}},
         {"as long as a picture", 300, Height - 40, 40, {0, Width}},
@@ -59,8 +59,8 @@ TEST(SheetFinder, FollowsTheLeanOfThePage) {
         const double slope = std::tan(angle * std::numbers::pi / 180);
         Support::AddFold(maker, 250, Height, slope);
         maker.Options.SkewAngle = angle;
-        EXPECT_NEAR(findPage(maker, 100).Begin, 285 + 100 * slope, 8);
-        EXPECT_NEAR(findPage(maker, 1100).Begin, 285 + 1100 * slope, 8);
+        EXPECT_NEAR(findPage(maker, 100).Begin, 305 + 100 * slope, 8);
+        EXPECT_NEAR(findPage(maker, 1100).Begin, 305 + 1100 * slope, 8);
     }
 }
 
@@ -99,6 +99,19 @@ TEST(SheetFinder, LeavesTheDarkGroundOut) {
             EXPECT_NEAR(sheet.Right, expected.Right, Roughness);
             EXPECT_NEAR(sheet.Bottom, expected.Bottom, Roughness);
         }
+    }
+}
+
+TEST(SheetFinder, LeavesTheGrainsBesideTheGroundOut) {
+    for (const int textLeft : {150, 100}) { // with and without a white gap
+        Support::CPageMaker maker(Width, Height);
+        for (int y = 0; y < Height; y++) {
+            maker.AddBlackRect({0, y, 60 + 7 * y % 5, y + 1});
+            if (y % 20 == 0)
+                maker.AddBlackRect({60, y, 100, y + 1});
+        }
+        maker.AddColumn(textLeft, 100, 1000, 20);
+        EXPECT_NEAR(findSheet(maker).Left, textLeft == 150 ? 100 : 62, 4);
     }
 }
 

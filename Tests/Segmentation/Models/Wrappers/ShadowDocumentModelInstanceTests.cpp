@@ -52,6 +52,23 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     EXPECT_FALSE(area->IntersectsRect(doubtful));
 }
 
+TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
+    Support::CPageMaker maker;
+    const Kst::CRect near = maker.AddLine(600, 500, u"near");
+    const Kst::CRect far = maker.AddLine(900, 500, u"far");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    CDocumentModelContext documentContext = context;
+    const CSRect document(0, 0, 595, 1200);
+    documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
+    const CShadowDocumentModelInstance instance(
+        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+    const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
+    SubtractShadows(instance, page.Ptr(), *area);
+    EXPECT_TRUE(area->ContainsRect(near));
+    EXPECT_FALSE(area->IntersectsRect(far));
+}
+
 TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
     Support::CPageMaker maker;
     const Kst::CRect own = maker.AddLine(600, 1000, u"own");
