@@ -37,8 +37,7 @@ class CNamedTextsSearch {
 public:
     explicit CNamedTextsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
         for (const CLineFragment* line : search.Lines) {
-            const int height = line->GetRect().Height();
-            if (!line->IsVertical() && height >= DivideRounded(lineHeight, 2) && height <= 4 * lineHeight)
+            if (isUsual(*line))
                 lines.Add(line->GetRect());
         }
         lines.QuickSort(
@@ -68,6 +67,11 @@ private:
     CLineRects lines; // by top
     Kst::CArray<CLineRects> columns; // that may go on
     CLineRects tables;
+
+    bool isUsual(const CLineFragment& line) const {
+        const int height = line.GetRect().Height();
+        return !line.IsVertical() && height >= DivideRounded(lineHeight, 2) && height <= 4 * lineHeight;
+    }
 
     // A column ends at a line that begins before it and runs into it, and at much white.
     void closeColumnsAbove(const CSRect& line) {
@@ -105,21 +109,28 @@ private:
             tables.Add(UniteRects(namesRect, uniteAll(texts)));
     }
 
-    // The next ones before the texts.
+    // The next ones before the texts, each beside one of them or between it and the next.
     void findNames(const CLineRects& texts, CLineRects& names) const {
         const int position = texts.First().Left;
-        const CSRect rows(search.Fitter.GetAreaRect().Left, texts.First().Top - lineHeight / 2, position,
-            texts.Last().Bottom + lineHeight / 2);
-        for (const CSRect& line : lines) {
-            if (line.Right <= position && line.Top >= rows.Top && line.Bottom <= rows.Bottom)
-                names.Add(line);
-        }
-        const CLineRects all = names;
-        RemoveIf(names, [&all](const CSRect& name) {
-            return std::any_of(all.begin(), all.end(), [&name](const CSRect& other) {
-                return other.Left >= name.Right && 2 * getCommonHeight(name, other) >= name.Height();
+        for (int i = 0; i < texts.Size(); i++) {
+            const int top = texts[i].Top - (i == 0 ? lineHeight / 2 : 0);
+            const int bottom = i + 1 < texts.Size() ? texts[i + 1].Top : texts[i].Bottom + lineHeight / 2;
+            Kst::CFastArray<CLineFragment*, 16> row;
+            search.Lines.GetObjectsIntersectingRect({search.Fitter.GetAreaRect().Left, top, position, bottom}, row);
+            RemoveIf(row, [&](const CLineFragment* line) {
+                const CSRect& rect = line->GetRect();
+                const int middle = (rect.Top + rect.Bottom) / 2;
+                return rect.Right > position || middle < top || middle >= bottom || !isUsual(*line);
             });
-        });
+            for (const CLineFragment* name : row) {
+                const bool isNext = std::none_of(row.begin(), row.end(), [&](const CLineFragment* other) {
+                    return other->GetLeft() >= name->GetRight() &&
+                        2 * getCommonHeight(name->GetRect(), other->GetRect()) >= name->GetRect().Height();
+                });
+                if (isNext)
+                    names.Add(name->GetRect());
+            }
+        }
     }
 
     // What stands apart from the named texts may only begin at the same place.
