@@ -34,10 +34,14 @@ Kst::CPtr<CFoundContainerBlock> copyWithout(
     const CFoundContainerBlock& container, const Kst::CArray<const CFoundBlock*>& removed) {
     const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
     for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
-        if (block->GetType() == FBT_Container)
-            result->AddBlock(copyWithout(Kst::ClassCast<const CFoundContainerBlock>(block), removed).Ptr());
-        else if (std::find(removed.begin(), removed.end(), block.Ptr()) == removed.end())
+        if (block->GetType() == FBT_Container) {
+            const Kst::CPtr<CFoundContainerBlock> inner =
+                copyWithout(Kst::ClassCast<const CFoundContainerBlock>(block), removed);
+            if (!inner->GetBlocks().IsEmpty())
+                result->AddBlock(inner.Ptr());
+        } else if (std::find(removed.begin(), removed.end(), block.Ptr()) == removed.end()) {
             result->AddBlock(block.Ptr());
+        }
     }
     return result;
 }
@@ -69,28 +73,18 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
     if (pictures.IsEmpty())
         return;
     const CBlocksMap othersMap(others);
-    // Is there nothing but the two pictures, and what is part of them as well?
-    const auto isFree = [&](const CSRect& rect, int i, int j) {
-        for (int k = 0; k < pictures.Size(); k++) {
-            const CSRect& other = pictures[k]->GetRect();
-            if (k != i && k != j && DoRectsOverlap(other, rect) && !areParts(other, pictures[i]->GetRect()) &&
-                !areParts(other, pictures[j]->GetRect()))
-                return false;
-        }
+    const auto isFree = [&othersMap](const CSRect& rect) {
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
     const Kst::CArray<CSRect> looseMarks = findLooseMarks(othersMap);
-    const auto widenPicture = [&](int i) {
-        pictures[i]->SetRect(
-            widen(pictures[i]->GetRect(), looseMarks, [&isFree, i](const CSRect& rect) { return isFree(rect, i, i); }));
-    };
+    const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), looseMarks, isFree)); };
     Kst::CArray<const CFoundBlock*> removed;
     for (int i = 0; i < pictures.Size(); i++) {
         widenPicture(i);
         for (int j = i + 1; j < pictures.Size(); j++) {
             const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
-            if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole, i, j))
+            if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole))
                 continue;
             pictures[i]->SetRect(whole);
             for (const Sidelo::IDocumentImage* image : pictures[j]->GetDocumentImages())
@@ -102,12 +96,16 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
         }
     }
     for (const CSRect& frame : findFrames()) {
-        for (int i = 0; i < pictures.Size(); i++) {
-            const CSRect& picture = pictures[i]->GetRect();
-            if (frame.IncludesRect(picture) && frame.Area() <= MaxFrameToPicture * picture.Area() &&
-                isFree(frame, i, i))
-                pictures[i]->SetRect(frame);
+        CPictures framed;
+        for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+            if (DoRectsOverlap(frame, picture->GetRect()))
+                framed.Add(picture);
         }
+        if (framed.Size() != 1 || !isFree(frame))
+            continue;
+        const CSRect& picture = framed.First()->GetRect();
+        if (frame.IncludesRect(picture) && frame.Area() <= MaxFrameToPicture * picture.Area())
+            framed.First()->SetRect(frame);
     }
     for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
         if (isStrip(picture->GetRect()) && picture->GetDocumentImages().IsEmpty())

@@ -129,8 +129,10 @@ TEST(PicturePartsJoiner, DropsStripsThatArePartOfNothing) {
     for (const auto& test : cases) {
         const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
         for (const Kst::CRect& picture : test.Pictures) {
-            layout->GetRoot()->AddBlock(
-                new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+            const Kst::CPtr<CFoundContainerBlock> container =
+                new CFoundContainerBlock; // which goes with its last block
+            container->AddBlock(new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+            layout->GetRoot()->AddBlock(container.Ptr());
         }
         CPicturePartsJoiner(Support::CPageMaker().Build().Ptr()).Join(*layout);
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
