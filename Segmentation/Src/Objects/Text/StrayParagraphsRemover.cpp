@@ -9,6 +9,7 @@
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 
@@ -111,10 +112,21 @@ bool CStrayParagraphsRemover::isSmallTextLine(const CParagraphDocumentModelObjec
         paragraph.GetRect().Width() >= 2 * column.KernelHeight / 3 && !hasSeparatorsInRect(paragraph.GetRect());
 }
 
+// Beside the usual line, where no longer paragraph reaches either: the last brace of code stands left of most of its lines.
+bool CStrayParagraphsRemover::isBesideText(
+    const CParagraphDocumentModelObject& paragraph, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
+    if (column.Right > paragraph.GetLeft() && paragraph.GetRight() > column.Left)
+        return false;
+    return std::none_of(objects.begin(), objects.end(), [&paragraph](const Kst::CPtr<CDocumentModelObject>& object) {
+        return object->GetType() == MOT_Paragraph && OverlapHorizontally(object->GetRect(), paragraph.GetRect()) &&
+            Kst::ClassCast<const CParagraphDocumentModelObject>(object).GetLines().Size() > 1;
+    });
+}
+
 // Beside the text, or at the top or bottom of the column and far out.
 bool CStrayParagraphsRemover::isApart(
     const CParagraphDocumentModelObject& paragraph, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
-    if (column.Right <= paragraph.GetLeft() || paragraph.GetRight() <= column.Left)
+    if (isBesideText(paragraph, objects))
         return true;
     if (paragraph.GetTop() != column.Rect.Top && paragraph.GetBottom() != column.Rect.Bottom)
         return false;

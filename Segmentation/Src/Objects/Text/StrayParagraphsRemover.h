@@ -43,6 +43,8 @@ private:
     TVerdict judge(const CParagraphDocumentModelObject& paragraph,
         const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const;
     bool isSmallTextLine(const CParagraphDocumentModelObject& paragraph) const;
+    bool isBesideText(const CParagraphDocumentModelObject& paragraph,
+        const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const;
     bool isApart(const CParagraphDocumentModelObject& paragraph,
         const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const;
     bool isFarFromOthers(const CParagraphDocumentModelObject& paragraph,

@@ -59,6 +59,26 @@ TEST(StrayParagraphsRemover, DropsMarksApartFromText) {
         EXPECT_EQ(doesStay(maker, makeLineOfMarks(maker, test.Rect).Ptr()), test.Stays) << &test - cases;
 }
 
+// Code begins at x 100, but most of its lines are indented.
+TEST(StrayParagraphsRemover, KeepsTheLastBraceOfCode) {
+    const CLineMaker maker;
+    for (const int left : {100, 60}) {
+        const Kst::CPtr<CParagraphDocumentModelObject> code = CParagraphDocumentModelObject::Create(maker.Page.Ptr());
+        code->SetAlignment(PA_Left);
+        code->SetKind(PK_Regular);
+        for (const CSRect& line : {CSRect(100, 100, 300, 120), CSRect(200, 130, 400, 150), CSRect(200, 160, 400, 180)})
+            code->AddLine(maker.MakeLine(line).Ptr());
+        code->Calculate(TLanguageKind{});
+        const Kst::CPtr<CTextColumnDocumentModelObject> column =
+            CTextColumnDocumentModelObject::Create(maker.Page.Ptr());
+        column->AddObject(code.Ptr());
+        column->AddObject(makeLineOfMarks(maker, {left, 190, left + 10, 210}).Ptr());
+        column->RemoveStrayParagraphs(*maker.Page->GetExtractedObjects(), *maker.PageInfo, false);
+        column->Finalize();
+        EXPECT_EQ(column->GetObjects().Size(), left == 100 ? 2 : 1);
+    }
+}
+
 TEST(StrayParagraphsRemover, KeepsWhatReadsAsText) {
     const CLineMaker maker;
     const auto makeText = [&](std::initializer_list<CSRect> words) {

@@ -4,6 +4,7 @@
 #include <QualityRamps.h>
 #include <Rational.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -101,6 +102,30 @@ bool doCharactersSpanLines(const CKernelSeeds& seeds, const CKernelInterline& in
     return spanningCount > std::min(upperCount, lowerCount);
 }
 
+// Words one above the other, each in its own line, while none stands in both: these are two lines of text, however narrow
+// the gap is.
+bool haveOwnWords(const CKernelSeeds& seeds, const CKernelInterline& interline) {
+    constexpr CQuality MinWordQuality = 512;
+    const int upperMiddle = (interline.Upper->Upper + interline.Upper->Base) / 2;
+    const int lowerMiddle = (interline.Lower->Upper + interline.Lower->Base) / 2;
+    Kst::CFastArray<CWordFragment*, 64> fragments;
+    seeds.GetFragmentsInRows(upperMiddle, lowerMiddle + 1, fragments);
+    Kst::CFastArray<const CWordFragment*, 64> upperWords;
+    Kst::CFastArray<const CWordFragment*, 64> lowerWords;
+    for (const CWordFragment* fragment : fragments) {
+        const bool isInUpper = fragment->GetTop() <= seeds.Rect.Top + upperMiddle;
+        const bool isInLower = fragment->GetBottom() > seeds.Rect.Top + lowerMiddle;
+        if (isInUpper && isInLower)
+            return false;
+        if (isInUpper != isInLower && fragment->GetQuality() >= MinWordQuality)
+            (isInUpper ? upperWords : lowerWords).Add(fragment);
+    }
+    return std::any_of(upperWords.begin(), upperWords.end(), [&lowerWords](const CWordFragment* upper) {
+        return std::any_of(lowerWords.begin(), lowerWords.end(),
+            [upper](const CWordFragment* lower) { return OverlapHorizontally(upper->GetRect(), lower->GetRect()); });
+    });
+}
+
 // Whether a and b differ by less than the factor m / n.
 bool areSimilar(int a, int b, int m, int n) {
     return n * a < m * b && n * b < m * a;
@@ -123,7 +148,8 @@ bool shouldMerge(const CKernelSeeds& seeds, const CKernelInterline& interline, b
     if (isCjk && isNarrow && doCharactersSpanLines(seeds, interline))
         return true;
     return CalculateSeparationQuality(seeds, interline) <
-        (seeds.IsTallScript ? MaxMergedSeparationOfTallScript : MaxMergedSeparation);
+        (seeds.IsTallScript ? MaxMergedSeparationOfTallScript : MaxMergedSeparation) &&
+        (isCjk || !haveOwnWords(seeds, interline));
 }
 
 }

@@ -103,6 +103,30 @@ TEST(KernelLines, MergeAcrossDarkNarrowGaps) {
     }
 }
 
+// Numbers one below the other leave hardly any white between them.
+TEST(KernelLines, StayApartWhereEachHasAWordOfItsOwn) {
+    const Support::CLineMaker maker;
+    const struct {
+        std::vector<CSRect> Words;
+        int LinesCount;
+    } cases[] = {
+        {{{0, 0, 10, 11}, {0, 10, 10, 21}}, 2},
+        {{{0, 0, 10, 21}, {12, 0, 20, 10}, {12, 11, 20, 21}}, 1}, // a letter with its accent
+        {{{0, 0, 10, 10}, {12, 11, 20, 21}}, 1}, // side by side, one a little lower
+    };
+    for (const auto& test : cases) {
+        Kst::CArray<Kst::CPtr<CWordFragment>> words;
+        Kst::CArray<CWordFragment*> fragments;
+        for (const CSRect& rect : test.Words) {
+            words.Add(maker.MakeWord(rect));
+            fragments.Add(words.Last().Ptr());
+        }
+        CBands bands({{10, 30}, {1, 0}, {10, 30}}, 0, fragments);
+        MergeKernelLines(bands.Lines);
+        EXPECT_EQ(bands.Get().size(), test.LinesCount) << &test - cases;
+    }
+}
+
 TEST(KernelLines, MergedLineTakesRowsBetween) {
     CBands bands({{10, 30}, {2, 9, 6}, {10, 20}, {1, 0}, {10, 25}});
     bands.Lines.SortInterlinesByGap();
