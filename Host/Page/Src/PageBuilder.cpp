@@ -5,6 +5,7 @@
 #include <ObjectFactory.h>
 #include <PageKind.h>
 #include <PageRecognizer.h>
+#include <RectangularAreasMap.h>
 
 #include <climits>
 
@@ -13,6 +14,7 @@ namespace Folian {
 namespace {
 
 constexpr int MaxSkewAngle = 20; // degrees
+constexpr int MaxWordsAtOnePlace = 16;
 
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
     Kst::Check(IsPageKind(options.PageKind));
@@ -63,6 +65,24 @@ Kst::CPtr<CPageInfo> createPageInfo(const Scrivo::CPageDescription& description,
     return info;
 }
 
+// Words lie side by side. Of a heap on one place, which a reader that went astray leaves, the first ones tell as much as
+// all, and an analysis need not relate each to every other.
+void thinHeapedWords(std::vector<Scrivo::CDescribedWord>& words) {
+    Kst::CArray<CRectangularArea> areas;
+    areas.SetBufferSize(static_cast<int>(words.size()));
+    CRectangularAreasMapBody keptWords(static_cast<int>(words.size()));
+    std::erase_if(words, [&](const Scrivo::CDescribedWord& word) {
+        Kst::CFastArray<const CRectangularArea*, MaxWordsAtOnePlace> wordsBelow;
+        keptWords.FindAreasAtPoint(
+            (word.Rect.Left + word.Rect.Right) / 2, (word.Rect.Top + word.Rect.Bottom) / 2, wordsBelow);
+        if (wordsBelow.Size() >= MaxWordsAtOnePlace)
+            return true;
+        areas.Add(CSRect(word.Rect));
+        keptWords.AddObject(&areas.Last());
+        return false;
+    });
+}
+
 class CPageBuilder final : public IPageBuilder {
 public:
     Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description, const CPageOptions& options,
@@ -75,6 +95,7 @@ public:
         }
         const Kst::CPtr<CSourcePage> source = new CSourcePage;
         source->Description = description;
+        thinHeapedWords(source->Description.Words);
         source->Options = options;
         source->PageInfo = createPageInfo(description, options);
         source->BlackWhite = blackWhite;

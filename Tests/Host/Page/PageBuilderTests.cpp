@@ -51,6 +51,18 @@ void checkExtendedImage(const CExtendedRleImage& image, bool haveCommonPixels = 
 
 }
 
+TEST(PageBuilder, TakesOnlyTheFirstWordsOfAHeap) {
+    CPageMaker maker;
+    maker.AddLine(100, 500, u"beside");
+    const int besideCount = static_cast<int>(maker.Description.Words.size());
+    for (int i = 0; i < 16; i++)
+        maker.Description.Words.push_back({Kst::CRect(100 + i, 100, 160 + i, 130), u"heap", 90});
+    EXPECT_EQ(getObjects(maker.Build()).GetWordFragments().Size(), besideCount + 16);
+    for (int i = 0; i < 2000; i++)
+        maker.Description.Words.push_back({Kst::CRect(100 + i % 20, 100, 160 + i % 20, 130), u"heap", 90});
+    EXPECT_EQ(getObjects(maker.Build()).GetWordFragments().Size(), besideCount + 16);
+}
+
 TEST(PageBuilder, FindsColumnsOfText) {
     CPageMaker maker;
     const Kst::CRect left = maker.AddColumn(100, 100, 700, 8);

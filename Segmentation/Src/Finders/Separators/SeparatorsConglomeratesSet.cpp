@@ -215,10 +215,15 @@ void CSeparatorsConglomeratesSet::GetVerticalsCrossingBoth(
 }
 
 void CSeparatorsConglomeratesSet::getCrossingBoth(int a, int b, bool isVertical, Kst::CDynamicBitSet& crossing) const {
+    const CConglomerates& others = conglomerates[!isVertical];
     const auto getIndices = [&](int index) {
         Kst::CDynamicBitSet indices;
-        for (const CSeparatorsConglomerate* line : conglomerates[isVertical][index]->crossings)
-            indices.Include(conglomerates[!isVertical].Find(line));
+        int i = 0;
+        for (const CSeparatorsConglomerate* line : conglomerates[isVertical][index]->crossings) {
+            while (others[i] != line) // both are in the same order
+                i++;
+            indices.Include(i);
+        }
         return indices;
     };
     crossing = getIndices(a);

@@ -6,6 +6,7 @@
 #include <IntervalTools.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
+#include <Region.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -100,15 +101,21 @@ int CPictureFraming::toPixels(int points) const {
     return ConvertPointsToPixels(points, extractedObjects.GetResolution());
 }
 
-CPictureFraming::CSeparators CPictureFraming::collectSeparators(const CRects& picture, bool isVertical) const {
+CPictureFraming::CSeparators CPictureFraming::findLongSeparators(const CSRect& rect, bool isVertical) const {
     CSeparators separators;
     (isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
-        .GetObjectsIntersectingRect(getBounds(picture), separators);
+        .GetObjectsIntersectingRect(rect, separators);
     const int minLength = toPixels(MinSeparatorLength);
-    RemoveIf(separators, [&](const CGradientSeparator* separator) {
+    RemoveIf(separators, [minLength](const CGradientSeparator* separator) {
         const CLine line(*separator);
-        return line.End - line.Begin < minLength || !isAlongPicture(*separator, picture);
+        return line.End - line.Begin < minLength;
     });
+    return separators;
+}
+
+CPictureFraming::CSeparators CPictureFraming::collectSeparators(const CRects& picture, bool isVertical) const {
+    CSeparators separators = findLongSeparators(getBounds(picture), isVertical);
+    RemoveIf(separators, [&](const CGradientSeparator* separator) { return !isAlongPicture(*separator, picture); });
     return separators;
 }
 
@@ -268,23 +275,35 @@ CRects CPictureFraming::findCorners(
 }
 
 // An edge counts when it runs along each picture for an eighth of its length.
-CSRect CPictureFraming::FindCommonFrame(const CRects& first, const CRects& second) const {
+CSRect CPictureFraming::FindCommonFrame(const Image::IRegion& first, const Image::IRegion& second) const {
+    const CSRect firstBounds(first.GetBoundingRect());
+    const CSRect secondBounds(second.GetBoundingRect());
     const auto isLongBeside = [](const CGradientSeparator& separator, const CSRect& bounds) {
         const CLine line(separator);
         const CShortInterval side = separator.IsVertical() ? CShortInterval(bounds.Top, bounds.Bottom)
                                                            : CShortInterval(bounds.Left, bounds.Right);
         return GetCommonLength({line.Begin, line.End}, side) >= (line.End - line.Begin) / 8;
     };
-    const CSRect firstBounds = getBounds(first);
-    const CSRect secondBounds = getBounds(second);
-    CSRect frame;
+    // Few edges come near both pictures. Only for them their outlines are looked at.
+    CSeparators separators;
     for (const bool isVertical : {false, true}) {
-        const CSeparators besideSecond = collectSeparators(second, isVertical);
-        for (const CGradientSeparator* separator : collectSeparators(first, isVertical)) {
-            if (besideSecond.Find(separator) != -1 && isLongBeside(*separator, firstBounds) &&
-                isLongBeside(*separator, secondBounds))
-                frame.UnionRect(separator->GetRect());
-        }
+        CSeparators found = findLongSeparators(firstBounds, isVertical);
+        RemoveIf(found, [&](const CGradientSeparator* separator) {
+            return !DoRectsOverlap(separator->GetRect(), secondBounds) || !isLongBeside(*separator, firstBounds) ||
+                !isLongBeside(*separator, secondBounds);
+        });
+        separators.Append(found);
+    }
+    if (separators.IsEmpty())
+        return {};
+    CRects firstRects;
+    CRects secondRects;
+    first.GetRects(firstRects);
+    second.GetRects(secondRects);
+    CSRect frame;
+    for (const CGradientSeparator* separator : separators) {
+        if (isAlongPicture(*separator, firstRects) && isAlongPicture(*separator, secondRects))
+            frame.UnionRect(separator->GetRect());
     }
     return IntersectRects(frame, UniteRects(firstBounds, secondBounds));
 }

@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <functional>
 #include <Rect.h>
+#include <Region.h>
 
 namespace Folian {
 
@@ -24,7 +25,7 @@ public:
     void AddFrame(const Kst::CArray<CSRect>& documentImages, CRects& picture) const;
 
     // The part of edges along both pictures that lies between or beside them; empty when no edge frames both.
-    CSRect FindCommonFrame(const CRects& first, const CRects& second) const;
+    CSRect FindCommonFrame(const Image::IRegion& first, const Image::IRegion& second) const;
 
 private:
     using CSeparators = Kst::CArray<const CGradientSeparator*>;
@@ -34,6 +35,7 @@ private:
     const std::function<bool(const CSRect&)> isText;
 
     int toPixels(int points) const;
+    CSeparators findLongSeparators(const CSRect& rect, bool isVertical) const;
     CSeparators collectSeparators(const CRects& picture, bool isVertical) const;
     CRects findUnreachedBorders(const CSeparators& separators, const CSRect& bounds, const CRects& picture) const;
     CRects findBoxes(const CSeparators& separators, const CRects& picture) const;

@@ -14,6 +14,20 @@
 
 namespace Folian {
 
+// The connected parts of free shapes. The same objects are looked at whenever a picture grows.
+class CShapesParts {
+public:
+    const Kst::CArray<Kst::CPtr<Image::IRegion>>& Get(const Image::IRegion& shape) {
+        Kst::CArray<Kst::CPtr<Image::IRegion>>& parts = partsOfShapes.GetOrAdd(&shape);
+        if (parts.IsEmpty())
+            shape.GetComponents(parts, false);
+        return parts;
+    }
+
+private:
+    Kst::CMap<Kst::CPtr<const Image::IRegion>, Kst::CArray<Kst::CPtr<Image::IRegion>>> partsOfShapes;
+};
+
 namespace {
 
 const CQuality MaxMarkQuality = 306; // of a word that is none
@@ -29,31 +43,26 @@ bool isCovered(const CRegionObject& object, const CPictureRegion& picture) {
 // What a step adds to a picture when it has looked at all objects.
 class CAdditions {
 public:
-    // Of an object with a free shape only the parts that meet the picture. Nothing outside the enclosing image, if there
-    // is one. False: nothing.
-    bool Collect(const CPictureRegion& picture, const CSRect& rect, const Image::IRegion* shape,
-        const CWordFragment* enclosingImage) {
-        if (shape == nullptr || shape->IsRectangular()) {
-            const CSRect part = enclosingImage != nullptr ? IntersectRects(rect, enclosingImage->GetRect()) : rect;
-            if (enclosingImage != nullptr && part.IsEmpty())
-                return false;
-            rects.Add(part);
-            return true;
-        }
-        const Kst::CPtr<Image::IRegion> clippedShape = shape->Copy();
+    explicit CAdditions(CShapesParts& shapesParts) : shapesParts(shapesParts) {}
+
+    // Nothing outside the enclosing image is added, if there is one. False: nothing.
+    bool Collect(const CPictureRegion& picture, const CRegionObject& object, const CWordFragment* enclosingImage) {
+        const Image::IRegion* const shape = object.GetOwnRegion();
+        if (shape == nullptr || shape->IsRectangular())
+            return collectRect(object.GetRect(), enclosingImage);
+        return enclosingImage == nullptr ? collectParts(picture, shapesParts.Get(*shape))
+                                         : CollectShape(picture, *shape, enclosingImage);
+    }
+    // Of a free shape only the parts that meet the picture.
+    bool CollectShape(const CPictureRegion& picture, const Image::IRegion& shape, const CWordFragment* enclosingImage) {
+        if (shape.IsRectangular())
+            return collectRect(CSRect(shape.GetBoundingRect()), enclosingImage);
+        const Kst::CPtr<Image::IRegion> clippedShape = shape.Copy();
         if (enclosingImage != nullptr)
             clippedShape->IntersectRect(enclosingImage->GetRect());
         Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
         clippedShape->GetComponents(parts, false);
-        const int oldCount = regions.Size();
-        for (const Kst::CPtr<Image::IRegion>& part : parts) {
-            if (part->Intersects(*picture.Region))
-                regions.Add(part);
-        }
-        return regions.Size() > oldCount;
-    }
-    bool Collect(const CPictureRegion& picture, const CRegionObject& object, const CWordFragment* enclosingImage) {
-        return Collect(picture, object.GetRect(), object.GetOwnRegion(), enclosingImage);
+        return collectParts(picture, parts);
     }
 
     bool AddTo(CPictureRegion& picture) const {
@@ -66,8 +75,25 @@ public:
     }
 
 private:
+    CShapesParts& shapesParts;
     Kst::CArray<CSRect> rects;
     Kst::CArray<Kst::CPtr<Image::IRegion>> regions;
+
+    bool collectRect(const CSRect& rect, const CWordFragment* enclosingImage) {
+        const CSRect part = enclosingImage != nullptr ? IntersectRects(rect, enclosingImage->GetRect()) : rect;
+        if (enclosingImage != nullptr && part.IsEmpty())
+            return false;
+        rects.Add(part);
+        return true;
+    }
+    bool collectParts(const CPictureRegion& picture, const Kst::CArray<Kst::CPtr<Image::IRegion>>& parts) {
+        const int oldCount = regions.Size();
+        for (const Kst::CPtr<Image::IRegion>& part : parts) {
+            if (part->Intersects(*picture.Region))
+                regions.Add(part);
+        }
+        return regions.Size() > oldCount;
+    }
 };
 
 }
@@ -75,7 +101,8 @@ private:
 CPictureRegionGrowth::CPictureRegionGrowth(const CComplexPicturesPage& page)
     : page(page),
       minPictureSize(CComplexPicturesSeedsCreator::CalculateSeedSize(page.Objects, page.Area)),
-      marginTexts(new CMarginTexts(page)) {
+      marginTexts(new CMarginTexts(page)),
+      shapesParts(new CShapesParts) {
 }
 
 CPictureRegionGrowth::~CPictureRegionGrowth() = default;
@@ -100,7 +127,7 @@ const CWordFragment* CPictureRegionGrowth::findEnclosingXPicture(const CPictureR
 // Zones that the picture fills, or that are large for it.
 bool CPictureRegionGrowth::AbsorbInvertedZones(CPictureRegion& picture) {
     const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
-    CAdditions additions;
+    CAdditions additions(*shapesParts);
     for (const CInvertedZone* zone : FindObjects(page.Objects.GetInvertedZones(), picture.Rect)) {
         if (!taken.Has(zone) && DoesObjectIntersectRegion(*zone, *picture.Region) && !isCovered(*zone, picture) &&
             picture.Rect.Area() <= 4 * GetObjectAreaInRegion(*zone, *picture.Region) &&
@@ -116,7 +143,7 @@ bool CPictureRegionGrowth::AbsorbSeparators(CPictureRegion& picture) {
     bool hasGrown = false;
     for (const bool isVertical : {false, true}) {
         const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
-        CAdditions additions;
+        CAdditions additions(*shapesParts);
         for (const CBlackSeparator* separator :
             FindObjects(isVertical ? page.Objects.GetVertBlackSeparators() : page.Objects.GetHorzBlackSeparators(),
                 picture.Rect)) {
@@ -139,7 +166,7 @@ bool CPictureRegionGrowth::AbsorbSeparators(CPictureRegion& picture) {
 bool CPictureRegionGrowth::AbsorbWords(CPictureRegion& picture) {
     const int minSize = page.ToPixels(5) + 3;
     const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
-    CAdditions additions;
+    CAdditions additions(*shapesParts);
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), picture.Rect)) {
         if (taken.Has(word) || word->IsXPicture() || word->GetQuality() > MaxMarkQuality ||
             std::max(word->GetRect().Width(), word->GetRect().Height()) < minSize ||
@@ -159,7 +186,7 @@ bool CPictureRegionGrowth::AbsorbRasterComponents(CPictureRegion& picture) {
     const int maxSmallSize = std::min(minPictureSize + 1, std::min(picture.Rect.Width(), picture.Rect.Height()) / 2);
     const long long minCommonArea = static_cast<long long>(page.ToPixels(2)) * page.ToPixels(2);
     const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
-    CAdditions additions;
+    CAdditions additions(*shapesParts);
     Kst::CArray<CSRect> smallRects;
     for (const CRasterComponent* component : FindObjects(page.Objects.GetRasterComponents(), picture.Rect)) {
         const CSRect& rect = component->GetRect();
@@ -169,7 +196,7 @@ bool CPictureRegionGrowth::AbsorbRasterComponents(CPictureRegion& picture) {
         if (std::max(rect.Width(), rect.Height()) > maxSmallSize) {
             const Kst::CPtr<Image::IRegion> common = IntersectRegions(*getComponentRegion(*component), *picture.Region);
             if (common->GetArea() > std::min<long long>(component->BlackPixels / 4, minCommonArea) &&
-                additions.Collect(picture, CSRect(common->GetBoundingRect()), common.Ptr(), enclosingImage))
+                additions.CollectShape(picture, *common, enclosingImage))
                 taken.Add(component);
         } else if (!picture.Region->ContainsRect(rect) && isPartOfPicture(*component, picture)) {
             taken.Add(component);

@@ -8,6 +8,7 @@ namespace Folian {
 
 class CMarginTexts;
 class CRasterComponent;
+class CShapesParts;
 
 // Lets the region of a picture take in what belongs to it of the things around. Each step looks at one kind of object and
 // tells whether the region grew; an object is taken once for a picture.
@@ -32,6 +33,7 @@ private:
     const CComplexPicturesPage& page;
     const int minPictureSize;
     const Kst::CPtrOwner<CMarginTexts> marginTexts;
+    const Kst::CPtrOwner<CShapesParts> shapesParts;
     Kst::CMap<const CRasterComponent*, Kst::CPtr<Image::IRegion>> componentRegions;
     Kst::CHashTable<const CRectangularArea*> taken;
 

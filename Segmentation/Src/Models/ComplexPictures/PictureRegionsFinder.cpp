@@ -91,11 +91,7 @@ bool CPictureRegionsFinder::mergeIntoPicture(int index) {
 bool CPictureRegionsFinder::findBridge(const CPictureRegion& a, const CPictureRegion& b, CSRect& bridge) const {
     if (a.Region->Intersects(*b.Region))
         return true;
-    Kst::CArray<Kst::CRect> rectsA;
-    Kst::CArray<Kst::CRect> rectsB;
-    a.Region->GetRects(rectsA);
-    b.Region->GetRects(rectsB);
-    bridge = completion.GetFraming().FindCommonFrame(rectsA, rectsB);
+    bridge = completion.GetFraming().FindCommonFrame(*a.Region, *b.Region);
     return !bridge.IsEmpty();
 }
 

@@ -2,6 +2,7 @@
 #include "Support/PageMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <RegionTools.h>
 #include <vector>
 
 using namespace Folian;
@@ -60,7 +61,7 @@ TEST(PictureFraming, FindsTheEdgeAlongTwoPictures) {
         const Kst::CPtr<Scrivo::IPageObjects> page = makePage({}, {edge});
         return CPictureFraming(*page->GetExtractedObjects(), false, [](const CSRect&) {
             return false;
-        }).FindCommonFrame({{100, 100, 300, 200}}, {{100, 300, 300, 400}});
+        }).FindCommonFrame(*CreateRegion({100, 100, 300, 200}), *CreateRegion({100, 300, 300, 400}));
     };
     EXPECT_EQ(find({99, 100, 102, 400}), CSRect(100, 100, 102, 400));
     EXPECT_EQ(find({99, 100, 102, 290}), CSRect()); // only along the upper one

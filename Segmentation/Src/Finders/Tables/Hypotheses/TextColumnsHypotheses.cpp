@@ -83,6 +83,7 @@ private:
     Kst::CArray<CColumnGroup> groups;
     Kst::CArray<CSeparatorVariant> vertSeparators;
     Kst::CArray<CSRect> candidates; // each once
+    mutable Kst::CArray<Kst::CArray<short>> knownRowsQualities; // of two columns; -1: not asked yet
 
     // Of very many columns only those of many lines.
     void collectGroups(const Kst::CArray<CTableColumnInfo>& columns) {
@@ -106,6 +107,7 @@ private:
             group.Lines.QuickSort(
                 [](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
         }
+        knownRowsQualities.SetSize(groups.Size());
     }
 
     // Narrow columns are, and those between white gaps.
@@ -187,7 +189,7 @@ private:
                     continue;
                 const CQuality quality = calculateAdjacency(wholeRect, rect);
                 if (quality >= MinJoiningQuality &&
-                    quality * calculateRowConsistency(groups[i], candidate) >= MinJoiningQuality)
+                    quality * calculateRowConsistency(i, candidate) >= MinJoiningQuality)
                     joining.Add(i);
             }
             for (const int i : joining) {
@@ -222,20 +224,32 @@ private:
             getCommonHeight(separator, wholeRect) > std::max(3 * wholeRect.Height() / 4, separator.Height() / 2);
     }
 
-    // The lines of a table stand in rows: hardly one faces two lines of its neighbour.
-    CQuality calculateRowConsistency(const CColumnGroup& group, const CCandidate& candidate) const {
+    // The lines of a table stand in rows: hardly one faces two lines of its neighbour. Ends when that is out of question.
+    CQuality calculateRowConsistency(int group, const CCandidate& candidate) const {
         CQuality quality = CQuality::BestQuality;
-        for (int i = 0; i < groups.Size(); i++) {
-            if (!candidate.Groups.Has(i) || getHorzGap(groups[i].Rect, group.Rect) >= 8 * lineHeight)
-                continue;
-            CQuality pairQuality = CQuality::BestQuality;
-            for (const auto& [first, second] : {std::pair(&group, &groups[i]), std::pair(&groups[i], &group)}) {
-                const auto [facingCount, conflictsCount] = countConflicts(*first, *second);
-                if (facingCount != 0)
-                    pairQuality =
-                        pairQuality * CalculateQualityByRationalRange({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
-            }
-            quality = quality * pairQuality;
+        for (int i = 0; i < groups.Size() && quality >= MinJoiningQuality; i++) {
+            if (candidate.Groups.Has(i) && getHorzGap(groups[i].Rect, groups[group].Rect) < 8 * lineHeight)
+                quality = quality * getRowsQuality(group, i);
+        }
+        return quality;
+    }
+
+    CQuality getRowsQuality(int first, int second) const {
+        Kst::CArray<short>& known = knownRowsQualities[first];
+        if (known.IsEmpty()) {
+            known.SetSize(groups.Size());
+            std::fill(known.begin(), known.end(), short(-1));
+        }
+        if (known[second] == -1)
+            known[second] = static_cast<short>(calculateRowsQuality(groups[first], groups[second]).ToInt());
+        return known[second];
+    }
+    CQuality calculateRowsQuality(const CColumnGroup& a, const CColumnGroup& b) const {
+        CQuality quality = CQuality::BestQuality;
+        for (const auto& [first, second] : {std::pair(&a, &b), std::pair(&b, &a)}) {
+            const auto [facingCount, conflictsCount] = countConflicts(*first, *second);
+            if (facingCount != 0)
+                quality = quality * CalculateQualityByRationalRange({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
         }
         return quality;
     }
