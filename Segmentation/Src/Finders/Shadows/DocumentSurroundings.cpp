@@ -25,9 +25,9 @@ const Kst::rational MaxPhotoInk(7, 8);
 
 class CSurroundings {
 public:
-    CSurroundings(
-        const Scrivo::IPageObjects& pageObjects, const CShadowContextObjects& contextObjects, const CSRect& textRect)
-        : contextObjects(contextObjects), textRect(textRect) {
+    CSurroundings(const Scrivo::IPageObjects& pageObjects, const CShadowContextObjects& contextObjects,
+        const Image::IRegion& sheet, const CSRect& textRect)
+        : contextObjects(contextObjects), sheet(sheet), textRect(textRect) {
         const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
         innerRect = extractedObjects.GetPageRect();
         const int edgeWidth = ConvertPointsToPixels(EdgeWidth, extractedObjects.GetResolution());
@@ -60,6 +60,7 @@ public:
 
 private:
     const CShadowContextObjects& contextObjects;
+    const Image::IRegion& sheet;
     const CSRect textRect;
     CSRect innerRect; // of the page, without its edge
     Kst::CArray<Kst::CPtr<Image::IRegion>> darkEdges;
@@ -81,7 +82,7 @@ private:
     void add(const CSRect& rect, int maxDistance) {
         const int distance = maxDistance * contextObjects.TextHeight;
         const bool isInColumns = rect.Left >= textRect.Left - distance && rect.Right <= textRect.Right + distance;
-        if (isInColumns && innerRect.IncludesRect(rect) &&
+        if (isInColumns && innerRect.IncludesRect(rect) && sheet.ContainsRect(rect) &&
             !rect.Intersects(contextObjects.AnotherPageTextKernel->Rect) && !isFringe(rect))
             rects.Add(rect);
     }
@@ -97,10 +98,10 @@ private:
 
 }
 
-void AddSurroundings(
-    const Scrivo::IPageObjects& pageObjects, const CShadowContextObjects& contextObjects, Image::IRegion& document) {
+void AddSurroundings(const Scrivo::IPageObjects& pageObjects, const CShadowContextObjects& contextObjects,
+    const Image::IRegion& sheet, Image::IRegion& document) {
     const CSRect textRect(document.GetBoundingRect());
-    const CSurroundings surroundings(pageObjects, contextObjects, textRect);
+    const CSurroundings surroundings(pageObjects, contextObjects, sheet, textRect);
     CSRect rect = textRect;
     for (const CSRect& thing : surroundings.GetRects()) {
         rect.UnionRect(thing);

@@ -196,6 +196,17 @@ int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extr
     return visibleRect.IsEmpty() ? 0 : CountBlackPixelsInRect(*image, visibleRect);
 }
 
+bool IsOnDarkGround(const CWordFragment& word, const IExtractedObjects& extractedObjects) {
+    if (word.IsInverted())
+        return true;
+    CSRect surroundings = word.GetRect();
+    surroundings.InflateRect(surroundings.Height(), surroundings.Height());
+    surroundings.IntersectRect(extractedObjects.GetPageRect());
+    const int ink = CountPageBlackPixelsInRect(surroundings, extractedObjects) -
+        CountPageBlackPixelsInRect(word.GetRect(), extractedObjects);
+    return 2 * ink > surroundings.Area() - word.GetRect().Area();
+}
+
 int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) {
     int weight = 0;
     for (const CLineFragment* const line : lines) {

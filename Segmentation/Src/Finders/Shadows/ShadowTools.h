@@ -72,6 +72,9 @@ Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to);
 bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to, int missingRows);
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects); // -1 without an image
 
+// Is it light text, or does it stand in a light spot with dark ground around it?
+bool IsOnDarkGround(const CWordFragment& word, const IExtractedObjects& extractedObjects);
+
 // The length of the text lines in a rectangle, in line heights. Bad text counts less.
 int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines);
 

@@ -4,6 +4,7 @@
 
 #include "Finders/Shadows/SheetFinder.h"
 
+#include "Finders/Shadows/PunchHoles.h"
 #include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
 #include <cmath>
@@ -34,7 +35,7 @@ constexpr int MinGroundRoughness = 2; // pixels; a dark strip of a page that nev
 
 const Kst::rational MaxStrip(1, 3); // of the scan that is not the sheet, on each side
 const Kst::rational MinGroundInk(7, 8); // of the darkest column; photos are lighter
-constexpr CQuality MinLightTextQuality = 512;
+constexpr CQuality MinTextQuality = 614; // what was read worse may be noise
 
 class CLeaningColumns {
 public:
@@ -206,12 +207,13 @@ bool CLeaningColumns::isInNearlyAllRows(const CShortInterval& band) const {
 }
 
 // A page may be printed up to its edge.
-bool hasLightText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
+bool hasText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
     Kst::CArray<const CWordFragment*> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
-    return std::any_of(words.begin(), words.end(), [&region](const CWordFragment* word) {
-        return word->IsInverted() && word->GetQuality() >= MinLightTextQuality &&
-            region.IntersectsRect(word->GetRect());
+    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        return word->GetQuality() >= MinTextQuality &&
+            2 * region.GetPixelCountInRect(word->GetRect()) > word->GetRect().Area() &&
+            IsOnDarkGround(*word, extractedObjects);
     });
 }
 
@@ -235,7 +237,7 @@ Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, con
             const Kst::CPtr<Image::IRegion> strip = columns.CreateStrip(column, isBefore);
             if (isTransposed)
                 strip->Transpose();
-            if (!hasLightText(extractedObjects, *strip))
+            if (!hasText(extractedObjects, *strip))
                 sheet->SubtractRegion(*strip);
         }
     };
@@ -250,6 +252,8 @@ Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, con
         sheet->SubtractRegion(*columns.CreateStrip(page.Begin, true));
     if (page.End < scan.End)
         sheet->SubtractRegion(*columns.CreateStrip(page.End, false));
+    for (const CSRect& hole : FindPunchHoles(pageObjects, *sheet))
+        sheet->SubtractRect(hole);
     return sheet;
 }
 

@@ -1,4 +1,5 @@
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
+#include "Finders/Shadows/ShadowTools.h"
 #include "Finders/Shadows/SheetFinder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutConverter.h"
@@ -15,9 +16,9 @@ namespace Folian {
 
 namespace {
 
-constexpr CQuality MinWordQuality = 512;
+constexpr CQuality MinWordQuality = 614; // what was read worse may be noise
 
-// Words at the very edge of the document belong to it. Light text on dark ground was printed there, and so was what stands
+// Words at the very edge of the document belong to it. Text on dark ground was printed there, and so was what stands
 // close to it: the marks and gaps of its lines.
 void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& document, Image::IRegion& shadows) {
     Kst::CArray<const CWordFragment*> words;
@@ -25,8 +26,8 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
     for (const CWordFragment* word : words) {
         CSRect rect = word->GetRect();
         rect.InflateRect(rect.Height(), 0);
-        const bool isOwnText = word->IsInverted() || document.IntersectsRect(rect);
-        if (isOwnText && word->GetQuality() >= MinWordQuality)
+        if (word->GetQuality() >= MinWordQuality &&
+            (document.IntersectsRect(rect) || IsOnDarkGround(*word, extractedObjects)))
             shadows.SubtractRect(rect);
     }
 }

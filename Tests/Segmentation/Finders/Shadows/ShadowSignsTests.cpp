@@ -1,5 +1,5 @@
 #include "Finders/Shadows/ShadowSigns.h"
-#include "Support/PageMaker.h"
+#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
 #include <functional>
 #include <gtest/gtest.h>
 #include <PageObjectsSource.h>
@@ -23,19 +23,19 @@ TEST(ShadowSigns, AreInkAtTheEdgeAndHoles) {
         {"cut text", [](Support::CPageMaker& page) { page.AddColumn(1450, 200, 1600, 14); }, true},
         {"two holes", // six millimetres wide
             [](Support::CPageMaker& page) {
-                page.AddBlackRect({100, 300, 170, 370});
-                page.AddBlackRect({100, 900, 170, 970});
+                Support::AddDisc(page, {100, 200, 170, 270});
+                Support::AddDisc(page, {100, 1000, 170, 1070});
             },
             true},
         {"one spot",
             [](Support::CPageMaker& page) {
-                page.AddBlackRect({100, 300, 170, 370});
+                Support::AddDisc(page, {100, 300, 170, 370});
             },
             false},
         {"two spots far inside",
             [](Support::CPageMaker& page) {
-                page.AddBlackRect({300, 400, 370, 470});
-                page.AddBlackRect({300, 700, 370, 770});
+                Support::AddDisc(page, {300, 200, 370, 270});
+                Support::AddDisc(page, {300, 1000, 370, 1070});
             },
             false},
     };
