@@ -211,8 +211,7 @@ bool hasText(const IExtractedObjects& extractedObjects, const Image::IRegion& re
     Kst::CArray<const CWordFragment*> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
     return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
-        return word->GetQuality() >= MinTextQuality &&
-            2 * region.GetPixelCountInRect(word->GetRect()) > word->GetRect().Area() &&
+        return word->GetQuality() >= MinTextQuality && region.IntersectsRect(word->GetRect()) &&
             IsOnDarkGround(*word, extractedObjects);
     });
 }
