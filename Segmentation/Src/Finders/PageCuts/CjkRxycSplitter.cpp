@@ -232,30 +232,15 @@ bool CCjkRxycSplitter::findInversion(CRxycBlock& block, CRxycSplitResult& result
 }
 
 bool CCjkRxycSplitter::applyCut(CRxycBlock& block, CRxycSplitResult& result, bool mayCutProtectedRects) const {
-    const Kst::CPtr<Image::IRegion> unitedRegion = CreateRegion();
-    long long area = 0;
-    while (!result.NewBlocks.IsEmpty()) {
-        CRxycBlock* const child = result.NewBlocks.DetachAt(0);
-        block.AppendChild(child);
-        fitChild(block, *child);
-        const Kst::CPtr<const Image::IRegion> region = child->GetRegion();
-        if (region->IsEmpty() || IsInsideBoundary(*child)) {
-            delete child;
-            continue;
-        }
-        if (!mayCutProtectedRects && isProtectedRectCut(*child)) {
-            block.DeleteChildren();
-            return false;
-        }
-        area += region->GetArea();
-        unitedRegion->Unite(*region);
-    }
-    Kst::Check(area == unitedRegion->GetArea());
-
+    MoveToParent(block, result.NewBlocks, [&](CRxycBlock& child) { fitChild(block, child); });
     const CRxycBlock* firstChild = block.GetFirstChild();
     if (firstChild == nullptr)
         return false;
-    if (firstChild == block.GetLastChild() && firstChild->GetRect() == block.GetRect()) {
+    bool isUseful = firstChild != block.GetLastChild() || firstChild->GetRect() != block.GetRect();
+    for (const CRxycBlock* child = firstChild; child != nullptr && !mayCutProtectedRects;
+         child = child->GetNextSibling())
+        isUseful &= !isProtectedRectCut(*child);
+    if (!isUseful) {
         block.DeleteChildren();
         return false;
     }

@@ -65,6 +65,16 @@ bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) 
             [&isCrossed](const Kst::CPtr<CWordFragment>& word) { return isCrossed(word->GetRect()); });
 }
 
+// Whether a cut that made a side of the block covers it.
+bool isInsideBoundary(const CRxycBlock& block) {
+    for (const TRxycBlockSide side : {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom}) {
+        const CSplitPoint* boundary = block.GetBoundary(side);
+        if (boundary != nullptr && boundary->GetCommonBand().IncludesRect(block.GetRect()))
+            return true;
+    }
+    return false;
+}
+
 }
 
 void CreateChildBlocks(CRxycBlock& block, bool isVertical, const Kst::CArray<CSRect>& protectedRects,
@@ -113,13 +123,23 @@ void DistributeWordFragmentsWithRest(
     }
 }
 
-bool IsInsideBoundary(const CRxycBlock& block) {
-    for (const TRxycBlockSide side : {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom}) {
-        const CSplitPoint* boundary = block.GetBoundary(side);
-        if (boundary != nullptr && boundary->GetCommonBand().IncludesRect(block.GetRect()))
-            return true;
+void MoveToParent(
+    CRxycBlock& block, Kst::CPointerArray<CRxycBlock>& parts, const std::function<void(CRxycBlock&)>& fit) {
+    const Kst::CPtr<Image::IRegion> unitedRegion = CreateRegion();
+    long long area = 0;
+    while (!parts.IsEmpty()) {
+        CRxycBlock* const part = parts.DetachAt(0);
+        block.AppendChild(part);
+        fit(*part);
+        const Kst::CPtr<const Image::IRegion> region = part->GetRegion();
+        if (region->IsEmpty() || isInsideBoundary(*part)) {
+            delete part;
+            continue;
+        }
+        area += region->GetArea();
+        unitedRegion->Unite(*region);
     }
-    return false;
+    Kst::Check(area == unitedRegion->GetArea());
 }
 
 void InheritFlags(const CRxycBlock& block, CRxycBlock& child) {

@@ -2,6 +2,7 @@
 
 #include "Finders/PageCuts/RxycBlock.h"
 #include <Array.h>
+#include <functional>
 #include <Object.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -23,8 +24,10 @@ void DistributeWordFragments(const CRxycBlock& block, const Kst::CPointerArray<C
 void DistributeWordFragmentsWithRest(
     const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, CRxycBlock& restBlock);
 
-// Whether a cut that made a side of the block covers it.
-bool IsInsideBoundary(const CRxycBlock& block);
+// Moves the parts of a cut into the block and lets `fit` give each its place. Parts that are nothing but the cut itself
+// are left out. The others must not overlap.
+void MoveToParent(
+    CRxycBlock& block, Kst::CPointerArray<CRxycBlock>& parts, const std::function<void(CRxycBlock&)>& fit);
 
 // What a child takes over from the block that it was cut out of: its inversion and, when the rectangle is the same, the
 // ways to cut that are not tried again.

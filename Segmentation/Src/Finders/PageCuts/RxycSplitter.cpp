@@ -104,22 +104,7 @@ bool CRxycSplitter::splitBySeparatorsFrames(CRxycBlock& block) {
 }
 
 bool CRxycSplitter::applyCut(CRxycBlock& block, CRxycSplitResult& result) {
-    const Kst::CPtr<Image::IRegion> unitedRegion = CreateRegion();
-    long long area = 0;
-    while (!result.NewBlocks.IsEmpty()) {
-        CRxycBlock* const child = result.NewBlocks.DetachAt(0);
-        block.AppendChild(child);
-        fitChild(block, *child);
-        const Kst::CPtr<const Image::IRegion> region = child->GetRegion();
-        if (region->IsEmpty() || IsInsideBoundary(*child)) {
-            delete child;
-            continue;
-        }
-        area += region->GetArea();
-        unitedRegion->Unite(*region);
-    }
-    Kst::Check(area == unitedRegion->GetArea());
-
+    MoveToParent(block, result.NewBlocks, [&](CRxycBlock& child) { fitChild(block, child); });
     const CRxycBlock* firstChild = block.GetFirstChild();
     if (firstChild == nullptr)
         return false;

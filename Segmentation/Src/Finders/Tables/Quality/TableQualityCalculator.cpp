@@ -69,13 +69,8 @@ CQuality CTableQualityCalculator::CalculateTableQuality(unsigned criteria) const
 }
 
 CQuality CTableQualityCalculator::CalculateStructureQuality(unsigned criteria) const {
-    const CTableStructureQualityCalculator calculator(structure, params, wordHeight);
-    CQuality quality = CQuality::BestQuality;
-    for (int criterion = 0; criterion < TableStructureCriteriaCount; criterion++) {
-        if ((criteria >> criterion & 1) != 0 && quality != CQuality::WorstQuality)
-            quality = quality * calculator.CalculateQuality(static_cast<TTableStructureQualityCriterion>(criterion));
-    }
-    return quality;
+    return CTableStructureQualityCalculator(structure, params, wordHeight)
+        .CalculateProduct(criteria, [](TTableStructureQualityCriterion, CQuality) {});
 }
 
 void CTableQualityCalculator::CalculateEmptyRowsAndColumnsPenalties(CQuality& rows, CQuality& columns) const {

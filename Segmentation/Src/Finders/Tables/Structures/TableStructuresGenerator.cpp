@@ -178,18 +178,12 @@ CQuality CTableStructuresGenerator::calculateStructureQuality(
     const int wordHeight = params.IsDigitalPage()
         ? CTableAnalyzer::CalculateMedianWordHeight(structure.GetLines(), structure.GetRect())
         : params.WordHeight;
-    const CTableStructureQualityCalculator calculator(structure, qualityParams, wordHeight);
-    CQuality quality = CQuality::BestQuality;
-    for (int i = 0; i < TableStructureCriteriaCount && quality != CQuality::WorstQuality; i++) {
-        if ((StructureCriteria >> i & 1) == 0)
-            continue;
-        const auto criterion = static_cast<TTableStructureQualityCriterion>(i);
-        const CQuality criterionQuality = calculator.CalculateQuality(criterion);
-        if (comparator != nullptr && wordHeight == params.WordHeight)
-            comparator->RememberQuality(structure, criterion, criterionQuality);
-        quality = quality * criterionQuality;
-    }
-    return quality;
+    const bool isComparable = comparator != nullptr && wordHeight == params.WordHeight;
+    return CTableStructureQualityCalculator(structure, qualityParams, wordHeight)
+        .CalculateProduct(StructureCriteria, [&](TTableStructureQualityCriterion criterion, CQuality quality) {
+            if (isComparable)
+                comparator->RememberQuality(structure, criterion, quality);
+        });
 }
 
 }
