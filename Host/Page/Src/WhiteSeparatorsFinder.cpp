@@ -12,6 +12,7 @@ namespace {
 
 constexpr int MaxRowsDistance = 6; // text heights
 constexpr int MaxGapsToWideOnes = 3;
+constexpr int MinAlignedWords = 3;
 // Text heights, for the best quality. Narrower bands may be word spaces that happen to stand one below the other.
 constexpr int FullLength = 12;
 const Kst::rational FullWidth(3, 2);
@@ -136,7 +137,7 @@ void CWhiteSeparatorsFinder::Find(
 }
 
 // White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only the
-// one behind the first word of a line may be more.
+// one behind the first word of a line or before the last one may be more.
 void CWhiteSeparatorsFinder::findRowGaps(
     const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     Kst::CArray<CSRect> sorted = textRects;
@@ -158,8 +159,11 @@ void CWhiteSeparatorsFinder::findRowGaps(
                 left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
             const int lowerHeight = std::min(left.Height(), right->Height());
             const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
-            if ((isWide || (2 * gap.Width() >= minWidth && isFirst)) && surroundings.IsFree(gap))
-                gaps.Add({gap, isWide, isGapOfMark(left, *right, surroundings)});
+            const CSRect behind(right->Right, right->Top, std::min(right->Right + minWidth, SHRT_MAX), right->Bottom);
+            const bool canPartColumns =
+                isWide || (2 * gap.Width() >= minWidth && (isFirst || surroundings.IsFree(behind)));
+            if (canPartColumns && surroundings.IsFree(gap))
+                gaps.Add({gap, left.Left, isWide, isGapOfMark(left, *right, surroundings)});
         }
     }
     std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
@@ -183,7 +187,8 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
 }
 
 // A short word may stand in a column of longer ones, but marks alone are none. The longest word of a column may come as
-// near to the next one as to a word of its own line; the other rows show that a column begins there.
+// near to the next one as to a word of its own line; the other rows show that a column begins there. So does a column of
+// different words that end at one place.
 void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps,
     const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
     struct CBand {
@@ -191,14 +196,19 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         int GapsCount;
         int WideCount;
         int MarksCount;
+        int MinLeft;
+        CShortInterval WordLefts;
     };
     Kst::CArray<CBand> openBands;
     const auto close = [&](const CBand& band) {
+        const bool isRightAligned = band.GapsCount >= MinAlignedWords &&
+            band.Rect.Left - band.MinLeft <= getTolerance() && band.WordLefts.Length() >= textHeight;
         if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
-            band.GapsCount <= MaxGapsToWideOnes * band.WideCount && 3 * band.MarksCount <= 2 * band.GapsCount)
+            (isRightAligned || band.GapsCount <= MaxGapsToWideOnes * band.WideCount) &&
+            3 * band.MarksCount <= 2 * band.GapsCount)
             bands.Add(band.Rect);
     };
-    for (const auto& [gap, isWide, isOfMark] : gaps) {
+    for (const auto& [gap, wordLeft, isWide, isOfMark] : gaps) {
         if (!isWide && !withNarrowGaps)
             continue;
         bool isBandOfItsOwn = true;
@@ -214,6 +224,8 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
                 band.GapsCount++;
                 band.WideCount += isWide;
                 band.MarksCount += isOfMark;
+                band.MinLeft = std::min<int>(band.MinLeft, gap.Left);
+                band.WordLefts = {std::min(band.WordLefts.Begin, wordLeft), std::max(band.WordLefts.End, wordLeft)};
                 if (2 * band.Rect.Width() >= gap.Width())
                     isBandOfItsOwn = false;
             }
@@ -221,7 +233,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isWide, isOfMark});
+            openBands.Add({gap, 1, isWide, isOfMark, gap.Left, {wordLeft, wordLeft}});
     }
     for (const CBand& band : openBands)
         close(band);
@@ -253,7 +265,7 @@ bool CWhiteSeparatorsFinder::joinGap(const CSRect& gap, const CSurroundings& sur
 bool CWhiteSeparatorsFinder::alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const {
     const CSRect joined = {
         std::max(band.Left, gap.Left), band.Top, std::min(band.Right, gap.Right), std::max(band.Bottom, gap.Bottom)};
-    if (std::abs(gap.Right - band.Right) > std::max(textHeight / 10, 1) || 2 * joined.Width() < minWidth ||
+    if (std::abs(gap.Right - band.Right) > getTolerance() || 2 * joined.Width() < minWidth ||
         !surroundings.IsFree(joined))
         return false;
     band = joined;

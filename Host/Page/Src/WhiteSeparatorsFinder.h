@@ -27,9 +27,13 @@ private:
     const int minWidth;
     const int minLength;
 
+    // Of edges at one place.
+    int getTolerance() const { return textHeight >= 20 ? textHeight / 10 : 1; }
+
     class CSurroundings;
     struct CGap {
         CSRect Rect;
+        short WordLeft; // of the word before it
         bool IsWide;
         bool IsOfMark;
     };

@@ -325,20 +325,20 @@ TEST(WhiteSeparators, RunBesideShortWordsAmongLongerOnes) {
     }
 }
 
-// The longest name comes as near to its text as the words of a line to each other. What follows a line's first word only
-// by chance stands below a column begins none.
+// The longest name comes as near to its text as the words of a line to each other. Inside a line of
+// text a word only stands below the column by chance.
 TEST(WhiteSeparators, RunBesideTheLongestNameOfAColumn) {
     const struct {
         const char* Description;
         int WideCount;
         int LastTextLeft = 330;
-        bool HasWordBefore = false;
+        bool IsInText = false;
         int Height;
     } cases[] = {
         {.Description = "one long name", .WideCount = 4, .Height = 140},
         {.Description = "mostly long names", .WideCount = 1, .Height = 0},
         {.Description = "a text at a place of its own", .WideCount = 4, .LastTextLeft = 333, .Height = 110},
-        {.Description = "a word in a line of text", .WideCount = 4, .HasWordBefore = true, .Height = 110},
+        {.Description = "a word in a line of text", .WideCount = 4, .IsInText = true, .Height = 110},
     };
     for (const auto& test : cases) {
         CExtraction extraction;
@@ -352,13 +352,47 @@ TEST(WhiteSeparators, RunBesideTheLongestNameOfAColumn) {
             addWord({200, 30 * row, row < test.WideCount ? 290 : 320, 20 + 30 * row});
             addWord({row == 4 ? test.LastTextLeft : 330, 30 * row, 600, 20 + 30 * row});
         }
-        if (test.HasWordBefore)
+        if (test.IsInText) {
             addWord({100, 120, 192, 140});
+            addWord({608, 120, 700, 140});
+        }
         const auto separators = extraction.Session->FindWhiteSeparators(
             lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
         int height = 0;
         for (const CWhiteSeparator* separator : *separators)
             height = std::max<int>(height, separator->GetRect().Height());
         EXPECT_EQ(height, test.Height) << test.Description;
+    }
+}
+
+// Words of a line stand as near to each other, but not in rows that all end at one place and go on at another.
+TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
+    const struct {
+        const char* Description;
+        int RowsCount;
+        int LeftShift; // from row to row
+        int RightShift;
+        bool IsFound;
+    } cases[] = {
+        {"aligned", 3, 10, 0, true},
+        {"too few", 2, 20, 0, false},
+        {"one word again and again", 3, 0, 0, false},
+        {"ragged", 3, 10, 2, false},
+    };
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        Kst::CArray<CLineFragment*> lines;
+        CLineFragments container;
+        for (int row = 0; row < test.RowsCount; row++) {
+            for (const CSRect& rect :
+                {CSRect(200 + test.LeftShift * row, 60 * row, 320 - test.RightShift * row, 20 + 60 * row),
+                    CSRect(330, 60 * row, 600, 20 + 60 * row)}) {
+                container.AddObject(new CLineFragment(&extraction.Add(rect)));
+                lines.Add(container[container.Size() - 1]);
+            }
+        }
+        const auto separators = extraction.Session->FindWhiteSeparators(
+            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        EXPECT_EQ(separators->Size(), test.IsFound) << test.Description;
     }
 }

@@ -13,6 +13,7 @@ constexpr int MinNamesCount = 2;
 // In line heights
 constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
 constexpr int MaxTextsDistance = 4; // one below the other
+constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
 
@@ -32,6 +33,12 @@ int getMaxWidth(const CLineRects& rects) {
     return width;
 }
 
+// Lines that begin at one place, and how far down they reach with those that are indented.
+struct CColumn {
+    CLineRects Texts;
+    int Bottom;
+};
+
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
 class CNamedTextsSearch {
 public:
@@ -49,8 +56,8 @@ public:
             closeColumnsAbove(line);
             addText(line);
         }
-        for (CLineRects& texts : columns)
-            close(texts);
+        for (CColumn& column : columns)
+            close(column.Texts);
         joinTables();
         for (const CSRect& table : tables) {
             if (search.IsFull())
@@ -65,35 +72,39 @@ private:
     CTableHypothesesSearch& search;
     const int lineHeight;
     CLineRects lines; // by top
-    Kst::CArray<CLineRects> columns; // that may go on
+    Kst::CArray<CColumn> columns; // that may go on
     CLineRects tables;
 
     bool isUsual(const CLineFragment& line) const {
         const int height = line.GetRect().Height();
-        return !line.IsVertical() && height >= DivideRounded(lineHeight, 2) && height <= 4 * lineHeight;
+        return !line.IsVertical() && height >= DivideRounded(lineHeight, 3) && height <= 4 * lineHeight;
     }
 
     // A column ends at a line that begins before it and runs into it, and at much white.
     void closeColumnsAbove(const CSRect& line) {
         for (int i = columns.Size() - 1; i >= 0; i--) {
-            const int position = columns[i].First().Left;
+            CColumn& column = columns[i];
+            const int position = column.Texts.First().Left;
             const bool isCrossed = line.Left < position - lineHeight / 2 && line.Right > position + lineHeight / 2;
-            if (isCrossed || line.Top - columns[i].Last().Bottom > MaxTextsDistance * lineHeight) {
-                close(columns[i]);
+            if (isCrossed || line.Top - column.Bottom > MaxTextsDistance * lineHeight) {
+                close(column.Texts);
                 columns.DeleteAt(i);
+            } else if (line.Left > position && line.Left < position + MaxIndent * lineHeight) {
+                column.Bottom = std::max<int>(column.Bottom, line.Bottom);
             }
         }
     }
 
     void addText(const CSRect& line) {
-        for (CLineRects& texts : columns) {
-            if (std::abs(texts.First().Left - line.Left) <= lineHeight / 4) {
-                texts.Add(line);
+        for (CColumn& column : columns) {
+            if (std::abs(column.Texts.First().Left - line.Left) <= lineHeight / 4) {
+                column.Texts.Add(line);
+                column.Bottom = std::max<int>(column.Bottom, line.Bottom);
                 return;
             }
         }
-        columns.Add({});
-        columns.Last().Add(line);
+        columns.Add({{}, line.Bottom});
+        columns.Last().Texts.Add(line);
     }
 
     void close(CLineRects& texts) {

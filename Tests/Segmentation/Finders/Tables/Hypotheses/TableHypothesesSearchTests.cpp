@@ -233,3 +233,19 @@ TEST(TableHypothesesSearch, EndsNamedTextsWhereTheNamesEnd) {
         search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
     EXPECT_EQ(rects, (std::vector{CSRect(90, 90, 610, 275), CSRect(90, 390, 610, 575)}));
 }
+
+// White ends a column, unless indented lines fill it.
+TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
+    for (const bool hasList : {false, true}) {
+        CSearch search;
+        for (const int top : {100, 240}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+            if (hasList)
+                search.AddLine(CSRect(240, top + 60, 500, top + 80));
+        }
+        const auto rects =
+            search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
+        EXPECT_EQ(rects, hasList ? std::vector{CSRect(90, 90, 610, 270)} : std::vector<CSRect>());
+    }
+}
