@@ -80,8 +80,13 @@ void countBlackAndWhite(const CRleImage& image, const CPixelSet& pixels, CColorC
     const CRowsView view = pixels.GetRows();
     std::int64_t black = 0;
     for (int i = 0; i < view.Count; i++) {
-        for (int y = view.Bands[i].Top; y < view.Bands[i].Bottom; y++)
-            black += CalculateCommonLength(view.GetRow(i), rows->GetRow(y));
+        const CRleRun* const wanted = view.GetRow(i);
+        for (int y = view.Bands[i].Top; y < view.Bands[i].Bottom; y++) {
+            const CRleRun* const row = rows->GetRow(y);
+            black += CalculateCommonLength(wanted,
+                std::partition_point(row, row + rows->GetRunCount(y),
+                    [wanted](const CRleRun& run) { return run.End <= wanted->Start; }));
+        }
     }
     if (black > 0)
         colors.Add(0, static_cast<int>(black));
