@@ -48,7 +48,14 @@ bool SticksOut(const CSRect& a, const CSRect& b, int distance) {
 
 CCalloutConnectors::CCalloutConnectors(
     const CScreenshotsArea& area, const Kst::CArray<CSeparatorsBox>& boxes, const CScreenshots& screenshots)
-    : area(area), boxes(boxes), screenshots(screenshots) {
+    : area(area), screenshots(screenshots) {
+    for (const CSeparatorsBox& box : boxes) {
+        for (const CSeparatorsBoxSide* side :
+            {&box.GetLeftSide(), &box.GetTopSide(), &box.GetRightSide(), &box.GetBottomSide()}) {
+            for (const CSeparatorVariant& separator : side->Separators)
+                boxSeparators.Add(separator.GetRectangularArea());
+        }
+    }
 }
 
 void CCalloutConnectors::CollectConnected(const CSRect& screenshot, CAreas& group) const {
@@ -118,8 +125,7 @@ bool CCalloutConnectors::isStroke(const CWordFragment& word) const {
 
 void CCalloutConnectors::addSeparators(const Kst::CArray<CSeparatorVariant>& separators, CAreas& candidates) const {
     for (const CSeparatorVariant& separator : separators) {
-        if (std::none_of(boxes.begin(), boxes.end(),
-                [&separator](const CSeparatorsBox& box) { return box.HasSeparator(separator); }))
+        if (!boxSeparators.Has(separator.GetRectangularArea()))
             candidates.Add(separator.GetRectangularArea());
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Array.h>
+#include <HashTable.h>
 #include <Object.h>
 #include <SeparatorsBox.h>
 
@@ -31,7 +32,7 @@ public:
 
 private:
     const CScreenshotsArea& area;
-    const Kst::CArray<CSeparatorsBox>& boxes;
+    Kst::CHashTable<const CRectangularArea*> boxSeparators;
     const CScreenshots& screenshots;
 
     void collectCandidates(const CSRect& rect, CAreas& candidates) const;
