@@ -27,7 +27,7 @@ constexpr int MinWindowWidth = 144;
 constexpr int MaxStripHeight = 20;
 
 constexpr int MaxFrameToPicture = 4; // areas
-constexpr int MinStripWidth = 3; // heights
+const Kst::rational MinStripWidth(3, 2); // heights
 const Kst::rational MinPhotoFill(4, 5);
 
 Kst::CPtr<CFoundContainerBlock> copyWithout(

@@ -123,7 +123,7 @@ TEST(PicturePartsJoiner, DropsStripsThatArePartOfNothing) {
         int PicturesCount;
     } cases[] = {
         {{{100, 100, 600, 183}}, 0}, // a row of buttons
-        {{{100, 100, 600, 185}}, 1}, {{{100, 100, 340, 180}}, 0}, {{{100, 100, 338, 180}}, 1},
+        {{{100, 100, 600, 185}}, 1}, {{{100, 100, 220, 180}}, 0}, // a field for a number {{{100, 100, 218, 180}}, 1},
         {{{100, 100, 600, 183}, {100, 220, 600, 500}}, 1}, // the head of a window
     };
     for (const auto& test : cases) {
