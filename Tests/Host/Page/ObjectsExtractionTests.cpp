@@ -1,6 +1,7 @@
 #include "Support/Exceptions.h"
 #include "Support/PageMaker.h"
 #include <ObjectFactory.h>
+#include <optional>
 #include <Page.h>
 #include <PageObjects.h>
 #include <Region.h>
@@ -28,6 +29,20 @@ public:
         return *word;
     }
 
+    // A line of this word alone.
+    void AddLine(const CSRect& rect) { lines.AddObject(new CLineFragment(&Add(rect))); }
+
+    Kst::CPtr<CWhiteSeparators> FindWhiteSeparators(
+        const CAreas& obstacles = {}, const std::optional<Kst::rational>& minLength = {}) const {
+        Kst::CArray<CLineFragment*> allLines;
+        for (CLineFragment* line : lines)
+            allLines.Add(line);
+        const auto params = Factory->CreateWhiteSeparatorsParams();
+        if (minLength)
+            params->SetMinLength(*minLength);
+        return Session->FindWhiteSeparators(allLines, obstacles, 300, params.Ptr());
+    }
+
     CWords GetWords() const {
         CWords words;
         for (CWordFragment* word : Words)
@@ -47,6 +62,9 @@ public:
         }
         return result;
     }
+
+private:
+    CLineFragments lines;
 };
 
 }
@@ -206,16 +224,10 @@ TEST(TextMeasures, TurnVerticalWords) {
 TEST(WhiteSeparators, RunBetweenColumns) {
     // Two columns of ten rows of height 20, step 30, with a gutter from 300 to 340.
     CExtraction extraction;
-    Kst::CArray<CLineFragment*> lines;
-    CLineFragments container;
-    const auto addLine = [&](const CSRect& rect) {
-        container.AddObject(new CLineFragment(&extraction.Add(rect)));
-        lines.Add(container[container.Size() - 1]);
-    };
     for (int row = 0; row < 10; row++) {
-        addLine({0, 30 * row, 300 - 3 * (row % 2), 20 + 30 * row});
+        extraction.AddLine({0, 30 * row, 300 - 3 * (row % 2), 20 + 30 * row});
         if (row != 4) // a short line
-            addLine({340, 30 * row, 600, 20 + 30 * row});
+            extraction.AddLine({340, 30 * row, 600, 20 + 30 * row});
     }
     const auto find = [&](const std::vector<CSRect>& obstacles, const Kst::rational& minLength) {
         Kst::CArray<CRectangularArea> areas;
@@ -224,11 +236,8 @@ TEST(WhiteSeparators, RunBetweenColumns) {
         CAreas list;
         for (const CRectangularArea& area : areas)
             list.Add(&area);
-        const auto params = extraction.Factory->CreateWhiteSeparatorsParams();
-        params->SetMinLength(minLength);
         std::vector<std::pair<CSRect, int>> result;
-        const Kst::CPtr<CWhiteSeparators> separators =
-            extraction.Session->FindWhiteSeparators(lines, list, 300, params.Ptr());
+        const Kst::CPtr<CWhiteSeparators> separators = extraction.FindWhiteSeparators(list, minLength);
         for (const CWhiteSeparator* separator : *separators) {
             EXPECT_TRUE(separator->IsVertical());
             result.push_back({separator->GetRect(), separator->GetQuality().GetValue()});
@@ -288,20 +297,13 @@ TEST(ObjectsExtraction, KeepsSettingsByValue) {
 TEST(WhiteSeparators, LeaveMarksToTheirLines) {
     // Numbers of lines stand near to the text; the numbers at the end of a column do not begin the next one.
     CExtraction extraction;
-    Kst::CArray<CLineFragment*> lines;
-    CLineFragments container;
-    const auto addWord = [&](const CSRect& rect) {
-        container.AddObject(new CLineFragment(&extraction.Add(rect)));
-        lines.Add(container[container.Size() - 1]);
-    };
     for (int row = 0; row < 10; row++) {
-        addWord({200, 30 * row, 225, 20 + 30 * row});
-        addWord({260, 30 * row, 400, 20 + 30 * row});
-        addWord({410, 30 * row, 440, 20 + 30 * row});
-        addWord({475, 30 * row, 800, 20 + 30 * row});
+        extraction.AddLine({200, 30 * row, 225, 20 + 30 * row});
+        extraction.AddLine({260, 30 * row, 400, 20 + 30 * row});
+        extraction.AddLine({410, 30 * row, 440, 20 + 30 * row});
+        extraction.AddLine({475, 30 * row, 800, 20 + 30 * row});
     }
-    const Kst::CPtr<CWhiteSeparators> separators = extraction.Session->FindWhiteSeparators(
-        lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+    const Kst::CPtr<CWhiteSeparators> separators = extraction.FindWhiteSeparators();
     ASSERT_EQ(separators->Size(), 1);
     EXPECT_EQ((*separators)[0]->GetRect(), CSRect(440, 0, 475, 290));
 }
@@ -309,18 +311,11 @@ TEST(WhiteSeparators, LeaveMarksToTheirLines) {
 TEST(WhiteSeparators, RunBesideShortWordsAmongLongerOnes) {
     for (const int shortCount : {2, 3}) {
         CExtraction extraction;
-        Kst::CArray<CLineFragment*> lines;
-        CLineFragments container;
-        const auto addWord = [&](const CSRect& rect) {
-            container.AddObject(new CLineFragment(&extraction.Add(rect)));
-            lines.Add(container[container.Size() - 1]);
-        };
         for (int row = 0; row < 4; row++) {
-            addWord({row < shortCount ? 270 : 200, 30 * row, 300, 20 + 30 * row});
-            addWord({330, 30 * row, 600, 20 + 30 * row});
+            extraction.AddLine({row < shortCount ? 270 : 200, 30 * row, 300, 20 + 30 * row});
+            extraction.AddLine({330, 30 * row, 600, 20 + 30 * row});
         }
-        const auto separators = extraction.Session->FindWhiteSeparators(
-            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        const auto separators = extraction.FindWhiteSeparators();
         EXPECT_EQ(separators->Size(), shortCount == 2 ? 1 : 0);
     }
 }
@@ -342,22 +337,15 @@ TEST(WhiteSeparators, RunBesideTheLongestNameOfAColumn) {
     };
     for (const auto& test : cases) {
         CExtraction extraction;
-        Kst::CArray<CLineFragment*> lines;
-        CLineFragments container;
-        const auto addWord = [&](const CSRect& rect) {
-            container.AddObject(new CLineFragment(&extraction.Add(rect)));
-            lines.Add(container[container.Size() - 1]);
-        };
         for (int row = 0; row < 5; row++) {
-            addWord({200, 30 * row, row < test.WideCount ? 290 : 320, 20 + 30 * row});
-            addWord({row == 4 ? test.LastTextLeft : 330, 30 * row, 600, 20 + 30 * row});
+            extraction.AddLine({200, 30 * row, row < test.WideCount ? 290 : 320, 20 + 30 * row});
+            extraction.AddLine({row == 4 ? test.LastTextLeft : 330, 30 * row, 600, 20 + 30 * row});
         }
         if (test.IsInText) {
-            addWord({100, 120, 192, 140});
-            addWord({608, 120, 700, 140});
+            extraction.AddLine({100, 120, 192, 140});
+            extraction.AddLine({608, 120, 700, 140});
         }
-        const auto separators = extraction.Session->FindWhiteSeparators(
-            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        const auto separators = extraction.FindWhiteSeparators();
         int height = 0;
         for (const CWhiteSeparator* separator : *separators)
             height = std::max<int>(height, separator->GetRect().Height());
@@ -381,18 +369,14 @@ TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
     };
     for (const auto& test : cases) {
         CExtraction extraction;
-        Kst::CArray<CLineFragment*> lines;
-        CLineFragments container;
         for (int row = 0; row < test.RowsCount; row++) {
             for (const CSRect& rect :
                 {CSRect(200 + test.LeftShift * row, 60 * row, 320 - test.RightShift * row, 20 + 60 * row),
                     CSRect(330, 60 * row, 600, 20 + 60 * row)}) {
-                container.AddObject(new CLineFragment(&extraction.Add(rect)));
-                lines.Add(container[container.Size() - 1]);
+                extraction.AddLine(rect);
             }
         }
-        const auto separators = extraction.Session->FindWhiteSeparators(
-            lines, {}, 300, extraction.Factory->CreateWhiteSeparatorsParams().Ptr());
+        const auto separators = extraction.FindWhiteSeparators();
         EXPECT_EQ(separators->Size(), test.IsFound) << test.Description;
     }
 }

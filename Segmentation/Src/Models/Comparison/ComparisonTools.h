@@ -6,6 +6,7 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/LineMeasures.h"
 #include <IntervalTools.h>
+#include <RectTools.h>
 #include <Region.h>
 
 // What the comparators of instances have in common.
@@ -38,11 +39,6 @@ int ToPixels(const CInstancesComparisonContext& context, const Kst::rational& po
 
 // In pixels; the usual one when the height is not known.
 int GetKernelHeight(const CInstancesComparisonContext& context, int knownHeight, int usualPoints);
-
-// Of the rows that both take.
-inline int GetCommonHeight(const CSRect& a, const CSRect& b) {
-    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
-}
 
 // The instance itself or what it wraps.
 const CInstance* FindInstanceOfModel(const CInstance* instance, TDocumentModel model);

@@ -79,22 +79,18 @@ bool isTooTall(const CLinesExtractionContext& context, const CWordFragment& frag
     });
 }
 
-int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
-}
-
 bool isNeighbour(const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record) {
     const CSRect& rect = fragment.GetRect();
     const int kernelHeight = record.Line->GetKernelHeight();
     if (!OverlapVertically(record.GetRect(), rect) || isTooTall(context, fragment, kernelHeight))
         return false;
     if (!IsCjkLanguageKind(context.LanguageKind) && 3 * rect.Height() < 2 * kernelHeight &&
-        getCommonHeight(record.Line->GetKernelRect(), rect) < kernelHeight / 10)
+        GetCommonHeight(record.Line->GetKernelRect(), rect) < kernelHeight / 10)
         return false;
     const int maxGap = (context.Options.GapFactor * kernelHeight).Ceil();
     return CalculateHorzGap(record.GetRect(), rect) <= maxGap &&
         std::any_of(record.Fragments.begin(), record.Fragments.end(), [&](const Kst::CPtr<CWordFragment>& word) {
-            return getCommonHeight(rect, word->GetRect()) > kernelHeight / 3 &&
+            return GetCommonHeight(rect, word->GetRect()) > kernelHeight / 3 &&
                 CalculateHorzGap(rect, word->GetRect()) <= maxGap;
         });
 }

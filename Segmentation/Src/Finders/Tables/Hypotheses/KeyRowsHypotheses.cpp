@@ -136,7 +136,7 @@ private:
             for (const CLineFragment* name : row) {
                 const bool isNext = std::none_of(row.begin(), row.end(), [&](const CLineFragment* other) {
                     return other->GetLeft() >= name->GetRight() &&
-                        2 * getCommonHeight(name->GetRect(), other->GetRect()) >= name->GetRect().Height();
+                        2 * GetCommonHeight(name->GetRect(), other->GetRect()) >= name->GetRect().Height();
                 });
                 if (isNext)
                     names.Add(name->GetRect());
@@ -186,16 +186,12 @@ private:
         return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6;
     }
 
-    static int getCommonHeight(const CSRect& a, const CSRect& b) {
-        return std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top);
-    }
-
     // A table of more columns has several gaps along the same rows.
     void joinTables() {
         for (int i = 0; i < tables.Size(); i++) {
             for (int j = 0; j < tables.Size();) {
                 if (i == j || !tables[i].Intersects(tables[j]) ||
-                    4 * getCommonHeight(tables[i], tables[j]) < 3 * std::max(tables[i].Height(), tables[j].Height())) {
+                    4 * GetCommonHeight(tables[i], tables[j]) < 3 * std::max(tables[i].Height(), tables[j].Height())) {
                     j++;
                     continue;
                 }

@@ -4,7 +4,6 @@
 #include <AbstractObjectBuilder.h>
 #include <algorithm>
 #include <GraphConnectedComponentsFinder.h>
-#include <IntervalTools.h>
 #include <PageKind.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
@@ -22,10 +21,6 @@ constexpr int MinGapsCount = 3; // one below the other
 constexpr int MinSeparatorsCount = 4; // side by side
 constexpr int MaxGapsDistance = 10; // line heights
 constexpr int MaxNarrowWidth = 10; // line heights
-
-int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
-}
 
 enum TSideAlignment : unsigned { SA_Left = 1, SA_Center = 2, SA_Right = 4, SA_All = 7 };
 
@@ -134,7 +129,7 @@ void collectSeparators(
         const CSRect& left = lineRects[gap.LeftIndex];
         const CSRect& right = lineRects[gap.RightIndex];
         if (gap.Rect.Width() >= minGapWidth &&
-            2 * getCommonHeight(left, right) >= std::min(left.Height(), right.Height()))
+            2 * GetCommonHeight(left, right) >= std::min(left.Height(), right.Height()))
             separators.Append(new CIntercolumnSeparator(gap.Rect, left, right));
     }
 }
@@ -158,7 +153,7 @@ void removeWeakSeparators(const CLineFragments& lines, int lineHeight, CIntercol
 }
 
 bool haveSameRows(const CSRect& a, const CSRect& b) {
-    return 10 * getCommonHeight(a, b) >= 9 * std::max(a.Height(), b.Height());
+    return 10 * GetCommonHeight(a, b) >= 9 * std::max(a.Height(), b.Height());
 }
 
 void buildGraph(const CIntercolumnSeparators& separators, CSeparatorsGraph& graph) {

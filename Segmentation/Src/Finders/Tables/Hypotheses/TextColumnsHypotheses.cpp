@@ -36,10 +36,6 @@ struct CCandidate {
 int getVertGap(const CSRect& a, const CSRect& b) {
     return std::max(a.Top - b.Bottom, b.Top - a.Bottom);
 }
-// Negative when they lie apart.
-int getCommonHeight(const CSRect& a, const CSRect& b) {
-    return std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top);
-}
 int getHorzGap(const CSRect& a, const CSRect& b) {
     return std::max({a.Left - b.Right, b.Left - a.Right, 0});
 }
@@ -129,7 +125,7 @@ private:
         bool hasRight = false;
         for (const CSeparatorVariant& separator : vertSeparators) {
             const CSRect& gap = separator.GetRect();
-            if (!separator.IsWhite() || gap.Width() < minWidth || getCommonHeight(gap, rect) < minOverlap ||
+            if (!separator.IsWhite() || gap.Width() < minWidth || GetCommonHeight(gap, rect) < minOverlap ||
                 getHorzGap(gap, rect) > maxDistance)
                 continue;
             (separator.GetCenterX() < (rect.Left + rect.Right) / 2 ? hasLeft : hasRight) = true;
@@ -221,7 +217,7 @@ private:
             return true;
         return useTextLayout && wholeRect.Left <= separator.Left - lineHeight &&
             separator.Right + lineHeight <= wholeRect.Right &&
-            getCommonHeight(separator, wholeRect) > std::max(3 * wholeRect.Height() / 4, separator.Height() / 2);
+            GetCommonHeight(separator, wholeRect) > std::max(3 * wholeRect.Height() / 4, separator.Height() / 2);
     }
 
     // The lines of a table stand in rows: hardly one faces two lines of its neighbour. Ends when that is out of question.
