@@ -1,0 +1,82 @@
+#include "Models/Columns/NumberedListingExpert.h"
+
+#include "Finders/Lines/ExtractedLines.h"
+#include "Finders/Lines/LinesExtractor.h"
+#include "Finders/Paragraphs/MonospaceClassifier.h"
+#include "Models/Columns/LineNumbersColumnQualityCalculator.h"
+#include "Objects/Text/DropCapDocumentModelObject.h"
+#include "Objects/Text/LineDocumentModelObject.h"
+#include <algorithm>
+#include <Histogram.h>
+#include <Region.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+constexpr int MinLinesCount = 3;
+constexpr int MaxPitchToLineHeight = 2; // what lawyers and proofreaders number has more white between its lines
+constexpr CQuality MinMonospaceQuality = 512;
+const Kst::rational MinNumbersShare(3, 4);
+const Kst::rational MaxLongLinesShare(1, 2);
+const Kst::rational MinLongLine(3, 4); // of the text's width
+
+CLineObjects extractLines(const Image::IRegion& area, Scrivo::IPageObjects* pageObjects) {
+    if (area.IsEmpty())
+        return {};
+    CLinesExtractor extractor(&area, pageObjects, nullptr, false, false, false);
+    extractor.SetSkipLinesMerging(true);
+    CExtractedLines result;
+    extractor.Extract(result);
+    return result.Lines;
+}
+
+CSRect getRect(const CLineObjects& lines) {
+    CSRect rect;
+    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
+        rect.UnionRect(line->GetRect());
+    return rect;
+}
+
+// From one lower edge to the next.
+int calculatePitch(const CLineObjects& lines) {
+    Kst::CFastArray<int, 64> pitches;
+    for (int i = 1; i < lines.Size(); i++)
+        pitches.Add(lines[i]->GetBottom() - lines[i - 1]->GetBottom());
+    return CalculateMedian(pitches);
+}
+
+int calculateHeight(const CLineObjects& lines) {
+    Kst::CFastArray<int, 64> heights;
+    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
+        heights.Add(line->GetRect().Height());
+    return CalculateMedian(heights);
+}
+
+// Running text fills its lines.
+bool areMostLinesLong(const CLineObjects& lines) {
+    const CSRect rect = getRect(lines);
+    const auto longCount =
+        std::count_if(lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
+            return line->GetRight() - rect.Left >= MinLongLine * rect.Width();
+        });
+    return static_cast<int>(longCount) > MaxLongLinesShare * lines.Size();
+}
+
+}
+
+bool CNumberedListingExpert::IsListing(const Image::IRegion& numbersArea, const Image::IRegion& textArea) const {
+    const CLineObjects numbers = extractLines(numbersArea, pageObjects);
+    if (numbers.Size() < MinLinesCount)
+        return false;
+    const CLineObjects text = extractLines(textArea, pageObjects);
+    if (text.Size() < MinLinesCount || calculatePitch(numbers) > MaxPitchToLineHeight * calculateHeight(text))
+        return false;
+    const CLineNumbersColumnQualityCalculator numbersCalculator(pageObjects, recognizer);
+    return numbersCalculator.CalculateRecognizedQuality(getRect(numbers)).NumberLines >=
+        MinNumbersShare * numbers.Size() &&
+        (!areMostLinesLong(text) || CMonospaceClassifier(pageObjects, text).CalculateQuality() > MinMonospaceQuality);
+}
+
+}
