@@ -31,6 +31,22 @@ bool isReadBefore(const CSRect& a, const CSRect& b) {
     return a.Top + a.Bottom < b.Top + b.Bottom;
 }
 
+Kst::CPtr<CFoundContainerBlock> copyWithout(
+    const CFoundContainerBlock& container, const Kst::CArray<const CFoundBlock*>& removed) {
+    const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
+    for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
+        if (block->GetType() == FBT_Container) {
+            const Kst::CPtr<CFoundContainerBlock> inner =
+                copyWithout(Kst::ClassCast<const CFoundContainerBlock>(block), removed);
+            if (!inner->GetBlocks().IsEmpty())
+                result->AddBlock(inner.Ptr());
+        } else if (std::find(removed.begin(), removed.end(), block.Ptr()) == removed.end()) {
+            result->AddBlock(block.Ptr());
+        }
+    }
+    return result;
+}
+
 Kst::CPtr<CFoundContainerBlock> insertBlocks(const CFoundContainerBlock& container, const CNeighboursMap& newBlocks) {
     const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
     const auto addAll = [&result](const CFoundBlocks& blocks) {
@@ -82,6 +98,11 @@ void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout) {
         (isReadBefore(newBlock->GetRect(), nearest.GetRect()) ? place.Before : place.After).Add(newBlock);
     }
     layout.SetRoot(insertBlocks(*layout.GetRoot(), neighbours).Ptr());
+}
+
+void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout) {
+    if (!blocks.IsEmpty())
+        layout.SetRoot(copyWithout(*layout.GetRoot(), blocks).Ptr());
 }
 
 }

@@ -31,4 +31,7 @@ private:
 // Puts blocks that a reading of the page has left out where they are to be read: beside the nearest block of the layout.
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 
+// With the containers that hold nothing else.
+void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout);
+
 }

@@ -8,6 +8,7 @@
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <PageObjectsSource.h>
+#include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -24,27 +25,9 @@ constexpr int MaxLargePartsGap = 9;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
-constexpr int MaxStripHeight = 20;
 
 constexpr int MaxFrameToPicture = 4; // areas
-const Kst::rational MinStripWidth(3, 2); // heights
 const Kst::rational MinPhotoFill(4, 5);
-
-Kst::CPtr<CFoundContainerBlock> copyWithout(
-    const CFoundContainerBlock& container, const Kst::CArray<const CFoundBlock*>& removed) {
-    const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
-    for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
-        if (block->GetType() == FBT_Container) {
-            const Kst::CPtr<CFoundContainerBlock> inner =
-                copyWithout(Kst::ClassCast<const CFoundContainerBlock>(block), removed);
-            if (!inner->GetBlocks().IsEmpty())
-                result->AddBlock(inner.Ptr());
-        } else if (std::find(removed.begin(), removed.end(), block.Ptr()) == removed.end()) {
-            result->AddBlock(block.Ptr());
-        }
-    }
-    return result;
-}
 
 // Side by side with half of the smaller one's length in common.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
@@ -107,12 +90,7 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
         if (frame.IncludesRect(picture) && frame.Area() <= MaxFrameToPicture * picture.Area())
             framed.First()->SetRect(frame);
     }
-    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
-        if (isStrip(picture->GetRect()) && picture->GetDocumentImages().IsEmpty())
-            removed.Add(picture.Ptr());
-    }
-    if (!removed.IsEmpty())
-        foundLayout.SetRoot(copyWithout(*foundLayout.GetRoot(), removed).Ptr());
+    RemoveBlocks(removed, foundLayout);
 }
 
 // What nobody has read and no block holds.
@@ -185,7 +163,20 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
 bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
     const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
     return window.Width() >= minWidth && part.Left >= window.Left && part.Right <= window.Right &&
-        2 * CalculateVertGap(window, part) <= window.Width();
+        2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window);
+}
+
+// The letters of a sign stand apart.
+bool CPicturePartsJoiner::hasLongStroke(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<const CRectangularArea*> strokes;
+    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, strokes);
+    Kst::CArray<const CRectangularArea*> components;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    strokes.Append(components);
+    return std::any_of(strokes.begin(), strokes.end(), [&rect](const CRectangularArea* stroke) {
+        return 2 * IntersectRects(stroke->GetRect(), rect).Width() >= rect.Width();
+    });
 }
 
 bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& second) const {
@@ -200,12 +191,6 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
         }
     }
     return false;
-}
-
-// As high as a line of text with a margin.
-bool CPicturePartsJoiner::isStrip(const CSRect& rect) const {
-    const int maxHeight = ConvertPointsToPixels(MaxStripHeight, pageObjects->GetExtractedObjects()->GetResolution());
-    return rect.Height() <= maxHeight && rect.Width() >= MinStripWidth * rect.Height();
 }
 
 bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {

@@ -17,8 +17,7 @@ class CFoundPictureBlock;
 
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
-// read, the lines that run into it, and its frame. Photos end where they end and stay apart. A low strip that is part of nothing is
-// no picture but a row of buttons or a field to write into.
+// read, the lines that run into it, and its frame. Photos end where they end and stay apart.
 class CPicturePartsJoiner : private CDebugInfoLogger {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
@@ -35,10 +34,10 @@ private:
     Kst::CArray<CSRect> findFrames() const;
     template <class TIsFree>
     CSRect widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const;
-    bool isStrip(const CSRect& rect) const;
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second) const;
     bool isInWindow(const CSRect& window, const CSRect& part) const;
+    bool hasLongStroke(const CSRect& rect) const;
     bool isRuleBetween(const CSRect& first, const CSRect& second) const;
 };
 

@@ -11,6 +11,8 @@
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
+#include "Session/FalsePicturesRemover.h"
+#include "Session/JoinedPicturesSplitter.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/PicturePartsJoiner.h"
@@ -192,6 +194,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             if (!pageParams->GetProhibitPictureDetection()) {
                 CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(*foundLayout);
                 CPicturePartsJoiner(pageObjects.Ptr()).Join(*foundLayout);
+                CJoinedPicturesSplitter(pageObjects.Ptr()).Split(*foundLayout);
+                CFalsePicturesRemover(pageObjects.Ptr()).Remove(*foundLayout);
             }
         }
     }

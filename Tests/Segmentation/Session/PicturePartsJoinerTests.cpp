@@ -16,11 +16,13 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         bool ArePhotos;
         TBetween Between;
         int PicturesCount;
+        int LineLength = 400; // in the first picture
     } cases[] = {
         {{{100, 100, 500, 200}, {100, 260, 400, 400}, {100, 440, 500, 600}}, false, Nothing, 1}, // the rows of a window
         {{{100, 100, 500, 200}, {100, 265, 400, 400}}, false, Nothing, 2},
         {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 1}, // title and buttons of a window
         {{{100, 100, 700, 200}, {150, 505, 400, 600}}, false, Nothing, 2},
+        {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 2, 290}, // letters without a frame
         {{{100, 100, 695, 200}, {150, 400, 400, 500}}, false, Nothing, 2}, // too narrow for one
         {{{100, 100, 700, 200}, {90, 400, 400, 500}}, false, Nothing, 2}, // sticks out of it
         {{{100, 100, 700, 200}, {150, 400, 400, 500}}, false, Text, 2},
@@ -44,6 +46,7 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
             layout->GetRoot()->AddBlock(
                 new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
         }
+        maker.AddHorzRule(100, 100, std::min(100 + test.LineLength, test.Pictures[0].Right));
         if (test.Between == Rule)
             maker.AddHorzRule(100, 220, 500);
         if (test.Between == Text)
@@ -114,29 +117,5 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
         layout->GetLeafBlocks(blocks);
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
-    }
-}
-
-TEST(PicturePartsJoiner, DropsStripsThatArePartOfNothing) {
-    const struct {
-        std::vector<Kst::CRect> Pictures;
-        int PicturesCount;
-    } cases[] = {
-        {{{100, 100, 600, 183}}, 0}, // a row of buttons
-        {{{100, 100, 600, 185}}, 1}, {{{100, 100, 220, 180}}, 0}, // a field for a number {{{100, 100, 218, 180}}, 1},
-        {{{100, 100, 600, 183}, {100, 220, 600, 500}}, 1}, // the head of a window
-    };
-    for (const auto& test : cases) {
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        for (const Kst::CRect& picture : test.Pictures) {
-            const Kst::CPtr<CFoundContainerBlock> container =
-                new CFoundContainerBlock; // which goes with its last block
-            container->AddBlock(new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-            layout->GetRoot()->AddBlock(container.Ptr());
-        }
-        CPicturePartsJoiner(Support::CPageMaker().Build().Ptr()).Join(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks.Size(), test.PicturesCount) << &test - cases;
     }
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <Rect.h>
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CFoundLayout;
+
+// Cuts pictures at the lines of text that run between their drawings and are part of neither, and small signs in a row
+// or column from each other. What is too small to be a drawing of its own goes out of the picture, as a field below a
+// sign. The text has blocks of its own.
+class CJoinedPicturesSplitter : private CDebugInfoLogger {
+public:
+    explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
+    ~CJoinedPicturesSplitter() override;
+
+    void Split(CFoundLayout& foundLayout) const;
+
+private:
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+
+    int toPixels(int points) const;
+    // Both answer the picture itself when it stays whole.
+    Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
+    Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
+    Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
+    void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;
+    bool hasTextInRows(const CSRect& picture, const CShortInterval& rows) const;
+};
+
+}

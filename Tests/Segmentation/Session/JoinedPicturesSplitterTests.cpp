@@ -1,0 +1,69 @@
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Session/JoinedPicturesSplitter.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
+    const Kst::CRect picture(100, 100, 700, 600);
+    const Kst::CRect above(150, 100, 600, 250);
+    const Kst::CRect below(100, 400, 700, 600);
+    const struct {
+        const char16_t* Text; // between the drawings
+        Kst::CRect Below;
+        bool HasLine; // from one drawing to the other
+        std::vector<Kst::CRect> Parts;
+    } cases[] = {
+        {u"A line of text", below, false, {above, below}}, {u"", below, false, {picture}},
+        {u"As", below, false, {picture}}, // a label
+        {u"A line of text", below, true, {picture}},
+        {u"A line of text", {100, 540, 700, 600}, false, {above}}, // a field
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddBlackRect(above);
+        maker.AddBlackRect(test.Below);
+        if (test.HasLine)
+            maker.AddVertRule(500, 240, 420);
+        maker.AddLine(150, 320, test.Text);
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), static_cast<int>(test.Parts.size())) << &test - cases;
+        for (int i = 0; i < blocks.Size(); i++)
+            EXPECT_EQ(blocks[i]->GetRect(), CSRect(test.Parts[i])) << &test - cases;
+    }
+}
+
+TEST(JoinedPicturesSplitter, PartsSigns) {
+    const struct {
+        Kst::CRect First;
+        Kst::CRect Second;
+        int PartsCount;
+    } cases[] = {
+        {{100, 100, 200, 200}, {245, 100, 345, 200}, 2}, // in a row
+        {{100, 100, 200, 200}, {244, 100, 344, 200}, 1},
+        {{100, 100, 200, 200}, {100, 220, 200, 320}, 2}, // in a column
+        {{100, 100, 200, 200}, {100, 219, 200, 319}, 1},
+        {{100, 100, 350, 350}, {463, 100, 713, 350}, 2}, // as large as a sign may be
+        {{100, 100, 351, 351}, {470, 100, 721, 351}, 1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        Kst::CRect picture = maker.AddBlackRect(test.First);
+        picture.UnionRect(maker.AddBlackRect(test.Second));
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks.Size(), test.PartsCount) << &test - cases;
+    }
+}
