@@ -97,17 +97,21 @@ TEST(StandIns, RegressorsScore) {
     EXPECT_EQ(ranking->Regress(createFeatures({}, {{u"Quality", 0.0 / 0.0}})), 0) << "no number counts 0";
 }
 
-// The numbered lines of a listing look like keys and values, but stand as close as text.
-TEST(StandIns, PreferColumnsToFormsOfCloseLines) {
+// The numbered lines of a listing look like keys and values, but stand as close as text. So does a list at the side of a
+// page, but it stands further from the text than a key from its value.
+TEST(StandIns, PreferColumnsToWhatOnlyLooksLikeAForm) {
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
-    const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.5}}));
-    const auto rateForm = [&](double rowGap) {
+    const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.75}}));
+    const auto rateForm = [&](double quality, double rowGap, double columnGap) {
         return ranking->Regress(createFeatures({},
-            {{u"Quality", 0.6}, {u"KeyValue.KeyValueTablesCount", 1},
-                {u"KeyValue.MedianTablesHorzSplitsHeight", rowGap}, {u"KeyValue.MedianVertSplitWidth", 14}}));
+            {{u"Quality", quality}, {u"IsKeyValueModel", 1}, {u"HasTable", 1}, {u"KeyValue.KeyValueTablesCount", 1},
+                {u"KeyValue.EmptyOrSingleLineKeyTablesRatio", 1}, {u"KeyValue.MedianTablesHorzSplitsHeight", rowGap},
+                {u"KeyValue.MedianVertSplitWidth", columnGap}}));
     };
-    EXPECT_LT(rateForm(12), column) << "the lowest wins";
-    EXPECT_GT(rateForm(7), column);
+    EXPECT_LT(rateForm(0.5, 12, 9), column) << "the lowest wins";
+    EXPECT_GT(rateForm(0.5, 6, 9), column);
+    EXPECT_GT(rateForm(0.5, 12, 24), column);
+    EXPECT_GT(rateForm(0.2, 12, 9), column);
 }
 
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {
