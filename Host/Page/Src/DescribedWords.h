@@ -10,6 +10,7 @@ bool IsVerticalWord(const Scrivo::CDescribedWord& word);
 
 bool HasLettersOrDigits(const Kst::CUnicodeString& text);
 bool ConsistsOfDots(const Kst::CUnicodeString& text);
+bool ConsistsOfDashes(const Kst::CUnicodeString& text); // or of equals signs
 
 // Characters that fill a line, such as leaders: they make a separator and no word.
 enum class TFillerKind { None, Dots, Underscores };

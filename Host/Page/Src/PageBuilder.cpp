@@ -1,4 +1,5 @@
 #include "BuiltPage.h"
+#include "DescribedWords.h"
 #include "WordBoxes.h"
 #include <LanguageKind.h>
 #include <Metadata.h>
@@ -7,7 +8,9 @@
 #include <PageRecognizer.h>
 #include <RectangularAreasMap.h>
 
+#include <algorithm>
 #include <climits>
+#include <utility>
 
 namespace Folian {
 
@@ -15,6 +18,7 @@ namespace {
 
 constexpr int MaxSkewAngle = 20; // degrees
 constexpr int MaxWordsAtOnePlace = 16;
+constexpr int MinDashesOfRule = 5; // below one of the columns; a few dashes stand for a value that is missing
 
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
     Kst::Check(IsPageKind(options.PageKind));
@@ -83,6 +87,30 @@ void thinHeapedWords(std::vector<Scrivo::CDescribedWord>& words) {
     });
 }
 
+bool followsInRow(const Scrivo::CDescribedWord& word, const Scrivo::CDescribedWord& previous) {
+    return word.Rect.Top < previous.Rect.Bottom && previous.Rect.Top < word.Rect.Bottom &&
+        word.Rect.Left >= previous.Rect.Right;
+}
+
+// Plain text rules the head of a table with dashes below each column. They make dashed lines and no words.
+void takeDashedRules(Scrivo::CPageDescription& description) {
+    const std::vector<Scrivo::CDescribedWord> words = std::exchange(description.Words, {});
+    for (auto row = words.begin(); row != words.end();) {
+        auto end = row + 1;
+        while (end != words.end() && followsInRow(*end, end[-1]))
+            ++end;
+        const auto isLong = [](const Scrivo::CDescribedWord& word) { return word.Text.Length() >= MinDashesOfRule; };
+        const auto isOfDashes = [](const Scrivo::CDescribedWord& word) { return ConsistsOfDashes(word.Text); };
+        const bool isRule = end - row > 1 && std::all_of(row, end, isOfDashes) && std::any_of(row, end, isLong);
+        for (; row != end; ++row) {
+            if (isRule)
+                description.Separators.push_back({.Rect = row->Rect, .Style = 1});
+            else
+                description.Words.push_back(*row);
+        }
+    }
+}
+
 class CPageBuilder final : public IPageBuilder {
 public:
     Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description, const CPageOptions& options,
@@ -96,6 +124,7 @@ public:
         const Kst::CPtr<CSourcePage> source = new CSourcePage;
         source->Description = description;
         thinHeapedWords(source->Description.Words);
+        takeDashedRules(source->Description);
         source->Options = options;
         source->PageInfo = createPageInfo(description, options);
         source->BlackWhite = blackWhite;

@@ -63,6 +63,26 @@ TEST(PageBuilder, TakesOnlyTheFirstWordsOfAHeap) {
     EXPECT_EQ(getObjects(maker.Build()).GetWordFragments().Size(), besideCount + 16);
 }
 
+TEST(PageBuilder, TakesDashesBelowColumnsForRules) {
+    struct CCase {
+        const char16_t* Row;
+        int RulesCount;
+    };
+    constexpr CCase Cases[] = {{u"------ --- -----", 3}, {u"===== ====", 2}, {u"----- -- -", 3}, {u"---- ---- ----", 0},
+        {u"--------------", 0}, {u"------ ----- mail", 0}, {u"Name ------ -----", 0}};
+    for (const auto& [row, rulesCount] : Cases) {
+        CPageMaker maker;
+        maker.AddLine(100, 200, u"Name Size Type");
+        maker.AddLine(100, 250, row);
+        maker.AddLine(100, 300, u"----- ----- -----"); // each row is judged alone
+        maker.AddLine(100, 350, u"mail 27 text");
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(getObjects(page).GetHorzDottedSeparators().Size(), rulesCount + 3) << &row - &Cases[0].Row;
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount - rulesCount - 3);
+    }
+}
+
 TEST(PageBuilder, FindsColumnsOfText) {
     CPageMaker maker;
     const Kst::CRect left = maker.AddColumn(100, 100, 700, 8);
