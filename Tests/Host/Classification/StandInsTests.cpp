@@ -62,9 +62,9 @@ TEST(StandIns, ClassifiersJudgeByTheirRules) {
             {{u"RelativeEffectiveThickness", 1.9}}, u"Positive", 600},
         {u"Folian.EmptyPage", u"EmptyPage", u"EmptyPageFeatures", {}, u"Empty", 1024},
         {u"Folian.Tables", u"Tables.TableStructuresPairs", u"TableStructuresPair",
-            {{u"DiffByVertSplits_Votes", 30}, {u"DiffByEmptyRow", -10}}, u"FirstBetter", 612},
+            {{u"DiffByVertSplits_Votes", 30}, {u"DiffByEmptyRow", -10}}, u"FirstBetter", 578},
         {u"Folian.Tables", u"Tables.TableStructuresPairs", u"TableStructuresPair",
-            {{u"DiffByVertSplits_Votes", -30}, {u"DiffByEmptyRow", 10}}, u"FirstBetter", 412},
+            {{u"DiffByVertSplits_Votes", -30}, {u"DiffByEmptyRow", 10}}, u"FirstBetter", 446},
     };
     for (const auto& item : cases) {
         const Kst::CPtr<IClassifier> classifier = manager().GetClassifier(item.Group, item.Name);

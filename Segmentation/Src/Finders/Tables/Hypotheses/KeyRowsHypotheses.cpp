@@ -15,6 +15,7 @@ constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
+constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
 constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -49,6 +50,7 @@ public:
         }
         lines.QuickSort(
             [](const CSRect& a, const CSRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
+        findHeadings();
     }
 
     void Find(Kst::CArray<CTableSplitLine>& hypotheses) {
@@ -72,6 +74,7 @@ private:
     CTableHypothesesSearch& search;
     const int lineHeight;
     CLineRects lines; // by top
+    CLineRects headings; // with the rules below them
     Kst::CArray<CColumn> columns; // that may go on
     CLineRects tables;
 
@@ -80,13 +83,48 @@ private:
         return !line.IsVertical() && height >= DivideRounded(lineHeight, 3) && height <= 4 * lineHeight;
     }
 
-    // A column ends at a line that begins before it and runs into it, and at much white.
+    // A short line at the beginning of a rule, with white above and beside it.
+    void findHeadings() {
+        for (const CSeparatorVariant& separator : search.Separators) {
+            const CSRect& rule = separator.GetRect();
+            if (separator.IsVertical())
+                continue;
+            Kst::CFastArray<CLineFragment*, 16> above;
+            search.Lines.GetObjectsIntersectingRect(
+                {rule.Left, rule.Top - (MaxHeadingDistance + 3) * lineHeight, rule.Right, rule.Top}, above);
+            CSRect heading;
+            for (const CLineFragment* line : above) {
+                if (line->GetRect().Bottom > heading.Bottom)
+                    heading = line->GetRect();
+            }
+            const auto isNear = [&heading](const CLineFragment* line) {
+                return line->GetRect() != heading && line->GetRect().Bottom > heading.Top - heading.Height();
+            };
+            if (!heading.IsEmpty() && heading.Bottom >= rule.Top - MaxHeadingDistance * lineHeight &&
+                std::abs(heading.Left - rule.Left) <= lineHeight && 2 * heading.Width() <= rule.Width() &&
+                std::none_of(above.begin(), above.end(), isNear))
+                headings.Add(UniteRects(heading, rule));
+        }
+    }
+
+    // The heading between two rows that covers the position; empty: none.
+    CSRect findHeading(int position, int top, int bottom) const {
+        for (const CSRect& heading : headings) {
+            if (heading.Left <= position && position < heading.Right && heading.Top >= top && heading.Bottom <= bottom)
+                return heading;
+        }
+        return {};
+    }
+
+    // A column ends at a line that begins before it and runs into it, at a heading and at much white.
     void closeColumnsAbove(const CSRect& line) {
         for (int i = columns.Size() - 1; i >= 0; i--) {
             CColumn& column = columns[i];
             const int position = column.Texts.First().Left;
             const bool isCrossed = line.Left < position - lineHeight / 2 && line.Right > position + lineHeight / 2;
-            if (isCrossed || line.Top - column.Bottom > MaxTextsDistance * lineHeight) {
+            if (isCrossed ||
+                !findHeading(position, column.Bottom - lineHeight / 4, line.Top + lineHeight / 4).IsEmpty() ||
+                line.Top - column.Bottom > MaxTextsDistance * lineHeight) {
                 close(column.Texts);
                 columns.DeleteAt(i);
             } else if (line.Left > position && line.Left < position + MaxIndent * lineHeight) {
@@ -112,12 +150,16 @@ private:
         findNames(texts, names);
         if (names.Size() < MinNamesCount)
             return;
+        const CSRect first = texts.First();
+        const CSRect heading =
+            findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
         removeUnnamedEnds(names, texts);
         const CSRect namesRect = uniteAll(names);
         if (std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight &&
             texts.First().Left - namesRect.Right <= MaxColumnsDistance * lineHeight && areShort(names, texts) &&
             areInRows(names, texts))
-            tables.Add(UniteRects(namesRect, uniteAll(texts)));
+            tables.Add(UniteRects(
+                heading.IsEmpty() ? heading : UniteRects(heading, first), UniteRects(namesRect, uniteAll(texts))));
     }
 
     // The next ones before the texts, each beside one of them or between it and the next.

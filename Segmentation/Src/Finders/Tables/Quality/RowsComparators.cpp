@@ -6,10 +6,12 @@
 #include <algorithm>
 #include <Histogram.h>
 #include <IntervalTools.h>
+#include <map>
 #include <PunctuationLinePositioner.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Rounding.h>
+#include <utility>
 
 namespace Folian {
 
@@ -355,6 +357,93 @@ int CompareByMissedHorzSplits(const CTableStructuresComparison& comparison, TMis
         }
         return total;
     });
+}
+
+namespace {
+
+const CLineFragment* findFirstLine(const CTableCell& cell) {
+    const CLineFragment* first = nullptr;
+    for (const CLineFragment* line : cell.GetLines()) {
+        if (first == nullptr || line->GetTop() < first->GetTop())
+            first = line;
+    }
+    return first;
+}
+
+// With all that stands in its row.
+CSRect findLastRow(const CTableCell& cell) {
+    CSRect last;
+    for (const CLineFragment* line : cell.GetLines()) {
+        const CSRect& rect = line->GetRect();
+        const int middle = (rect.Top + rect.Bottom) / 2;
+        if (last.IsEmpty() || middle >= last.Bottom)
+            last = rect;
+        else if (middle >= last.Top)
+            last.UnionRect(rect);
+    }
+    return last;
+}
+
+// Text goes on in the next line where the word that comes has no room. A line that ends earlier is complete.
+class CCompleteLines {
+public:
+    CCompleteLines(const CContext& context, const CTableStructure& structure)
+        : context(context), isRightToLeft(structure.IsRightToLeft()) {
+        ForEachCell(
+            structure, [this](const CTableCell& cell) { texts[getColumn(cell)].UnionRect(cell.GetLinesRect()); });
+    }
+
+    // 0 unless below the cut only one column has text, and text above it: is it new text, or does it go on?
+    int Vote(const CTableSplitPoint& split) const {
+        const CTableSplitSegments& segments = split.GetSegments();
+        const CCells& below = segments.CellsAfter;
+        if (!areCellsPaired(segments) || std::count_if(below.begin(), below.end(), hasText) != 1)
+            return 0;
+        const auto lower = std::find_if(below.begin(), below.end(), hasText);
+        const CTableCell* const upper = segments.CellsBefore[static_cast<int>(lower - below.begin())];
+        return !hasText(upper) ? 0 : isComplete(*upper, **lower) ? 1 : -1;
+    }
+
+private:
+    using CColumn = std::pair<const CTableSplitPoint*, const CTableSplitPoint*>;
+
+    const CContext& context;
+    const bool isRightToLeft;
+    std::map<CColumn, CSRect> texts;
+
+    static CColumn getColumn(const CTableCell& cell) {
+        return {CTableCellsStructure::GetBorderSplit(cell, TCS_Left),
+            CTableCellsStructure::GetBorderSplit(cell, TCS_Right)};
+    }
+
+    bool isComplete(const CTableCell& upper, const CTableCell& lower) const {
+        const CSRect last = findLastRow(upper);
+        const CLineFragment* const next = findFirstLine(lower);
+        if (last.IsEmpty() || next == nullptr || endsWithHyphen(context, upper))
+            return false;
+        const auto& words = next->GetWordFragments();
+        const CSRect& word = (isRightToLeft ? words.Last() : words.First())->GetRect();
+        return last.Width() + last.Height() / 3 + word.Width() <= texts.at(getColumn(upper)).Width();
+    }
+};
+
+}
+
+int CompareByCompleteText(const CTableStructuresComparison& comparison) {
+    if (!comparison.Pair.HaveSameSplitPoints(true))
+        return 0;
+    const int difference = CompareBothWays(comparison, [&](const CTableStructuresPair& pair) {
+        const CCompleteLines completeLines(comparison.Context, pair.GetFirst());
+        Kst::CArray<CStrip> strips;
+        pair.GetStrips(true, strips);
+        int total = 0;
+        for (const CStrip& strip : strips) {
+            for (int i = 1; strip.SecondSplits.Size() == 2 && i + 1 < strip.FirstSplits.Size(); i++)
+                total += completeLines.Vote(*strip.FirstSplits[i]);
+        }
+        return total;
+    });
+    return std::clamp(difference, -40, 40);
 }
 
 namespace {

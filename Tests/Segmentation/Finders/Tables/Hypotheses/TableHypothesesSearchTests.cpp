@@ -249,3 +249,28 @@ TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
         EXPECT_EQ(rects, hasList ? std::vector{CSRect(90, 90, 610, 270)} : std::vector<CSRect>());
     }
 }
+
+// A short line above a rule, with white above it, is the heading of the rows below, also of those without a name.
+TEST(TableHypothesesSearch, FindsNamedTextsWithTheirHeading) {
+    const struct {
+        const char* Description;
+        int HeadingRight;
+        int LineAbove; // its bottom
+        bool IsFound;
+    } cases[] = {{"heading", 350, 100, true}, {"long line", 360, 100, false}, {"end of a text", 350, 105, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(100, test.LineAbove - 20, 600, test.LineAbove));
+        search.AddLine(CSRect(100, 120, test.HeadingRight, 140));
+        search.AddRule(CSRect(100, 150, 600, 152));
+        for (const int top : {160, 230, 300}) {
+            if (top > 160)
+                search.AddLine(CSRect(110, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        const auto rects =
+            search.Find([](auto& finder, const auto&, auto& hypotheses) { FindTablesByKeyRows(finder, hypotheses); });
+        EXPECT_EQ(rects, (std::vector{test.IsFound ? CSRect(90, 110, 610, 330) : CSRect(100, 220, 610, 330)}))
+            << test.Description;
+    }
+}
