@@ -114,6 +114,20 @@ TEST(StandIns, PreferColumnsToWhatOnlyLooksLikeAForm) {
     EXPECT_GT(rateForm(0.2, 12, 9), column);
 }
 
+// Alone it lowers the quality of its column more than among paragraphs, but is no worse a table for that.
+TEST(StandIns, PreferColumnsWithATableThatStandsAlone) {
+    const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
+    const double text = ranking->Regress(createFeatures({}, {{u"Quality", 0.95}, {u"TextBlocksCount", 1}}));
+    const auto rateTable = [&](double quality, int blocksCount) {
+        return ranking->Regress(
+            createFeatures({}, {{u"Quality", quality}, {u"HasTable", 1}, {u"TextBlocksCount", blocksCount * 1.0}}));
+    };
+    EXPECT_LT(rateTable(0.7, 0), text);
+    EXPECT_LT(rateTable(0.9, 5), text);
+    EXPECT_GT(rateTable(0.7, 5), text);
+    EXPECT_GT(rateTable(0.5, 0), text);
+}
+
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {
     const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {u"ScoreByDividedText"});
     const Kst::CPtr<IClassifier> classifier =
