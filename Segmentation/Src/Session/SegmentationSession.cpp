@@ -13,6 +13,7 @@
 #include "Session/DocumentSegmentator.h"
 #include "Session/FalsePicturesRemover.h"
 #include "Session/JoinedPicturesSplitter.h"
+#include "Session/ListingNumbersJoiner.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/PicturePartsJoiner.h"
@@ -191,6 +192,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
+            CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
                 CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(*foundLayout);
                 CPicturePartsJoiner(pageObjects.Ptr()).Join(*foundLayout);

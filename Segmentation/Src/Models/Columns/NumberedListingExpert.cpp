@@ -7,7 +7,7 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <Histogram.h>
+#include <Rational.h>
 #include <Region.h>
 #include <WordFragment.h>
 
@@ -16,8 +16,8 @@ namespace Folian {
 namespace {
 
 constexpr int MinLinesCount = 3;
-constexpr int MaxPitchToLineHeight = 2; // what lawyers and proofreaders number has more white between its lines
 constexpr CQuality MinMonospaceQuality = 512;
+const Kst::rational MaxPitchToLineHeight(7, 4); // what lawyers and proofreaders number has more white between its lines
 const Kst::rational MinNumbersShare(3, 4);
 const Kst::rational MaxLongLinesShare(1, 2);
 const Kst::rational MinLongLine(3, 4); // of the text's width
@@ -39,19 +39,25 @@ CSRect getRect(const CLineObjects& lines) {
     return rect;
 }
 
-// From one lower edge to the next.
+int getQuantile(Kst::CArray<int>& values, const Kst::rational& share) {
+    values.QuickSort();
+    return values[(share * (values.Size() - 1)).Round()];
+}
+
+// From one lower edge to the next. Where lines go on in a second row, their numbers are farther apart.
 int calculatePitch(const CLineObjects& lines) {
     Kst::CFastArray<int, 64> pitches;
     for (int i = 1; i < lines.Size(); i++)
         pitches.Add(lines[i]->GetBottom() - lines[i - 1]->GetBottom());
-    return CalculateMedian(pitches);
+    return getQuantile(pitches, Kst::rational(1, 4));
 }
 
+// Of lines with letters that reach up and down; there may be few.
 int calculateHeight(const CLineObjects& lines) {
     Kst::CFastArray<int, 64> heights;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
         heights.Add(line->GetRect().Height());
-    return CalculateMedian(heights);
+    return getQuantile(heights, Kst::rational(3, 4));
 }
 
 // Running text fills its lines.
