@@ -5,12 +5,12 @@
 
 namespace Folian {
 
-// Numbers the objects of one class: 0, 1, 2 and so on, and again from 0 after the largest number. The numbers name
-// objects and are no keys. Each class has a counter of its own in its source file:
+// Numbers the objects of one class, so that a map can know them by their numbers: 0, 1, 2 and so on, and again from 0
+// after the largest number. Each class has a counter of its own in its source file:
 //
-//     CInstanceCounter chartsCounter;
+//     CInstanceCounter hypothesesCounter;
 //
-//     CChart::CChart() : id(chartsCounter.TakeId()) {}
+//     CShadowHypothesis::CShadowHypothesis() : Id(hypothesesCounter.TakeId()) {}
 class CInstanceCounter : public Gavrel::CSelfRegisterListNode<CInstanceCounter> {
 public:
     CInstanceCounter() = default;

@@ -135,8 +135,6 @@ private:
 
     void setPlain(const Kst::CRect& rect);
     void releaseRows();
-    bool isBlockShared() const;
-    void updateBounds();
     template <TSetRule Rule> void combine(const CRowsView& other, const Kst::CRect& otherBounds);
     void replaceBands(int first, int last, const CRowsBuilder& changed);
     void inflateRows(int dx);

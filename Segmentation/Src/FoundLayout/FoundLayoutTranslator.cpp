@@ -12,7 +12,6 @@
 #include <Layout.h>
 #include <ObjectFactory.h>
 #include <PageAreas.h>
-#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <UnicodeString.h>
-
 namespace Folian {
 
 class IPageAnalysisParams;

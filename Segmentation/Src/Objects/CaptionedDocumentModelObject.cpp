@@ -6,8 +6,8 @@
 namespace Folian {
 
 CCaptionedDocumentModelObject::CCaptionedDocumentModelObject(
-    TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(type, id, pageObjects) {
+    TDocumentModelObjectType type, Scrivo::IPageObjects* pageObjects)
+    : CDocumentModelObject(type, pageObjects) {
     captions.SetSize(CaptionPositionsCount);
 }
 

@@ -10,7 +10,7 @@ namespace Folian {
 // what the object computed before, so the object is told.
 class CCaptionedDocumentModelObject : public CDocumentModelObject, public ICaptionedDocumentModelObject {
 public:
-    CCaptionedDocumentModelObject(TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects);
+    CCaptionedDocumentModelObject(TDocumentModelObjectType type, Scrivo::IPageObjects* pageObjects);
     ~CCaptionedDocumentModelObject() override;
 
     bool HasCaption(int position) const override;

@@ -3,8 +3,8 @@
 
 namespace Folian {
 
-CDocumentModelObject::CDocumentModelObject(TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects)
-    : type(type), id(id), pageObjects(pageObjects) {
+CDocumentModelObject::CDocumentModelObject(TDocumentModelObjectType type, Scrivo::IPageObjects* pageObjects)
+    : type(type), pageObjects(pageObjects) {
     Kst::Check(pageObjects != nullptr);
 }
 
@@ -14,6 +14,7 @@ Scrivo::IPageObjects* CDocumentModelObject::GetPageObjects() const {
     return pageObjects.Ptr();
 }
 
-void CDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>&) const {}
+void CDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>&) const {
+}
 
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <IteratorBase.h>
 #include <Object.h>
 #include <RectangularArea.h>
 
@@ -38,13 +37,11 @@ enum TDocumentModelObjectType {
 // derived class.
 class CDocumentModelObject : public CRectangularObject {
 public:
-    // The id comes from the instance counter of the derived class. The page objects are those that the object was found
-    // on and must not be null.
-    CDocumentModelObject(TDocumentModelObjectType type, int id, Scrivo::IPageObjects* pageObjects);
+    // The page objects are those that the object was found on and must not be null.
+    CDocumentModelObject(TDocumentModelObjectType type, Scrivo::IPageObjects* pageObjects);
     ~CDocumentModelObject() override;
 
     TDocumentModelObjectType GetType() const { return type; }
-    int GetId() const { return id; }
     Scrivo::IPageObjects* GetPageObjects() const;
 
     // Appends the objects that this one directly consists of, as the lines of a paragraph. Captions do not belong to
@@ -53,7 +50,6 @@ public:
 
 private:
     TDocumentModelObjectType type;
-    int id;
     Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 };
 

@@ -17,7 +17,7 @@
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <RectTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 
 namespace Folian {
 

@@ -3,7 +3,6 @@
 #include <Array.h>
 #include <DebugInfoLogger.h>
 #include <Object.h>
-#include <Rect.h>
 
 namespace Image {
 class IRegion;

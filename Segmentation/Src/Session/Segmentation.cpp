@@ -1,6 +1,5 @@
 #include "Session/Segmentation.h"
 
-#include "Models/Framework/RequestedModels.h"
 #include "Module/PageAnalysisParams.h"
 #include "Module/SegmentationHeapScope.h"
 #include "Module/Settings.h"

@@ -6,7 +6,6 @@
 #include <AnalysisParams.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
-#include <PageRecognizer.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
 

@@ -13,7 +13,6 @@
 #include "Session/SegmentationSession.h"
 #include <AnalysisCallback.h>
 #include <Blocks.h>
-#include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <PageKind.h>

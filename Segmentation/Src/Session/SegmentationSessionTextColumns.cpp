@@ -12,7 +12,6 @@
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include "Objects/Text/TextColumnIncut.h"
 #include "Session/SegmentationSession.h"
-#include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>

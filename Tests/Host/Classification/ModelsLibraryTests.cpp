@@ -4,7 +4,6 @@
 
 #include <Classification.h>
 #include <gtest/gtest.h>
-#include <UnicodeStr.h>
 
 #include <cmath>
 #include <fstream>

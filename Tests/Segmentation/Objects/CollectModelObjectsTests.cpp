@@ -13,7 +13,7 @@ namespace {
 class CTestObject : public CDocumentModelObject, public ICaptionedDocumentModelObject {
 public:
     CTestObject(TDocumentModelObjectType type, Scrivo::IPageObjects* page, const std::vector<CTestObject*>& parts = {})
-        : CDocumentModelObject(type, 0, page), parts(parts.begin(), parts.end()) {}
+        : CDocumentModelObject(type, page), parts(parts.begin(), parts.end()) {}
 
     void CollectParts(Kst::CArray<const CDocumentModelObject*>& result) const override {
         for (const Kst::CPtr<CTestObject>& part : parts)

@@ -142,25 +142,18 @@ void CChartTextBuilder::buildText(const CChartText& text) const {
     CTextBlockBuilder::CLines lines;
     for (const CAdditionalTextBlock* block : text.Chart->GetTextBlocks())
         lines.Add(getSingleLine(*block));
+    Kst::CArray<CRectangularArea> barrierAreas;
+    for (const CSRect& barrier : text.Barriers)
+        barrierAreas.Add(barrier);
+    CTextBlockBuilder::CBarriers barriers;
+    for (const CRectangularArea& barrier : barrierAreas)
+        barriers.Add(&barrier);
+    const CTextBlockBuilder::CRegions noRegions;
+    CTextBlockBuilder builder(pageObjects, lines, barriers, noRegions);
+    if (!areLabelsStacked(*text.Chart))
+        builder.VertNeighbourhood = Kst::rational(3, 2);
     CBlocks blocks;
-    if (isOneBlockPerLine) {
-        for (CLineFragment* line : lines) {
-            blocks.Add(new CAdditionalTextBlock(line->GetRect(), line->IsInverted(), line->IsVertical(), false));
-            blocks.Last()->AddLine(line);
-        }
-    } else {
-        Kst::CArray<CRectangularArea> barrierAreas;
-        for (const CSRect& barrier : text.Barriers)
-            barrierAreas.Add(barrier);
-        CTextBlockBuilder::CBarriers barriers;
-        for (const CRectangularArea& barrier : barrierAreas)
-            barriers.Add(&barrier);
-        const CTextBlockBuilder::CRegions noRegions;
-        CTextBlockBuilder builder(pageObjects, lines, barriers, noRegions);
-        if (!areLabelsStacked(*text.Chart))
-            builder.VertNeighbourhood = Kst::rational(3, 2);
-        builder.Build(blocks);
-    }
+    builder.Build(blocks);
     text.Chart->SetTextBlocks(std::move(blocks));
 }
 

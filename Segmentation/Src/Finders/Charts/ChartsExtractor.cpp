@@ -22,7 +22,6 @@
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
-#include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
 #include <TextExtents.h>

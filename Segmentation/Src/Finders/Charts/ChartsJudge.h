@@ -1,6 +1,5 @@
 #pragma once
 
-#include <Array.h>
 #include <Rect.h>
 
 namespace Scrivo {

@@ -2,7 +2,6 @@
 
 #include "Finders/Charts/SpecialChartsExtractor.h"
 #include <SeparatorsBox.h>
-#include <SeparatorVariant.h>
 
 namespace Folian {
 

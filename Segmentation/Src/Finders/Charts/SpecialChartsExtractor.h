@@ -35,9 +35,6 @@ public:
         const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, CLineFragments* lines, int textHeight);
     ~CSpecialChartsExtractor() override;
 
-    // Off: every line becomes a text block of its own.
-    void SetTextGrouping(bool value) { isTextGrouped = value; }
-
     void Extract(); // once
 
     const CCharts& GetCharts() const { return charts; }
@@ -84,7 +81,6 @@ protected:
 
 private:
     Kst::CArray<CSRect> candidateRects;
-    bool isTextGrouped = true;
 
     void collectComponents();
     bool mergeCharts(CCharts& growingCharts);

@@ -8,8 +8,6 @@
 #include "Objects/Tables/SplitPoint.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
 #include <RegionTools.h>

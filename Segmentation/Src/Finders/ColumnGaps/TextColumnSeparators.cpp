@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>

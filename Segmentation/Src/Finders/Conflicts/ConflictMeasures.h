@@ -4,7 +4,6 @@
 #include <Array.h>
 #include <Object.h>
 #include <Quality.h>
-#include <RectTools.h>
 
 namespace Image {
 class IRegion;

@@ -22,6 +22,7 @@
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 

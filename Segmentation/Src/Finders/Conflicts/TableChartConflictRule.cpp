@@ -5,12 +5,13 @@
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Charts/FlowChart.h"
 #include "Objects/Charts/GraphicChart.h"
-#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Tables/SplitPointTools.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
 #include <algorithm>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <WordFragment.h>
 

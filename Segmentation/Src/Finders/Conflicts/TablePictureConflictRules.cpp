@@ -9,7 +9,6 @@
 #include <PageGrayImage.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
-#include <UnicodeString.h>
 #include <WordFragment.h>
 
 namespace Folian {

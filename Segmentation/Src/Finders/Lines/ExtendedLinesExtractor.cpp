@@ -3,17 +3,17 @@
 #include "Finders/Lines/ChannelSplitDecision.h"
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Lines/WhiteChannels.h"
-#include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <WordFragment.h>
 
+#include "Objects/Text/DropCapDocumentModelObject.h"
 #include <algorithm>
 #include <climits>
+#include <WordFragment.h>
 
 namespace Folian {
 

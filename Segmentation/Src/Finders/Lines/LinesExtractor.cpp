@@ -135,10 +135,6 @@ void CLinesExtractor::SetGapFactor(const Kst::rational& kernelHeights) {
     context->Options.GapFactor = kernelHeights;
 }
 
-void CLinesExtractor::SetCaptureNeighbours(bool value) {
-    context->Options.CaptureNeighbours = value;
-}
-
 void CLinesExtractor::SetCaptureDarkFragments(bool value) {
     context->Options.CaptureDarkFragments = value;
 }

@@ -58,7 +58,6 @@ public:
     // out those on textures.
     void SetJoinOptions(bool useProbabilities, bool useAccurateProbabilities);
     void SetGapFactor(const Kst::rational& kernelHeights); // 3: the widest gap between a fragment and its line
-    void SetCaptureNeighbours(bool value); // true: words beside a finished line may still join it
     void SetCaptureDarkFragments(bool value); // false: so may filled boxes
 
     // The result must be empty.

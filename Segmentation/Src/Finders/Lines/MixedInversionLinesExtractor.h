@@ -40,7 +40,7 @@ public:
     // Also parts lines that run across two columns, see `CExtendedLinesExtractor`. It takes no join options.
     void SetExtendedExtraction(bool value) { isExtended = value; }
     // On: places of the bands without a line of their own, and the gaps between these, are empty kernels as well.
-    void SetOption(bool value) { addBandKernels = value; }
+    void SetAddBandKernels(bool value) { addBandKernels = value; }
 
     // The result must be empty.
     void Extract(CExtractedLines& result);

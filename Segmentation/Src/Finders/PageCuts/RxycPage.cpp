@@ -4,7 +4,6 @@
 #include "Finders/PageCuts/RxycBlock.h"
 #include "Finders/PageCuts/RxycCoverage.h"
 #include "Finders/PageCuts/RxycSplitter.h"
-#include "Finders/PageCuts/RxycTools.h"
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>

@@ -14,7 +14,7 @@
 #include <LanguageKind.h>
 #include <PageKind.h>
 #include <RectTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 #include <WordFragment.h>
 
 namespace Folian {

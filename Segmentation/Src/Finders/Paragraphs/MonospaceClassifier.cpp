@@ -2,7 +2,6 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <climits>
-#include <ExtractedObjects.h>
 #include <FeaturesTable.h>
 #include <Histogram.h>
 #include <HostChecks.h>

@@ -1,7 +1,6 @@
 #include "Finders/Pictures/InvertedParts.h"
 
 #include <Errors.h>
-#include <MemoryManagers.h>
 #include <TextOrientation.h>
 #include <utility>
 

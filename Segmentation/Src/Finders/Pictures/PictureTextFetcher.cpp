@@ -10,7 +10,7 @@
 #include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <RectTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 #include <Separators.h>
 
 namespace Folian {

@@ -6,7 +6,6 @@
 #include <FuzzyInterval.h>
 #include <Histogram.h>
 #include <LineFragment.h>
-#include <PageKind.h>
 #include <QualityRamps.h>
 #include <RasterInfo.h>
 #include <Region.h>

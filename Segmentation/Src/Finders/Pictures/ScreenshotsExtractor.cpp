@@ -12,7 +12,6 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <IntervalTools.h>
-#include <RegionTools.h>
 
 namespace Folian {
 

@@ -10,7 +10,6 @@
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <RegionTools.h>
 #include <SeparatorVariant.h>
 #include <TextLayer.h>
 

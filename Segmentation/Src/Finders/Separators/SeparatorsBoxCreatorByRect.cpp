@@ -19,10 +19,7 @@ CSRect getInnerRect(CSRect rect, bool isVertical, int distance) {
 }
 
 CSeparatorsBoxCreatorByRect::CSeparatorsBoxCreatorByRect(Scrivo::IPageObjects* pageObjects, int distance)
-    : pageObjects(pageObjects),
-      borderTolerance(distance),
-      alongSearchDistance(distance),
-      crossSearchDistance(distance) {
+    : pageObjects(pageObjects), distance(distance), alongSearchDistance(distance) {
 }
 
 CSeparatorsBoxCreatorByRect::~CSeparatorsBoxCreatorByRect() = default;
@@ -32,14 +29,9 @@ void CSeparatorsBoxCreatorByRect::SetMinPerimeterCoverage(const Kst::rational& s
     minPerimeterCoverage = share;
 }
 
-void CSeparatorsBoxCreatorByRect::SetAlongSearchDistance(int distance) {
-    Kst::Check(distance >= -1);
-    alongSearchDistance = distance;
-}
-
-void CSeparatorsBoxCreatorByRect::SetCrossSearchDistance(int distance) {
-    Kst::Check(distance >= 0);
-    crossSearchDistance = distance;
+void CSeparatorsBoxCreatorByRect::SetAlongSearchDistance(int value) {
+    Kst::Check(value >= -1);
+    alongSearchDistance = value;
 }
 
 void CSeparatorsBoxCreatorByRect::SetMaxBorderSides(int count) {
@@ -59,7 +51,7 @@ bool CSeparatorsBoxCreatorByRect::CreateBox(const CSRect& rect, CSeparatorsBox& 
 
 bool CSeparatorsBoxCreatorByRect::CreateBox(const CSRect& rect, const CSeparators& horzSeparators,
     const CSeparators& vertSeparators, CSeparatorsBox& box) const {
-    Kst::Check(crossSearchDistance >= 0 && alongSearchDistance >= -1);
+    Kst::Check(distance >= 0 && alongSearchDistance >= -1);
     if (!hasKinds())
         return false;
     CSeparatorsBoxSide left;
@@ -77,7 +69,7 @@ CSeparatorsBoxCreatorByRect::CSeparators CSeparatorsBoxCreatorByRect::collectSep
     const CSRect& rect, bool isVertical) const {
     const int along = alongSearchDistance == -1 ? SHRT_MAX : alongSearchDistance;
     CSRect searchRect = rect;
-    searchRect.InflateRect(isVertical ? crossSearchDistance : along, isVertical ? along : crossSearchDistance);
+    searchRect.InflateRect(isVertical ? distance : along, isVertical ? along : distance);
     CSeparators separators;
     CollectSeparatorVariants(*pageObjects->GetExtractedObjects(), searchRect, isVertical, withBlack, withDotted,
         withGradient, false, separators);
@@ -100,7 +92,7 @@ bool CSeparatorsBoxCreatorByRect::isKindWanted(const CSeparatorVariant& separato
 // A separator that is near both sides belongs to the left or upper one.
 void CSeparatorsBoxCreatorByRect::addToSides(const CSRect& rect, const CSeparators& separators, bool isVertical,
     CSeparatorsBoxSide& nearSide, CSeparatorsBoxSide& farSide) const {
-    const CSRect innerRect = getInnerRect(rect, isVertical, crossSearchDistance);
+    const CSRect innerRect = getInnerRect(rect, isVertical, distance);
     const CShortInterval sides = GetExtentAcross(rect, isVertical);
     const CShortInterval extentAlong = GetExtentAlong(rect, isVertical);
     for (const CSeparatorVariant& separator : separators) {
@@ -114,9 +106,7 @@ void CSeparatorsBoxCreatorByRect::addToSides(const CSRect& rect, const CSeparato
                 along.End - extentAlong.End > alongSearchDistance))
             continue;
         const CShortInterval across = GetExtentAcross(separatorRect, isVertical);
-        const auto isNear = [&](int side) {
-            return CalculateGap(across.Begin, across.End, side, side) < crossSearchDistance;
-        };
+        const auto isNear = [&](int side) { return CalculateGap(across.Begin, across.End, side, side) < distance; };
         if (isNear(sides.Begin))
             nearSide.Separators.Add(separator);
         else if (isNear(sides.End))
@@ -132,7 +122,7 @@ bool CSeparatorsBoxCreatorByRect::isFramed(const CSeparatorsBox& box) const {
     int borderSides = 0;
     int length = box.CalculateCoveredLength();
     const auto addBorderSide = [&](int pageSide, int side, int sideLength) {
-        if (std::abs(pageSide - side) >= borderTolerance / 2)
+        if (std::abs(pageSide - side) >= distance / 2)
             return;
         borderSides++;
         length += sideLength;

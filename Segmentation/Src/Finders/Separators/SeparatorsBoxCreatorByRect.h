@@ -22,15 +22,14 @@ class CSeparatorsBoxCreatorByRect : private CDebugInfoLogger {
 public:
     using CSeparators = Kst::CArray<CSeparatorVariant>;
 
-    // Both search distances are set to this one, in pixels. A side lies on the border of the page when it is closer than
-    // half of it.
+    // A separator may lie so many pixels from its side. A side lies on the border of the page when it is closer than half
+    // of that.
     CSeparatorsBoxCreatorByRect(Scrivo::IPageObjects* pageObjects, int distance);
     ~CSeparatorsBoxCreatorByRect() override;
 
     void SetMinPerimeterCoverage(const Kst::rational& share); // 6/10; above 0, at most 1
-    void SetAlongSearchDistance(int distance); // how far a separator may reach beyond the rectangle; -1: any length
-    void SetCrossSearchDistance(int distance); // how far it may lie from its side
-    int GetCrossSearchDistance() const { return crossSearchDistance; }
+    // How far a separator may reach beyond the rectangle; at first as far as it may lie from it. -1: any length.
+    void SetAlongSearchDistance(int value);
     // How many sides may lie on the border of the page, 0 to 4. They count as covered. 0 at first.
     void SetMaxBorderSides(int count);
     void SetSeparatorKinds(bool withBlack, bool withDotted, bool withGradient); // only black ones at first
@@ -42,10 +41,9 @@ public:
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
-    const int borderTolerance;
+    const int distance;
     Kst::rational minPerimeterCoverage = Kst::rational(6, 10);
     int alongSearchDistance;
-    int crossSearchDistance;
     int maxBorderSides = 0;
     bool withBlack = true;
     bool withDotted = false;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <Object.h>
 #include <SeparatorsBox.h>
 
 namespace Folian {

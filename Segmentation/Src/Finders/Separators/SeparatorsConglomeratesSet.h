@@ -2,7 +2,6 @@
 
 #include <Array.h>
 #include <BitSet.h>
-#include <Object.h>
 #include <SeparatorVariant.h>
 
 namespace Folian {

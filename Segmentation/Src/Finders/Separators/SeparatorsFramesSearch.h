@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Separators/SeparatorsFrame.h"
-#include <Object.h>
 
 namespace Folian {
 

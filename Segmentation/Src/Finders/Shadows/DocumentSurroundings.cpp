@@ -46,7 +46,7 @@ public:
             for (const CBlackSeparator* const separator : *separators)
                 add(separator->GetRect(), MaxRuleDistance);
         }
-        for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.RegionsB)
+        for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.PictureRegions)
             add(CSRect(picture->GetBoundingRect()), MaxPictureDistance);
         for (const CWordFragment* const word : extractedObjects.GetWordFragments()) {
             if (isDrawing(*word))

@@ -183,7 +183,7 @@ void CPictureLikeObjectsExtractor::buildBoxesAround(const CRects& rects, bool ar
     creator.SetSeparatorKinds(false, false, true);
     for (const CSRect& rect : rects) {
         CSRect searchRect = rect;
-        searchRect.InflateRect(creator.GetCrossSearchDistance(), creator.GetCrossSearchDistance());
+        searchRect.InflateRect(textHeight, textHeight);
         const CSeparators horzSeparators = collectSeparators(true, false, searchRect);
         if (horzSeparators.IsEmpty())
             continue;

@@ -61,9 +61,9 @@ struct CShadowContextObjects {
     Kst::CPtr<const Image::IImage> NonTextImage;
     Kst::CPtr<const Image::IImage> TransposedNonTextImage;
 
-    // Of pictures, found in two ways.
-    Kst::CArray<Kst::CPtr<Image::IRegion>> RegionsA;
-    Kst::CArray<Kst::CPtr<Image::IRegion>> RegionsB;
+    // Of pictures: those free of sure text, and all of them.
+    Kst::CArray<Kst::CPtr<Image::IRegion>> TextFreePictureRegions;
+    Kst::CArray<Kst::CPtr<Image::IRegion>> PictureRegions;
 
     mutable CWordRegionRectsCache WordRegionRects;
     Kst::CArray<const CBlackSeparator*> NoiseSeparators;

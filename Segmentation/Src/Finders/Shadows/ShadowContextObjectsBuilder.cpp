@@ -353,13 +353,14 @@ void CShadowContextObjectsBuilder::createNonTextImages(CShadowContextObjects& co
 
 void CShadowContextObjectsBuilder::findPictures(CShadowContextObjects& contextObjects) const {
     CPictureLikeObjectsExtractor(area.Ptr(), pageObjects.Ptr(), contextObjects)
-        .Extract(contextObjects.PictureLikeObjects, contextObjects.RegionsA, contextObjects.RegionsB);
-    if (contextObjects.RegionsB.IsEmpty() || invertedZones.IsEmpty())
+        .Extract(
+            contextObjects.PictureLikeObjects, contextObjects.TextFreePictureRegions, contextObjects.PictureRegions);
+    if (contextObjects.PictureRegions.IsEmpty() || invertedZones.IsEmpty())
         return;
     const Kst::CPtr<Image::IRegion> zonesRegion = CreateRegion();
     for (const CInvertedZone* const zone : invertedZones)
         zonesRegion->Unite(*zone->GetRegion());
-    for (const Kst::CPtr<Image::IRegion>& region : contextObjects.RegionsB) // which the others are some of
+    for (const Kst::CPtr<Image::IRegion>& region : contextObjects.PictureRegions) // which the others are some of
         region->SubtractRegion(*zonesRegion);
 }
 
@@ -384,7 +385,7 @@ void CShadowContextObjectsBuilder::findHandwrittenTexts(CShadowContextObjects& c
     for (CHandwrittenText* text = texts.GetFirst(); text != nullptr;) {
         CHandwrittenText* const next = texts.GetNext(text);
         const CSRect& rect = text->GetRect();
-        if (std::any_of(contextObjects.RegionsB.begin(), contextObjects.RegionsB.end(),
+        if (std::any_of(contextObjects.PictureRegions.begin(), contextObjects.PictureRegions.end(),
                 [&](const Kst::CPtr<Image::IRegion>& picture) {
                     return picture->GetArea() >= 2 * rect.Area() && picture->IntersectsRect(rect);
                 }))
@@ -414,7 +415,7 @@ void CShadowContextObjectsBuilder::findPunchHoles(CShadowContextObjects& context
     CShadowPunchHypothesesExtractor(*area, extractedObjects, contextObjects.TextKernel->Rect, contextObjects.TextHeight)
         .Extract(punchHoles);
     const auto& pictures = contextObjects.PictureLikeObjects;
-    const auto& regions = contextObjects.RegionsB;
+    const auto& regions = contextObjects.PictureRegions;
     for (int i = punchHoles.Size() - 1; i >= 0; i--) {
         const CSRect rect = punchHoles[i]->Rect;
         if (std::any_of(pictures.begin(), pictures.end(),

@@ -8,10 +8,8 @@
 #include "Finders/Shadows/ShadowTools.h"
 #include "Finders/Shadows/SheetFinder.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <limits>
 #include <PageRecognizer.h>
-#include <RegionTools.h>
 
 namespace Folian {
 

@@ -6,7 +6,6 @@
 #include <LanguageKind.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <RegionTools.h>
 
 namespace Folian {
 

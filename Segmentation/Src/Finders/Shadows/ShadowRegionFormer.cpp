@@ -7,7 +7,6 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
-#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Separators.h>

@@ -4,7 +4,6 @@
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
 #include <Region.h>

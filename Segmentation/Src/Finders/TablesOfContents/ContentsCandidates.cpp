@@ -225,7 +225,7 @@ bool CContentsCandidatesBuilder::extractSideLines(
         region.Ptr(), &area.PageObjects, area.RxycPage, area.IsRotatedImage, area.IsVerticallyMirroredImage);
     extractor.SetSkipLinesMerging(true);
     extractor.SetSkipUnderlinesJoining(true);
-    extractor.SetOption(false);
+    extractor.SetAddBandKernels(false);
     CExtractedLines extractedLines;
     extractor.Extract(extractedLines);
     if (extractedLines.Lines.IsEmpty() || !extractedLines.EmptyKernels.IsEmpty())

@@ -2,7 +2,6 @@
 #include "Finders/TablesOfContents/ContentsLines.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <Separators.h>

@@ -14,7 +14,6 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <Region.h>

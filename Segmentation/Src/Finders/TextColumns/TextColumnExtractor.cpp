@@ -32,7 +32,6 @@
 #include <MixinOptionGuard.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
-#include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>

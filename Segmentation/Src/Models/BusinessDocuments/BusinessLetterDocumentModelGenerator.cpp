@@ -78,7 +78,7 @@ Kst::CPtr<CDocumentModelInstance> CBusinessLetterDocumentModelGenerator::DoGener
     const CQuality quality = calculateQuality(letter);
     if (quality <= CQuality::WorstQuality)
         return nullptr;
-    return new CBusinessLetterDocumentModelInstance(context, GetId(), letter, quality);
+    return new CBusinessLetterDocumentModelInstance(context, letter, quality);
 }
 
 bool CBusinessLetterDocumentModelGenerator::readLetter(CBusinessLetter& letter) const {

@@ -4,7 +4,6 @@
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
@@ -72,19 +71,17 @@ void orderAsRead(CObjects& objects) {
 }
 
 CBusinessLetterDocumentModelInstance::CBusinessLetterDocumentModelInstance(
-    const CDocumentModelContext& context, int generatorId, const CBusinessLetter& letter, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      letter(letter) {
+    const CDocumentModelContext& context, const CBusinessLetter& letter, CQuality quality)
+    : CDocumentModelInstance(context, quality), letter(letter) {
 }
 
 CBusinessLetterDocumentModelInstance::~CBusinessLetterDocumentModelInstance() = default;
 
-int CBusinessLetterDocumentModelInstance::GetFirstIntProperty() const {
+int CBusinessLetterDocumentModelInstance::GetKernelHeight() const {
     return calculateMedian(letter, [](const auto& text) { return text.GetKernelHeight(); });
 }
 
-int CBusinessLetterDocumentModelInstance::GetSecondIntProperty() const {
+int CBusinessLetterDocumentModelInstance::GetInterlineDistance() const {
     return calculateMedian(letter, [](const auto& text) { return text.GetInterlineDistance(); });
 }
 

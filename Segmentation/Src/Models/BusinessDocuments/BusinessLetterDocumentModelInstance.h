@@ -9,15 +9,15 @@ namespace Folian {
 class CBusinessLetterDocumentModelInstance : public CDocumentModelInstance {
 public:
     CBusinessLetterDocumentModelInstance(
-        const CDocumentModelContext& context, int generatorId, const CBusinessLetter& letter, CQuality quality);
+        const CDocumentModelContext& context, const CBusinessLetter& letter, CQuality quality);
     ~CBusinessLetterDocumentModelInstance() override;
 
     const CBusinessLetter& GetLetter() const { return letter; }
 
     TDocumentModel GetModel() const override { return DM_BusinessLetterModel; }
     // Columns and paragraphs count by their lines.
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

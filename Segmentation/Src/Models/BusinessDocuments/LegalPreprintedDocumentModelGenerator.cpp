@@ -123,7 +123,7 @@ Kst::CPtr<CDocumentModelInstance> CLegalPreprintedDocumentModelGenerator::create
     const Kst::CPtr<CNumberingColumnDocumentModelObject> numbers =
         new CNumberingColumnDocumentModelObject(region.Ptr(), column.Lines, column.RecognizedQuality,
             column.LinesRating * column.RecognizedQuality.Quality, GetContext().GetPageObjects());
-    return new CLegalPreprintedDocumentModelInstance(GetContext(), GetId(), numbers, instance.TopArea->GetInstanceRef(),
+    return new CLegalPreprintedDocumentModelInstance(GetContext(), numbers, instance.TopArea->GetInstanceRef(),
         instance.BottomArea->GetInstanceRef(), instance.MainArea->GetInstanceRef(), instance.GetQuality());
 }
 

@@ -21,7 +21,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override { return isSureInstance; }
+    bool IsInstanceSure() const override { return isSureInstance; }
 
 private:
     using CPartialInstance = LegalPreprintedDocumentModelGenerator::CPartialInstance;

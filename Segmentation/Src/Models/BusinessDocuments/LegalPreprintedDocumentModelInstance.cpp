@@ -11,14 +11,9 @@
 namespace Folian {
 
 CLegalPreprintedDocumentModelInstance::CLegalPreprintedDocumentModelInstance(const CDocumentModelContext& context,
-    int generatorId, const Kst::CPtr<CNumberingColumnDocumentModelObject>& numberingColumn, const CPart& top,
-    const CPart& bottom, const CPart& main, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      numberingColumn(numberingColumn),
-      top(top),
-      bottom(bottom),
-      main(main) {
+    const Kst::CPtr<CNumberingColumnDocumentModelObject>& numberingColumn, const CPart& top, const CPart& bottom,
+    const CPart& main, CQuality quality)
+    : CDocumentModelInstance(context, quality), numberingColumn(numberingColumn), top(top), bottom(bottom), main(main) {
     Kst::Check(numberingColumn != nullptr && top != nullptr && bottom != nullptr && main != nullptr);
 }
 

@@ -13,7 +13,7 @@ public:
     using CPart = Kst::CPtr<CDocumentModelInstance>;
 
     // No part may be null.
-    CLegalPreprintedDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+    CLegalPreprintedDocumentModelInstance(const CDocumentModelContext& context,
         const Kst::CPtr<CNumberingColumnDocumentModelObject>& numberingColumn, const CPart& top, const CPart& bottom,
         const CPart& main, CQuality quality);
     ~CLegalPreprintedDocumentModelInstance() override;
@@ -21,8 +21,8 @@ public:
     const CNumberingColumnDocumentModelObject& GetNumberingColumn() const { return *numberingColumn; }
 
     TDocumentModel GetModel() const override { return DM_LegalPreprintedModel; }
-    int GetFirstIntProperty() const override { return main->GetFirstIntProperty(); }
-    int GetSecondIntProperty() const override { return main->GetSecondIntProperty(); }
+    int GetKernelHeight() const override { return main->GetKernelHeight(); }
+    int GetInterlineDistance() const override { return main->GetInterlineDistance(); }
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     const CDocumentModelInstance* GetInnerInstance() const override { return main.Ptr(); }

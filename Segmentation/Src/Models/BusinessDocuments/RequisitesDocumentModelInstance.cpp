@@ -3,7 +3,6 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
@@ -35,10 +34,9 @@ CQuality calculateQuality(
 }
 
 CRequisitesDocumentModelInstance::CRequisitesDocumentModelInstance(const CDocumentModelContext& context,
-    int generatorId, const CPart& head, const Kst::CPtr<CRequisitesDocumentModelObject>& requisites,
-    const CSeals& seals, const CPart& footer, CQuality requisitesQuality)
-    : CDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(),
-          generatorId, calculateQuality(head, *requisites, footer, requisitesQuality)),
+    const CPart& head, const Kst::CPtr<CRequisitesDocumentModelObject>& requisites, const CSeals& seals,
+    const CPart& footer, CQuality requisitesQuality)
+    : CDocumentModelInstance(context, calculateQuality(head, *requisites, footer, requisitesQuality)),
       head(head),
       requisites(requisites),
       seals(seals),
@@ -62,17 +60,17 @@ template <class TGetValue> int CRequisitesDocumentModelInstance::calculateMedian
     return values.IsEmpty() ? -1 : CalculateWeightedMedian(values);
 }
 
-int CRequisitesDocumentModelInstance::GetFirstIntProperty() const {
+int CRequisitesDocumentModelInstance::GetKernelHeight() const {
     struct {
-        int operator()(const CDocumentModelInstance& part) const { return part.GetFirstIntProperty(); }
+        int operator()(const CDocumentModelInstance& part) const { return part.GetKernelHeight(); }
         int operator()(const CRequisitesDocumentModelObject& object) const { return object.GetKernelHeight(); }
     } getKernelHeight;
     return calculateMedian(getKernelHeight);
 }
 
-int CRequisitesDocumentModelInstance::GetSecondIntProperty() const {
+int CRequisitesDocumentModelInstance::GetInterlineDistance() const {
     struct {
-        int operator()(const CDocumentModelInstance& part) const { return part.GetSecondIntProperty(); }
+        int operator()(const CDocumentModelInstance& part) const { return part.GetInterlineDistance(); }
         int operator()(const CRequisitesDocumentModelObject& object) const { return object.GetInterlineDistance(); }
     } getInterlineDistance;
     return calculateMedian(getInterlineDistance);

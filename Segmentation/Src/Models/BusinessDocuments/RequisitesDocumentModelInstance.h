@@ -14,7 +14,7 @@ public:
     using CPart = Kst::CPtr<CDocumentModelInstance>;
 
     // The page above and below the requisites may be null. The quality is that of the requisites alone.
-    CRequisitesDocumentModelInstance(const CDocumentModelContext& context, int generatorId, const CPart& head,
+    CRequisitesDocumentModelInstance(const CDocumentModelContext& context, const CPart& head,
         const Kst::CPtr<CRequisitesDocumentModelObject>& requisites, const CSeals& seals, const CPart& footer,
         CQuality requisitesQuality);
     ~CRequisitesDocumentModelInstance() override;
@@ -24,8 +24,8 @@ public:
     const CSeals& GetSeals() const { return seals; } // and signatures
 
     TDocumentModel GetModel() const override { return DM_RequisitesModel; }
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

@@ -3,12 +3,12 @@
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/Separators/SeparatorsBoxCreatorByRect.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
+#include "Models/Columns/ColumnRestrictions.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
-#include "Module/Settings.h"
 #include "Objects/CollectModelObjects.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
@@ -18,7 +18,6 @@
 #include <ExtractedObjects.h>
 #include <MixinOptionGuard.h>
 #include <PageObjectsSource.h>
-#include <PageRecognizer.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
 
@@ -86,7 +85,7 @@ bool areColumnsReadWell(const CMultyColumnDocumentModelInstance& instance) {
         return true;
     if (quality > MaxPicturesQuality && hasPictures(instance))
         return true;
-    const int kernelHeight = instance.GetFirstIntProperty();
+    const int kernelHeight = instance.GetKernelHeight();
     if (quality < MinColumnsQuality || !instance.GetIncuts().IsEmpty() || kernelHeight == -1)
         return false;
     return consistOf(columns, isParagraph) && std::none_of(columns.begin(), columns.end(), [&](const auto& column) {
@@ -170,21 +169,12 @@ Kst::CPtr<CDocumentModelInstance> CExhaustiveSingleColumnDocumentModelGenerator:
 
 void CExhaustiveSingleColumnDocumentModelGenerator::analyseArea() {
     const CDocumentModelContext& context = GetContext();
-    const auto isAllowed = [&context](TAnalysisFlag prohibition) { return !context.HasAnalysisFlag(prohibition); };
     analyzer.Reset(new CTextColumnAnalyzer(context.GetAnalysedArea(), context.GetRxycPage(), context.GetPageObjects(),
         context.GetRecognizer(), context.HasAnalysisFlag(AF_RotatedImage),
         context.HasAnalysisFlag(AF_VerticallyMirroredImage), context.HasAnalysisFlag(AF_ThoroughMode)));
-    TextColumnAnalysis::CContext& options = analyzer->GetContext();
-    analyzer->SetTablesOfContentsAllowed(isAllowed(AF_ProhibitTablesOfContents));
-    analyzer->SetTablesAllowed(isAllowed(AF_ProhibitTables));
-    options.TableDetectionAllowed = context.IsTableDetectionAllowed();
-    analyzer->SetPicturesAllowed(isAllowed(AF_ProhibitPictures));
-    analyzer->SetKnownChartsAllowed(isAllowed(AF_ProhibitCharts));
-    options.HiddenTextAllowed = isAllowed(AF_ProhibitHiddenText);
-    options.FindHandwriting = context.HasAnalysisFlag(AF_NeedHandwrittenTexts);
-    options.AggressiveDetection = context.HasAnalysisFlag(AF_AggressiveTableExtraction);
-    options.UseHandwritingNetwork = context.HasAnalysisFlag(AF_NeedHandwrittenTexts);
-    analyzer->SetUnknownChartsAllowed(isAllowed(AF_ProhibitCharts) && GetShouldAllowUnknownChartsSetting());
+    ApplyRestrictions(context, *analyzer);
+    analyzer->GetContext().FindHandwriting = context.HasAnalysisFlag(AF_NeedHandwrittenTexts);
+    analyzer->GetContext().UseHandwritingNetwork = context.HasAnalysisFlag(AF_NeedHandwrittenTexts);
     analyzer->SetKeepOnlyBestColumn(true);
     analyzer->SetMinQuality(MinColumnQuality);
     analyzer->Analyze();
@@ -193,7 +183,7 @@ void CExhaustiveSingleColumnDocumentModelGenerator::analyseArea() {
 // Other instances
 
 bool CExhaustiveSingleColumnDocumentModelGenerator::IsInstanceAcceptable(const CDocumentModelInstance& instance) const {
-    int kernelHeight = instance.GetFirstIntProperty();
+    int kernelHeight = instance.GetKernelHeight();
     if (kernelHeight == -1) {
         kernelHeight = ConvertPointsToPixels(
             DefaultKernelPoints, GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution());

@@ -12,7 +12,6 @@
 #include <IntervalTools.h>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
-#include <PageRecognizer.h>
 #include <QualityRamps.h>
 #include <RectObjects.h>
 #include <RectTools.h>

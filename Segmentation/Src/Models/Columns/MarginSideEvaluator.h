@@ -2,7 +2,6 @@
 
 #include "Models/Columns/MarginSidesFinder.h"
 #include <ObjectsExtraction.h>
-#include <Rational.h>
 
 namespace Folian {
 

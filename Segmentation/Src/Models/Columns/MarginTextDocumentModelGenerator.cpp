@@ -8,7 +8,7 @@
 #include <Classification.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
-#include <RegionTools.h>
+#include <Region.h>
 
 namespace Folian {
 
@@ -80,7 +80,7 @@ Kst::CPtr<CDocumentModelInstance> CMarginTextDocumentModelGenerator::createInsta
     const Kst::CPtr<CDocumentModelInstance> mainInstance = findMainInstance(*mainRegion);
     if (mainInstance == nullptr)
         return nullptr;
-    return new CMarginTextDocumentModelInstance(GetContext(), GetId(), candidate.HasLeft ? left.Column.Ptr() : nullptr,
+    return new CMarginTextDocumentModelInstance(GetContext(), candidate.HasLeft ? left.Column.Ptr() : nullptr,
         candidate.HasRight ? right.Column.Ptr() : nullptr, mainInstance.Ptr(),
         CQuality::CombineQualities(candidate.SidesQuality, 1, mainInstance->GetRawQuality(), MainTextWeight));
 }

@@ -3,18 +3,15 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
-#include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
 CMarginTextDocumentModelInstance::CMarginTextDocumentModelInstance(const CDocumentModelContext& context,
-    int generatorId, CTextColumnDocumentModelObject* leftColumn, CTextColumnDocumentModelObject* rightColumn,
+    CTextColumnDocumentModelObject* leftColumn, CTextColumnDocumentModelObject* rightColumn,
     CDocumentModelInstance* mainInstance, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
+    : CDocumentModelInstance(context, quality),
       leftColumn(leftColumn),
       rightColumn(rightColumn),
       mainInstance(mainInstance) {

@@ -11,9 +11,8 @@ class CDocumentModelContext;
 class CMarginTextDocumentModelInstance : public CDocumentModelInstance {
 public:
     // The columns are those of the margins; each may be null.
-    CMarginTextDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
-        CTextColumnDocumentModelObject* leftColumn, CTextColumnDocumentModelObject* rightColumn,
-        CDocumentModelInstance* mainInstance, CQuality quality);
+    CMarginTextDocumentModelInstance(const CDocumentModelContext& context, CTextColumnDocumentModelObject* leftColumn,
+        CTextColumnDocumentModelObject* rightColumn, CDocumentModelInstance* mainInstance, CQuality quality);
     ~CMarginTextDocumentModelInstance() override;
 
     const CTextColumnDocumentModelObject* GetLeftColumn() const { return leftColumn.Ptr(); }

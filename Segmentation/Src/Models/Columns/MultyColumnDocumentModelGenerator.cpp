@@ -32,7 +32,7 @@ bool CMultyColumnDocumentModelGenerator::IsEqual(const CDocumentModelGenerator& 
 }
 
 void CMultyColumnDocumentModelGenerator::DoPrepare() {
-    search = Kst::CPtrOwner(new CColumnsSearch(GetContext(), GetId()));
+    search = Kst::CPtrOwner(new CColumnsSearch(GetContext()));
     if (!search->Area.Prepare()) {
         SetStopped();
         return;

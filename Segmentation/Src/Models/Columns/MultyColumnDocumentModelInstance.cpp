@@ -59,12 +59,9 @@ TIncutPlace findPlace(const CColumns& columns, int firstColumn, const CSRect& in
 
 }
 
-CMultyColumnDocumentModelInstance::CMultyColumnDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId,
-    const CColumnSet& columnSet, CQuality quality, TParagraphAlignment alignment)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality),
-      columnSet(columnSet),
-      alignment(alignment) {
+CMultyColumnDocumentModelInstance::CMultyColumnDocumentModelInstance(
+    const CDocumentModelContext& context, const CColumnSet& columnSet, CQuality quality, TParagraphAlignment alignment)
+    : CDocumentModelInstance(context, quality), columnSet(columnSet), alignment(alignment) {
     measureText();
 }
 

@@ -7,10 +7,9 @@ namespace Folian {
 // A page read as several text columns side by side, with whatever interrupts them and a part above and below them.
 class CMultyColumnDocumentModelInstance : public CDocumentModelInstance {
 public:
-    // The first three come from the context of the generator. There is at least one column, and all are finalized.
-    CMultyColumnDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, const CColumnSet& columnSet, CQuality quality,
-        TParagraphAlignment alignment);
+    // There is at least one column, and all are finalized.
+    CMultyColumnDocumentModelInstance(const CDocumentModelContext& context, const CColumnSet& columnSet,
+        CQuality quality, TParagraphAlignment alignment);
     ~CMultyColumnDocumentModelInstance() override;
 
     const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>& GetColumns() const { return columnSet.Columns; }
@@ -21,8 +20,8 @@ public:
     TParagraphAlignment GetAlignment() const { return alignment; } // predominant in all columns
 
     TDocumentModel GetModel() const override { return DM_MultyColumnModel; }
-    int GetFirstIntProperty() const override { return kernelHeight; }
-    int GetSecondIntProperty() const override { return interlineDistance; }
+    int GetKernelHeight() const override { return kernelHeight; }
+    int GetInterlineDistance() const override { return interlineDistance; }
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 

@@ -16,7 +16,7 @@
 #include <QualityRamps.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
-#include <RegionTools.h>
+#include <Region.h>
 #include <SeparatorVariant.h>
 
 namespace Folian {
@@ -119,8 +119,6 @@ Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::Creat
     CIncuts acceptedIncuts;
     CIncutEntries entries;
     for (const CTextColumnIncut& incut : incuts) {
-        if (incut.HasFlag0())
-            continue;
         if (const Kst::CPtr<CDocumentModelInstance> instance = createIncutInstance(incut)) {
             acceptedIncuts.Add(incut);
             entries.Add({incut, instance});
@@ -132,8 +130,7 @@ Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::Creat
         quality = quality | getAlignmentBonus(*column);
     quality = calculateColumnQuality(*column, acceptedIncuts) * quality;
     const CDocumentModelContext& context = GetContext();
-    return new CSingleColumnDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-        context.GetTableAnalysisParams(), GetId(), column, entries, quality);
+    return new CSingleColumnDocumentModelInstance(context, column, entries, quality);
 }
 
 // Incuts inside an incut are found, but not those inside these.

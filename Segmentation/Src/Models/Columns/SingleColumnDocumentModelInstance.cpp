@@ -3,18 +3,14 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
-CSingleColumnDocumentModelInstance::CSingleColumnDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId,
+CSingleColumnDocumentModelInstance::CSingleColumnDocumentModelInstance(const CDocumentModelContext& context,
     CTextColumnDocumentModelObject* column, const Kst::CArray<CIncutEntry>& incuts, CQuality quality)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality),
-      column(column),
-      incuts(incuts) {
+    : CDocumentModelInstance(context, quality), column(column), incuts(incuts) {
     Kst::Check(column != nullptr);
 }
 

@@ -8,9 +8,7 @@ namespace Folian {
 // An area read as one text column, with what cuts into it.
 class CSingleColumnDocumentModelInstance : public CDocumentModelInstance {
 public:
-    // The first three come from the context of the generator.
-    CSingleColumnDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CTextColumnDocumentModelObject* column,
+    CSingleColumnDocumentModelInstance(const CDocumentModelContext& context, CTextColumnDocumentModelObject* column,
         const Kst::CArray<CIncutEntry>& incuts, CQuality quality);
     ~CSingleColumnDocumentModelInstance() override;
 
@@ -18,8 +16,8 @@ public:
     const Kst::CArray<CIncutEntry>& GetIncuts() const { return incuts; }
 
     TDocumentModel GetModel() const override { return DM_SingleColumnModel; }
-    int GetFirstIntProperty() const override { return column->GetKernelHeight(); }
-    int GetSecondIntProperty() const override { return column->GetInterlineDistance(); }
+    int GetKernelHeight() const override { return column->GetKernelHeight(); }
+    int GetInterlineDistance() const override { return column->GetInterlineDistance(); }
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 

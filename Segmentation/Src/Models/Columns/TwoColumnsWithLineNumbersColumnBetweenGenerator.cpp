@@ -1,4 +1,5 @@
 #include "Models/Columns/TwoColumnsWithLineNumbersColumnBetweenGenerator.h"
+#include "Models/Columns/ColumnRestrictions.h"
 
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/Lines/ExtractedLines.h"
@@ -13,8 +14,6 @@
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include <algorithm>
-#include <AnalysisCallback.h>
-#include <AnalysisParams.h>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
@@ -209,7 +208,7 @@ Kst::CPtr<CDocumentModelInstance> CTwoColumnsWithLineNumbersColumnBetweenGenerat
     const Kst::CPtr<CNumberingColumnDocumentModelObject> numbers = new CNumberingColumnDocumentModelObject(
         CreateRegion(linesRect).Ptr(), lines, recognizedQuality, quality, context.GetPageObjects());
     return new CTwoColumnsWithLineNumbersColumnBetweenInstance(
-        context, GetId(), left.Ptr(), right.Ptr(), numbers.Ptr(), contentQuality * columnsQuality * quality);
+        context, left.Ptr(), right.Ptr(), numbers.Ptr(), contentQuality * columnsQuality * quality);
 }
 
 // Null for a part of the area that makes no good column.
@@ -221,12 +220,7 @@ Kst::CPtr<CTextColumnDocumentModelObject> CTwoColumnsWithLineNumbersColumnBetwee
     region->IntersectRect({left, areaRect.Top, right, areaRect.Bottom});
     CTextColumnExtractor extractor(region.Ptr(), context.GetPageObjects(), context.GetRecognizer(),
         context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetTablesOfContentsAllowed(!context.HasAnalysisFlag(AF_ProhibitTablesOfContents));
-    extractor.SetTablesAllowed(!context.HasAnalysisFlag(AF_ProhibitTables));
-    extractor.SetTableDetectionAllowed(context.IsTableDetectionAllowed());
-    extractor.SetPicturesAllowed(!context.HasAnalysisFlag(AF_ProhibitPictures));
-    extractor.SetChartsAllowed(!context.HasAnalysisFlag(AF_ProhibitCharts));
-    extractor.SetHiddenTextAllowed(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
+    ApplyRestrictions(context, extractor);
     Kst::CArray<CTextColumnIncut> noIncuts;
     const Kst::CPtr<CTextColumnDocumentModelObject> column =
         extractor.ExtractColumn(context.GetRxycPage(), {}, {}, noIncuts);

@@ -14,7 +14,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override { return numbersQuality; }
-    bool GetCachedInstanceFlag() const override { return isSureInstance; }
+    bool IsInstanceSure() const override { return isSureInstance; }
 
 private:
     CSRect contentRect;

@@ -5,18 +5,15 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>
-#include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
 CTwoColumnsWithLineNumbersColumnBetweenInstance::CTwoColumnsWithLineNumbersColumnBetweenInstance(
-    const CDocumentModelContext& context, int generatorId, CTextColumnDocumentModelObject* leftColumn,
+    const CDocumentModelContext& context, CTextColumnDocumentModelObject* leftColumn,
     CTextColumnDocumentModelObject* rightColumn, CNumberingColumnDocumentModelObject* numberingColumn, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
+    : CDocumentModelInstance(context, quality),
       leftColumn(leftColumn),
       rightColumn(rightColumn),
       numberingColumn(numberingColumn) {
@@ -25,11 +22,11 @@ CTwoColumnsWithLineNumbersColumnBetweenInstance::CTwoColumnsWithLineNumbersColum
 
 CTwoColumnsWithLineNumbersColumnBetweenInstance::~CTwoColumnsWithLineNumbersColumnBetweenInstance() = default;
 
-int CTwoColumnsWithLineNumbersColumnBetweenInstance::GetFirstIntProperty() const {
+int CTwoColumnsWithLineNumbersColumnBetweenInstance::GetKernelHeight() const {
     return combineMeasures(&CTextColumnDocumentModelObject::GetKernelHeight);
 }
 
-int CTwoColumnsWithLineNumbersColumnBetweenInstance::GetSecondIntProperty() const {
+int CTwoColumnsWithLineNumbersColumnBetweenInstance::GetInterlineDistance() const {
     return combineMeasures(&CTextColumnDocumentModelObject::GetInterlineDistance);
 }
 

@@ -11,7 +11,7 @@ class CDocumentModelContext;
 // Two text columns whose lines are numbered in the space between them. The right one may be missing.
 class CTwoColumnsWithLineNumbersColumnBetweenInstance : public CDocumentModelInstance {
 public:
-    CTwoColumnsWithLineNumbersColumnBetweenInstance(const CDocumentModelContext& context, int generatorId,
+    CTwoColumnsWithLineNumbersColumnBetweenInstance(const CDocumentModelContext& context,
         CTextColumnDocumentModelObject* leftColumn, CTextColumnDocumentModelObject* rightColumn,
         CNumberingColumnDocumentModelObject* numberingColumn, CQuality quality);
     ~CTwoColumnsWithLineNumbersColumnBetweenInstance() override;
@@ -22,8 +22,8 @@ public:
 
     TDocumentModel GetModel() const override { return DM_TwoColumnsWithLineNumbersColumnBetweenModel; }
     // Means over the columns by their heights.
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

@@ -47,7 +47,7 @@ CLeafBlocks GetLeafBlocks(const CInstance& instance, TFoundBlockType type) {
 
 int GetCommonTextHeight(const CInstance& first, const CInstance& second) {
     const auto getHeight = [](const CInstance& instance) {
-        const int height = instance.GetFirstIntProperty();
+        const int height = instance.GetKernelHeight();
         return height < 1 ? -1 : height;
     };
     return MinIgnoringUndefined(getHeight(first), getHeight(second));

@@ -28,7 +28,7 @@ Kst::CRect convertRect(Kst::CRect rect, const CInstance& source, const CInstance
 
 int countLostTables(const CComplexPicturesDocumentModelInstance& page, const CInstance& other) {
     const Image::IRegion& area = *page.GetAnalysedArea();
-    const int textHeight = other.GetFirstIntProperty();
+    const int textHeight = other.GetKernelHeight();
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& table : GetLeafBlocks(other, FBT_Table)) {
         const Kst::CRect rect = convertRect(table->GetRect(), other, page);

@@ -103,7 +103,7 @@ int ratePageWithoutGutter(
     }
     if (textHeight == 0 && tablesHeight == 0)
         return 0;
-    const int lineHeight = instance.GetFirstIntProperty();
+    const int lineHeight = instance.GetKernelHeight();
     const int lineVotes = lineHeight < 1 ? 0 : std::min(2 * textHeight / lineHeight, MaxVotesOfLines);
     const int height = instance.GetRegion().GetBoundingRect().Height();
     return lineVotes + (height == 0 ? 0 : (16 * (textHeight + 2 * tablesHeight) + 1 + height / 2) / height);

@@ -261,7 +261,7 @@ int rateColumns(const CMultyColumnDocumentModelInstance& page) {
         return columns.Size() > 2 ? ManyColumnsVotes : -ManyColumnsVotes;
     const int left = columns[0]->GetRect().Width();
     const int right = columns[1]->GetRect().Width();
-    if (page.GetFirstIntProperty() < 1 || left + right == 0)
+    if (page.GetKernelHeight() < 1 || left + right == 0)
         return 0;
     const CQuality quality = CalculateQualityByRationalRange(
         Kst::rational(std::abs(left - right), left + right), {Kst::rational(0), Kst::rational(1, 3)});

@@ -58,7 +58,7 @@ bool isHeading(const CContext& context, const CSRect& line, const CShortInterval
 Kst::CArray<CSRect> findHeadings(const CContext& context, const CInstance& instance, const CShortInterval& gap) {
     Kst::CArray<CSRect> headings;
     const CKeyValuePageInstance* const form = FindModelInstance<CKeyValuePageInstance>(&instance);
-    if (form == nullptr || form->GetFirstIntProperty() == -1)
+    if (form == nullptr || form->GetKernelHeight() == -1)
         return headings;
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     form->GetObjects(objects);
@@ -66,7 +66,7 @@ Kst::CArray<CSRect> findHeadings(const CContext& context, const CInstance& insta
         if (object->GetType() != MOT_Paragraph)
             continue;
         const auto& lines = Kst::ClassCast<const CParagraphDocumentModelObject>(object).GetLines();
-        if (lines.Size() == 1 && isHeading(context, lines[0]->GetRect(), gap, form->GetFirstIntProperty()))
+        if (lines.Size() == 1 && isHeading(context, lines[0]->GetRect(), gap, form->GetKernelHeight()))
             headings.Add(lines[0]->GetRect());
     }
     return headings;

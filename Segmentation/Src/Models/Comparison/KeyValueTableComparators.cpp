@@ -7,7 +7,6 @@
 #include "Models/Comparison/KeyValueTables.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
-#include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
@@ -194,7 +193,7 @@ bool hasBlockBeside(const CFoundTableBlock& table, const CLeafBlocks& blocks, in
 }
 
 int rateColumnsWidth(const CContext&, const CInstance& instance, const CInstance& other) {
-    const int textHeight = instance.GetFirstIntProperty();
+    const int textHeight = instance.GetKernelHeight();
     const CFoundTables tables(instance);
     if (textHeight < 1 || tables.IsEmpty() || !tables.HaveTwoPlainColumns() || tables.IsAnyCoveredBy(other))
         return 0;

@@ -47,7 +47,7 @@ CQuality rateBlackSquare(const CWordFragment& word, int textHeight) {
 }
 
 double findBlackSquare(const CRequisitesDocumentModelInstance& instance, const IExtractedObjects& objects) {
-    int textHeight = instance.GetFirstIntProperty();
+    int textHeight = instance.GetKernelHeight();
     if (textHeight < 1)
         textHeight = ConvertPointsToPixels(DefaultTextHeight, objects.GetResolution());
     Kst::CArray<const CWordFragment*> words;
@@ -120,7 +120,7 @@ void addLetterFeatures(const CBusinessLetterDocumentModelInstance* instance, CTe
         bodyArea += static_cast<double>(column->GetRect().Area());
     }
     // A letter without a known text height has no lengths.
-    const int textHeight = instance != nullptr ? instance->GetFirstIntProperty() : -1;
+    const int textHeight = instance != nullptr ? instance->GetKernelHeight() : -1;
     const auto toLines = [textHeight](double length) { return textHeight > 0 ? length / textHeight : 0; };
     const auto toShare = [&](double area) { return instance != nullptr ? area / std::max(bodyArea, 1.0) : -1; };
     const CBesideBody texts = measureBesideBody(letter.Paragraphs, body);

@@ -10,7 +10,6 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 
@@ -169,9 +168,9 @@ int rateSeal(const CFindings& findings, const CSRect& rect) {
 // Incuts of a column that could hold lines of text.
 int rateIncuts(const CInstance& instance) {
     const auto* const column = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance);
-    if (column == nullptr || column->GetFirstIntProperty() == -1 || column->GetSecondIntProperty() == -1)
+    if (column == nullptr || column->GetKernelHeight() == -1 || column->GetInterlineDistance() == -1)
         return 0;
-    const int lineStep = column->GetFirstIntProperty() + column->GetSecondIntProperty();
+    const int lineStep = column->GetKernelHeight() + column->GetInterlineDistance();
     int votes = 0;
     for (const CIncutEntry& incut : column->GetIncuts())
         votes += lineStep == 0 ? 0 : 2 * (incut.Incut.GetRect().Height() / lineStep) / 3;

@@ -16,7 +16,6 @@
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
-#include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
 

@@ -5,8 +5,6 @@
 #include "Models/Framework/ModelInstances.h"
 #include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
-#include "Objects/Pictures/PictureDocumentModelObject.h"
-#include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include <algorithm>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>

@@ -12,8 +12,6 @@
 #include <algorithm>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
-#include <RectTools.h>
-#include <Rounding.h>
 
 namespace Folian {
 

@@ -33,8 +33,8 @@ constexpr int MaxVotesOfIsolatedChart = 69;
 constexpr int UsualTextHeight = 10; // points
 
 int getPairTextHeight(const CDocumentModelInstancesPair& pair, int resolution) {
-    const int first = pair.GetFirst().GetFirstIntProperty();
-    const int second = pair.GetSecond().GetFirstIntProperty();
+    const int first = pair.GetFirst().GetKernelHeight();
+    const int second = pair.GetSecond().GetKernelHeight();
     if (first == -1 && second == -1)
         return ConvertPointsToPixels(UsualTextHeight, resolution);
     const int height = first == -1 ? second : second == -1 ? first : (first + second) / 2;

@@ -124,7 +124,7 @@ int rateClosePart(
     const CColumn* const column = findColumn(part);
     if (column == nullptr)
         return 0;
-    const int unit = GetKernelHeight(context, page.GetFirstIntProperty(), UsualKernelPoints) +
+    const int unit = GetKernelHeight(context, page.GetKernelHeight(), UsualKernelPoints) +
         GetKernelHeight(context, column->GetKernelHeight(), UsualKernelPoints);
     return gap < 4 * unit ? 8 : gap < 8 * unit ? 4 : gap < 16 * unit ? 2 : 0;
 }

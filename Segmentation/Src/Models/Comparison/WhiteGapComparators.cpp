@@ -5,7 +5,6 @@
 #include "Models/Comparison/ComparisonTools.h"
 #include "Models/Framework/ModelInstances.h"
 #include "Models/KeyValue/KeyValuePageInstance.h"
-#include <ExtractedObjects.h>
 #include <QualityRamps.h>
 
 namespace Folian {

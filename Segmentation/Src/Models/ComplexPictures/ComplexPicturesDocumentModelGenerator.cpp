@@ -133,7 +133,7 @@ Kst::CPtr<CDocumentModelInstance> CComplexPicturesDocumentModelGenerator::genera
     readTextOnPictures(page);
     if (!page.IsSinglePicture)
         UnitePictures(page);
-    return MakeComplexPicturesInstance(page, GetId());
+    return MakeComplexPicturesInstance(page);
 }
 
 void CComplexPicturesDocumentModelGenerator::readTextAroundPictures(CComplexPicturesPage& page) const {

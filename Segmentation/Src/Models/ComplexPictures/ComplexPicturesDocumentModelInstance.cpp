@@ -3,18 +3,14 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
-#include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
 CComplexPicturesDocumentModelInstance::CComplexPicturesDocumentModelInstance(
-    const CDocumentModelContext& context, int generatorId, CContent content, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      content(std::move(content)) {
+    const CDocumentModelContext& context, CContent content, CQuality quality)
+    : CDocumentModelInstance(context, quality), content(std::move(content)) {
 }
 
 CComplexPicturesDocumentModelInstance::~CComplexPicturesDocumentModelInstance() = default;

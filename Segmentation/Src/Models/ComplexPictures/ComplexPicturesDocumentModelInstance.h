@@ -19,16 +19,15 @@ public:
         int LineGap = -1;
     };
 
-    CComplexPicturesDocumentModelInstance(
-        const CDocumentModelContext& context, int generatorId, CContent content, CQuality quality);
+    CComplexPicturesDocumentModelInstance(const CDocumentModelContext& context, CContent content, CQuality quality);
     ~CComplexPicturesDocumentModelInstance() override;
 
     const Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>>& GetPictures() const { return content.Pictures; }
     const Kst::CArray<Kst::CPtr<CFoundBlock>>& GetBlocks() const { return content.Blocks; }
 
     TDocumentModel GetModel() const override { return DM_ComplexPicturesModel; }
-    int GetFirstIntProperty() const override { return content.LineHeight; }
-    int GetSecondIntProperty() const override { return content.LineGap; }
+    int GetKernelHeight() const override { return content.LineHeight; }
+    int GetInterlineDistance() const override { return content.LineGap; }
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     // The pictures, then what the areas of text hold.
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;

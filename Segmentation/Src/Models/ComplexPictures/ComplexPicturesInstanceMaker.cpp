@@ -117,8 +117,8 @@ void measureLines(const CComplexPicturesPage& page, int& lineHeight, int& lineGa
     Kst::CArray<CWeightedValue> heights;
     Kst::CArray<CWeightedValue> gaps;
     for (const CTextArea& area : page.TextAreas) {
-        const int height = area.Instance->GetFirstIntProperty();
-        const int gap = area.Instance->GetSecondIntProperty();
+        const int height = area.Instance->GetKernelHeight();
+        const int gap = area.Instance->GetInterlineDistance();
         int linesCount = 1;
         if (height > 0) {
             int textHeight = 0;
@@ -157,7 +157,7 @@ bool isBehindBlock(const CPicturePart& picture, const CFoundBlock& block, int mi
 
 }
 
-Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPicturesPage& page, int generatorId) {
+Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPicturesPage& page) {
     CContent content;
     const bool isHiddenTextAllowed = !page.Context.HasAnalysisFlag(AF_ProhibitHiddenText);
     for (const CPictureRegion& region : page.Pictures) {
@@ -185,7 +185,7 @@ Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPict
         rating.RatePicture(*picture);
     }
     const CQuality quality = rating.RatePage(content.Pictures, content.Blocks);
-    return new CComplexPicturesDocumentModelInstance(page.Context, generatorId, std::move(content), quality);
+    return new CComplexPicturesDocumentModelInstance(page.Context, std::move(content), quality);
 }
 
 }

@@ -6,6 +6,6 @@
 namespace Folian {
 
 // Makes the instance of a page whose pictures and text areas are complete.
-Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPicturesPage& page, int generatorId);
+Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPicturesPage& page);
 
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <RectTools.h>
-#include <RegionTools.h>
 
 namespace Folian {
 

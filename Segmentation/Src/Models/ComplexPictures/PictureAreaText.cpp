@@ -5,7 +5,6 @@
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>

@@ -169,7 +169,7 @@ void bridgeVerticalGap(const CPictureRegion& a, const CPictureRegion& b, Image::
 bool crossesText(const CComplexPicturesPage& page, const Image::IRegion& region, bool isText) {
     const int usualLineHeight = page.ToPixels(UsualLineHeight);
     for (const CTextArea& area : page.TextAreas) {
-        const int knownLineHeight = area.Instance->GetFirstIntProperty();
+        const int knownLineHeight = area.Instance->GetKernelHeight();
         const long long lineHeight =
             std::min(knownLineHeight == -1 ? usualLineHeight : knownLineHeight, 4 * usualLineHeight);
         for (const CTextArea::CBlock& block : area.Blocks) {

@@ -83,7 +83,7 @@ bool canBeText(const CFoundBlock& block) {
 
 // The rejected ones come from the last to the first, weak text before all that is no text.
 void takeBlocks(const CComplexPicturesPage& page, CTextArea& area, Kst::CArray<CSRect>& rejectedRects) {
-    const int lineHeight = area.Instance->GetFirstIntProperty();
+    const int lineHeight = area.Instance->GetKernelHeight();
     Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
     area.Instance->GetFoundLayout().GetLeafBlocksForChange(blocks);
     Kst::CArray<CSRect> otherRects;

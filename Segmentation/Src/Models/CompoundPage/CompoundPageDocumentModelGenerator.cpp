@@ -138,10 +138,10 @@ void collectReadings(const CPageArea& area, CCompoundPageDocumentModelInstance::
 CCompoundPageDocumentModelGenerator::CCompoundPageDocumentModelGenerator() = default;
 CCompoundPageDocumentModelGenerator::~CCompoundPageDocumentModelGenerator() = default;
 
-int CCompoundPageDocumentModelGenerator::GetSplitKind() const {
+TCompoundPageSplit CCompoundPageDocumentModelGenerator::GetSplitKind() const {
     if (root == nullptr || root->IsLeaf())
-        return 0;
-    return root->IsStrongSplit() ? 2 : 1;
+        return CPS_None;
+    return root->IsStrongSplit() ? CPS_Strong : CPS_Weak;
 }
 
 int CCompoundPageDocumentModelGenerator::GetPriority() const {
@@ -257,8 +257,9 @@ Kst::CPtr<CCompoundPageDocumentModelInstance> CCompoundPageDocumentModelGenerato
     CPageArea& area) const {
     CCompoundPageDocumentModelInstance::CInstances instances;
     collectReadings(area, instances);
-    return new CCompoundPageDocumentModelInstance(&area.GetRegion(), GetContext().GetPageObjects(),
-        GetContext().GetTableAnalysisParams(), GetId(), instances, calculateQuality(area));
+    CDocumentModelContext areaContext = GetContext();
+    areaContext.SetAnalysedArea(&area.GetRegion());
+    return new CCompoundPageDocumentModelInstance(areaContext, instances, calculateQuality(area));
 }
 
 }

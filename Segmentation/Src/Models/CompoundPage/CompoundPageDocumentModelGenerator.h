@@ -20,7 +20,7 @@ public:
     CCompoundPageDocumentModelGenerator();
     ~CCompoundPageDocumentModelGenerator() override;
 
-    int GetSplitKind() const override;
+    TCompoundPageSplit GetSplitKind() const override;
     bool IsInstanceCreated() const override { return isInstanceCreated; }
 
     int GetPriority() const override;

@@ -3,21 +3,18 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Objects/DocumentModelObject.h"
-#include <Errors.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
-CCompoundPageDocumentModelInstance::CCompoundPageDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId,
-    const CInstances& areas, CQuality quality)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality), areas(areas) {
+CCompoundPageDocumentModelInstance::CCompoundPageDocumentModelInstance(
+    const CDocumentModelContext& context, const CInstances& areas, CQuality quality)
+    : CDocumentModelInstance(context, quality), areas(areas) {
 }
 CCompoundPageDocumentModelInstance::~CCompoundPageDocumentModelInstance() = default;
 
-int CCompoundPageDocumentModelInstance::GetFirstIntProperty() const {
+int CCompoundPageDocumentModelInstance::GetKernelHeight() const {
     struct CHeight {
         int Value;
         std::int64_t Weight;
@@ -26,9 +23,9 @@ int CCompoundPageDocumentModelInstance::GetFirstIntProperty() const {
     Kst::CArray<CHeight> heights;
     std::int64_t weight = 0;
     for (const Kst::CPtr<CDocumentModelInstance>& area : areas) {
-        if (area->GetFirstIntProperty() == -1)
+        if (area->GetKernelHeight() == -1)
             continue;
-        heights.Add({area->GetFirstIntProperty(), area->GetRegion().GetArea()});
+        heights.Add({area->GetKernelHeight(), area->GetRegion().GetArea()});
         weight += heights.Last().Weight;
     }
     heights.QuickSort();

@@ -9,15 +9,13 @@ class CCompoundPageDocumentModelInstance : public CDocumentModelInstance {
 public:
     using CInstances = Kst::CArray<Kst::CPtr<CDocumentModelInstance>>;
 
-    // The first three come from the context of the generator.
-    CCompoundPageDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, const CInstances& areas, CQuality quality);
+    CCompoundPageDocumentModelInstance(const CDocumentModelContext& context, const CInstances& areas, CQuality quality);
     ~CCompoundPageDocumentModelInstance() override;
 
     const CInstances& GetAreas() const { return areas; }
 
     TDocumentModel GetModel() const override { return DM_CompoundPageModel; }
-    int GetFirstIntProperty() const override; // the median over the areas
+    int GetKernelHeight() const override; // the median over the areas
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 

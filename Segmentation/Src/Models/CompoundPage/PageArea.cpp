@@ -1,23 +1,12 @@
 #include "PageArea.h"
 
 #include <Errors.h>
-#include <InstanceCounter.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
-namespace {
-
-CInstanceCounter areasCounter;
-
-}
-
 // An empty region has no rectangle, which the container refuses.
 CPageArea::CPageArea(const Image::IRegion* region, int resolution)
-    : id(areasCounter.TakeId()),
-      region(region),
-      rect(this->region->GetBoundingRect()),
-      objects(rect),
-      resolution(resolution) {
+    : region(region), rect(this->region->GetBoundingRect()), objects(rect), resolution(resolution) {
 }
 
 CPageArea* CPageArea::GetRoot() {

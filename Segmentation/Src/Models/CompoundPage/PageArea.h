@@ -18,7 +18,6 @@ public:
     const Image::IRegion& GetRegion() const { return *region; }
     const CSRect& GetRect() const { return rect; }
     int GetResolution() const { return resolution; }
-    int GetId() const { return id; }
     CPageArea* GetRoot();
     const CPageArea* GetRoot() const { return const_cast<CPageArea*>(this)->GetRoot(); }
     bool IsLeaf() const { return GetFirstChild() == nullptr; }
@@ -61,7 +60,6 @@ public:
     void SetStrongCandidate(bool value) { hasStrongCandidate = value; }
 
 private:
-    const int id;
     bool hasStrongCandidate = false;
     const Kst::CPtr<const Image::IRegion> region;
     const CSRect rect;

@@ -6,7 +6,6 @@
 #include <Errors.h>
 #include <LanguageKind.h>
 #include <MixinOptionGuard.h>
-#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 

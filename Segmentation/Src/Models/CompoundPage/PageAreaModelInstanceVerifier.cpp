@@ -17,7 +17,6 @@
 #include <Errors.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
-#include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -158,8 +157,7 @@ bool hasManyTextIncuts(const CReading& reading) {
     for (const CIncutEntry& entry :
         static_cast<const CSingleColumnDocumentModelInstance&>(reading.Instance).GetIncuts()) {
         const CTextColumnIncut& incut = entry.Incut;
-        if (incut.HasFlag0() || incut.IsSingleObject() || incut.IsFromSeparatorBox() || incut.KeepsOwnEdge() ||
-            entry.Instance == nullptr)
+        if (incut.IsSingleObject() || incut.IsFromSeparatorBox() || incut.KeepsOwnEdge() || entry.Instance == nullptr)
             return false;
         CBlocks blocks;
         entry.Instance->GetFoundLayout().GetLeafBlocks(blocks);

@@ -93,9 +93,6 @@ int CPageSimpleSplit::GetFreeWidth(bool ignoresCrossingObjects) const {
     return isCrossed && !ignoresCrossingObjects ? 0 : objects.FreeInterval.Length();
 }
 
-const Kst::CArray<const CPageAreaObject*>& CPageSimpleSplit::GetCrossingObjects() const {
-    return getStripObjects().Crossing;
-}
 const Kst::CArray<CSeparatorVariant>& CPageSimpleSplit::GetParallelSeparators() const {
     return getStripObjects().ParallelSeparators;
 }

@@ -11,7 +11,6 @@ public:
     // The strip: columns of a vertical split, rows of a horizontal one.
     CPageSimpleSplit(const CPageArea& area, const CShortInterval& interval, bool isVertical);
 
-    const CPageArea& GetPageArea() const { return area; }
     const CShortInterval& GetInterval() const { return interval; }
     bool IsVertical() const { return isVertical; }
     const CSRect& GetRect() const; // of the strip within the area
@@ -21,7 +20,6 @@ public:
     // What is left of the strip beside the objects that reach into it; may be empty.
     const CShortInterval& GetFreeInterval() const;
     int GetFreeWidth(bool ignoresCrossingObjects) const; // 0 when more than separators cross the strip
-    const Kst::CArray<const CPageAreaObject*>& GetCrossingObjects() const;
     const Kst::CArray<CSeparatorVariant>& GetParallelSeparators() const;
     const Kst::CArray<CSeparatorVariant>& GetCrossingSeparators() const;
 

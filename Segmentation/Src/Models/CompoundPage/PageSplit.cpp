@@ -2,13 +2,10 @@
 
 #include "PageSimpleSplit.h"
 #include <Errors.h>
-#include <InstanceCounter.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 namespace {
-
-CInstanceCounter splitsCounter;
 
 template <class T> const T& castSplit(const CPageSplit& split, TPageSplitType type) {
     Kst::Check(split.GetType() == type);
@@ -17,7 +14,7 @@ template <class T> const T& castSplit(const CPageSplit& split, TPageSplitType ty
 
 }
 
-CPageSplit::CPageSplit(TPageSplitType type) : id(splitsCounter.TakeId()), type(type) {
+CPageSplit::CPageSplit(TPageSplitType type) : type(type) {
 }
 
 const CPageSimpleSplit& CPageSplit::AsSimpleSplit() const {

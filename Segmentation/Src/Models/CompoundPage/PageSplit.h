@@ -23,7 +23,6 @@ public:
     virtual void GetPartsRegions(
         const CPageArea& area, int resolution, Kst::CArray<Kst::CPtr<const Image::IRegion>>& regions) const = 0;
 
-    int GetId() const { return id; }
     TPageSplitType GetType() const { return type; }
     CQuality GetQuality() const { return quality; } // undefined until it is set
     void SetQuality(CQuality value) { quality = value; }
@@ -38,7 +37,6 @@ protected:
     explicit CPageSplit(TPageSplitType type);
 
 private:
-    const int id;
     const TPageSplitType type;
     CQuality quality;
 };

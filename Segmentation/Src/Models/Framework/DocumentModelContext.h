@@ -37,7 +37,6 @@ enum TAnalysisFlag : unsigned {
     AF_AggressiveTableExtraction = 0x800,
     AF_TextOnlyAnalysis = 0x1000,
     AF_ProhibitMixedDirection = 0x2000,
-    AF_UseCacheAggressively = 0x4000,
     AF_OnlyHorzCJK = 0x8000,
     AF_DoublePagePart = 0x10000,
     AF_ThoroughMode = 0x20000,

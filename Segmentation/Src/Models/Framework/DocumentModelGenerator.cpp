@@ -1,12 +1,10 @@
 #include "Models/Framework/DocumentModelGenerator.h"
-#include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/DocumentModelGeneratorCache.h"
 #include "Models/Framework/RequestedModels.h"
 #include "Module/SegmentationHeapScope.h"
 #include <AnalysisCallback.h>
 #include <cmath>
 #include <ExtractedObjects.h>
-#include <InstanceCounter.h>
 #include <MemoryManagers.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -15,8 +13,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter generatorsCounter;
 
 constexpr int UnknownProgress = -1;
 
@@ -30,7 +26,7 @@ bool isAbove(CQuality bound, CQuality threshold) {
 
 }
 
-CDocumentModelGenerator::CDocumentModelGenerator() : id(generatorsCounter.TakeId()) {
+CDocumentModelGenerator::CDocumentModelGenerator() {
 }
 
 CDocumentModelGenerator::~CDocumentModelGenerator() = default;
@@ -63,11 +59,11 @@ CQuality CDocumentModelGenerator::GetNextQualityBound() const {
     return produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
 }
 
-bool CDocumentModelGenerator::GetNextInstanceFlag() const {
+bool CDocumentModelGenerator::IsNextInstanceSure() const {
     if (!isPrepared)
         return false;
     const CProducedInstance* const produced = findNextProducedInstance();
-    return produced != nullptr ? produced->Flag : getProducer().GetCachedInstanceFlag();
+    return produced != nullptr ? produced->IsSure : getProducer().IsInstanceSure();
 }
 
 bool CDocumentModelGenerator::HasNextInstanceAbove(CQuality threshold) const {
@@ -118,7 +114,7 @@ unsigned CDocumentModelGenerator::GetRequestedModels(const Scrivo::IPageInfo& pa
     return ApplyModelSwitches(GetAllowedModels(pageInfo, params, tableAnalysisParams, pageKind));
 }
 
-bool CDocumentModelGenerator::GetCachedInstanceFlag() const {
+bool CDocumentModelGenerator::IsInstanceSure() const {
     return false;
 }
 
@@ -180,7 +176,7 @@ Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::fetchOrGenerateNextIn
 Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::produceInstance() {
     CProducedInstance produced;
     produced.Bound = calculateNextQualityBound();
-    produced.Flag = GetCachedInstanceFlag();
+    produced.IsSure = IsInstanceSure();
     produced.Instance = DoGenerateNextInstance();
     if (produced.Instance != nullptr && cacheIndex != -1 && CDocumentModelGeneratorCache::Get() != nullptr)
         CDocumentModelGeneratorCache::Get()->GetInstances(cacheIndex).Add(produced);

@@ -31,7 +31,6 @@ public:
     CDocumentModelGenerator();
     ~CDocumentModelGenerator() override;
 
-    int GetId() const { return id; }
     const CDocumentModelContext& GetContext() const { return context; }
     bool IsPrepared() const { return isPrepared; }
     // Only the first call has an effect, and none once the generator is stopped.
@@ -44,8 +43,8 @@ public:
     Kst::CPtr<CDocumentModelInstance> GenerateNextInstance(CQuality threshold);
     // Null when no further instance can reach the threshold.
     Kst::CPtr<CDocumentModelInstance> GetNextInstance(CQuality threshold);
-    // A word about the next instance that the generators above act on: the page surely is of this model.
-    bool GetNextInstanceFlag() const;
+    // Is the page surely of this model? The generators above act on it.
+    bool IsNextInstanceSure() const;
 
     // Generators of higher priority are asked first; the quality 1024 gives 256.
     virtual int GetPriority() const;
@@ -63,7 +62,7 @@ protected:
     virtual void DoPrepare() = 0;
     virtual Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() = 0; // null: none this time
     virtual CQuality DoGetNextInstanceUpperQuality() const = 0;
-    virtual bool GetCachedInstanceFlag() const;
+    virtual bool IsInstanceSure() const;
 
     // There are no further instances.
     void SetStopped() { isStopped = true; }
@@ -71,7 +70,6 @@ protected:
     bool HasEqualContext(const CDocumentModelGenerator& other) const;
 
 private:
-    int id;
     bool isPrepared = false;
     bool isStopped = false;
     CDocumentModelContext context;

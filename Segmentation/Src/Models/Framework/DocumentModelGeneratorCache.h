@@ -14,7 +14,7 @@ class CDocumentModelGenerator;
 struct CProducedInstance {
     Kst::CPtr<CDocumentModelInstance> Instance;
     CQuality Bound; // as announced just before the instance was produced
-    bool Flag = false; // the generator's word about it
+    bool IsSure = false; // see `IsNextInstanceSure`
 };
 
 // What the generators of the analyses that run in this thread have produced so far, so that equal generators do the work

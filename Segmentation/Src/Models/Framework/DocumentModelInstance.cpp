@@ -1,9 +1,9 @@
 #include "Models/Framework/DocumentModelInstance.h"
 #include "FoundLayout/FoundLayout.h"
+#include "Models/Framework/DocumentModelContext.h"
 #include "Module/ModuleEntry.h"
 #include "Objects/DocumentModelObject.h"
 #include <AnalysisParams.h>
-#include <InstanceCounter.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -11,29 +11,20 @@
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter instancesCounter;
-
-}
-
-CDocumentModelInstance::CDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-    ITableAnalysisParams* tableAnalysisParams, int generatorId, CQuality quality)
-    : id(instancesCounter.TakeId()),
-      generatorId(generatorId),
-      analysedArea(analysedArea),
-      pageObjects(pageObjects),
-      tableAnalysisParams(tableAnalysisParams),
+CDocumentModelInstance::CDocumentModelInstance(const CDocumentModelContext& context, CQuality quality)
+    : analysedArea(context.GetAnalysedArea()),
+      pageObjects(context.GetPageObjects()),
+      tableAnalysisParams(context.GetTableAnalysisParams()),
       quality(quality) {
 }
 
 CDocumentModelInstance::~CDocumentModelInstance() = default;
 
-int CDocumentModelInstance::GetFirstIntProperty() const {
+int CDocumentModelInstance::GetKernelHeight() const {
     return -1;
 }
 
-int CDocumentModelInstance::GetSecondIntProperty() const {
+int CDocumentModelInstance::GetInterlineDistance() const {
     return -1;
 }
 

@@ -18,20 +18,20 @@ namespace Folian {
 
 class CDocumentModelObject;
 class CFoundLayout;
+class CDocumentModelContext;
 class ITableAnalysisParams;
 
 // One interpretation of a page under one document model. It never changes, except that the generator that puts
 // instances in order may lower its quality.
 class CDocumentModelInstance : public Kst::CFastObject {
 public:
-    // The first three come from the context of the generator and may be null.
-    CDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CQuality quality);
+    // The context is that of the generator.
+    CDocumentModelInstance(const CDocumentModelContext& context, CQuality quality);
     ~CDocumentModelInstance() override;
 
     virtual TDocumentModel GetModel() const = 0;
-    virtual int GetFirstIntProperty() const; // typical height of the text kernels in pixels, -1 for none
-    virtual int GetSecondIntProperty() const; // typical distance between lines in pixels, -1 for none
+    virtual int GetKernelHeight() const; // typical height of the text kernels in pixels, -1 for none
+    virtual int GetInterlineDistance() const; // typical distance between lines in pixels, -1 for none
     virtual Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const; // a new object
     // Appends the instances that this one is made of.
     virtual void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const;
@@ -39,8 +39,6 @@ public:
     virtual const CDocumentModelInstance* GetInnerInstance() const;
     virtual void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const = 0; // appends
 
-    int GetId() const { return id; }
-    int GetGeneratorId() const { return generatorId; }
     const Image::IRegion* GetAnalysedArea() const;
     Scrivo::IPageObjects* GetPageObjects() const;
     ITableAnalysisParams* GetTableAnalysisParams() const;
@@ -62,8 +60,6 @@ protected:
     virtual CQuality CalculateQuality(bool isThoroughMode) const;
 
 private:
-    int id;
-    int generatorId;
     Kst::CPtr<const Image::IRegion> analysedArea;
     Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     Kst::CPtr<ITableAnalysisParams> tableAnalysisParams;

@@ -4,7 +4,6 @@
 #include "Models/Framework/InstancesScores.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include <Classification.h>
-#include <ExtractedObjects.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 
@@ -70,7 +69,7 @@ bool CLayoutDocumentModelGenerator::createTwoPagesChild(CDocumentModelContext& c
         return false;
 
     generator->EnsurePrepared(context);
-    if (!generator->GetNextInstanceFlag()) {
+    if (!generator->IsNextInstanceSure()) {
         createNestedLayoutChild(context); // no sure double page
         return true;
     }
@@ -184,7 +183,7 @@ bool CLayoutDocumentModelGenerator::ShouldKeepOrder(
 }
 
 void CLayoutDocumentModelGenerator::ApplyRules(CDocumentModelGenerator& child, const CDocumentModelInstance* instance) {
-    if (child.GetNextInstanceFlag()) {
+    if (child.IsNextInstanceSure()) {
         ExcludeOthers(child, [this](const CDocumentModelGenerator& other) {
             return !isAnyOf(other, GetModelsMask(DM_DocumentWithBlackLines));
         });
@@ -210,20 +209,18 @@ void CLayoutDocumentModelGenerator::applyCompoundPageRules(const CDocumentModelG
     };
     const auto& compoundPage = Kst::ClassCast<const ICompoundPageGenerator>(&child);
     switch (compoundPage.GetSplitKind()) {
-    case 0:
+    case CPS_None:
         AddWaits(child, isComplexPictures);
         AddWaits(child, isPartModel);
         break;
-    case 1:
+    case CPS_Weak:
         AddWaits(child, isComplexPictures);
         RemoveWaits(child, isPartModel);
         break;
-    case 2:
+    case CPS_Strong:
         ExcludeOthers(child, isComplexPictures);
         ExcludeOthers(child, isPartModel);
         break;
-    default:
-        Kst::Check(false);
     }
     if (compoundPage.IsInstanceCreated())
         ExcludeOthers(child, isComplexPictures);

@@ -14,7 +14,6 @@
 #include <QualityRamps.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <Rounding.h>
 #include <SeparatorsBoxesBuildingParams.h>
 
 namespace Folian {

@@ -5,7 +5,6 @@
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <MergedSeparator.h>
-#include <PageInfo.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>

@@ -109,9 +109,7 @@ Kst::CPtr<CDocumentModelInstance> CKeyValuePageGenerator::generateInstance() {
         (pageQuality * blocksRating.GetMarksQuality()) * blocksRating.RateOtherWords(areas.Blocks, tables);
     if (quality < MinQualityWithoutIncuts || !readIncuts(quality) || quality < MinQuality)
         return nullptr;
-    const CDocumentModelContext& context = GetContext();
-    return new CKeyValuePageInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-        context.GetTableAnalysisParams(), page->Incuts, blocksRating.GetParagraphs(), tables, GetId(), quality);
+    return new CKeyValuePageInstance(GetContext(), page->Incuts, blocksRating.GetParagraphs(), tables, quality);
 }
 
 bool CKeyValuePageGenerator::hasZoneAcrossAreas(const CKeyValueAreas& areas) const {

@@ -13,11 +13,10 @@
 
 namespace Folian {
 
-CKeyValuePageInstance::CKeyValuePageInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-    ITableAnalysisParams* tableAnalysisParams, const Kst::CArray<CIncutEntry>& incuts,
-    const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs,
-    const Kst::CArray<Kst::CPtr<CTableStructure>>& tables, int generatorId, CQuality quality)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality), incuts(incuts) {
+CKeyValuePageInstance::CKeyValuePageInstance(const CDocumentModelContext& context,
+    const Kst::CArray<CIncutEntry>& incuts, const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs,
+    const Kst::CArray<Kst::CPtr<CTableStructure>>& tables, CQuality quality)
+    : CDocumentModelInstance(context, quality), incuts(incuts) {
     Kst::Check(!tables.IsEmpty());
     for (const CIncutEntry& incut : incuts)
         Kst::Check(incut.Instance != nullptr);
@@ -26,7 +25,7 @@ CKeyValuePageInstance::CKeyValuePageInstance(const Image::IRegion* analysedArea,
         objects.Add(paragraph.Ptr());
     for (const Kst::CPtr<CTableStructure>& structure : tables) {
         const Kst::CPtr<CTableDocumentModelObject> table =
-            CTableDocumentModelObject::Create(structure.Ptr(), structure->GetQualityRef(), false, pageObjects);
+            CTableDocumentModelObject::Create(structure.Ptr(), structure->GetQualityRef(), false, GetPageObjects());
         table->CalculateTableInfo();
         objects.Add(table.Ptr());
     }
@@ -42,7 +41,7 @@ void CKeyValuePageInstance::GetTableStructures(Kst::CArray<const CTableStructure
     }
 }
 
-int CKeyValuePageInstance::GetFirstIntProperty() const {
+int CKeyValuePageInstance::GetKernelHeight() const {
     Kst::CArray<const CTableStructure*> structures;
     GetTableStructures(structures);
     Kst::CArray<CWeightedValue> heights;

@@ -10,11 +10,10 @@ class CParagraphDocumentModelObject;
 // A page read as a form: tables of keys and their values, paragraphs between them, and what is set in at the sides.
 class CKeyValuePageInstance : public CDocumentModelInstance {
 public:
-    // The first three come from the context of the generator. There is at least one table, and every incut was read.
-    CKeyValuePageInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, const Kst::CArray<CIncutEntry>& incuts,
+    // There is at least one table, and every incut was read.
+    CKeyValuePageInstance(const CDocumentModelContext& context, const Kst::CArray<CIncutEntry>& incuts,
         const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs,
-        const Kst::CArray<Kst::CPtr<CTableStructure>>& tables, int generatorId, CQuality quality);
+        const Kst::CArray<Kst::CPtr<CTableStructure>>& tables, CQuality quality);
     ~CKeyValuePageInstance() override;
 
     const Kst::CArray<CIncutEntry>& GetIncuts() const { return incuts; }
@@ -22,7 +21,7 @@ public:
     void GetTableStructures(Kst::CArray<const CTableStructure*>& structures) const;
 
     TDocumentModel GetModel() const override { return DM_KeyValueModel; }
-    int GetFirstIntProperty() const override; // the median over the rows of the tables
+    int GetKernelHeight() const override; // the median over the rows of the tables
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& result) const override;
 
 protected:

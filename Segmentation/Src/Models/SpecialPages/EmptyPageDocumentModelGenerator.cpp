@@ -82,8 +82,7 @@ Kst::CPtr<CDocumentModelInstance> CEmptyPageModelGenerator::DoGenerateNextInstan
         context.GetAnalysedAreaRect().IsEmpty() ? CQuality::BestQuality : calculateEmptyPageQuality();
     if (quality < MinEmptyPageQuality)
         return nullptr;
-    return new CEmptyPageDocumentModelInstance(
-        context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), GetId(), quality);
+    return new CEmptyPageDocumentModelInstance(context, quality);
 }
 
 CQuality CEmptyPageModelGenerator::calculateEmptyPageQuality() const {

@@ -33,7 +33,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override { return CQuality::BestQuality; }
-    bool GetCachedInstanceFlag() const override { return hasOnlySpecks; }
+    bool IsInstanceSure() const override { return hasOnlySpecks; }
 
 private:
     Kst::CPtr<IClassifier> classifier;

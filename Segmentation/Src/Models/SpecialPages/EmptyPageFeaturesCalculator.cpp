@@ -8,7 +8,6 @@
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
-#include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImages.h>
 #include <RleImageTools.h>

@@ -77,10 +77,9 @@ void addComponents(const CRasterComponents& container, const CPicturePart& part,
 
 }
 
-COnePictureDocumentModelInstance::COnePictureDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId,
-    CPictureDocumentModelObject* picture, CQuality quality)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality), picture(picture) {
+COnePictureDocumentModelInstance::COnePictureDocumentModelInstance(
+    const CDocumentModelContext& context, CPictureDocumentModelObject* picture, CQuality quality)
+    : CDocumentModelInstance(context, quality), picture(picture) {
     Kst::Check(picture != nullptr);
 }
 
@@ -170,8 +169,7 @@ Kst::CPtr<CDocumentModelInstance> COnePictureDocumentModelGenerator::DoGenerateN
     const CQuality quality =
         calculator.CalculateLostTextQuality(*context.GetAnalysedArea(), *CreateRegion(picture->GetRect()), -1, true) *
         (LeastPictureShare | picture->GetQuality());
-    return new COnePictureDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-        context.GetTableAnalysisParams(), GetId(), picture.Ptr(), quality);
+    return new COnePictureDocumentModelInstance(context, picture.Ptr(), quality);
 }
 
 // A small picture, or one that the source document has, need not show anything.

@@ -12,9 +12,8 @@ class CWordFragment;
 // The whole area is one picture.
 class COnePictureDocumentModelInstance : public CDocumentModelInstance {
 public:
-    COnePictureDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CPictureDocumentModelObject* picture,
-        CQuality quality);
+    COnePictureDocumentModelInstance(
+        const CDocumentModelContext& context, CPictureDocumentModelObject* picture, CQuality quality);
     ~COnePictureDocumentModelInstance() override;
 
     TDocumentModel GetModel() const override { return DM_OnePictureModel; }

@@ -148,7 +148,7 @@ Kst::CPtr<CDocumentModelInstance> CSignatureVerificationAreaModelGenerator::DoGe
     findTextAndMarks(content, freeWords);
     turnSignaturesIntoSeals(content);
     return new CSignatureVerificationAreaModelInstance(
-        context, GetId(), content, upperQuality * calculateQuality(content, freeWords));
+        context, content, upperQuality * calculateQuality(content, freeWords));
 }
 
 // High vertical rules speak for a table.

@@ -3,7 +3,6 @@
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include <climits>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
@@ -11,10 +10,8 @@
 namespace Folian {
 
 CSignatureVerificationAreaModelInstance::CSignatureVerificationAreaModelInstance(
-    const CDocumentModelContext& context, int generatorId, const CSignedArea& content, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      content(content) {
+    const CDocumentModelContext& context, const CSignedArea& content, CQuality quality)
+    : CDocumentModelInstance(context, quality), content(content) {
     this->content.Paragraphs.QuickSort(
         [](const auto& a, const auto& b) { return a->GetLinesRect().Top < b->GetLinesRect().Top; });
     this->content.Marks.QuickSort([](const auto& a, const auto& b) { return a->GetTop() < b->GetTop(); });
@@ -33,11 +30,11 @@ int CSignatureVerificationAreaModelInstance::calculateMedian(
     return values.IsEmpty() ? -1 : CalculateWeightedMedian(values);
 }
 
-int CSignatureVerificationAreaModelInstance::GetFirstIntProperty() const {
+int CSignatureVerificationAreaModelInstance::GetKernelHeight() const {
     return calculateMedian(&CParagraphDocumentModelObject::GetKernelHeight);
 }
 
-int CSignatureVerificationAreaModelInstance::GetSecondIntProperty() const {
+int CSignatureVerificationAreaModelInstance::GetInterlineDistance() const {
     return calculateMedian(&CParagraphDocumentModelObject::GetInterlineDistance);
 }
 

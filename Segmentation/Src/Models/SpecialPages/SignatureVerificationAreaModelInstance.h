@@ -19,14 +19,14 @@ struct CSignedArea {
 class CSignatureVerificationAreaModelInstance : public CDocumentModelInstance {
 public:
     CSignatureVerificationAreaModelInstance(
-        const CDocumentModelContext& context, int generatorId, const CSignedArea& content, CQuality quality);
+        const CDocumentModelContext& context, const CSignedArea& content, CQuality quality);
     ~CSignatureVerificationAreaModelInstance() override;
 
     const CSignedArea& GetContent() const { return content; } // paragraphs and marks from top to bottom
 
     TDocumentModel GetModel() const override { return DM_SignatureVerificationModel; }
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

@@ -38,20 +38,19 @@ const Kst::rational MaxRowGap(1, 2); // points
 
 }
 
-CTableOfContentsDocumentModelInstance::CTableOfContentsDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId,
-    CTableOfContentsDocumentModelObject* contents, CQuality quality)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, quality), contents(contents) {
+CTableOfContentsDocumentModelInstance::CTableOfContentsDocumentModelInstance(
+    const CDocumentModelContext& context, CTableOfContentsDocumentModelObject* contents, CQuality quality)
+    : CDocumentModelInstance(context, quality), contents(contents) {
     Kst::Check(contents != nullptr);
 }
 
 CTableOfContentsDocumentModelInstance::~CTableOfContentsDocumentModelInstance() = default;
 
-int CTableOfContentsDocumentModelInstance::GetFirstIntProperty() const {
+int CTableOfContentsDocumentModelInstance::GetKernelHeight() const {
     return contents->GetMedianLineHeight();
 }
 
-int CTableOfContentsDocumentModelInstance::GetSecondIntProperty() const {
+int CTableOfContentsDocumentModelInstance::GetInterlineDistance() const {
     return contents->GetMedianInterlineDistance();
 }
 
@@ -102,9 +101,8 @@ Kst::CPtr<CDocumentModelInstance> CTableOfContentsDocumentModelGenerator::DoGene
     if (textQuality <= MaxBadTextQuality)
         return nullptr;
     const CDocumentModelContext& context = GetContext();
-    return new CTableOfContentsDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-        context.GetTableAnalysisParams(), GetId(), contents.Ptr(),
-        textQuality * (QualityOfAnyContents | contents->GetQuality()));
+    return new CTableOfContentsDocumentModelInstance(
+        context, contents.Ptr(), textQuality * (QualityOfAnyContents | contents->GetQuality()));
 }
 
 Kst::CPtr<CTableOfContentsDocumentModelObject> CTableOfContentsDocumentModelGenerator::extractContents() const {

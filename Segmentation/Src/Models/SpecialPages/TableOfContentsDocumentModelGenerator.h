@@ -9,17 +9,15 @@ class CTableOfContentsDocumentModelObject;
 // An area that is one table of contents.
 class CTableOfContentsDocumentModelInstance : public CDocumentModelInstance {
 public:
-    // The first three come from the context of the generator.
-    CTableOfContentsDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CTableOfContentsDocumentModelObject* contents,
-        CQuality quality);
+    CTableOfContentsDocumentModelInstance(
+        const CDocumentModelContext& context, CTableOfContentsDocumentModelObject* contents, CQuality quality);
     ~CTableOfContentsDocumentModelInstance() override;
 
     CTableOfContentsDocumentModelObject& GetTableOfContents() const { return *contents; }
 
     TDocumentModel GetModel() const override { return DM_TableOfContentsModel; }
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

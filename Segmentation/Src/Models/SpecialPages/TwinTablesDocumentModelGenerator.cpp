@@ -12,7 +12,6 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <AnalysisParams.h>
 #include <climits>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
@@ -128,7 +127,7 @@ Kst::CPtr<CDocumentModelInstance> CTwinTablesDocumentModelGenerator::DoGenerateN
             SetStopped();
     } else {
         SetStopped();
-        return new CTwinTablesModelInstance(GetContext(), GetId(), twinTables.Ptr(), paragraphsAbove, paragraphsBelow,
+        return new CTwinTablesModelInstance(GetContext(), twinTables.Ptr(), paragraphsAbove, paragraphsBelow,
             twinTables->GetQuality() * surroundingsQuality * calculateSurroundingsWeight());
     }
     return nullptr;

@@ -2,19 +2,15 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
-#include "Objects/Tables/TableStructure.h"
-#include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
-CTwinTablesModelInstance::CTwinTablesModelInstance(const CDocumentModelContext& context, int generatorId,
+CTwinTablesModelInstance::CTwinTablesModelInstance(const CDocumentModelContext& context,
     CTwinTablesDocumentModelObject* twinTables, const CParagraphs& paragraphsAbove, const CParagraphs& paragraphsBelow,
     CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
+    : CDocumentModelInstance(context, quality),
       twinTables(twinTables),
       paragraphsAbove(paragraphsAbove),
       paragraphsBelow(paragraphsBelow) {

@@ -13,9 +13,8 @@ class CTwinTablesModelInstance : public CDocumentModelInstance {
 public:
     using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
 
-    CTwinTablesModelInstance(const CDocumentModelContext& context, int generatorId,
-        CTwinTablesDocumentModelObject* twinTables, const CParagraphs& paragraphsAbove,
-        const CParagraphs& paragraphsBelow, CQuality quality);
+    CTwinTablesModelInstance(const CDocumentModelContext& context, CTwinTablesDocumentModelObject* twinTables,
+        const CParagraphs& paragraphsAbove, const CParagraphs& paragraphsBelow, CQuality quality);
     ~CTwinTablesModelInstance() override;
 
     const CTwinTablesDocumentModelObject& GetTwinTables() const { return *twinTables; }

@@ -5,8 +5,6 @@
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include <algorithm>
-#include <AnalysisCallback.h>
-#include <AnalysisParams.h>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <PageRecognizer.h>
@@ -91,7 +89,7 @@ Kst::CPtr<CDocumentModelInstance> CVexlorPageModelGenerator::DoGenerateNextInsta
         instances.Add(part.Instance);
     const CQuality quality = DoGetNextInstanceUpperQuality();
     SetStopped();
-    return new CVexlorPageDocumentModelInstance(GetContext(), GetId(), instances, tables, quality);
+    return new CVexlorPageDocumentModelInstance(GetContext(), instances, tables, quality);
 }
 
 // False: the page is no such sheet.
@@ -236,7 +234,7 @@ CQuality CVexlorPageModelGenerator::DoGetNextInstanceUpperQuality() const {
     return quality * rateTitleBlockHeight();
 }
 
-bool CVexlorPageModelGenerator::GetCachedInstanceFlag() const {
+bool CVexlorPageModelGenerator::IsInstanceSure() const {
     return step == S_Instance && DoGetNextInstanceUpperQuality() > MinSureQuality;
 }
 

@@ -19,7 +19,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override;
+    bool IsInstanceSure() const override;
 
 private:
     enum TStep { S_Frames, S_Frame, S_Grids, S_Parts, S_Tables, S_ReadParts, S_Instance };

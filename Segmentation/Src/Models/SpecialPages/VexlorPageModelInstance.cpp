@@ -3,8 +3,6 @@
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>
-#include <AnalysisParams.h>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
@@ -12,11 +10,8 @@
 namespace Folian {
 
 CVexlorPageDocumentModelInstance::CVexlorPageDocumentModelInstance(
-    const CDocumentModelContext& context, int generatorId, const CParts& parts, const CTables& tables, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      parts(parts),
-      tables(tables) {
+    const CDocumentModelContext& context, const CParts& parts, const CTables& tables, CQuality quality)
+    : CDocumentModelInstance(context, quality), parts(parts), tables(tables) {
     measureText();
 }
 
@@ -33,8 +28,8 @@ void CVexlorPageDocumentModelInstance::measureText() {
     CMeasures distances;
     for (const Kst::CPtr<CDocumentModelInstance>& part : parts) {
         const std::int64_t area = part->GetAnalysedArea()->GetArea();
-        add(heights, part->GetFirstIntProperty(), area);
-        add(distances, part->GetSecondIntProperty(), area);
+        add(heights, part->GetKernelHeight(), area);
+        add(distances, part->GetInterlineDistance(), area);
     }
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables) {
         const CTableDocumentModelObject::CTableInfo& info = table->GetTableInfo();

@@ -13,13 +13,13 @@ public:
     using CParts = Kst::CArray<Kst::CPtr<CDocumentModelInstance>>;
     using CTables = Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>;
 
-    CVexlorPageDocumentModelInstance(const CDocumentModelContext& context, int generatorId, const CParts& parts,
-        const CTables& tables, CQuality quality);
+    CVexlorPageDocumentModelInstance(
+        const CDocumentModelContext& context, const CParts& parts, const CTables& tables, CQuality quality);
     ~CVexlorPageDocumentModelInstance() override;
 
     TDocumentModel GetModel() const override { return DM_VexlorPageModel; }
-    int GetFirstIntProperty() const override { return kernelHeight; }
-    int GetSecondIntProperty() const override { return interlineDistance; }
+    int GetKernelHeight() const override { return kernelHeight; }
+    int GetInterlineDistance() const override { return interlineDistance; }
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 

@@ -160,7 +160,7 @@ Kst::CPtr<CDocumentModelInstance> CCjkDocumentModelGenerator::DoGenerateNextInst
     SetStopped();
     if (horzInstances.IsEmpty() && vertInstances.IsEmpty())
         return nullptr;
-    return new CCjkDocumentModelInstance(GetContext(), GetId(), horzInstances, vertInstances, turnedPage.Ptr());
+    return new CCjkDocumentModelInstance(GetContext(), horzInstances, vertInstances, turnedPage.Ptr());
 }
 
 // That of the best area.
@@ -174,7 +174,7 @@ CQuality CCjkDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
 }
 
 // The whole page runs in one direction.
-bool CCjkDocumentModelGenerator::GetCachedInstanceFlag() const {
+bool CCjkDocumentModelGenerator::IsInstanceSure() const {
     return GetContext().IsCjkLanguagePage() && GetContext().GetPageObjects()->GetPageKind() == PGK_MixedDirection &&
         (horzGenerators.IsEmpty() || vertGenerators.IsEmpty());
 }

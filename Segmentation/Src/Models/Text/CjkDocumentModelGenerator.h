@@ -23,7 +23,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override;
+    bool IsInstanceSure() const override;
 
 private:
     using CGenerators = Kst::CArray<Kst::CPtr<CLayoutDocumentModelGenerator>>;

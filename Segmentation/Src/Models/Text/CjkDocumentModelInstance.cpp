@@ -8,7 +8,6 @@
 #include "Models/Wrappers/TransformedPageModel.h"
 #include "Objects/DocumentModelObject.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
@@ -88,10 +87,9 @@ void turnText(CFoundTextBlock& block, bool isCjkPage) {
 
 }
 
-CCjkDocumentModelInstance::CCjkDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+CCjkDocumentModelInstance::CCjkDocumentModelInstance(const CDocumentModelContext& context,
     const CInstances& horzInstances, const CInstances& vertInstances, Scrivo::IPageObjects* turnedPage)
-    : CDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(),
-          generatorId, combineQualities(horzInstances, vertInstances)),
+    : CDocumentModelInstance(context, combineQualities(horzInstances, vertInstances)),
       turnedPage(turnedPage),
       horzInstances(horzInstances),
       vertInstances(vertInstances) {
@@ -112,14 +110,13 @@ template <class TGet> int CCjkDocumentModelInstance::calculateMedianProperty(con
     return values.IsEmpty() ? -1 : CalculateMedian(values);
 }
 
-int CCjkDocumentModelInstance::GetFirstIntProperty() const {
-    return calculateMedianProperty(
-        [](const CDocumentModelInstance& instance) { return instance.GetFirstIntProperty(); });
+int CCjkDocumentModelInstance::GetKernelHeight() const {
+    return calculateMedianProperty([](const CDocumentModelInstance& instance) { return instance.GetKernelHeight(); });
 }
 
-int CCjkDocumentModelInstance::GetSecondIntProperty() const {
+int CCjkDocumentModelInstance::GetInterlineDistance() const {
     return calculateMedianProperty(
-        [](const CDocumentModelInstance& instance) { return instance.GetSecondIntProperty(); });
+        [](const CDocumentModelInstance& instance) { return instance.GetInterlineDistance(); });
 }
 
 Kst::CPtr<Scrivo::ITextOrientation> CCjkDocumentModelInstance::GetTextOrientation() const {

@@ -13,15 +13,15 @@ public:
     using CInstances = Kst::CArray<Kst::CPtr<CDocumentModelInstance>>;
 
     // Only one of the two may be empty. Without vertical areas the turned page may be null.
-    CCjkDocumentModelInstance(const CDocumentModelContext& context, int generatorId, const CInstances& horzInstances,
+    CCjkDocumentModelInstance(const CDocumentModelContext& context, const CInstances& horzInstances,
         const CInstances& vertInstances, Scrivo::IPageObjects* turnedPage);
     ~CCjkDocumentModelInstance() override;
 
     Scrivo::IPageObjects* GetRotatedPage() const { return turnedPage.Ptr(); } // where the lines of vertical areas lie
 
     TDocumentModel GetModel() const override { return DM_CjkModel; }
-    int GetFirstIntProperty() const override;
-    int GetSecondIntProperty() const override;
+    int GetKernelHeight() const override;
+    int GetInterlineDistance() const override;
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     // Those of vertical areas are in the coordinates of the turned page.

@@ -11,7 +11,6 @@
 #include <LineFragment.h>
 #include <Map.h>
 #include <PageObjectsSource.h>
-#include <Region.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -131,11 +130,9 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::createInstance(
         texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(block, false, context.GetPageObjects()));
     }
     if (isNewTextExtraction) {
-        return new CTextExtractionInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-            context.GetTableAnalysisParams(), GetId(), std::move(texts), objects);
+        return new CTextExtractionInstance(context, std::move(texts), objects);
     }
-    return new CTextOnlyDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(),
-        context.GetTableAnalysisParams(), GetId(), std::move(texts), objects, false);
+    return new CTextOnlyDocumentModelInstance(context, std::move(texts), objects, false);
 }
 
 }

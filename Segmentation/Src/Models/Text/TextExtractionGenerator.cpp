@@ -81,8 +81,7 @@ Kst::CPtr<CDocumentModelInstance> CTextExtractionGenerator::DoGenerateNextInstan
         TakeHandwrittenMarks(*page, area.CalculateMedianLineHeight(lines), texts, objects);
 
     SetStopped();
-    return new CTextExtractionInstance(
-        context.GetAnalysedArea(), page, context.GetTableAnalysisParams(), GetId(), std::move(texts), objects);
+    return new CTextExtractionInstance(context, std::move(texts), objects);
 }
 
 CTextExtractionGenerator::CObstacles CTextExtractionGenerator::collectObstacles(

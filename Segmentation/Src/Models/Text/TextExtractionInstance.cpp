@@ -20,13 +20,10 @@ constexpr int MinPictureThickness = 3; // pixels
 
 }
 
-CTextExtractionInstance::CTextExtractionInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-    ITableAnalysisParams* tableAnalysisParams, int generatorId, CFreeTexts&& newTexts,
-    const CTextExtractionObjects& objects)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, CQuality::BestQuality),
-      texts(std::move(newTexts)),
-      objects(objects) {
-    SortFreeTexts(pageObjects->GetPageInfo()->GetLanguageKind(), texts);
+CTextExtractionInstance::CTextExtractionInstance(
+    const CDocumentModelContext& context, CFreeTexts&& newTexts, const CTextExtractionObjects& objects)
+    : CDocumentModelInstance(context, CQuality::BestQuality), texts(std::move(newTexts)), objects(objects) {
+    SortFreeTexts(GetPageObjects()->GetPageInfo()->GetLanguageKind(), texts);
 }
 
 CTextExtractionInstance::~CTextExtractionInstance() = default;

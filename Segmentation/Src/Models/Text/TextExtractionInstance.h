@@ -8,10 +8,8 @@ namespace Folian {
 // All text of a page, in the order of reading, and the objects beside it.
 class CTextExtractionInstance : public CDocumentModelInstance {
 public:
-    // The first three come from the context of the generator.
-    CTextExtractionInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CFreeTexts&& texts,
-        const CTextExtractionObjects& objects);
+    CTextExtractionInstance(
+        const CDocumentModelContext& context, CFreeTexts&& texts, const CTextExtractionObjects& objects);
     ~CTextExtractionInstance() override;
 
     const CFreeTexts& GetTexts() const { return texts; }

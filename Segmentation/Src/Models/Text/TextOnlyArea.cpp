@@ -2,10 +2,12 @@
 
 #include "Models/Text/TextExtractionGenerator.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
+#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
@@ -18,6 +20,7 @@ namespace {
 constexpr int MinTextPixels = 8;
 constexpr CQuality SureWordQuality = 614;
 constexpr CQuality SureSeparatorQuality = 716;
+constexpr CQuality MinCheckmarkQuality = 829;
 constexpr int MaxLinesCount = 16384; // of more lines the small doubtful ones are dropped
 
 template <class TSeparators> void addSeparators(const TSeparators& separators, const CSRect& rect, CAreas& obstacles) {
@@ -43,6 +46,18 @@ bool CTextOnlyArea::Contains(const CRegionObject& object) const {
 
 bool CTextOnlyArea::Meets(const CRegionObject& object) const {
     return rect.Intersects(object.GetRect()) && DoesObjectIntersectRegion(object, *context.GetAnalysedArea());
+}
+
+Kst::CArray<CCheckmark*> CTextOnlyArea::FindCheckmarks(const CWordRefs& words) const {
+    Kst::CArray<CCheckmark*> checkmarks;
+    extractedObjects.GetCheckmarks().GetObjectsIntersectingRect(rect, checkmarks);
+    RemoveIf(checkmarks, [&](const CCheckmark* checkmark) {
+        const auto isInside = [checkmark](
+                                  const auto& word) { return checkmark->GetRect().IncludesRect(word->GetRect()); };
+        return !Contains(*checkmark) || checkmark->GetQuality() < MinCheckmarkQuality ||
+            (!context.HasAnalysisFlag(AF_ThoroughMode) && std::any_of(words.begin(), words.end(), isInside));
+    });
+    return checkmarks;
 }
 
 void CTextOnlyArea::AddDottedSeparators(CAreas& obstacles) const {

@@ -6,6 +6,7 @@
 
 namespace Folian {
 
+class CCheckmark;
 class CRegionObject;
 
 // A line is text when it is surely read, or well enough for a line that is not too low.
@@ -27,6 +28,9 @@ public:
     // By the shape of the object.
     bool Contains(const CRegionObject& object) const;
     bool Meets(const CRegionObject& object) const;
+
+    // The sure checkmarks. Unless the analysis is thorough, those that a word was read in are none.
+    Kst::CArray<CCheckmark*> FindCheckmarks(const CWordRefs& words) const;
 
     int GetMinTextHeight() const { return minTextHeight; } // pixels
 

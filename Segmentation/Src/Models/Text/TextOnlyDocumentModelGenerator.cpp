@@ -119,8 +119,7 @@ Kst::CPtr<CDocumentModelInstance> CTextOnlyDocumentModelGenerator::DoGenerateNex
         TakeHandwrittenMarks(*page, area.CalculateMedianLineHeight(lines), texts, objects);
 
     SetStopped();
-    return new CTextOnlyDocumentModelInstance(context.GetAnalysedArea(), page, context.GetTableAnalysisParams(),
-        GetId(), std::move(texts), objects, isEmergency);
+    return new CTextOnlyDocumentModelInstance(context, std::move(texts), objects, isEmergency);
 }
 
 // Obstacles

@@ -50,10 +50,9 @@ private:
 
 }
 
-CTextOnlyDocumentModelInstance::CTextOnlyDocumentModelInstance(const Image::IRegion* analysedArea,
-    Scrivo::IPageObjects* pageObjects, ITableAnalysisParams* tableAnalysisParams, int generatorId, CTexts&& newTexts,
-    const CTextExtractionObjects& objects, bool isEmergency)
-    : CDocumentModelInstance(analysedArea, pageObjects, tableAnalysisParams, generatorId, TextOnlyQuality),
+CTextOnlyDocumentModelInstance::CTextOnlyDocumentModelInstance(
+    const CDocumentModelContext& context, CTexts&& newTexts, const CTextExtractionObjects& objects, bool isEmergency)
+    : CDocumentModelInstance(context, TextOnlyQuality),
       texts(std::move(newTexts)),
       objects(objects),
       isEmergency(isEmergency) {

@@ -12,10 +12,9 @@ class CTextOnlyDocumentModelInstance : public CDocumentModelInstance {
 public:
     using CTexts = CFreeTexts;
 
-    // The first three come from the context of the generator. An instance of the emergency model has no checkmarks.
-    CTextOnlyDocumentModelInstance(const Image::IRegion* analysedArea, Scrivo::IPageObjects* pageObjects,
-        ITableAnalysisParams* tableAnalysisParams, int generatorId, CTexts&& texts,
-        const CTextExtractionObjects& objects, bool isEmergency);
+    // An instance of the emergency model has no checkmarks.
+    CTextOnlyDocumentModelInstance(
+        const CDocumentModelContext& context, CTexts&& texts, const CTextExtractionObjects& objects, bool isEmergency);
     ~CTextOnlyDocumentModelInstance() override;
 
     const CTexts& GetTexts() const { return texts; }

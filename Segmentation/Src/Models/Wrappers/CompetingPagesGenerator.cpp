@@ -1,5 +1,4 @@
 #include "Models/Wrappers/CompetingPagesGenerator.h"
-#include "Finders/PageCuts/RxycPage.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Wrappers/TransformedPageModel.h"
 

@@ -69,8 +69,7 @@ CQuality CDocumentWithBlackLinesModelGenerator::DoGetNextInstanceUpperQuality() 
 Kst::CPtr<CDocumentModelInstance> CDocumentWithBlackLinesModelGenerator::WrapInstance(
     const Kst::CPtr<CDocumentModelInstance>& instance) const {
     const Kst::CPtr<CFoundLayout> layout = ConvertLayoutToPage(*instance, GetContext().GetPageObjects(), false);
-    return layout == nullptr ? nullptr
-                             : new CDocumentWithBlackLinesModelInstance(GetContext(), GetId(), instance, layout);
+    return layout == nullptr ? nullptr : new CDocumentWithBlackLinesModelInstance(GetContext(), instance, layout);
 }
 
 bool CDocumentWithBlackLinesModelGenerator::prepareCopy() {

@@ -24,7 +24,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override { return isCopyPrepared; }
+    bool IsInstanceSure() const override { return isCopyPrepared; }
     Kst::CPtr<CDocumentModelInstance> WrapInstance(const Kst::CPtr<CDocumentModelInstance>& instance) const override;
 
 private:

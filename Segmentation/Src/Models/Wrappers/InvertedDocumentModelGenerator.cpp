@@ -30,12 +30,12 @@ void exchangeTextInversion(CFoundLayout& layout) {
 }
 
 Kst::CPtr<CDocumentModelInstance> CInvertedDocumentModelInstance::Create(
-    const CDocumentModelContext& context, int generatorId, const Kst::CPtr<CDocumentModelInstance>& wrapped) {
+    const CDocumentModelContext& context, const Kst::CPtr<CDocumentModelInstance>& wrapped) {
     const Kst::CPtr<CFoundLayout> layout = ConvertLayoutToPage(*wrapped, context.GetPageObjects(), false);
     if (layout == nullptr)
         return nullptr;
     exchangeTextInversion(*layout);
-    return new CInvertedDocumentModelInstance(context, generatorId, wrapped, layout);
+    return new CInvertedDocumentModelInstance(context, wrapped, layout);
 }
 
 int CInvertedDocumentModelGenerator::GetPriority() const {
@@ -59,7 +59,7 @@ void CInvertedDocumentModelGenerator::DoPrepare() {
 
 Kst::CPtr<CDocumentModelInstance> CInvertedDocumentModelGenerator::WrapInstance(
     const Kst::CPtr<CDocumentModelInstance>& instance) const {
-    return CInvertedDocumentModelInstance::Create(GetContext(), GetId(), instance);
+    return CInvertedDocumentModelInstance::Create(GetContext(), instance);
 }
 
 }

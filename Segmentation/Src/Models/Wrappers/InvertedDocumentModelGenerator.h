@@ -12,7 +12,7 @@ public:
 
     // Converts the layout of an instance that was found on the inverted page. Null when it cannot be converted.
     static Kst::CPtr<CDocumentModelInstance> Create(
-        const CDocumentModelContext& context, int generatorId, const Kst::CPtr<CDocumentModelInstance>& wrapped);
+        const CDocumentModelContext& context, const Kst::CPtr<CDocumentModelInstance>& wrapped);
 };
 
 // Analyses the page with black and white exchanged.

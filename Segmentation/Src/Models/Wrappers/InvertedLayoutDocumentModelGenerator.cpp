@@ -98,7 +98,7 @@ Kst::CPtr<CDocumentModelInstance> CInvertedLayoutDocumentModelGenerator::DoGener
     const Kst::CPtr<CDocumentModelInstance> instance = COrDocumentModelGenerator::DoGenerateNextInstance();
     if (instance == nullptr || IsFromThisPage(*instance))
         return instance;
-    return CInvertedDocumentModelInstance::Create(GetContext(), GetId(), instance);
+    return CInvertedDocumentModelInstance::Create(GetContext(), instance);
 }
 
 bool IsSurroundedByInvertedZones(

@@ -65,7 +65,7 @@ Kst::CPtr<CDocumentModelInstance> CRtlDocumentModelGenerator::WrapInstance(
     const Kst::CPtr<CFoundLayout> layout = ConvertLayoutToPage(*instance, GetContext().GetPageObjects(), true);
     if (layout == nullptr)
         return nullptr;
-    return new CRtlDocumentModelInstance(GetContext(), GetId(), instance, layout);
+    return new CRtlDocumentModelInstance(GetContext(), instance, layout);
 }
 
 }

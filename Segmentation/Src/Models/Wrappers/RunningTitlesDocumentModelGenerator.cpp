@@ -176,7 +176,7 @@ Kst::CPtr<CDocumentModelInstance> CRunningTitlesDocumentModelGenerator::makeNext
     const CTitledPageJudge judge(GetContext(), *variant, *body);
     const CQuality quality = judge.CalculateQuality();
     const CTitleHypotheses& titles = variant->GetTitles();
-    const Kst::CPtr<CDocumentModelInstance> instance = new CRunningTitlesDocumentModelInstance(GetContext(), GetId(),
+    const Kst::CPtr<CDocumentModelInstance> instance = new CRunningTitlesDocumentModelInstance(GetContext(),
         {getObjects(titles.Top), getObjects(titles.Bottom), getObjects(titles.Left), getObjects(titles.Right)}, body,
         quality);
     variants.DeleteLast();

@@ -20,7 +20,7 @@ protected:
     void DoPrepare() override {}
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override; // the first call only finds the titles
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override { return areTitlesSure; }
+    bool IsInstanceSure() const override { return areTitlesSure; }
 
 private:
     using CVariants = Kst::CArray<Kst::CPtr<CTitlesVariant>>;

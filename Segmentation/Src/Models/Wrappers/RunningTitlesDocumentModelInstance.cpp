@@ -3,7 +3,6 @@
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <RegionTools.h>
@@ -12,11 +11,8 @@
 namespace Folian {
 
 CRunningTitlesDocumentModelInstance::CRunningTitlesDocumentModelInstance(const CDocumentModelContext& context,
-    int generatorId, const CRunningTitles& titles, const Kst::CPtr<CDocumentModelInstance>& inner, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      titles(titles),
-      inner(inner) {
+    const CRunningTitles& titles, const Kst::CPtr<CDocumentModelInstance>& inner, CQuality quality)
+    : CDocumentModelInstance(context, quality), titles(titles), inner(inner) {
     Kst::Check(inner != nullptr);
 }
 

@@ -22,8 +22,8 @@ class CRunningTitlesDocumentModelInstance : public CDocumentModelInstance {
 public:
     using CTitles = CRunningTitles::CTitles;
 
-    CRunningTitlesDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
-        const CRunningTitles& titles, const Kst::CPtr<CDocumentModelInstance>& inner, CQuality quality);
+    CRunningTitlesDocumentModelInstance(const CDocumentModelContext& context, const CRunningTitles& titles,
+        const Kst::CPtr<CDocumentModelInstance>& inner, CQuality quality);
     ~CRunningTitlesDocumentModelInstance() override;
 
     const CTitles& GetTopTitles() const { return titles.Top; }
@@ -32,8 +32,8 @@ public:
     const CTitles& GetRightTitles() const { return titles.Right; }
 
     TDocumentModel GetModel() const override { return DM_RunningTitlesModel; }
-    int GetFirstIntProperty() const override { return inner->GetFirstIntProperty(); }
-    int GetSecondIntProperty() const override { return inner->GetSecondIntProperty(); }
+    int GetKernelHeight() const override { return inner->GetKernelHeight(); }
+    int GetInterlineDistance() const override { return inner->GetInterlineDistance(); }
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     const CDocumentModelInstance* GetInnerInstance() const override { return inner.Ptr(); } // never null

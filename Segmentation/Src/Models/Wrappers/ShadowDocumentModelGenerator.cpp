@@ -7,7 +7,6 @@
 #include "Models/Wrappers/TransformedPageModel.h"
 #include <cmath>
 #include <PageObjectsSource.h>
-#include <PageRecognizer.h>
 
 namespace Folian {
 
@@ -96,7 +95,7 @@ Kst::CPtr<CDocumentModelInstance> CShadowDocumentModelGenerator::wrapInstance(
     const Kst::CPtr<CDocumentModelInstance>& instance) const {
     const CDocumentModelContext& context = GetContext();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
-    return new CShadowDocumentModelInstance(context, GetId(), CSRect(documentRegion->GetBoundingRect()), instance,
+    return new CShadowDocumentModelInstance(context, CSRect(documentRegion->GetBoundingRect()), instance,
         ConvertRegionFromImage(*page.GetRegion(), page).Ptr(), calculateQuality(instance->GetQuality()));
 }
 

@@ -19,7 +19,7 @@ protected:
     // The first call looks for the document and never gives an instance.
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override { return isConfirmed; }
+    bool IsInstanceSure() const override { return isConfirmed; }
 
 private:
     bool isStarted = false;

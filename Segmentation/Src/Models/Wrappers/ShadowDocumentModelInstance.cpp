@@ -34,11 +34,10 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
 
 }
 
-CShadowDocumentModelInstance::CShadowDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+CShadowDocumentModelInstance::CShadowDocumentModelInstance(const CDocumentModelContext& context,
     const CSRect& documentRect, const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion,
     CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
+    : CDocumentModelInstance(context, quality),
       documentRect(documentRect),
       inner(inner),
       shadowModelRegion(shadowModelRegion) {

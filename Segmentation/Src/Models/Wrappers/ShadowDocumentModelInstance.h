@@ -11,15 +11,15 @@ class CDocumentModelContext;
 class CShadowDocumentModelInstance : public CDocumentModelInstance {
 public:
     // The shadow model region is the page as the host sees it, in the coordinates of this page; it may be null.
-    CShadowDocumentModelInstance(const CDocumentModelContext& context, int generatorId, const CSRect& documentRect,
+    CShadowDocumentModelInstance(const CDocumentModelContext& context, const CSRect& documentRect,
         const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion, CQuality quality);
     ~CShadowDocumentModelInstance() override;
 
     const Kst::CPtr<const Image::IRegion>& GetShadowModelRegion() const { return shadowModelRegion; }
 
     TDocumentModel GetModel() const override { return DM_ShadowModel; }
-    int GetFirstIntProperty() const override { return inner->GetFirstIntProperty(); }
-    int GetSecondIntProperty() const override { return inner->GetSecondIntProperty(); }
+    int GetKernelHeight() const override { return inner->GetKernelHeight(); }
+    int GetInterlineDistance() const override { return inner->GetInterlineDistance(); }
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     const CDocumentModelInstance* GetInnerInstance() const override { return inner.Ptr(); } // never null

@@ -67,13 +67,13 @@ private:
 }
 
 Kst::CPtr<CDocumentModelInstance> CSkewedDocumentModelInstance::Create(
-    const CDocumentModelContext& context, int generatorId, const Kst::CPtr<CDocumentModelInstance>& wrapped) {
+    const CDocumentModelContext& context, const Kst::CPtr<CDocumentModelInstance>& wrapped) {
     CFoundLayoutConverter converter(wrapped->GetPageObjects(), context.GetPageObjects());
     converter.SetReformRegions(true);
     CConverterCallback callback(context.GetAnalysisCallback());
     const Kst::CPtr<CFoundLayout> layout =
         converter.Convert(*wrapped->GetAnalysedArea(), wrapped->GetFoundLayout(), callback);
-    return layout == nullptr ? nullptr : new CSkewedDocumentModelInstance(context, generatorId, wrapped, layout);
+    return layout == nullptr ? nullptr : new CSkewedDocumentModelInstance(context, wrapped, layout);
 }
 
 void CSkewedDocumentModelGenerator::DoPrepare() {
@@ -97,7 +97,7 @@ void CSkewedDocumentModelGenerator::DoPrepare() {
 
 Kst::CPtr<CDocumentModelInstance> CSkewedDocumentModelGenerator::WrapInstance(
     const Kst::CPtr<CDocumentModelInstance>& instance) const {
-    return CSkewedDocumentModelInstance::Create(GetContext(), GetId(), instance);
+    return CSkewedDocumentModelInstance::Create(GetContext(), instance);
 }
 
 CSkewedLayoutDocumentModelGenerator::CSkewedLayoutDocumentModelGenerator() : CCompetingPagesGenerator(SureQuality) {
@@ -119,7 +119,7 @@ Kst::CPtr<CDocumentModelInstance> CSkewedLayoutDocumentModelGenerator::DoGenerat
     const Kst::CPtr<CDocumentModelInstance> instance = COrDocumentModelGenerator::DoGenerateNextInstance();
     if (instance == nullptr || IsFromThisPage(*instance))
         return instance;
-    return CSkewedDocumentModelInstance::Create(GetContext(), GetId(), instance);
+    return CSkewedDocumentModelInstance::Create(GetContext(), instance);
 }
 
 }

@@ -14,7 +14,7 @@ public:
 
     // Converts the layout of an instance that was found on the straightened page. Null when it cannot be converted.
     static Kst::CPtr<CDocumentModelInstance> Create(
-        const CDocumentModelContext& context, int generatorId, const Kst::CPtr<CDocumentModelInstance>& wrapped);
+        const CDocumentModelContext& context, const Kst::CPtr<CDocumentModelInstance>& wrapped);
 };
 
 // Analyses a leaning page on a straightened copy. One that hardly leans is left to others.

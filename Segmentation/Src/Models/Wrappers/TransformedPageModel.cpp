@@ -23,12 +23,9 @@ public:
 
 }
 
-CTransformedPageInstance::CTransformedPageInstance(const CDocumentModelContext& context, int generatorId,
+CTransformedPageInstance::CTransformedPageInstance(const CDocumentModelContext& context,
     const Kst::CPtr<CDocumentModelInstance>& wrapped, const Kst::CPtr<CFoundLayout>& convertedLayout)
-    : CDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(),
-          generatorId, wrapped->GetRawQuality()),
-      wrapped(wrapped),
-      convertedLayout(convertedLayout) {
+    : CDocumentModelInstance(context, wrapped->GetRawQuality()), wrapped(wrapped), convertedLayout(convertedLayout) {
 }
 
 CTransformedPageInstance::~CTransformedPageInstance() = default;

@@ -8,14 +8,14 @@ namespace Folian {
 class CTransformedPageInstance : public CDocumentModelInstance {
 public:
     // The layout is that of the wrapped instance, converted to the page of the context.
-    CTransformedPageInstance(const CDocumentModelContext& context, int generatorId,
-        const Kst::CPtr<CDocumentModelInstance>& wrapped, const Kst::CPtr<CFoundLayout>& convertedLayout);
+    CTransformedPageInstance(const CDocumentModelContext& context, const Kst::CPtr<CDocumentModelInstance>& wrapped,
+        const Kst::CPtr<CFoundLayout>& convertedLayout);
     ~CTransformedPageInstance() override;
 
     const CDocumentModelInstance* GetWrappedInstance() const { return wrapped.Ptr(); }
 
-    int GetFirstIntProperty() const override { return wrapped->GetFirstIntProperty(); }
-    int GetSecondIntProperty() const override { return wrapped->GetSecondIntProperty(); }
+    int GetKernelHeight() const override { return wrapped->GetKernelHeight(); }
+    int GetInterlineDistance() const override { return wrapped->GetInterlineDistance(); }
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;

@@ -143,8 +143,7 @@ Kst::CPtr<CDocumentModelInstance> CTwoPagesDocumentModelGenerator::DoGenerateNex
     if (!services->IsFirstPageFirst(first->GetTextOrientation().Ptr(), second->GetTextOrientation().Ptr(),
             context.GetPageObjects()->GetPageInfo(), split->GetKind()))
         std::swap(first, second);
-    return new CTwoPagesDocumentModelInstance(
-        context, GetId(), first, second, split, calculateQuality(*first, *second));
+    return new CTwoPagesDocumentModelInstance(context, first, second, split, calculateQuality(*first, *second));
 }
 
 Kst::CPtr<CDocumentModelGenerator> CTwoPagesDocumentModelGenerator::createPageGenerator(

@@ -21,7 +21,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
-    bool GetCachedInstanceFlag() const override { return isSplitSure; }
+    bool IsInstanceSure() const override { return isSplitSure; }
 
 private:
     Kst::CPtr<IDoublePageSplit> split;

@@ -3,21 +3,16 @@
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include "Objects/DocumentModelObject.h"
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <PageServices.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
-CTwoPagesDocumentModelInstance::CTwoPagesDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+CTwoPagesDocumentModelInstance::CTwoPagesDocumentModelInstance(const CDocumentModelContext& context,
     const Kst::CPtr<CDocumentModelInstance>& firstPage, const Kst::CPtr<CDocumentModelInstance>& secondPage,
     const Kst::CPtr<IDoublePageSplit>& split, CQuality quality)
-    : CDocumentModelInstance(
-          context.GetAnalysedArea(), context.GetPageObjects(), context.GetTableAnalysisParams(), generatorId, quality),
-      firstPage(firstPage),
-      secondPage(secondPage),
-      split(split) {
+    : CDocumentModelInstance(context, quality), firstPage(firstPage), secondPage(secondPage), split(split) {
     Kst::Check(firstPage != nullptr && secondPage != nullptr && split != nullptr);
 }
 

@@ -11,7 +11,7 @@ class IDoublePageSplit;
 class CTwoPagesDocumentModelInstance : public CDocumentModelInstance {
 public:
     // The pages come in the order of reading. Neither they nor the split may be null.
-    CTwoPagesDocumentModelInstance(const CDocumentModelContext& context, int generatorId,
+    CTwoPagesDocumentModelInstance(const CDocumentModelContext& context,
         const Kst::CPtr<CDocumentModelInstance>& firstPage, const Kst::CPtr<CDocumentModelInstance>& secondPage,
         const Kst::CPtr<IDoublePageSplit>& split, CQuality quality);
     ~CTwoPagesDocumentModelInstance() override;

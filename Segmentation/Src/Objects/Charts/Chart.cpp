@@ -3,7 +3,6 @@
 #include "Objects/Text/AdditionalTextBlock.h"
 #include <algorithm>
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <LineFragment.h>
 #include <Region.h>
 #include <RegionTools.h>
@@ -14,15 +13,13 @@ namespace Folian {
 
 namespace {
 
-CInstanceCounter chartsCounter;
-
 bool isBeforeByRect(const CAdditionalTextBlock* a, const CAdditionalTextBlock* b) {
     return a->GetRect() < b->GetRect();
 }
 
 }
 
-CChart::CChart() : id(chartsCounter.TakeId()) {
+CChart::CChart() {
 }
 
 CChart::~CChart() = default;

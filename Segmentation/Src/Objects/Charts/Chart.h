@@ -65,7 +65,6 @@ public:
     ~CChart() override;
 
     virtual TChartType GetType() const = 0;
-    int GetId() const { return id; }
     CQuality GetQuality() const { return quality; }
     void SetQuality(CQuality value) { quality = value; }
 
@@ -117,7 +116,6 @@ protected:
     CAdditionalTextBlock* detachTextBlock(int index);
 
 private:
-    const int id;
     CQuality quality;
     bool isTextBuilt = false;
     Kst::CPointerArray<CAdditionalTextBlock> textBlocks;

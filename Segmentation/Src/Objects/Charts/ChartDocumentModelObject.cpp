@@ -3,18 +3,11 @@
 #include "Objects/Charts/Chart.h"
 #include "Objects/Text/Caption.h"
 #include "Objects/Text/UnconstrainedText.h"
-#include <InstanceCounter.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter chartObjectsCounter;
-
-}
-
 CChartDocumentModelObject::CChartDocumentModelObject(CChart* chart, Scrivo::IPageObjects* pageObjects)
-    : CCaptionedDocumentModelObject(MOT_Chart, chartObjectsCounter.TakeId(), pageObjects), chart(chart) {
+    : CCaptionedDocumentModelObject(MOT_Chart, pageObjects), chart(chart) {
     updateChartRect();
 }
 

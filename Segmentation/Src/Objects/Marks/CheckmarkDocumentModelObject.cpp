@@ -1,19 +1,12 @@
 #include "Objects/Marks/CheckmarkDocumentModelObject.h"
-#include <InstanceCounter.h>
 #include <PageAreas.h>
 #include <Region.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter checkmarksCounter;
-
-}
-
 CCheckmarkDocumentModelObject::CCheckmarkDocumentModelObject(
     CCheckmark* checkmark, Scrivo::IPageObjects* pageObjects, bool isChecked)
-    : CDocumentModelObject(MOT_Checkmark, checkmarksCounter.TakeId(), pageObjects),
+    : CDocumentModelObject(MOT_Checkmark, pageObjects),
       checkmark(checkmark),
       region(this->checkmark->GetRegion()),
       isChecked(isChecked) {

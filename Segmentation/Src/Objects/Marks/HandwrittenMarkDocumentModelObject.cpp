@@ -1,18 +1,11 @@
 #include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
-#include <InstanceCounter.h>
 #include <RegionTools.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter handwrittenMarksCounter;
-
-}
-
 CHandwrittenMarkDocumentModelObject::CHandwrittenMarkDocumentModelObject(
     Image::IRegion* region, CQuality textQuality, CQuality pictureQuality, Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_HandwrittenMark, handwrittenMarksCounter.TakeId(), pageObjects),
+    : CDocumentModelObject(MOT_HandwrittenMark, pageObjects),
       region(region),
       textQuality(textQuality),
       pictureQuality(pictureQuality) {

@@ -1,5 +1,4 @@
 #include "Objects/Marks/SealSignatureDocumentModelObject.h"
-#include <InstanceCounter.h>
 #include <PageObjectsSource.h>
 #include <ProbabilityImage.h>
 #include <RegionTools.h>
@@ -7,8 +6,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter sealsCounter;
 
 Kst::CPtr<Image::IRegion> convertToImage(const Image::IRegion& pageRegion, const CProbabilityImage& image) {
     Kst::CPtr<Image::IRegion> result = pageRegion.Copy();
@@ -20,7 +17,7 @@ Kst::CPtr<Image::IRegion> convertToImage(const Image::IRegion& pageRegion, const
 
 CSealSignatureDocumentModelObject::CSealSignatureDocumentModelObject(
     const Image::IRegion* pageRegion, Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_SealSignature, sealsCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_SealSignature, pageObjects) {
     Kst::Check(pageRegion != nullptr);
     region = pageRegion->Copy();
     updateRect();

@@ -1,13 +1,10 @@
 #include "Objects/Pictures/PictureDocumentModelObject.h"
-#include <InstanceCounter.h>
 #include <QualityRamps.h>
 #include <Region.h>
 
 namespace Folian {
 
 namespace {
-
-CInstanceCounter picturesCounter;
 
 constexpr CQuality XPictureQuality = 896; // an image of the source document speaks for a picture
 constexpr CQuality BaseQualityWeight = 256;
@@ -22,8 +19,7 @@ CQuality calculateRatioQuality(int small, int large, const CQualityRange<int>& b
 
 CPictureDocumentModelObject::CPictureDocumentModelObject(
     const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, bool isQualityFixed)
-    : CCaptionedDocumentModelObject(MOT_Picture, picturesCounter.TakeId(), pageObjects),
-      isQualityFixed(isQualityFixed) {
+    : CCaptionedDocumentModelObject(MOT_Picture, pageObjects), isQualityFixed(isQualityFixed) {
     part.Region = region;
     calculatePictureRect();
 }

@@ -69,7 +69,6 @@ public:
     const CPicturePart& GetPictureRect() const { return part; }
     bool HasSeparatorsBox() const { return !part.SeparatorsBox.Rect.IsEmpty(); }
     const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& GetInnerObjects() const { return innerObjects; }
-    bool HasInnerObjects() const { return !innerObjects.IsEmpty(); }
 
 private:
     CPicturePart part;

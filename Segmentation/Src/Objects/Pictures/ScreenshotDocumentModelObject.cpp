@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <FuzzyInterval.h>
-#include <InstanceCounter.h>
 #include <QualityRamps.h>
 #include <TextLayer.h>
 #include <WordFragment.h>
@@ -12,8 +11,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter screenshotsCounter;
 
 constexpr CQualityRange<int> LevelDifference{3, 11};
 constexpr CQualityRange<int> ImageLevelDifference{0, 9};
@@ -29,7 +26,7 @@ bool isImageOfWord(const CWordFragment& word, const Sidelo::IDocumentImage* imag
 }
 
 CScreenshotDocumentModelObject::CScreenshotDocumentModelObject(const CSRect& frame, Scrivo::IPageObjects* pageObjects)
-    : CCaptionedDocumentModelObject(MOT_Screenshot, screenshotsCounter.TakeId(), pageObjects), frame(frame) {
+    : CCaptionedDocumentModelObject(MOT_Screenshot, pageObjects), frame(frame) {
 }
 
 CScreenshotDocumentModelObject::~CScreenshotDocumentModelObject() = default;

@@ -52,7 +52,6 @@ public:
 
     const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& GetInnerObjects() const { return innerObjects; }
     const Kst::CArray<Kst::CPtr<CUnconstrainedText>>& GetTextObjects() const { return textObjects; }
-    bool HasTextObjects() const { return !textObjects.IsEmpty(); }
     const Kst::CArray<CSRect>& GetButtons() const { return buttons; }
     const Kst::CArray<const CRectangularArea*>& GetCalloutConnectors() const { return calloutConnectors; }
     const CSRect& GetHeaderRect() const { return headerRect; }

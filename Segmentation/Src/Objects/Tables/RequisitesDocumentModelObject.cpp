@@ -6,14 +6,11 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <SeparatorsBox.h>
 
 namespace Folian {
 
 namespace {
-
-CInstanceCounter requisitesCounter;
 
 constexpr int CaptionPosition = 0;
 
@@ -44,7 +41,7 @@ unsigned getPartKind(const CSeparatorVariant& separator) {
 
 CRequisitesDocumentModelObject::CRequisitesDocumentModelObject(
     const CSRect& rect, CSplitPoint* columnSplit, Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_Requisites, requisitesCounter.TakeId(), pageObjects), columnSplit(columnSplit) {
+    : CDocumentModelObject(MOT_Requisites, pageObjects), columnSplit(columnSplit) {
     SetRect(rect);
 }
 

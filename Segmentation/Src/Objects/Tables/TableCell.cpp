@@ -56,12 +56,6 @@ TTableCellSide GetOppositeSide(TTableCellSide side) {
     return static_cast<TTableCellSide>((side + 2) % 4);
 }
 
-Kst::CUnicodeString GetTableCellSideName(TTableCellSide side) {
-    static constexpr const char16_t* names[] = {u"Unknown", u"Left", u"Top", u"Right", u"Bottom"};
-    Kst::Check(side == TCS_Unknown || isSide(side));
-    return names[side + 1];
-}
-
 void CTableCell::AddLine(CLineFragment* line) {
     if (lines.Find(line) >= 0)
         return;

@@ -17,7 +17,6 @@ enum TTableCellSide { TCS_Unknown = -1, TCS_Left, TCS_Top, TCS_Right, TCS_Bottom
 constexpr TTableCellSide TableCellSides[] = {TCS_Left, TCS_Top, TCS_Right, TCS_Bottom};
 
 TTableCellSide GetOppositeSide(TTableCellSide side);
-Kst::CUnicodeString GetTableCellSideName(TTableCellSide side); // "Unknown", "Left" ... "Bottom"
 // The coordinate of a side.
 inline int GetRectSide(const CSRect& rect, TTableCellSide side) {
     static constexpr short CSRect::*sides[] = {&CSRect::Left, &CSRect::Top, &CSRect::Right, &CSRect::Bottom};

@@ -190,11 +190,6 @@ CTableCell& CTableCellsStructure::GetSingleNeighbour(const CTableCell& cell, TTa
     return *toCell(cell).GetSide(side).Neighbours.First();
 }
 
-CTableCellsStructure::CConstNeighboursIterator CTableCellsStructure::GetConstNeighboursIterator(
-    const CTableCell& cell, TTableCellSide side) const {
-    return {cell, side};
-}
-
 CTableSplitPoint* CTableCellsStructure::GetBorderSplit(const CTableCell& cell, TTableCellSide side) {
     return toCell(cell).GetSide(side).Border;
 }
@@ -427,21 +422,6 @@ void CTableCellsStructure::absorb(CCell* absorbed, CCell& cell) {
         cell.AddLine(line);
     absorbed->UnlinkAll();
     delete absorbed;
-}
-
-CTableCellsStructure::CConstNeighboursIterator::CConstNeighboursIterator(const CTableCell& cell, TTableCellSide side)
-    : cell(&toCell(cell)), side(side) {
-}
-
-CTableCellsStructure::CConstNeighboursIterator& CTableCellsStructure::CConstNeighboursIterator::Advance() {
-    Kst::Check(GetCurrent() != nullptr);
-    index++;
-    return *this;
-}
-
-const CTableCell* CTableCellsStructure::CConstNeighboursIterator::GetCurrent() const {
-    const Kst::CArray<CCell*>& neighbours = cell->GetSide(side).Neighbours;
-    return index < neighbours.Size() ? neighbours[index] : nullptr;
 }
 
 }

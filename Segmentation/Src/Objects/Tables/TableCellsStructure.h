@@ -26,7 +26,6 @@ public:
     template <class T> class CCellsIterator;
     using CIterator = CCellsIterator<CTableCell>;
     using CConstIterator = CCellsIterator<const CTableCell>;
-    class CConstNeighboursIterator;
 
     // The cells of a grid, which must outlive them, with the lines that reach into them.
     CTableCellsStructure(const CSRect& tableRect, const CLineFragments& lines, CTableGridStructure& grid);
@@ -48,7 +47,6 @@ public:
     int GetNeighboursCount(const CTableCell& cell, TTableCellSide side) const;
     void GetNeighbourCells(const CTableCell& cell, TTableCellSide side, Kst::CArray<CTableCell*>& neighbours) const;
     CTableCell& GetSingleNeighbour(const CTableCell& cell, TTableCellSide side) const; // there must be exactly one
-    CConstNeighboursIterator GetConstNeighboursIterator(const CTableCell& cell, TTableCellSide side) const;
 
     static CTableSplitPoint* GetBorderSplit(const CTableCell& cell, TTableCellSide side); // or null
     bool IsBorderExplicit(const CTableCell& cell, TTableCellSide side, const Kst::rational& share) const;
@@ -105,19 +103,6 @@ public:
 private:
     const CTableCellsStructure* cells;
     T* current;
-};
-
-class CTableCellsStructure::CConstNeighboursIterator : public IIteratorBase<const CTableCell> {
-public:
-    CConstNeighboursIterator(const CTableCell& cell, TTableCellSide side);
-
-    CConstNeighboursIterator& Advance() override;
-    const CTableCell* GetCurrent() const override;
-
-private:
-    const CCell* cell;
-    TTableCellSide side;
-    int index = 0;
 };
 
 }

@@ -1,19 +1,12 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 
 #include <Errors.h>
-#include <InstanceCounter.h>
 #include <Region.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter tablesCounter;
-
-}
-
 CTableDocumentModelObject::CTableDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CCaptionedDocumentModelObject(MOT_Table, tablesCounter.TakeId(), pageObjects) {
+    : CCaptionedDocumentModelObject(MOT_Table, pageObjects) {
 }
 
 CTableDocumentModelObject::~CTableDocumentModelObject() = default;

@@ -3,13 +3,10 @@
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>
 #include <Errors.h>
-#include <InstanceCounter.h>
 
 namespace Folian {
 
 namespace {
-
-CInstanceCounter headerStructuresCounter;
 
 struct CIndexRange { // both belong to it
     int First;
@@ -33,13 +30,12 @@ CSplitPoint* CTableHeaderCell::GetSplitPointBelow(const Kst::CArray<Kst::CPtr<CS
     return Range.LastRow < horzSplitPoints.Size() ? horzSplitPoints[Range.LastRow].Ptr() : nullptr;
 }
 
-CTableHeaderStructure::CTableHeaderStructure()
-    : side(TCS_Top), model(THM_Empty), depth(0), id(headerStructuresCounter.TakeId()) {
+CTableHeaderStructure::CTableHeaderStructure() : side(TCS_Top), model(THM_Empty), depth(0) {
 }
 
 CTableHeaderStructure::CTableHeaderStructure(TTableHeaderStructureModel model, TTableHeaderSide side, int depth,
     const Kst::CArray<CTableHeaderCell>& cells, const Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints)
-    : side(side), model(model), depth(depth), cells(cells), id(headerStructuresCounter.TakeId()) {
+    : side(side), model(model), depth(depth), cells(cells) {
     Kst::Check(depth >= 1);
     for (int i = 0; i < splitPoints.Size(); i++) {
         Kst::Check(isDividedBy(splitPoints[i].Ptr()));

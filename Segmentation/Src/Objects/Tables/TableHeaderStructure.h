@@ -22,7 +22,6 @@ public:
     TTableHeaderSide GetSide() const { return side; }
     TTableHeaderStructureModel GetModel() const { return model; }
     int GetDepth() const { return depth; }
-    int GetId() const { return id; }
     void GetCells(Kst::CArray<CTableHeaderCell>& out) const { out.Append(cells); }
 
     // In how many levels a merged cell lies across the split point. -1: it is none of this header.
@@ -37,7 +36,6 @@ private:
     const TTableHeaderStructureModel model;
     const int depth;
     const Kst::CArray<CTableHeaderCell> cells;
-    const int id;
     Kst::CMap<Kst::CPtr<const CSplitPoint>, int> crossedLevels;
 
     bool isDividedBy(const CSplitPoint* splitPoint) const;

@@ -7,15 +7,12 @@
 #include <algorithm>
 #include <AnalysisParams.h>
 #include <HashTable.h>
-#include <InstanceCounter.h>
 #include <RectTools.h>
 #include <UnicodeStr.h>
 
 namespace Folian {
 
 namespace {
-
-CInstanceCounter tableStructuresCounter;
 
 const CTaskOption<bool> enableOnlySplergeModel(u"EnableOnlySPLERGEModel", false);
 
@@ -52,7 +49,6 @@ CTableStructure::CTableStructure(const CSRect& rect, int textHeight, TTableStruc
     Kst::CPtr<CLineFragments> lines, Kst::CPtr<CWordFragments> words, const Kst::CArray<CTableBand>& rowBands,
     const Kst::CArray<CTableBand>& columnBands, int resolution)
     : CRectangularObject(rect),
-      id(tableStructuresCounter.TakeId()),
       textHeight(textHeight),
       model(model),
       resolution(resolution),
@@ -71,10 +67,6 @@ Kst::CPtr<CTableStructure> CTableStructure::CreateWithoutSplits(const CSRect& re
         rect, textHeight, model, SelectTableLinesInRect(allLines, rect), std::move(words), {}, {}, resolution);
     structure->SetGrid(Kst::CPtrOwner<CTableGridStructure>(new CTableGridStructure));
     return structure;
-}
-
-Kst::CUnicodeString CTableStructure::GetDebugName() const {
-    return Kst::CUnicodeString(u"TableStructure#") + Kst::UnicodeStr(id);
 }
 
 void CTableStructure::SetGrid(Kst::CPtrOwner<CTableGridStructure> newGrid) {

@@ -37,8 +37,6 @@ public:
     static Kst::CPtr<CTableStructure> CreateWithoutSplits(const CSRect& rect, int textHeight,
         TTableStructureModel model, CLineFragments& allLines, Kst::CPtr<CWordFragments> words, int resolution);
 
-    int GetId() const { return id; }
-    Kst::CUnicodeString GetDebugName() const; // "TableStructure#17"
     TTableStructureModel GetModel() const { return model; }
     int GetTextHeight() const { return textHeight; }
     int GetResolution() const { return resolution; }
@@ -100,7 +98,6 @@ private:
         std::optional<CFlags> Flags;
     };
 
-    const int id;
     const int textHeight;
     const TTableStructureModel model;
     const int resolution;

@@ -85,11 +85,5 @@ void CollectHorzWhiteIntervals(
 constexpr bool IsTopOrBottomSide(int side) {
     return side == TCS_Top || side == TCS_Bottom;
 }
-inline bool HaveSameTopAndBottom(const CSRect& a, const CSRect& b) {
-    return IsSameRectSide(a, b, TCS_Top) && IsSameRectSide(a, b, TCS_Bottom);
-}
-inline bool HaveSameLeftAndRight(const CSRect& a, const CSRect& b) {
-    return IsSameRectSide(a, b, TCS_Left) && IsSameRectSide(a, b, TCS_Right);
-}
 
 }

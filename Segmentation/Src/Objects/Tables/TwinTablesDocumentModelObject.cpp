@@ -3,14 +3,11 @@
 #include "Objects/Tables/TableStructure.h"
 #include <algorithm>
 #include <cstdlib>
-#include <InstanceCounter.h>
 #include <QualityRamps.h>
 
 namespace Folian {
 
 namespace {
-
-CInstanceCounter twinTablesCounter;
 
 const CQuality DifferentColumnsQuality = 512;
 const CQuality DifferentHeadersQuality = 512;
@@ -46,9 +43,7 @@ CQuality calculateHeadersQuality(const CTableStructure& first, const CTableStruc
 
 CTwinTablesDocumentModelObject::CTwinTablesDocumentModelObject(
     CTableStructure* first, CTableStructure* second, Scrivo::IPageObjects* pageObjects)
-    : CCaptionedDocumentModelObject(MOT_TwinTables, twinTablesCounter.TakeId(), pageObjects),
-      firstTable(first),
-      secondTable(second) {
+    : CCaptionedDocumentModelObject(MOT_TwinTables, pageObjects), firstTable(first), secondTable(second) {
 }
 
 CTwinTablesDocumentModelObject::~CTwinTablesDocumentModelObject() = default;

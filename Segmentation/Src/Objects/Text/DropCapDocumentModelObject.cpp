@@ -1,17 +1,10 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
-#include <InstanceCounter.h>
 #include <WordFragment.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter dropCapsCounter;
-
-}
-
 CDropCapDocumentModelObject::CDropCapDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_DropCap, dropCapsCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_DropCap, pageObjects) {
 }
 
 CDropCapDocumentModelObject::~CDropCapDocumentModelObject() = default;

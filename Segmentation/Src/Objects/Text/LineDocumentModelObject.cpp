@@ -1,7 +1,6 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <FuzzyInterval.h>
-#include <InstanceCounter.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
 #include <PageKind.h>
@@ -13,8 +12,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter linesCounter;
 
 constexpr CQuality MinSureFragmentQuality = 947;
 constexpr CQuality MinGapQuality = 682;
@@ -108,7 +105,7 @@ CFuzzyIntervalBase<int> scaleInterval(const CFuzzyIntervalBase<Kst::rational>& i
 }
 
 CLineDocumentModelObject::CLineDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_Line, linesCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_Line, pageObjects) {
 }
 
 CLineDocumentModelObject::~CLineDocumentModelObject() = default;

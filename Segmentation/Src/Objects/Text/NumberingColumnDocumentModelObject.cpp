@@ -1,22 +1,15 @@
 #include "Objects/Text/NumberingColumnDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <RectTools.h>
 #include <Region.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter columnsCounter;
-
-}
-
 CNumberingColumnDocumentModelObject::CNumberingColumnDocumentModelObject(Image::IRegion* region,
     const CLineObjects& lines, const CRecognizedColumnQuality& recognizedQuality, CQuality quality,
     Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_NumberingColumn, columnsCounter.TakeId(), pageObjects),
+    : CDocumentModelObject(MOT_NumberingColumn, pageObjects),
       region(region),
       lines(lines),
       quality(quality),

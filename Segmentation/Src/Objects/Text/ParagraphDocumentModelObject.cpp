@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <FuzzyInterval.h>
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <LanguageKind.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
@@ -18,8 +17,6 @@ namespace Folian {
 
 namespace {
 
-CInstanceCounter paragraphsCounter;
-
 // What remains of a paragraph's quality when the factor is the worst.
 constexpr CQuality MinLinesFactor = 170;
 constexpr CQuality MinKernelsFactor = 682;
@@ -29,7 +26,7 @@ constexpr CQuality MinAlignmentFactor = 682;
 }
 
 CParagraphDocumentModelObject::CParagraphDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_Paragraph, paragraphsCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_Paragraph, pageObjects) {
 }
 
 CParagraphDocumentModelObject::~CParagraphDocumentModelObject() = default;

@@ -1,17 +1,10 @@
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
-#include <InstanceCounter.h>
 
 namespace Folian {
 
-namespace {
-
-CInstanceCounter titlesCounter;
-
-}
-
 CRunningTitleDocumentModelObject::CRunningTitleDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_RunningTitle, titlesCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_RunningTitle, pageObjects) {
 }
 
 CRunningTitleDocumentModelObject::~CRunningTitleDocumentModelObject() = default;

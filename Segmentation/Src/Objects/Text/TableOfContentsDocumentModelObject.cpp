@@ -5,17 +5,10 @@
 #include <algorithm>
 #include <Errors.h>
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <Region.h>
 #include <RegionTools.h>
 
 namespace Folian {
-
-namespace {
-
-CInstanceCounter tablesOfContentsCounter;
-
-}
 
 CTableOfContentsDocumentModelObject::CEntry::CEntry(
     CLineDocumentModelObject* titleLine, CLineDocumentModelObject* numberLine, const CSeparatorVariant& leader)
@@ -66,7 +59,7 @@ bool CTableOfContentsDocumentModelObject::CEntry::IsInverted() const {
 }
 
 CTableOfContentsDocumentModelObject::CTableOfContentsDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CCaptionedDocumentModelObject(MOT_TableOfContents, tablesOfContentsCounter.TakeId(), pageObjects) {
+    : CCaptionedDocumentModelObject(MOT_TableOfContents, pageObjects) {
 }
 
 CTableOfContentsDocumentModelObject::~CTableOfContentsDocumentModelObject() = default;

@@ -62,7 +62,6 @@ private:
     CQuality calculateAlignmentQuality() const;
     CQuality calculateNumbersWidthQuality() const;
     CQuality calculateTitlesGapsQuality() const;
-    CQuality calculateTitleGapsQuality(const CLineDocumentModelObject& title) const;
 };
 
 CRater::CRater(const CTableOfContentsDocumentModelObject& contents, int lineHeight)

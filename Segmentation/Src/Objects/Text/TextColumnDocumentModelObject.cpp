@@ -5,7 +5,6 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/StrayParagraphsRemover.h"
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <IntervalTools.h>
 #include <Region.h>
 #include <Rounding.h>
@@ -13,8 +12,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter columnsCounter;
 
 const Kst::rational WordGapQuantile(1, 4);
 
@@ -159,7 +156,7 @@ private:
 };
 
 CTextColumnDocumentModelObject::CTextColumnDocumentModelObject(Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_TextColumn, columnsCounter.TakeId(), pageObjects) {
+    : CDocumentModelObject(MOT_TextColumn, pageObjects) {
 }
 
 CTextColumnDocumentModelObject::~CTextColumnDocumentModelObject() = default;

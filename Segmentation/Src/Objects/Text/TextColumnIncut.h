@@ -69,19 +69,16 @@ public:
     // A block made of the incut ends at its inner edge and not at the edge of the column.
     bool KeepsOwnEdge() const { return has(F_KeepsOwnEdge); }
     void SetKeepsOwnEdge(bool value) { set(F_KeepsOwnEdge, value); }
-    // Free for the users of incuts.
-    bool HasFlag0() const { return has(F_Flag0); }
-    bool HasFlag4() const { return has(F_Flag4); }
-    void SetFlag4(bool value) { set(F_Flag4, value); }
+    bool IsSpanningColumns() const { return has(F_SpanningColumns); } // more than one of a page
+    void SetSpanningColumns(bool value) { set(F_SpanningColumns, value); }
 
 private:
     enum TSide { S_None, S_Left, S_Right };
     enum TFlag : unsigned {
-        F_Flag0 = 0x1,
-        F_SingleObject = 0x2,
-        F_FromSeparatorBox = 0x4,
-        F_KeepsOwnEdge = 0x8,
-        F_Flag4 = 0x10
+        F_SingleObject = 0x1,
+        F_FromSeparatorBox = 0x2,
+        F_KeepsOwnEdge = 0x4,
+        F_SpanningColumns = 0x8
     };
 
     CSRect rect;

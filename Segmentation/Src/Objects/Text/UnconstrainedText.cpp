@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
-#include <InstanceCounter.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -15,8 +14,6 @@
 namespace Folian {
 
 namespace {
-
-CInstanceCounter textsCounter;
 
 const Kst::rational GrowthMargin(3, 2); // points
 
@@ -49,7 +46,7 @@ CCoverage measureCoverage(const CAdditionalTextBlock& block) {
 
 CUnconstrainedText::CUnconstrainedText(
     const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects)
-    : CDocumentModelObject(MOT_UnconstrainedText, textsCounter.TakeId(), pageObjects),
+    : CDocumentModelObject(MOT_UnconstrainedText, pageObjects),
       margin(ConvertPointsToPixels(GrowthMargin, pageObjects->GetExtractedObjects()->GetResolution())),
       lineHeight(block.GetMedianLineHeight()),
       isInverted(block.IsInverted()),

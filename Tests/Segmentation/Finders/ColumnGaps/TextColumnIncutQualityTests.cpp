@@ -1,6 +1,5 @@
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Support/ColumnMaker.h"
-#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 
 using namespace Folian;

@@ -27,7 +27,7 @@ using CFragments = CDocumentObjectsConflictsResolver::CFragments;
 // Only place and type: enough for the rules that the type decides.
 class CPlainObject : public CDocumentModelObject {
 public:
-    CPlainObject(TDocumentModelObjectType type, const CSRect& rect) : CDocumentModelObject(type, 0, maker.Page.Ptr()) {
+    CPlainObject(TDocumentModelObjectType type, const CSRect& rect) : CDocumentModelObject(type, maker.Page.Ptr()) {
         SetRect(rect);
     }
 };

@@ -1,6 +1,5 @@
 #include "Finders/Lines/BulletExpert.h"
 #include "Support/PageMaker.h"
-#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RasterInfo.h>
 #include <Separators.h>

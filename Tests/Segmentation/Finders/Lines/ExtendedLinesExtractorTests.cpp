@@ -1,4 +1,3 @@
-#include "Finders/Lines/ChannelSplitDecision.h"
 #include "Finders/Lines/ExtendedLinesExtractor.h"
 #include "Finders/Lines/LineProfileStatistics.h"
 #include "Finders/Lines/WhiteChannels.h"

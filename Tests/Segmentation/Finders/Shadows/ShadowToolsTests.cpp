@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 #include <LineFragment.h>
 #include <RasterInfo.h>
-#include <RegionTools.h>
 
+#include <RegionTools.h>
 #include <vector>
 
 using namespace Folian;

@@ -91,7 +91,7 @@ TEST(BusinessLetterDocumentModelInstance, ReadsWhatStandsSideBySideInItsOrder) {
         letter.Paragraphs.Add(maker.MakeParagraph(places[i], i == 0 ? 3 : 1));
     letter.Columns.Add(maker.MakeColumn({maker.MakeParagraph({150, 500, 1400, 540}, 3)}));
     const Kst::CPtr<CBusinessLetterDocumentModelInstance> instance =
-        new CBusinessLetterDocumentModelInstance(Support::MakeContext(maker.Page.Ptr()), 1, letter, 1024);
+        new CBusinessLetterDocumentModelInstance(Support::MakeContext(maker.Page.Ptr()), letter, 1024);
     std::vector<int> order;
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     instance->GetFoundLayout().GetLeafBlocks(blocks);

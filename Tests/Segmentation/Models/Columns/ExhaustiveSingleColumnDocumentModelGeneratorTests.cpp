@@ -45,15 +45,13 @@ protected:
     }
     bool isNeededAfterColumn(const CColumn& column, int quality, bool hasIncut = false) const {
         const Kst::CArray<CIncutEntry> incuts = makeIncuts(hasIncut);
-        return isNeeded(new CSingleColumnDocumentModelInstance(
-            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, column.Ptr(), incuts, quality));
+        return isNeeded(new CSingleColumnDocumentModelInstance(context, column.Ptr(), incuts, quality));
     }
     bool isNeededAfterColumns(const CColumn& column, int quality, bool hasIncut = false) const {
         CColumnSet columnSet;
         columnSet.Columns.Add(column);
         columnSet.Incuts = makeIncuts(hasIncut);
-        return isNeeded(new CMultyColumnDocumentModelInstance(
-            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, columnSet, quality, PA_Left));
+        return isNeeded(new CMultyColumnDocumentModelInstance(context, columnSet, quality, PA_Left));
     }
 };
 
@@ -94,8 +92,7 @@ TEST_F(ExhaustiveSingleColumn, GivesWayToAFramedPicture) {
         box.Rect = frame;
         picture->SetSeparatorsBox(box);
         picture->UpdateRect();
-        return isNeeded(new COnePictureDocumentModelInstance(
-            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, picture.Ptr(), 1024));
+        return isNeeded(new COnePictureDocumentModelInstance(context, picture.Ptr(), 1024));
     };
     EXPECT_TRUE(isNeededAfterPicture({}));
     EXPECT_FALSE(isNeededAfterPicture({18, 18, 182, 182}));

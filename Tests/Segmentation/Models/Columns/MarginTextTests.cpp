@@ -153,7 +153,7 @@ TEST(MarginText, BlocksStandFromLeftToRight) {
     const Kst::CPtr<CDocumentModelInstance> mainInstance =
         new Support::CTestInstance(context, 900, DM_SingleColumnModel, {60, 10, 140, 190});
     const Kst::CPtr<CDocumentModelInstance> instance = new CMarginTextDocumentModelInstance(
-        context, 0, makeColumn({10, 20, 50, 40}).Ptr(), makeColumn({150, 20, 190, 40}).Ptr(), mainInstance.Ptr(), 800);
+        context, makeColumn({10, 20, 50, 40}).Ptr(), makeColumn({150, 20, 190, 40}).Ptr(), mainInstance.Ptr(), 800);
     std::vector<int> lefts;
     for (const Kst::CPtr<CFoundBlock>& block : instance->GetFoundLayout().GetRoot()->GetBlocks())
         lefts.push_back(block->GetRect().Left);

@@ -91,7 +91,7 @@ TEST(MultyColumnModel, FindsTheSameColumnsInEachWay) {
     constexpr TRead Ways[] = {[](CColumnsSearch& search) { return ReadEvenColumns(search, 2); }, ReadTracedColumns,
         [](CColumnsSearch& search) { return CBoundedColumnsReader(search).Read(2); }};
     for (const TRead& read : Ways) {
-        CColumnsSearch search(page.Context, 0);
+        CColumnsSearch search(page.Context);
         ASSERT_TRUE(search.Area.Prepare());
         const Kst::CPtr<CMultyColumnDocumentModelInstance> instance = read(search);
         ASSERT_NE(instance, nullptr) << &read - Ways;

@@ -29,8 +29,7 @@ protected:
     }
     Kst::CPtr<CMultyColumnDocumentModelInstance> makeInstance() const {
         const CDocumentModelContext context = Support::MakeContext(maker.Page.Ptr());
-        return new CMultyColumnDocumentModelInstance(
-            context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, columnSet, 1024, PA_Left);
+        return new CMultyColumnDocumentModelInstance(context, columnSet, 1024, PA_Left);
     }
 };
 
@@ -40,8 +39,8 @@ TEST_F(CMultyColumnInstance, WeighsColumnsByTheirLines) {
     addColumn({10, 50, 60, 60}, 6); // kernels of 10, 5 between them
     addColumn({70, 50, 120, 70}, 2); // kernels of 20, 10 between them
     const auto instance = makeInstance();
-    EXPECT_EQ(instance->GetFirstIntProperty(), 13); // (6 * 10 + 2 * 20) / 8 = 12.5
-    EXPECT_EQ(instance->GetSecondIntProperty(), 6); // (5 * 5 + 1 * 10) / 6 = 5.8
+    EXPECT_EQ(instance->GetKernelHeight(), 13); // (6 * 10 + 2 * 20) / 8 = 12.5
+    EXPECT_EQ(instance->GetInterlineDistance(), 6); // (5 * 5 + 1 * 10) / 6 = 5.8
 }
 
 TEST_F(CMultyColumnInstance, ReadsFromTopToBottomAndColumnByColumn) {

@@ -48,7 +48,7 @@ TEST_F(SingleColumnDocumentModelGenerator, ReadsPlainText) {
     EXPECT_EQ(instance->GetModel(), DM_SingleColumnModel);
     EXPECT_GT(instance->GetQuality(), 900);
     EXPECT_EQ(instance->GetRegion().GetBoundingRect(), text);
-    EXPECT_NEAR(instance->GetFirstIntProperty(), maker.TextSize, 2);
+    EXPECT_NEAR(instance->GetKernelHeight(), maker.TextSize, 2);
     EXPECT_EQ(generator->GetNextInstance(0), nullptr);
 }
 

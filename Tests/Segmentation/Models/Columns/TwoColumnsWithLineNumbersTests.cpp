@@ -57,7 +57,7 @@ TEST_F(TwoColumnsWithLineNumbers, ReadsTheColumnsApartFromTheNumbers) {
     EXPECT_EQ(reading.GetRightColumn()->GetLeft(), 900);
     EXPECT_EQ(reading.GetNumberingColumn().GetLines().Size(), 20);
     EXPECT_EQ(reading.GetNumberingColumn().GetRecognizedQuality().NumberLines, 20);
-    EXPECT_NEAR(reading.GetFirstIntProperty(), maker.TextSize, 2);
+    EXPECT_NEAR(reading.GetKernelHeight(), maker.TextSize, 2);
     const auto& blocks = reading.GetFoundLayout().GetRoot()->GetBlocks();
     ASSERT_EQ(blocks.Size(), 3);
     EXPECT_EQ(Kst::ClassCast<CFoundTextBlock>(blocks.Last()).GetKind(), FTK_NotAnalysed);

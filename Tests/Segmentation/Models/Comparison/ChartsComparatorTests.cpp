@@ -54,8 +54,7 @@ TEST_F(ChartsComparator, IncutsMustNotCutCharts) {
         CIncutEntry incut;
         incut.Incut.SetRect(test.Incut);
         incut.Instance = makeChart();
-        const CInstance page = new CSingleColumnDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {incut}, 900);
+        const CInstance page = new CSingleColumnDocumentModelInstance(readings.Context, column.Ptr(), {incut}, 900);
         EXPECT_EQ(compare(*makeChart(test.Quality), *page), test.Votes) << test.Incut.Left << " " << test.Quality;
     }
 }
@@ -90,7 +89,7 @@ TEST_F(ChartsComparator, PartsOfAPageMustNotSplitCharts) {
 TEST_F(ChartsComparator, MarginsHoldNoCharts) {
     const auto margin = readings.MakeTextColumn({readings.Objects.MakePicture({100, 100, 300, 900})});
     const CInstance page =
-        new CMarginTextDocumentModelInstance(readings.Context, 0, margin.Ptr(), nullptr, readings.Make({}).Ptr(), 900);
+        new CMarginTextDocumentModelInstance(readings.Context, margin.Ptr(), nullptr, readings.Make({}).Ptr(), 900);
     EXPECT_EQ(compare(*makeChart(), *page), 20); // a quarter of 78
 }
 
@@ -114,8 +113,7 @@ TEST_F(ChartsComparator, ColumnsMustNotPartBars) {
         CColumnSet columnSet;
         columnSet.Columns.Add(readings.MakeTextColumn({readings.Objects.MakePicture({200, 100, gap, 900})}));
         columnSet.Columns.Add(readings.MakeTextColumn({readings.Objects.MakePicture({gap, 100, 600, 900})}));
-        return CInstance(new CMultyColumnDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_None));
+        return CInstance(new CMultyColumnDocumentModelInstance(readings.Context, columnSet, 900, PA_None));
     };
     EXPECT_EQ(compare(*makeBars(true), *makeColumns(400)), 20);
     EXPECT_EQ(compare(*makeBars(false), *makeColumns(400)), 0);

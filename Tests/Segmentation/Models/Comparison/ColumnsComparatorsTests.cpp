@@ -58,18 +58,16 @@ protected:
         CColumnSet columnSet;
         for (const CColumn& column : columns)
             columnSet.Columns.Add(column);
-        return new CMultyColumnDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_Left);
+        return new CMultyColumnDocumentModelInstance(readings.Context, columnSet, 900, PA_Left);
     }
     CInstance makeAreas(std::initializer_list<CInstance> areas) const {
-        return new CCompoundPageDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, areas, 900);
+        return new CCompoundPageDocumentModelInstance(readings.Context, areas, 900);
     }
     CInstance makeTwoPages(int left, int right) const {
         const auto makePage = [this](const CSRect& rect) -> CInstance {
             return new Support::CTestInstance(readings.Context, 900, DM_SingleColumnModel, rect);
         };
-        return new CTwoPagesDocumentModelInstance(readings.Context, 0, makePage(CSRect(100, 100, left, 1100)),
+        return new CTwoPagesDocumentModelInstance(readings.Context, makePage(CSRect(100, 100, left, 1100)),
             makePage(CSRect(right, 100, 1500, 1100)), new CTestSplit(left, right), 900);
     }
 };
@@ -107,7 +105,7 @@ TEST_F(ColumnsComparators, NotesInTheMargin) {
     const CColumn notes = makeColumn(100, 200);
     const CInstance main = readings.MakeColumn({readings.Objects.MakeParagraph({260, 100, 1000, 120}, 10)});
     const CInstance marginText =
-        new CMarginTextDocumentModelInstance(readings.Context, 0, notes.Ptr(), nullptr, main.Ptr(), 900);
+        new CMarginTextDocumentModelInstance(readings.Context, notes.Ptr(), nullptr, main.Ptr(), 900);
 
     // A column of its own is as good as a margin; a little better.
     EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *makeColumns({notes, makeColumn(260, 1000)})), -10);
@@ -138,7 +136,7 @@ TEST_F(ColumnsComparators, NotesReadAsPartsOfLines) {
         const CInstance main =
             readings.MakeColumn({readings.Objects.MakeParagraph(CSRect(left, 100, left + 210, 120), 10)});
         const CColumn notes = test.IsLeft ? makeColumn(100, 200) : makeColumn(310 + test.Gap, 410 + test.Gap);
-        const CInstance marginText = new CMarginTextDocumentModelInstance(readings.Context, 0,
+        const CInstance marginText = new CMarginTextDocumentModelInstance(readings.Context,
             test.IsLeft ? notes.Ptr() : nullptr, test.IsLeft ? nullptr : notes.Ptr(), main.Ptr(), 900);
         EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *lines), test.Votes) << test.Gap;
         EXPECT_EQ(readings.Compare(CompareByMarginText, *marginText, *makeAreas({lines})), test.Votes) << test.Gap;
@@ -184,8 +182,7 @@ TEST_F(ColumnsComparators, LinesThatRunOnAtAnIncut) {
     entry.Incut.SetRect({220, 100, 420, 400});
     entry.Incut.SetRight(true);
     const CColumn column = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 210, 120}, 10)});
-    const CInstance withIncut = new CSingleColumnDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {entry}, 900);
+    const CInstance withIncut = new CSingleColumnDocumentModelInstance(readings.Context, column.Ptr(), {entry}, 900);
     // The gap at the incut, beside one of 20 pixels.
     for (const auto& [gap, votes] : std::vector<std::pair<int, int>>{{20, 100}, {30, 50}, {40, 0}})
         EXPECT_EQ(
@@ -222,8 +219,7 @@ TEST_F(ColumnsComparators, AreasBesideColumns) {
             columnSet.Columns.Add(readings.MakeTextColumn(
                 {readings.Objects.MakeParagraph(CSRect(columnLeft, top, columnLeft + 380, top + 20), 3)}));
         columnSet.UpperPart = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 900, 120}, 1)});
-        const CInstance columns = new CMultyColumnDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columnSet, 900, PA_Left);
+        const CInstance columns = new CMultyColumnDocumentModelInstance(readings.Context, columnSet, 900, PA_Left);
         const CInstance area =
             new Support::CTestInstance(readings.Context, 900, DM_SingleColumnModel, {100, 100, 900, 1100});
         const CInstance side =

@@ -14,7 +14,7 @@ Kst::CPtr<CDocumentModelInstance> makePage(const Support::CReadingsMaker& readin
     content.Pictures.Add(
         CPictureDocumentModelObject::Create(CreateRegion(pictureRect).Ptr(), readings.Context.GetPageObjects(), true));
     content.Pictures.Last()->UpdateRect();
-    return new CComplexPicturesDocumentModelInstance(readings.Context, 0, std::move(content), 1024);
+    return new CComplexPicturesDocumentModelInstance(readings.Context, std::move(content), 1024);
 }
 
 Kst::CPtr<CTableDocumentModelObject> makeTable(const Support::CReadingsMaker& readings, const CSRect& rect) {

@@ -26,8 +26,7 @@ protected:
         return contents;
     }
     CInstance makeContentsPage(CQuality quality = 1024) const {
-        return new CTableOfContentsDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, makeContents().Ptr(), quality);
+        return new CTableOfContentsDocumentModelInstance(readings.Context, makeContents().Ptr(), quality);
     }
 };
 
@@ -50,7 +49,7 @@ TEST_F(ContentsComparators, PageNumbersAreNoNotesInTheMargin) {
         const auto margin = readings.MakeTextColumn({readings.Objects.MakeParagraph({marginLeft, 100, 1500, 110}, 5)});
         const auto main = readings.MakeColumn({readings.Objects.MakeParagraph({100, 100, 600, 120}, 10)});
         const CInstance marginText =
-            new CMarginTextDocumentModelInstance(readings.Context, 0, nullptr, margin.Ptr(), main.Ptr(), 900);
+            new CMarginTextDocumentModelInstance(readings.Context, nullptr, margin.Ptr(), main.Ptr(), 900);
         const auto column = readings.MakeColumn({makeContents(numbersLeft, numbersWidth)});
         return readings.Compare(CompareMarginTextWithTableOfContents, *column, *marginText);
     };

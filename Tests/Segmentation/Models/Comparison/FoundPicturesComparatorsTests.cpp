@@ -22,8 +22,7 @@ protected:
 }
 
 TEST_F(FoundPicturesComparators, StripsAreNoPicturesOfAnEmptyPage) {
-    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Context.GetPageObjects(), nullptr, 0, CQuality::BestQuality);
+    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(readings.Context, CQuality::BestQuality);
     const struct {
         int Width;
         int Votes;
@@ -44,8 +43,8 @@ TEST_F(FoundPicturesComparators, ColumnsMustNotHidePicturesInIncuts) {
         CIncutEntry incut;
         incut.Incut.SetRect(incutRect);
         incut.Instance = picture;
-        return Kst::CPtr<CDocumentModelInstance>(new CSingleColumnDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {incut}, 900));
+        return Kst::CPtr<CDocumentModelInstance>(
+            new CSingleColumnDocumentModelInstance(readings.Context, column.Ptr(), {incut}, 900));
     };
     EXPECT_EQ(readings.Compare(CompareByPictures, *makeReading(rect), *picture), -12);
     EXPECT_EQ(readings.Compare(CompareByPictures, *makeReading({400, 200, 600, 400}), *picture), 0);
@@ -64,8 +63,7 @@ TEST_F(FoundPicturesComparators, TextBelowTheFrameIsNoPartOfThePicture) {
 TEST_F(FoundPicturesComparators, EmptyPagesLosePictures) {
     readings.PageMaker.AddBlackRect({100, 100, 150, 150});
     readings.Build();
-    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Context.GetPageObjects(), nullptr, 0, CQuality::BestQuality);
+    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(readings.Context, CQuality::BestQuality);
     const auto dark = readings.Make({makePicture({100, 100, 200, 200})});
     EXPECT_EQ(readings.Compare(CompareByKeptPictures, *dark, *emptyPage), 25);
     EXPECT_EQ(readings.Compare(CompareByFalsePictures, *dark, *emptyPage), 0);
@@ -81,8 +79,7 @@ TEST_F(FoundPicturesComparators, EmptyPagesLosePictures) {
 TEST_F(FoundPicturesComparators, BothVotesMakeOneFeature) {
     readings.PageMaker.AddBlackRect({0, 0, 1000, 200});
     readings.Build();
-    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Context.GetPageObjects(), nullptr, 0, CQuality::BestQuality);
+    const CInstance emptyPage = new CEmptyPageDocumentModelInstance(readings.Context, CQuality::BestQuality);
     const auto dark = makePicture({0, 0, 1000, 1000}); // 250 votes
     const auto white = makePicture({1100, 100, 1300, 300});
     const CFeatureInfo& feature = *CFeatureInfo::GetMap().Get(u"DocumentModelInstancesPair.DiffByPictureClassifier");

@@ -23,8 +23,7 @@ protected:
     Support::CReadingsMaker readings;
 
     Kst::CPtr<CDocumentModelInstance> makeAreas(std::initializer_list<Kst::CPtr<CDocumentModelInstance>> areas) const {
-        return new CCompoundPageDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, areas, 900);
+        return new CCompoundPageDocumentModelInstance(readings.Context, areas, 900);
     }
 
     // Rows 100 pixels high, text 20 pixels high.
@@ -48,8 +47,7 @@ protected:
         for (CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell))
             cell->SetContentRect(cell->GetLinesRect());
         table->SetQuality(900);
-        return new CKeyValuePageInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, {}, {}, {table}, 0, 900);
+        return new CKeyValuePageInstance(readings.Context, {}, {}, {table}, 900);
     }
 };
 
@@ -110,7 +108,7 @@ TEST_F(KeyValueComparators, FormOrText) {
     const auto text = readings.MakeColumn({readings.Objects.MakeParagraph({600, 100, 1000, 120}, 10)});
     const auto notes = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 300, 120}, 10)});
     const Kst::CPtr<CDocumentModelInstance> margin =
-        new CMarginTextDocumentModelInstance(readings.Context, 0, notes.Ptr(), nullptr, text.Ptr(), 900);
+        new CMarginTextDocumentModelInstance(readings.Context, notes.Ptr(), nullptr, text.Ptr(), 900);
     EXPECT_EQ(compare(*margin), 4); // every value begins where its key does
 }
 
@@ -151,8 +149,8 @@ TEST_F(KeyValueComparators, FormsAreNoBrokenTables) {
     incut.Incut.SetRect({600, 150, 900, 250});
     incut.Instance = readings.Make({readings.MakeText({600, 150, 900, 250})});
     const auto column = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 500, 120}, 8)});
-    const Kst::CPtr<CDocumentModelInstance> page = new CSingleColumnDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, column.Ptr(), {incut}, 900);
+    const Kst::CPtr<CDocumentModelInstance> page =
+        new CSingleColumnDocumentModelInstance(readings.Context, column.Ptr(), {incut}, 900);
     const auto table = readings.Make({readings.MakeTable({90, 100, 1000, 400}, {400}, {200, 300})});
     EXPECT_EQ(readings.Compare(CompareByBrokenTables, *table, *page), 68);
     EXPECT_EQ(readings.Compare(CompareByBrokenTables, *makeForm({{200, 1}, {200, 1}, {200, 1}}), *page), 0);
@@ -180,7 +178,7 @@ TEST_F(KeyValueComparators, HeadsOfContracts) {
     EXPECT_EQ(compare(*makeColumn(820), *lost), 8); // two line heights beside the middle
     EXPECT_EQ(compare(*makeAreas({page, lost}), *lost), 16);
     EXPECT_EQ(compare(*makeAreas({lost, page}), *lost), 0);
-    const Kst::CPtr<CDocumentModelInstance> shadow = new CShadowDocumentModelInstance(
-        readings.Context, 0, {100, 100, 900, 700}, makeAreas({page, lost}), nullptr, 900);
+    const Kst::CPtr<CDocumentModelInstance> shadow =
+        new CShadowDocumentModelInstance(readings.Context, {100, 100, 900, 700}, makeAreas({page, lost}), nullptr, 900);
     EXPECT_EQ(compare(*shadow, *lost), 16);
 }

@@ -24,7 +24,7 @@ TEST(LetterFeatures, MeasureWhatStandsAroundTheBody) {
     letter.Paragraphs.Add(readings.Objects.MakeParagraph({100, 100, 500, 120}, 1));
     letter.Paragraphs.Add(readings.Objects.MakeParagraph({950, 390, 1150, 410}, 1));
     const Kst::CPtr<CDocumentModelInstance> instance =
-        new CBusinessLetterDocumentModelInstance(readings.Context, 0, letter, 900);
+        new CBusinessLetterDocumentModelInstance(readings.Context, letter, 900);
     const struct {
         const char16_t* Name;
         double OfLetter;

@@ -15,7 +15,7 @@ TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
     letter.Seals.Add(
         new CSealSignatureDocumentModelObject(CreateRegion(Kst::CRect(seal)).Ptr(), readings.Objects.Page.Ptr()));
     const Support::CReadingsMaker::CInstance instance =
-        new CBusinessLetterDocumentModelInstance(readings.Context, 0, letter, 900);
+        new CBusinessLetterDocumentModelInstance(readings.Context, letter, 900);
 
     const auto makePicture = [](const CSRect& rect) {
         return Support::CReadingsMaker::CBlock(
@@ -23,10 +23,10 @@ TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
     };
     CColumnSet columns;
     columns.Columns.Add(readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 395, 900, 605}, 1)}));
-    const Support::CReadingsMaker::CInstance body = new CMultyColumnDocumentModelInstance(
-        readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, columns, 900, PA_None);
+    const Support::CReadingsMaker::CInstance body =
+        new CMultyColumnDocumentModelInstance(readings.Context, columns, 900, PA_None);
     const Support::CReadingsMaker::CInstance titledPage =
-        new CRunningTitlesDocumentModelInstance(readings.Context, 0, {}, body, 900);
+        new CRunningTitlesDocumentModelInstance(readings.Context, {}, body, 900);
     const struct {
         Support::CReadingsMaker::CInstance Other;
         int Votes;

@@ -23,7 +23,7 @@ protected:
                 recognized, quality, readings.Objects.Page.Ptr());
         const auto text = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 650, 120}, 10)});
         return new CTwoColumnsWithLineNumbersColumnBetweenInstance(
-            readings.Context, 0, text.Ptr(), nullptr, numbers.Ptr(), 900);
+            readings.Context, text.Ptr(), nullptr, numbers.Ptr(), 900);
     }
 };
 

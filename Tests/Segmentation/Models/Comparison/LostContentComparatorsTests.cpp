@@ -14,8 +14,7 @@ protected:
 
     Support::CReadingsMaker::CInstance makeEmptyPage() const {
         const CDocumentModelContext& context = readings.Context;
-        return new CEmptyPageDocumentModelInstance(
-            context.GetAnalysedArea(), context.GetPageObjects(), nullptr, 0, CQuality::WorstQuality);
+        return new CEmptyPageDocumentModelInstance(context, CQuality::WorstQuality);
     }
 };
 

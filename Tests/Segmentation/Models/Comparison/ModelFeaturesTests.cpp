@@ -49,8 +49,8 @@ TEST_F(ModelFeatures, MeasuresColumnsSideBySide) {
     CColumnSet columns;
     columns.Columns.Add(maker.MakeColumn({maker.MakeParagraph({100, 100, 200, 120}, 5)}).Ptr()); // 100 of 140 rows
     columns.Columns.Add(maker.MakeColumn({maker.MakePicture({300, 100, 460, 400})}).Ptr());
-    const Kst::CPtr<CDocumentModelInstance> instance = new CMultyColumnDocumentModelInstance(
-        context.GetAnalysedArea(), maker.Page.Ptr(), nullptr, 0, columns, 900, PA_Left);
+    const Kst::CPtr<CDocumentModelInstance> instance =
+        new CMultyColumnDocumentModelInstance(context, columns, 900, PA_Left);
     EXPECT_EQ(getFeature(context, *instance, u"MultyColumns.ColumnsCount"), 2);
     EXPECT_DOUBLE_EQ(getFeature(context, *instance, u"MultyColumns.ColumnsWidthDiff"), 14.4);
     EXPECT_DOUBLE_EQ(getFeature(context, *instance, u"MultyColumns.MinColumnYFilling"), 100.0 / 140);
@@ -65,7 +65,7 @@ TEST_F(ModelFeatures, SeesWhatPartsMarginsFromTheText) {
     const Kst::CPtr<CDocumentModelInstance> main =
         new Support::CTestInstance(context, 900, DM_SingleColumnModel, {400, 120, 1000, 320});
     const Kst::CPtr<CDocumentModelInstance> instance =
-        new CMarginTextDocumentModelInstance(context, 0, margin.Ptr(), nullptr, main.Ptr(), 900);
+        new CMarginTextDocumentModelInstance(context, margin.Ptr(), nullptr, main.Ptr(), 900);
     const std::pair<const char16_t*, double> features[] = {{u"Margin.HasLeftMargin", 1}, {u"Margin.HasRightMargin", 0},
         {u"Margin.LeftMarginIsSeparatedFromMainTextBySeparator", 0.5},
         {u"Margin.RightMarginIsSeparatedFromMainTextBySeparator", 0}, {u"Margin.LeftMarginCrossingSeparatorsCount", 1},

@@ -24,7 +24,7 @@ protected:
         const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
         for (const CBlock& block : blocks)
             layout->GetRoot()->AddBlock(block.Ptr());
-        return new CInvertedDocumentModelInstance(readings.Context, 0, inner, layout);
+        return new CInvertedDocumentModelInstance(readings.Context, inner, layout);
     }
 };
 

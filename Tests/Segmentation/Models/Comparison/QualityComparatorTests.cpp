@@ -22,7 +22,7 @@ protected:
     // On an area of its own.
     CInstance makeShadow(int quality, const CInstance& inner) const {
         return new CShadowDocumentModelInstance(
-            readings.Context, 0, {0, 0, 800, 1200}, inner, readings.Context.GetAnalysedArea(), quality);
+            readings.Context, {0, 0, 800, 1200}, inner, readings.Context.GetAnalysedArea(), quality);
     }
     int compare(const CInstance& first, const CInstance& second) const {
         return readings.Compare(CompareByQuality, *first, *second);
@@ -73,7 +73,7 @@ TEST_F(QualityComparator, LooksIntoEqualWrappers) {
     const auto b = makeTitle(400);
     const auto makeTitled = [&](const CRunningTitles& titles, int quality, int innerQuality) {
         return CInstance(
-            new CRunningTitlesDocumentModelInstance(readings.Context, 0, titles, makeInstance(innerQuality), quality));
+            new CRunningTitlesDocumentModelInstance(readings.Context, titles, makeInstance(innerQuality), quality));
     };
     CRunningTitles titles;
     titles.Top = {a, b};
@@ -89,7 +89,7 @@ TEST_F(QualityComparator, PicturesInTheShadowOfPhotosCountLittle) {
     const auto makePictures = [&](const CSRect& rect) {
         CComplexPicturesDocumentModelInstance::CContent content;
         content.Pictures.Add(readings.Objects.MakePicture(rect));
-        return CInstance(new CComplexPicturesDocumentModelInstance(readings.Context, 0, content, 1024));
+        return CInstance(new CComplexPicturesDocumentModelInstance(readings.Context, content, 1024));
     };
     const CInstance shadow = makeShadow(512, makeInstance(900, {100, 100, 800, 1100}));
     EXPECT_EQ(compare(makePictures({700, 200, 900, 400}), shadow), 31);

@@ -44,8 +44,7 @@ public:
         return column;
     }
     CInstance MakeColumn(std::initializer_list<CColumnMaker::CObject> objects) const {
-        return new Folian::CSingleColumnDocumentModelInstance(
-            Context.GetAnalysedArea(), Objects.Page.Ptr(), nullptr, 0, MakeTextColumn(objects).Ptr(), {}, 900);
+        return new Folian::CSingleColumnDocumentModelInstance(Context, MakeTextColumn(objects).Ptr(), {}, 900);
     }
 
     static CBlock MakeText(const CSRect& rect) {

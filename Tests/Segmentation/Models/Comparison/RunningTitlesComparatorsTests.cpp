@@ -29,7 +29,7 @@ protected:
         CRunningTitles titles;
         for (const CTitle& title : topTitles)
             titles.Top.Add(title);
-        return new CRunningTitlesDocumentModelInstance(readings.Context, 0, titles, body, 900);
+        return new CRunningTitlesDocumentModelInstance(readings.Context, titles, body, 900);
     }
 };
 
@@ -67,9 +67,8 @@ TEST_F(RunningTitlesComparators, NarrowAreaFarBelowTheOthers) {
     const CInstance rest = readings.Make({readings.MakeText({100, 100, 1500, 300})});
     const CInstance area = readings.Make({readings.MakeText({100, 300, 200, 320})});
     const CInstance titled = makeTitledPage({makeTitle({90, 305, 150, 315}, 512)});
-    const CInstance pages[] = {new CCjkDocumentModelInstance(readings.Context, 0, {rest, area}, {}, nullptr),
-        new CCompoundPageDocumentModelInstance(
-            readings.Context.GetAnalysedArea(), readings.Objects.Page.Ptr(), nullptr, 0, {rest, area}, 900)};
+    const CInstance pages[] = {new CCjkDocumentModelInstance(readings.Context, {rest, area}, {}, nullptr),
+        new CCompoundPageDocumentModelInstance(readings.Context, {rest, area}, 900)};
     for (const CInstance& page : pages)
         EXPECT_EQ(readings.Compare(CompareByRunningTitles, *titled, *page), 4 * 4 + 8 * 3);
 }

@@ -26,8 +26,7 @@ protected:
         CDocumentModelContext innerContext = readings.Context;
         innerContext.SetAnalysedArea(CreateRegion(Kst::CRect(rect)).Ptr());
         const CInstance inner = new Support::CTestInstance(innerContext, 900, DM_SingleColumnModel, rect);
-        return new CShadowDocumentModelInstance(
-            readings.Context, 0, rect, inner, readings.Context.GetAnalysedArea(), 900);
+        return new CShadowDocumentModelInstance(readings.Context, rect, inner, readings.Context.GetAnalysedArea(), 900);
     }
     int compare(std::initializer_list<CBlock> blocks) const {
         return readings.Compare(CompareByShadow, *makeShadow(), *readings.Make(blocks));

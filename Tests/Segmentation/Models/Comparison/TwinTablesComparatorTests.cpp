@@ -24,7 +24,7 @@ TEST(TwinTablesComparator, OneGoodTableInPlaceOfTwo) {
         makeStructure({100, 100, 500, 500}).Ptr(), makeStructure({500, 100, 900, 500}).Ptr(), page);
     twins->Calculate();
     const Kst::CPtr<CDocumentModelInstance> twinPage =
-        new CTwinTablesModelInstance(readings.Context, 0, twins.Ptr(), {}, {}, 900);
+        new CTwinTablesModelInstance(readings.Context, twins.Ptr(), {}, {}, 900);
     const auto compare = [&](std::initializer_list<Support::CColumnMaker::CObject> objects) {
         return readings.Compare(CompareOneTableWithTwinTables, *readings.MakeColumn(objects), *twinPage);
     };

@@ -19,11 +19,11 @@ TEST(ComplexPicturesDocumentModelInstance, ShowsPicturesAndBlocks) {
     content.TextAreas.Add(column);
     content.LineHeight = 20;
     const Kst::CPtr<CDocumentModelInstance> page =
-        new CComplexPicturesDocumentModelInstance(readings.Context, 0, std::move(content), 900);
+        new CComplexPicturesDocumentModelInstance(readings.Context, std::move(content), 900);
 
     EXPECT_EQ(page->GetRegion().GetArea(), 400 * 400 + 100 * 100);
-    EXPECT_EQ(page->GetFirstIntProperty(), 20);
-    EXPECT_EQ(page->GetSecondIntProperty(), -1);
+    EXPECT_EQ(page->GetKernelHeight(), 20);
+    EXPECT_EQ(page->GetInterlineDistance(), -1);
 
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> columnObjects;

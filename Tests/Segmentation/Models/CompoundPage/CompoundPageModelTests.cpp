@@ -2,7 +2,6 @@
 #include "Models/CompoundPage/CompoundPageDocumentModelInstance.h"
 
 #include "AreaMaker.h"
-#include "Finders/PageCuts/RxycCoverage.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
@@ -14,6 +13,7 @@
 #include "Support/ColumnMaker.h"
 #include "Support/TableMaker.h"
 
+#include "Finders/PageCuts/RxycCoverage.h"
 #include <gtest/gtest.h>
 #include <vector>
 
@@ -64,11 +64,11 @@ TEST(CompoundPageModel, KeepsOneLayoutForEachArea) {
     const auto makeArea = [&context](const CSRect& rect) {
         return Kst::CPtr<CDocumentModelInstance>(new Support::CTestInstance(context, 900, DM_SingleColumnModel, rect));
     };
-    const Kst::CPtr<CDocumentModelInstance> instance = new CCompoundPageDocumentModelInstance(context.GetAnalysedArea(),
-        context.GetPageObjects(), nullptr, 0, {makeArea({0, 0, 100, 100}), makeArea({200, 0, 300, 50})}, 800);
+    const Kst::CPtr<CDocumentModelInstance> instance =
+        new CCompoundPageDocumentModelInstance(context, {makeArea({0, 0, 100, 100}), makeArea({200, 0, 300, 50})}, 800);
     EXPECT_EQ(instance->GetRegion().GetArea(), 15000);
     EXPECT_EQ(instance->GetRawQuality(), 800);
-    EXPECT_EQ(instance->GetFirstIntProperty(), -1);
+    EXPECT_EQ(instance->GetKernelHeight(), -1);
 }
 
 TEST(PageAreaFiller, CutsTheLinesOfTheParentIntoWords) {
@@ -148,8 +148,7 @@ TEST(PageAreaModelInstanceVerifier, DoubtsTablesOfTwoWhiteColumns) {
         const auto column = columnMaker.MakeColumn(objects);
         column->SetRegion(CreateRegion(column->GetRect()).Ptr());
         const Kst::CPtr<CDocumentModelInstance> instance =
-            new CSingleColumnDocumentModelInstance(maker.Context.GetAnalysedArea(), maker.Context.GetPageObjects(),
-                nullptr, 0, column.Ptr(), {}, CQuality(900));
+            new CSingleColumnDocumentModelInstance(maker.Context, column.Ptr(), {}, CQuality(900));
         return CPageAreaModelInstanceVerifier(maker.Context, maker.Area).Verify(instance.Ptr());
     };
     const auto paragraph = columnMaker.MakeParagraph({10, 10, 150, 30}, 2);

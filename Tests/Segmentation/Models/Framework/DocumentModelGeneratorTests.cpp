@@ -135,13 +135,13 @@ TEST_F(DocumentModelGeneratorTest, FlagIsThatOfTheNextInstance) {
     const CCacheScope cache;
     const Kst::CPtr<CTestGenerator> owner = makeGenerator({900, 800});
     const Kst::CPtr<CTestGenerator> reader = makeGenerator({900, 800});
-    owner->Flag = true;
+    owner->IsSure = true;
     owner->GetNextInstance(0);
-    owner->Flag = false;
-    EXPECT_FALSE(owner->GetNextInstanceFlag());
-    EXPECT_TRUE(reader->GetNextInstanceFlag());
+    owner->IsSure = false;
+    EXPECT_FALSE(owner->IsNextInstanceSure());
+    EXPECT_TRUE(reader->IsNextInstanceSure());
     reader->GetNextInstance(0);
-    EXPECT_FALSE(reader->GetNextInstanceFlag());
+    EXPECT_FALSE(reader->IsNextInstanceSure());
 }
 
 TEST(DocumentModelGeneratorCache, IsThereOnce) {

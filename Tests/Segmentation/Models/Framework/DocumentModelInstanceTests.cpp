@@ -43,7 +43,7 @@ TEST(DocumentModelInstance, LayoutIsMadeOnce) {
 }
 
 TEST(DocumentModelObject, NeedsItsPage) {
-    EXPECT_TRUE(Support::IsInternalError([] { CDocumentModelObject(MOT_Line, 0, nullptr); }));
+    EXPECT_TRUE(Support::IsInternalError([] { CDocumentModelObject(MOT_Line, nullptr); }));
 }
 
 TEST(DocumentModel, NamesAndSets) {

@@ -13,14 +13,14 @@ using Support::CTestGenerator;
 namespace {
 
 std::map<TDocumentModel, std::vector<int>> foundQualities; // what each model finds
-std::map<TDocumentModel, bool> flags;
+std::map<TDocumentModel, bool> sureModels;
 std::map<TDocumentModel, int> acceptedModels;
 bool wasOnlyModel = false;
 
 template <TDocumentModel model> CDocumentModelGenerator* makeGenerator(const CModelGeneratorParams& params) {
     wasOnlyModel = params.IsOnlyModel;
     CTestGenerator* const generator = new CTestGenerator(foundQualities[model], model);
-    generator->Flag = flags[model];
+    generator->IsSure = sureModels[model];
     if (acceptedModels.count(model) != 0)
         generator->AcceptedModel = acceptedModels[model];
     return generator;
@@ -32,7 +32,7 @@ public:
     CTestMakers() { addMakers(std::make_integer_sequence<int, DocumentModelsCount>()); }
     ~CTestMakers() {
         foundQualities.clear();
-        flags.clear();
+        sureModels.clear();
         acceptedModels.clear();
     }
 
@@ -111,7 +111,7 @@ TEST_F(LayoutDocumentModelGeneratorTest, OneChildForEachModelAndTheRestNested) {
 }
 
 TEST_F(LayoutDocumentModelGeneratorTest, DoublePageLeavesNothingElse) {
-    flags[DM_TwoPagesModel] = true;
+    sureModels[DM_TwoPagesModel] = true;
     EXPECT_EQ(describe(*make(GetModelsMask(DM_TwoPagesModel, DM_SingleColumnModel))), "4 ");
 }
 
@@ -145,7 +145,7 @@ TEST_F(LayoutDocumentModelGeneratorTest, SureChildExcludesTheOthers) {
     foundQualities[DM_MultyColumnModel] = {895};
     const auto models = GetModelsMask(DM_SingleColumnModel, DM_MultyColumnModel);
     EXPECT_EQ(Support::PullQualities(*make(models)).size(), 3u);
-    flags[DM_SingleColumnModel] = true;
+    sureModels[DM_SingleColumnModel] = true;
     EXPECT_EQ(Support::PullQualities(*make(models)).size(), 2u);
 }
 
@@ -163,7 +163,7 @@ TEST_F(LayoutDocumentModelGeneratorTest, ChildrenGiveUpAfterInstancesThatTheyDoN
 TEST_F(LayoutDocumentModelGeneratorTest, PreprintedPagesAreAskedBeforeShadows) {
     foundQualities[DM_ShadowModel] = {900};
     foundQualities[DM_LegalPreprintedModel] = {900};
-    flags[DM_LegalPreprintedModel] = true;
+    sureModels[DM_LegalPreprintedModel] = true;
     const auto generator = make(GetModelsMask(DM_ShadowModel, DM_LegalPreprintedModel));
     EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), DM_LegalPreprintedModel);
     EXPECT_EQ(generator->GetNextInstance(0), nullptr);

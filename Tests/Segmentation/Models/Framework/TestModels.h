@@ -18,9 +18,7 @@ class CTestInstance : public Folian::CDocumentModelInstance {
 public:
     CTestInstance(const Folian::CDocumentModelContext& context, Folian::CQuality quality,
         Folian::TDocumentModel model = Folian::DM_SingleColumnModel, const CSRect& rect = {100, 100, 1500, 1100})
-        : CDocumentModelInstance(context.GetAnalysedArea(), context.GetPageObjects(), nullptr, 0, quality),
-          model(model),
-          rect(rect) {}
+        : CDocumentModelInstance(context, quality), model(model), rect(rect) {}
 
     Kst::CArray<const CDocumentModelInstance*> Wrapped;
     const CDocumentModelInstance* Inner = nullptr;
@@ -60,7 +58,7 @@ public:
         std::vector<int> qualities = {}, Folian::TDocumentModel model = Folian::DM_SingleColumnModel)
         : qualities(std::move(qualities)), model(model) {}
 
-    bool Flag = false;
+    bool IsSure = false;
     int AcceptedModel = -1; // whose instances are acceptable; -1: all
     int GeneratedCount = 0;
 
@@ -86,7 +84,7 @@ protected:
         return GeneratedCount < static_cast<int>(qualities.size()) ? Folian::CQuality(qualities[GeneratedCount])
                                                                    : Folian::CQuality::WorstQuality;
     }
-    bool GetCachedInstanceFlag() const override { return Flag; }
+    bool IsInstanceSure() const override { return IsSure; }
 
 private:
     const std::vector<int> qualities;

@@ -57,7 +57,7 @@ TEST_F(KeyValuePageGenerator, ReadsTablesAndTheHeadingBetweenThem) {
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);
     EXPECT_EQ(countRows(instance.Ptr()), (std::vector{8, 10}));
-    EXPECT_NEAR(instance->GetFirstIntProperty(), 30, 6);
+    EXPECT_NEAR(instance->GetKernelHeight(), 30, 6);
 
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     instance->GetObjects(objects);

@@ -48,7 +48,7 @@ TEST(EmptyPageModel, FindsPagesWithoutContent) {
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const Kst::CPtr<CEmptyPageModelGenerator> generator = new CEmptyPageModelGenerator;
         generator->EnsurePrepared(Support::MakeContext(page.Ptr()));
-        EXPECT_EQ(generator->GetNextInstanceFlag(), test.HasOnlySpecks) << &test - cases;
+        EXPECT_EQ(generator->IsNextInstanceSure(), test.HasOnlySpecks) << &test - cases;
         const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(0);
         EXPECT_EQ(instance != nullptr, test.IsEmpty) << &test - cases;
         EXPECT_EQ(generator->GetNextInstance(0), nullptr);

@@ -33,7 +33,7 @@ TEST(TableOfContentsModel, ReadsAWholePageOfContents) {
     ASSERT_TRUE(instance != nullptr);
     const auto& contents = Kst::ClassCast<const CTableOfContentsDocumentModelInstance>(instance).GetTableOfContents();
     EXPECT_EQ(contents.GetEntries().Size(), 20);
-    EXPECT_EQ(instance->GetFirstIntProperty(), contents.GetMedianLineHeight());
+    EXPECT_EQ(instance->GetKernelHeight(), contents.GetMedianLineHeight());
     EXPECT_GT(instance->GetQuality(), 900);
     EXPECT_FALSE(instance->GetFoundLayout().GetRoot()->GetBlocks().IsEmpty());
 

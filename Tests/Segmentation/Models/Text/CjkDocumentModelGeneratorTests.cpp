@@ -89,7 +89,7 @@ TEST_F(CjkDocumentModelGeneratorTest, OnePageOfMixedKindIsSureWhenItHasOneDirect
         page = maker.Build();
         generator = new CCjkDocumentModelGenerator;
         generator->EnsurePrepared(Support::MakeContext(page.Ptr(), GetModelsMask(DM_TextOnlyModel)));
-        return generator->GetNextInstanceFlag();
+        return generator->IsNextInstanceSure();
     };
     addVertText(100, 700, 28);
     EXPECT_TRUE(isSure());
@@ -175,7 +175,7 @@ TEST(CjkDocumentModelInstance, MeasuresOfThePartsCountByTheirArea) {
         CMeasuredInstance(const CDocumentModelContext& context, CQuality quality, const CSRect& rect, int height,
             TDocumentModel model = DM_SingleColumnModel)
             : CTestInstance(context, quality, model, rect), height(height) {}
-        int GetFirstIntProperty() const override { return height; }
+        int GetKernelHeight() const override { return height; }
 
     private:
         const int height;
@@ -185,15 +185,15 @@ TEST(CjkDocumentModelInstance, MeasuresOfThePartsCountByTheirArea) {
         *CreateRegion(page->GetImageRect()), Scrivo::RT_Counterclockwise, 2, false, false, false);
     const CDocumentModelContext context = Support::MakeContext(page.Ptr());
     const CDocumentModelContext turnedContext = Support::MakeContext(turnedPage.Ptr());
-    const CCjkDocumentModelInstance instance(context, 0,
+    const CCjkDocumentModelInstance instance(context,
         {new CMeasuredInstance(context, 400, {0, 0, 100, 100}, 20),
             new CMeasuredInstance(context, 0, {200, 0, 800, 600}, -1, DM_EmptyPageModel)},
         {new CMeasuredInstance(turnedContext, 800, {0, 0, 100, 300}, 14),
             new CMeasuredInstance(turnedContext, 800, {}, 12)},
         turnedPage.Ptr());
     EXPECT_EQ(instance.GetRawQuality(), CQuality(699)); // (400 + 3 * 800) / 4, and a pixel of the empty part
-    EXPECT_EQ(instance.GetFirstIntProperty(), 14);
-    EXPECT_EQ(instance.GetSecondIntProperty(), -1);
+    EXPECT_EQ(instance.GetKernelHeight(), 14);
+    EXPECT_EQ(instance.GetInterlineDistance(), -1);
     EXPECT_EQ(instance.GetTextOrientation()->GetTextDirection(), 0); // the empty part is the largest
     EXPECT_TRUE(instance.GetRegion().ContainsRect({1500, 0, 1600, 300}) ||
         instance.GetRegion().ContainsRect({1300, 0, 1600, 100}));

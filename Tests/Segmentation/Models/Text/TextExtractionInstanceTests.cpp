@@ -2,6 +2,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Models/Text/TextExtractionInstance.h"
 #include "Objects/Text/UnconstrainedText.h"
+#include "Segmentation/Models/Framework/TestModels.h"
 #include "Segmentation/Objects/Text/TextBlockMaker.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
@@ -31,8 +32,7 @@ protected:
         objects.HandwrittenMarks.Add(new CHandwrittenMarkDocumentModelObject(region.Ptr(), 1024, 1024, page.Ptr()));
     }
     Kst::CPtr<CTextExtractionInstance> make() {
-        return new CTextExtractionInstance(
-            CreateRegion({0, 0, 1600, 1200}).Ptr(), page.Ptr(), nullptr, 0, std::move(texts), objects);
+        return new CTextExtractionInstance(Support::MakeContext(page.Ptr()), std::move(texts), objects);
     }
 };
 

@@ -42,7 +42,7 @@ protected:
 
     Kst::CPtr<CTextOnlyDocumentModelInstance> make(bool isEmergency = false) {
         return new CTextOnlyDocumentModelInstance(
-            CreateRegion(page->GetImageRect()).Ptr(), page.Ptr(), nullptr, 0, std::move(texts), objects, isEmergency);
+            Support::MakeContext(page.Ptr()), std::move(texts), objects, isEmergency);
     }
     std::vector<CSRect> getBlockRects(TFoundBlockType type) {
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;

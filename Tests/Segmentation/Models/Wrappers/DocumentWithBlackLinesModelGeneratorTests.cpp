@@ -43,7 +43,7 @@ TEST_F(DocumentWithBlackLinesModelGenerator, AnalysesBusinessDocumentsWithoutThe
     judge.SetProbability(203);
     auto generator = prepare(1200, true);
     EXPECT_EQ(generator->GenerateNextInstance(0), nullptr);
-    EXPECT_FALSE(generator->GetNextInstanceFlag());
+    EXPECT_FALSE(generator->IsNextInstanceSure());
 
     judge.SetProbability(204);
     generator = prepare(1200, true);

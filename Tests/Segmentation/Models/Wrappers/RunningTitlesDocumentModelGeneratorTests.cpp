@@ -75,7 +75,7 @@ TEST(RunningTitlesModel, SureTitlesComeBeforeAnythingElse) {
     generator->EnsurePrepared(makeContext(page));
     EXPECT_EQ(generator->GenerateNextInstance(0), nullptr); // finds the titles
     EXPECT_EQ(generator->GetPriority(), 258);
-    EXPECT_TRUE(generator->GetNextInstanceFlag());
+    EXPECT_TRUE(generator->IsNextInstanceSure());
 }
 
 TEST(RunningTitlesModel, APageWithoutTitlesIsLeftToOthers) {

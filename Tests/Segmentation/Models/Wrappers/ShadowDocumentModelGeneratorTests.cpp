@@ -27,7 +27,7 @@ TEST(ShadowModel, ReadsTheDocumentAlone) {
     const CSRect speck(maker.AddLine(70, 600, u"l"));
     const Kst::CPtr<CShadowDocumentModelGenerator> generator = prepareGenerator(maker);
     EXPECT_EQ(generator->GenerateNextInstance(0), nullptr); // finds the document
-    EXPECT_TRUE(generator->GetNextInstanceFlag());
+    EXPECT_TRUE(generator->IsNextInstanceSure());
     const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(0);
     ASSERT_NE(instance, nullptr);
     EXPECT_TRUE(instance->GetRegion().ContainsRect(text));

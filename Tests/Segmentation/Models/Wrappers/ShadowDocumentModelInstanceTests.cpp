@@ -11,7 +11,7 @@ TEST(ShadowModelInstance, ShowsWhatWasFoundOnTheDocument) {
     const CDocumentModelContext context = Support::MakeContext(page.Ptr());
     const CSRect document(80, 60, 1520, 1130);
     const Kst::CPtr<CDocumentModelInstance> inner = new Support::CTestInstance(context, 700);
-    const CShadowDocumentModelInstance instance(context, 1, document, inner, nullptr, 1000);
+    const CShadowDocumentModelInstance instance(context, document, inner, nullptr, 1000);
 
     EXPECT_EQ(instance.GetModel(), DM_ShadowModel);
     EXPECT_EQ(instance.GetQuality(), 1000);
@@ -43,7 +43,7 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     const CSRect document(0, 0, 1600, 900);
     documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
     const CShadowDocumentModelInstance instance(
-        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+        context, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
     const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(document));
@@ -62,7 +62,7 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     const CSRect document(0, 0, 595, 1200);
     documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
     const CShadowDocumentModelInstance instance(
-        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+        context, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
     const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(near));
@@ -81,7 +81,7 @@ TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
     const CSRect document(0, 0, 1200, 900);
     documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
     const CShadowDocumentModelInstance instance(
-        context, 1, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
+        context, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
     const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(own));

@@ -25,7 +25,7 @@ Kst::CPtr<CDocumentModelInstance> generate(const Support::CPageMaker& maker, con
     const Kst::CPtr<CTwoPagesDocumentModelGenerator> generator = new CTwoPagesDocumentModelGenerator;
     generator->EnsurePrepared(context);
     const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(0);
-    EXPECT_EQ(generator->GetNextInstanceFlag(), instance != nullptr);
+    EXPECT_EQ(generator->IsNextInstanceSure(), instance != nullptr);
     return instance;
 }
 

@@ -56,6 +56,6 @@ TEST(IndependentCellsAgglomerate, ClonesWithItsStructure) {
     EXPECT_TRUE(clone->GetRect() == structure->GetRect());
     EXPECT_EQ(&clone->GetTableStructure(), structure.Ptr());
     EXPECT_EQ(clone->GetQuality(), 600);
-    EXPECT_NE(clone->GetId(), source->GetId());
+    EXPECT_NE(clone.Ptr(), source.Ptr());
     EXPECT_TRUE(Support::IsInternalError([&] { CIndependentCellsAgglomerate(nullptr, 600, maker.Page.Ptr()); }));
 }

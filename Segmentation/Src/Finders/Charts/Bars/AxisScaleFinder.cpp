@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
-#include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
 #include <PageKind.h>

@@ -4,7 +4,6 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
-#include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ArrayTools.h>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <PageObjectsSource.h>

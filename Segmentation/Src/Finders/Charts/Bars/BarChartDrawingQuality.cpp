@@ -1,6 +1,5 @@
 #include "Finders/Charts/Bars/BarChartsExtractor.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <FuzzyInterval.h>
 #include <IntervalTools.h>
@@ -10,7 +9,6 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Region.h>
-#include <RegionTools.h>
 #include <RleImageTools.h>
 #include <WordFragment.h>
 

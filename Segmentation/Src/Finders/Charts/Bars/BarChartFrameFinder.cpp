@@ -2,7 +2,6 @@
 
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>

@@ -2,7 +2,6 @@
 #include "Objects/Text/AdditionalTextBlock.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <Histogram.h>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>

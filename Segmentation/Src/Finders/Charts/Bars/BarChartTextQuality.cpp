@@ -2,15 +2,12 @@
 #include "Objects/Text/AdditionalTextBlock.h"
 #include "Objects/Text/AlignmentCalculator.h"
 #include <algorithm>
-#include <ArrayTools.h>
-#include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <Rounding.h>
 
 // How well a bar chart explains the text in it. Text speaks against a chart unless it is a label or, as a word, a piece of
 // the drawing.

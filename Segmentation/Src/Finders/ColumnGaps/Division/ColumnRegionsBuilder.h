@@ -2,7 +2,6 @@
 
 #include "ColumnBoundary.h"
 #include "DivisionWordsMap.h"
-#include "WordAdjacencyGraph.h"
 #include <DebugInfoLogger.h>
 
 namespace Folian {

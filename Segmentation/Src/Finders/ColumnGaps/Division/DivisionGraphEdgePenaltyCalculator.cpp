@@ -4,7 +4,6 @@
 #include "DivisionWord.h"
 #include <FeaturesTable.h>
 #include <RectTools.h>
-#include <Region.h>
 
 namespace Folian {
 

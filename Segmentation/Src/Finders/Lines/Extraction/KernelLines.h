@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Finders/Lines/Extraction/KernelSeeds.h"
+#include <Quality.h>
 
 namespace Folian {
 

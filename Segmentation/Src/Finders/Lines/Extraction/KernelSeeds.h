@@ -2,7 +2,6 @@
 
 #include <Array.h>
 #include <PageInfo.h>
-#include <Quality.h>
 #include <Rect.h>
 #include <RectangularAreasMap.h>
 #include <RleImages.h>

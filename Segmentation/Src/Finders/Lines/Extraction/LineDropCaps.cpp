@@ -8,7 +8,6 @@
 #include <climits>
 #include <cstdlib>
 #include <FuzzyInterval.h>
-#include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectObjects.h>
 #include <RectTools.h>

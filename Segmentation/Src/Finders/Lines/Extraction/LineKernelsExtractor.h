@@ -2,7 +2,6 @@
 
 #include "Finders/Lines/Extraction/LineKernel.h"
 #include <Object.h>
-#include <Rect.h>
 
 namespace Image {
 class IRegion;

@@ -3,7 +3,6 @@
 #include "Finders/Lines/Extraction/LinesBuilding.h"
 #include "Finders/Lines/Extraction/LinesExtractionContext.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
-#include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -29,7 +28,6 @@ void ExtractLinesBesideDropCaps(const CLinesExtractionContext& context, const CS
     options.IsImageMirrored = context.Options.IsImageMirrored;
     options.SkipDropCaps = true;
     options.GapFactor = context.Options.GapFactor;
-    options.CaptureNeighbours = context.Options.CaptureNeighbours;
     CLinesExtractionContext stripContext(
         region.Ptr(), context.PageObjects.Ptr(), &context.BarrierBands, context.IsInverted, options);
     TakeFreeFragmentsOfRegion(stripContext, fragments);

@@ -88,10 +88,8 @@ void BuildLines(const CLinesExtractionContext& context, CLineRecords& records, C
     JoinLeadingVectorImages(context, records);
     if (!context.Options.SkipUnderlines)
         JoinUnderlines(context, records);
-    if (context.Options.CaptureNeighbours) {
-        for (CLineRecord* record : records)
-            CaptureNeighbourFragments(context, *record);
-    }
+    for (CLineRecord* record : records)
+        CaptureNeighbourFragments(context, *record);
     RejectDoubtfulLines(context, fragments, records, emptyKernels);
     CheckRecordKernels(context, records, emptyRecords, emptyKernels);
 }

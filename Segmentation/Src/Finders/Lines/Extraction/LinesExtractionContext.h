@@ -27,7 +27,6 @@ struct CLinesExtractionOptions {
     bool SkipUnderlines = false;
     bool UseProbabilities = false;
     bool UseAccurateProbabilities = false;
-    bool CaptureNeighbours = true;
     bool CaptureDarkFragments = false;
     Kst::rational GapFactor = 3; // the widest gap between a fragment and its line, in kernel heights
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <RectTools.h>
-#include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 

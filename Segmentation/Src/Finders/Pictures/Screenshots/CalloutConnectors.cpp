@@ -3,7 +3,6 @@
 #include "Finders/Pictures/Screenshots/ScreenshotsArea.h"
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <HashTable.h>
 #include <IntervalTools.h>

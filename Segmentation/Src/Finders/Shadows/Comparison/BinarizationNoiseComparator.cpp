@@ -23,7 +23,7 @@ CQuality ratePictureDistance(const CSRect& rect, const CShadowContextObjects& co
     };
     for (const CPictureLikeObject& picture : contextObjects.PictureLikeObjects)
         addPicture(picture.Rect);
-    for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.RegionsA)
+    for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.TextFreePictureRegions)
         addPicture(CSRect(picture->GetBoundingRect()));
     return quality;
 }

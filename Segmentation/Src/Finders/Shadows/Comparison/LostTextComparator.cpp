@@ -228,7 +228,7 @@ bool CLostTextCounter::isBeyond(
 }
 
 bool CLostTextCounter::isNoise(const CSRect& line) const {
-    if (IsLineInPicture(line, context.RegionsB, context.PictureLikeObjects))
+    if (IsLineInPicture(line, context.PictureRegions, context.PictureLikeObjects))
         return true;
     for (const CInvertedZone* const zone : context.NoiseInvertedZones) {
         if (zone->GetRect().Intersects(line) && zone->GetRegion()->IntersectsRect(line))

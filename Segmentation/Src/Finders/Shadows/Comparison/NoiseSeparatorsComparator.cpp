@@ -1,7 +1,6 @@
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
 
 #include "Finders/Shadows/Comparison/RemovedNoise.h"
-#include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
@@ -68,7 +67,7 @@ private:
 
     CQuality ratePicturesAbsence(const CBlackSeparator& separator) const {
         CQuality quality = CQuality::BestQuality;
-        for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.RegionsB) {
+        for (const Kst::CPtr<Image::IRegion>& picture : contextObjects.PictureRegions) {
             const CSRect rect(picture->GetBoundingRect());
             quality = quality * GetOppositeQuality(rateNeighbour(separator, rect, picture->GetArea()));
         }

@@ -164,7 +164,7 @@ CQuality CPageNumberJudge::calculateShapeQuality(const CLineFragment& line, CTit
     const CQuality ink = CalculateLineInkQuality(line, extractedObjects, InkShares);
     if (!add(TF_Gradient, ink))
         return CQuality::WorstQuality;
-    const bool isNoise = IsLineInPicture(rect, context.RegionsB, context.PictureLikeObjects);
+    const bool isNoise = IsLineInPicture(rect, context.PictureRegions, context.PictureLikeObjects);
     if (!add(TF_Noise, isNoise ? CQuality::WorstQuality : CQuality::BestQuality))
         return CQuality::WorstQuality;
     const CQuality separators = CalculateBlackSeparatorsQuality(line, extractedObjects);

@@ -111,7 +111,7 @@ CQuality CVerticalLinesCounter::calculateQuality(const CLineFragment& line) cons
     const CQuality ink = CalculateLineInkQuality(line, extractedObjects, InkShares);
     if (ink < MinCheckQuality ||
         (line.GetTextQuality() <= SureTextQuality &&
-            IsLineInPicture(rect, context.RegionsA, context.PictureLikeObjects)))
+            IsLineInPicture(rect, context.TextFreePictureRegions, context.PictureLikeObjects)))
         return CQuality::WorstQuality;
     const CQuality isolation = calculateIsolationQuality(line);
     return isolation < MinCheckQuality ? CQuality::WorstQuality : elongation * ink * isolation;

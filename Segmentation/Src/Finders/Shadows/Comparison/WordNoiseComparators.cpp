@@ -20,7 +20,7 @@ bool intersectsKernel(const CWordFragment& word, const CShadowContextObjects& co
 }
 
 bool isInPicture(const CWordFragment& word, const CShadowContextObjects& contextObjects) {
-    return std::any_of(contextObjects.RegionsB.begin(), contextObjects.RegionsB.end(),
+    return std::any_of(contextObjects.PictureRegions.begin(), contextObjects.PictureRegions.end(),
         [&](const Kst::CPtr<Image::IRegion>& region) { return DoesObjectIntersectRegion(word, *region); });
 }
 

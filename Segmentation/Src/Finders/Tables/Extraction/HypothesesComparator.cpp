@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
-#include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>

@@ -1,7 +1,6 @@
 #include "Finders/Tables/Extraction/EdgeCandidates.h"
 
 #include <algorithm>
-#include <Histogram.h>
 #include <PageAreas.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>

@@ -116,63 +116,44 @@ private:
     }
 };
 
-}
+// Tables that overlap compete in pairs. The decision against a table only stands when what won over it, or over the
+// winner, is still there; else it gets another chance.
+class CCompetition {
+public:
+    // Tables whose common part is as thin as `minOverlap` do not disturb each other.
+    CCompetition(const CFoundTables& tables, int minOverlap) : tables(tables), minOverlap(minOverlap) {
+        for (int i = 0; i < tables.Size(); i++)
+            isActive.Add(true);
+    }
 
-// Pairs are decided until no table overlaps another. The decision against a table only stands when what won over it,
-// or over the winner, is still there; else it gets another chance.
-void COverlapsResolver::Resolve(CFoundTables& tables) const {
-    if (tables.Size() < 2)
-        return;
-    const int minSide = CalculateMedianTextHeight(tables, analyzer.GetExtractedObjects().GetResolution()) / 2;
-    const auto doOverlap = [&](int first, int second) {
-        const CSRect common = IntersectRects(tables[first].GetRect(), tables[second].GetRect());
-        return std::min(common.Width(), common.Height()) > minSide;
-    };
-    const int count = tables.Size();
-    Kst::CArray<bool> isActive;
-    for (int i = 0; i < count; i++)
-        isActive.Add(true);
+    bool IsActive(int index) const { return isActive[index]; }
 
-    for (bool isAnotherPassNeeded = true; isAnotherPassNeeded;) {
-        isAnotherPassNeeded = false;
-        CIndices winners; // of each table, or -1
-        winners.SetSize(count);
+    // Each table competes with the one that it has most in common with. isFirstBetter(i, j) decides.
+    template <class TIsFirstBetter> void DecidePairs(const TIsFirstBetter& isFirstBetter) {
+        winners.SetSize(tables.Size());
         std::fill(winners.begin(), winners.end(), -1);
-        for (int i = 0; i < count; i++) {
-            if (!isActive[i])
-                continue;
-            int partner = -1;
-            long long maxArea = 0;
-            for (int j = 0; j < count; j++) {
-                if (j == i || !isActive[j] || !doOverlap(i, j))
-                    continue;
-                const long long area = IntersectRects(tables[i].GetRect(), tables[j].GetRect()).Area();
-                if (area > maxArea) {
-                    partner = j;
-                    maxArea = area;
-                }
-            }
+        for (int i = 0; i < tables.Size(); i++) {
+            const int partner = isActive[i] ? findPartner(i) : -1;
             if (partner == -1)
                 continue;
-            const bool isBetter = isFirstBetter(tables, i, partner);
+            const bool isBetter = isFirstBetter(i, partner);
             const int loser = isBetter ? partner : i;
             winners[loser] = isBetter ? i : partner;
             isActive[loser] = false;
         }
+    }
 
-        const auto isAbsorbedBy = [&winners](int loser, int table) {
-            while (loser != -1 && loser != table)
-                loser = winners[loser];
-            return loser == table;
-        };
-        CIndices undone;
+    // Must pairs be decided again?
+    bool ReviewDefeats() {
+        Kst::CArray<int> undone;
+        bool isAnotherRoundNeeded = false;
         bool isAnyConfirmed = false;
-        for (int i = 0; i < count; i++) {
+        for (int i = 0; i < tables.Size(); i++) {
             if (winners[i] == -1)
                 continue;
             bool isOverlapped = false;
             bool isConfirmed = false;
-            for (int j = 0; j < count; j++) {
+            for (int j = 0; j < tables.Size(); j++) {
                 if (isActive[j] && doOverlap(i, j)) {
                     isOverlapped = true;
                     isConfirmed |= isAbsorbedBy(i, j);
@@ -182,20 +163,68 @@ void COverlapsResolver::Resolve(CFoundTables& tables) const {
                 isAnyConfirmed = true;
                 continue;
             }
-            isAnotherPassNeeded |= isOverlapped;
+            isAnotherRoundNeeded |= isOverlapped;
             undone.Add(i);
         }
-        for (int i = 0; i < undone.Size() && !isAnotherPassNeeded; i++) {
+        for (int i = 0; i < undone.Size() && !isAnotherRoundNeeded; i++) {
             for (int j = i + 1; j < undone.Size(); j++)
-                isAnotherPassNeeded |= doOverlap(undone[i], undone[j]);
+                isAnotherRoundNeeded |= doOverlap(undone[i], undone[j]);
         }
-        if (isAnotherPassNeeded && !isAnyConfirmed)
-            break; // it would be the same again
+        if (isAnotherRoundNeeded && !isAnyConfirmed)
+            return false; // it would be the same again
         for (const int i : undone)
             isActive[i] = true;
+        return isAnotherRoundNeeded;
     }
-    for (int i = count - 1; i >= 0; i--) {
-        if (!isActive[i])
+
+private:
+    const CFoundTables& tables;
+    const int minOverlap;
+    Kst::CArray<bool> isActive;
+    Kst::CArray<int> winners; // of each table, or -1
+
+    CSRect getCommonRect(int first, int second) const {
+        return IntersectRects(tables[first].GetRect(), tables[second].GetRect());
+    }
+    bool doOverlap(int first, int second) const {
+        const CSRect common = getCommonRect(first, second);
+        return std::min(common.Width(), common.Height()) > minOverlap;
+    }
+
+    int findPartner(int table) const { // -1: none
+        int partner = -1;
+        long long maxArea = 0;
+        for (int i = 0; i < tables.Size(); i++) {
+            if (i == table || !isActive[i] || !doOverlap(table, i))
+                continue;
+            const long long area = getCommonRect(table, i).Area();
+            if (area > maxArea) {
+                partner = i;
+                maxArea = area;
+            }
+        }
+        return partner;
+    }
+
+    bool isAbsorbedBy(int loser, int table) const {
+        while (loser != -1 && loser != table)
+            loser = winners[loser];
+        return loser == table;
+    }
+};
+
+}
+
+void COverlapsResolver::Resolve(CFoundTables& tables) const {
+    if (tables.Size() < 2)
+        return;
+    CCompetition competition(
+        tables, CalculateMedianTextHeight(tables, analyzer.GetExtractedObjects().GetResolution()) / 2);
+    do {
+        competition.DecidePairs([&](int first, int second) { return isFirstBetter(tables, first, second); });
+    } while (competition.ReviewDefeats());
+    for (int i = tables.Size() - 1; i >= 0; i--) {
+        if (!competition.IsActive(i))
             tables.DeleteAt(i);
     }
 }

@@ -15,8 +15,6 @@ public:
     void Resolve(CFoundTables& tables) const; // the others keep their order
 
 private:
-    using CIndices = Kst::CArray<int>;
-
     CFoundTablesAnalyzer& analyzer;
     const CHypothesesComparator& comparator;
 

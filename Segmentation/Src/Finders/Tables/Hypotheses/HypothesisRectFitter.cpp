@@ -4,7 +4,6 @@
 #include <Histogram.h>
 #include <RectTools.h>
 #include <Region.h>
-#include <RegionTools.h>
 #include <TextExtents.h>
 
 namespace Folian {

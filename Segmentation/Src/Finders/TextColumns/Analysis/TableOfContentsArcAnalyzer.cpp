@@ -8,7 +8,6 @@
 #include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include <algorithm>
 #include <ArrayTools.h>
-#include <PageObjectsSource.h>
 #include <WordFragment.h>
 
 namespace Folian::TextColumnAnalysis {

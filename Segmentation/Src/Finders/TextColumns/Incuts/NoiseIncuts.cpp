@@ -33,11 +33,6 @@ CSRect inflate(CSRect rect, int dx, int dy) {
     return rect;
 }
 
-template <class TObjects> bool isAnyInRect(const TObjects& objects, const CSRect& rect) {
-    return std::any_of(objects.begin(), objects.end(),
-        [&rect](const auto& object) { return DoRectsOverlap(object->GetRect(), rect); });
-}
-
 // Whether all that meets the second rectangle meets the first one as well.
 template <class TObjects> bool meetNothingNew(const TObjects& objects, const CSRect& rect, const CSRect& widerRect) {
     return std::none_of(objects.begin(), objects.end(), [&](const auto& object) {

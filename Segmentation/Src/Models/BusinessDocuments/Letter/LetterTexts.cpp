@@ -7,7 +7,6 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>

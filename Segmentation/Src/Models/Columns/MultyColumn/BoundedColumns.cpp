@@ -99,7 +99,7 @@ Kst::CPtr<CMultyColumnDocumentModelInstance> CBoundedColumnsReader::Read(int col
         if (!bounds[i]->IsFromSeparator())
             quality = quality * rateGutter(*columnSet.Columns[i], *columnSet.Columns[i + 1]);
     }
-    return CreateMultyColumnInstance(area, search.GeneratorId, columnSet, quality);
+    return CreateMultyColumnInstance(area, columnSet, quality);
 }
 
 // Bounds

@@ -202,7 +202,7 @@ CQuality RateColumnsMatch(const CColumnsArea& area, const CColumnSet& columnSet,
 }
 
 Kst::CPtr<CMultyColumnDocumentModelInstance> CreateMultyColumnInstance(
-    const CColumnsArea& area, int generatorId, const CColumnSet& columnSet, CQuality quality) {
+    const CColumnsArea& area, const CColumnSet& columnSet, CQuality quality) {
     if (quality == CQuality::WorstQuality)
         return nullptr;
     const CQuality piecesQuality = ratePieces(columnSet);
@@ -228,8 +228,7 @@ Kst::CPtr<CMultyColumnDocumentModelInstance> CreateMultyColumnInstance(
     result = RatePageStructure(area, columnSet) * result;
     if (result == CQuality::WorstQuality)
         return nullptr;
-    return new CMultyColumnDocumentModelInstance(area.Context.GetAnalysedArea(), &area.PageObjects,
-        area.Context.GetTableAnalysisParams(), generatorId, columnSet, result, alignment);
+    return new CMultyColumnDocumentModelInstance(area.Context, columnSet, result, alignment);
 }
 
 }

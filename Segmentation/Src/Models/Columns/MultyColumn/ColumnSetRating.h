@@ -10,7 +10,7 @@ class CMultyColumnDocumentModelInstance;
 // Makes an instance of columns that were found, and rates it: how good its parts are, how well the columns match, and how
 // well they explain the page. Null when one of these speaks against the columns. The quality is what was known before.
 Kst::CPtr<CMultyColumnDocumentModelInstance> CreateMultyColumnInstance(
-    const CColumnsArea& area, int generatorId, const CColumnSet& columnSet, CQuality quality);
+    const CColumnsArea& area, const CColumnSet& columnSet, CQuality quality);
 
 // Whether the columns look like those of one page: by their alignment, widths and ends, and by the gaps between them.
 // Tells the predominant alignment.

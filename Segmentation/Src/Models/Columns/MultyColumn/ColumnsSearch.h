@@ -11,18 +11,13 @@ class CMultyColumnDocumentModelInstance;
 // What the ways to several columns share, and what they leave to each other.
 class CColumnsSearch {
 public:
-    CColumnsSearch(const CDocumentModelContext& context, int generatorId)
-        : Area(context),
-          NestedAnalysis(Area),
-          ColumnReader(Area, NestedAnalysis),
-          KnownColumnSets(Area),
-          GeneratorId(generatorId) {}
+    explicit CColumnsSearch(const CDocumentModelContext& context)
+        : Area(context), NestedAnalysis(Area), ColumnReader(Area, NestedAnalysis), KnownColumnSets(Area) {}
 
     CColumnsArea Area;
     CNestedAnalysis NestedAnalysis;
     CColumnReader ColumnReader;
     CKnownColumnSets KnownColumnSets;
-    const int GeneratorId;
     unsigned CountsForBounds = 0; // of columns that are still to be sought by their gaps alone
 
     // False when one of the regions is no good column.

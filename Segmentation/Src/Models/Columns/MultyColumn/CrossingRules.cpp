@@ -2,7 +2,6 @@
 
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <Region.h>
 

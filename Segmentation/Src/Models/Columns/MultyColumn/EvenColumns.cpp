@@ -54,7 +54,7 @@ public:
         columnSet.UpperPart = outerParts.Upper;
         columnSet.LowerPart = outerParts.Lower;
         search.CountsForBounds &= ~(1u << columnsCount);
-        return CreateMultyColumnInstance(area, search.GeneratorId, columnSet, CQuality::BestQuality);
+        return CreateMultyColumnInstance(area, columnSet, CQuality::BestQuality);
     }
 
 private:

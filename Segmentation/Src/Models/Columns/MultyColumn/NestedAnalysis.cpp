@@ -53,12 +53,12 @@ Kst::CPtr<CDocumentModelInstance> CNestedAnalysis::ReadIncut(const CTextColumnIn
             incutArea->SubtractRegion(*partArea);
     }
     // What covers the whole area would be read as the same again.
-    if (incut.HasFlag0() || incutArea->IsEmpty() || incutArea->Equals(analysedArea))
+    if (incutArea->IsEmpty() || incutArea->Equals(analysedArea))
         return nullptr;
 
     const bool isNested = area.Context.HasAnalysisFlag(AF_IsIncut);
     unsigned models = incut.IsSingleObject() ? GetModelsMask(DM_OnePictureModel) : NestedModelsMask;
-    if (!incut.IsSingleObject() && incut.HasFlag4() && !isNested)
+    if (!incut.IsSingleObject() && incut.IsSpanningColumns() && !isNested)
         models |= WideIncutModels;
     CDocumentModelContext context = area.Context;
     context.SetAnalysedArea(incutArea.Ptr());

@@ -30,7 +30,7 @@ void mergeTouchingRegions(CRegions& regions) {
 CTextColumnIncut createSpanningIncut(const CColumnsArea& area, Image::IRegion& region) {
     CTextColumnIncut incut;
     incut.SetRect(CSRect(region.GetBoundingRect()));
-    incut.SetFlag4(true);
+    incut.SetSpanningColumns(true);
     if (!region.IsRectangular())
         incut.SetRegion(&region);
     incut.SetKeepsOwnEdge(

@@ -9,9 +9,9 @@
 #include <algorithm>
 #include <IntervalTools.h>
 #include <PageObjectsSource.h>
-#include <Region.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
+#include <Region.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -149,7 +149,7 @@ private:
         columnSet.UpperPart = outerParts.Upper;
         columnSet.LowerPart = outerParts.Lower;
         const Kst::CPtr<CMultyColumnDocumentModelInstance> instance =
-            CreateMultyColumnInstance(area, search.GeneratorId, columnSet, CQuality::BestQuality);
+            CreateMultyColumnInstance(area, columnSet, CQuality::BestQuality);
         if (instance == nullptr || instance->GetRawQuality() < MinInstanceQuality)
             return nullptr;
         if (columnSet.Incuts.IsEmpty())

@@ -11,7 +11,6 @@
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RectTools.h>
-#include <RegionTools.h>
 #include <TextOrientation.h>
 
 namespace Folian {
@@ -50,8 +49,8 @@ CTitledPageJudge::CTitledPageJudge(
       variant(variant),
       bodyInstance(bodyInstance),
       bodyRect(bodyInstance.GetRegion().GetBoundingRect()),
-      kernelHeight(bodyInstance.GetFirstIntProperty()),
-      interlineDistance(bodyInstance.GetSecondIntProperty()) {
+      kernelHeight(bodyInstance.GetKernelHeight()),
+      interlineDistance(bodyInstance.GetInterlineDistance()) {
 }
 
 // Quality

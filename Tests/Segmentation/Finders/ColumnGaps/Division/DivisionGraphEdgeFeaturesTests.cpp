@@ -7,6 +7,7 @@
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
+#include <UnicodeStr.h>
 
 namespace {
 

@@ -54,7 +54,7 @@ TEST(BinarizationNoiseComparator, LeavesPicturesAndLargeComponentsAlone) {
     nearPicture.ContextObjects.PictureLikeObjects.Add({neighbour, 0, 0});
     EXPECT_EQ(nearPicture.GetScore(), 17);
     CBlot nearRegion(BlotRect);
-    nearRegion.ContextObjects.RegionsA.Add(CreateRegion(neighbour));
+    nearRegion.ContextObjects.TextFreePictureRegions.Add(CreateRegion(neighbour));
     EXPECT_EQ(nearRegion.GetScore(), 17);
 
     CBlot component(BlotRect);

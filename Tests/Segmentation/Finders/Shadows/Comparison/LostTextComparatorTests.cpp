@@ -101,7 +101,8 @@ TEST(LostTextComparator, DoubtsWhatMayBeNoise) {
                 pair.ContextObjects.PictureLikeObjects.Add({line, 0, 818});
             },
             77},
-        {"part of a picture", [&](CLostLinePair& pair) { pair.ContextObjects.RegionsB.Add(CreateRegion(line)); }, 0},
+        {"part of a picture", [&](CLostLinePair& pair) { pair.ContextObjects.PictureRegions.Add(CreateRegion(line)); },
+            0},
         {"dark noise",
             [](CLostLinePair& pair) {
                 pair.ContextObjects.NoiseInvertedZones.Add(pair.AddInvertedZone({0, 0, 60, 1400}));

@@ -59,7 +59,7 @@ TEST(NoiseSeparatorsComparator, LooksAtTheSeparatorItself) {
 TEST(NoiseSeparatorsComparator, LooksAtWhatTheSeparatorMayBelongTo) {
     const CSRect neighbour(14, 100, 403, 460); // at half a text height, beside half of the length
     CNoiseSeparator picture;
-    picture.ContextObjects.RegionsB.Add(CreateRegion(neighbour));
+    picture.ContextObjects.PictureRegions.Add(CreateRegion(neighbour));
     EXPECT_EQ(picture.GetQualities(), (CQualities{1024, 896, 1024, 1024, 1024, 1024, 1024, 896}));
     CNoiseSeparator zone;
     zone.AddInvertedZone(neighbour, 512);

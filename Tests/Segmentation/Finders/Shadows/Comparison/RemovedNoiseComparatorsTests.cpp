@@ -83,9 +83,10 @@ TEST(RemovedNoiseComparators, RewardSmallUprightMarksThatAreRemoved) {
                   }),
         0);
     EXPECT_EQ(getScore(mark, [](auto& pair, auto&) { pair.ContextObjects.TextKernel->Rect = {5, 0, 900, 1400}; }), 0);
-    EXPECT_EQ(
-        getScore(mark,
-            [](auto& pair, auto&) { pair.ContextObjects.RegionsB.Add(CreateRegion(Kst::CRect(5, 0, 900, 1400))); }),
+    EXPECT_EQ(getScore(mark,
+                  [](auto& pair, auto&) {
+                      pair.ContextObjects.PictureRegions.Add(CreateRegion(Kst::CRect(5, 0, 900, 1400)));
+                  }),
         0);
     EXPECT_EQ(getScore(mark, [](auto& pair, auto&) { pair.AddLine({5, 0, 25, 1400}); }), 0);
 }
