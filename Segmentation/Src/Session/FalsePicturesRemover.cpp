@@ -20,29 +20,19 @@ namespace Folian {
 namespace {
 
 // Points.
-constexpr int MaxMarkSize = 15; // of a bullet or box
+constexpr int MaxBlackBoxSize = 60;
 constexpr int MaxStripHeight = 20;
-constexpr int MaxLongStripHeight = 26;
+constexpr int MaxBareStripHeight = 26;
 
 const Kst::rational MinStripWidth(3, 2); // heights
-constexpr int MinLongStripWidth = 8;
+constexpr int MinBareStripWidth = 8;
+
+const Kst::rational MinBoxInk(97, 100);
 
 const CQuality MinWordQuality = 512;
 constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many of the ground
 constexpr int MaxInkBesideGround = 20;
-
-// Text heights.
-const Kst::rational MaxLetterHeight(5, 2); // of a heading
-constexpr int MaxLetterWidth = 4;
-const Kst::rational MaxLineHeight(3, 10);
-const Kst::rational MaxWordDistance(3, 2);
-constexpr int MaxLineDistance = 1;
-
-constexpr int CornerMargin = 4; // pixels
-constexpr int MinSideHeight = 8; // widths
-constexpr int MinLettersCount = 4;
-const Kst::rational MinLettersInk(9, 10); // of all ink
 
 bool hasCentreIn(const CSRect& object, const CSRect& rect) {
     const int x = (object.Left + object.Right) / 2;
@@ -58,7 +48,6 @@ CFalsePicturesRemover::CFalsePicturesRemover(Scrivo::IPageObjects* pageObjects)
 
 CFalsePicturesRemover::~CFalsePicturesRemover() = default;
 
-// -1 without text.
 int CFalsePicturesRemover::measureTextHeight() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
@@ -71,29 +60,60 @@ void CFalsePicturesRemover::Remove(CFoundLayout& foundLayout) const {
     foundLayout.GetLeafBlocks(blocks);
     Kst::CArray<const CFoundBlock*> removed;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
-        if (block->GetType() != FBT_Picture)
-            continue;
-        const auto& picture = Kst::ClassCast<const CFoundPictureBlock>(block);
-        const CSRect& rect = picture.GetRect();
-        if (picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
-            (isMark(rect) || isStrip(rect) || isGroundOfText(rect) || isUnreadText(rect)))
-            removed.Add(&picture);
+        if (block->GetType() == FBT_Picture && isFalsePicture(Kst::ClassCast<const CFoundPictureBlock>(block)))
+            removed.Add(block.Ptr());
     }
     RemoveBlocks(removed, foundLayout);
 }
 
-bool CFalsePicturesRemover::isMark(const CSRect& rect) const {
-    return std::max(rect.Width(), rect.Height()) <=
-        ConvertPointsToPixels(MaxMarkSize, pageObjects->GetExtractedObjects()->GetResolution());
+bool CFalsePicturesRemover::isFalsePicture(const CFoundPictureBlock& picture) const {
+    const CSRect& rect = picture.GetRect();
+    return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
+        (isBlackBox(rect) || isStrip(rect) || isGroundOfText(rect) || isBlank(rect));
 }
 
-// As high as a line of text with a margin.
+bool CFalsePicturesRemover::isBlackBox(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    if (std::max(rect.Width(), rect.Height()) > ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution()))
+        return false;
+    Kst::CArray<const CRasterComponent*> components;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    return std::any_of(components.begin(), components.end(), [&rect](const CRasterComponent* component) {
+        return component->BlackPixels >= MinBoxInk * std::max(component->GetRect().Area(), rect.Area());
+    });
+}
+
+// As high as a line of text with a margin. A higher one has little in it, as a line of text would not.
 bool CFalsePicturesRemover::isStrip(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     return (rect.Height() <= ConvertPointsToPixels(MaxStripHeight, resolution) &&
                rect.Width() >= MinStripWidth * rect.Height()) ||
-        (rect.Height() <= ConvertPointsToPixels(MaxLongStripHeight, resolution) &&
-            rect.Width() >= MinLongStripWidth * rect.Height());
+        (rect.Height() <= ConvertPointsToPixels(MaxBareStripHeight, resolution) &&
+            rect.Width() >= MinBareStripWidth * rect.Height() && 2 * findWidestGap(rect) >= rect.Width());
+}
+
+int CFalsePicturesRemover::findWidestGap(const CSRect& rect) const {
+    Kst::CArray<CShortInterval> extents = {{rect.Left, rect.Left}, {rect.Right, rect.Right}};
+    for (const CRasterComponent* component : collectComponents(rect))
+        extents.Add({component->GetRect().Left, component->GetRect().Right});
+    extents.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
+    int widest = 0;
+    int end = rect.Left;
+    for (const CShortInterval& extent : extents) {
+        widest = std::max(widest, extent.Begin - end);
+        end = std::max<int>(end, extent.End);
+    }
+    return widest;
+}
+
+Kst::CArray<const CRasterComponent*> CFalsePicturesRemover::collectComponents(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<const CRasterComponent*> components;
+    objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    Kst::CArray<const CRasterComponent*> large;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, large);
+    components.Append(large);
+    return components;
 }
 
 long long CFalsePicturesRemover::getTextArea(const CSRect& rect) const {
@@ -123,75 +143,23 @@ bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
     if (!areBars && MinTextShare * getTextArea(rect) < rect.Area())
         return false;
     long long otherInk = 0;
-    for (const CRasterComponents* components : {&objects.GetRasterComponents(), &objects.GetExtraRasterComponents()}) {
-        Kst::CArray<const CRasterComponent*> found;
-        components->GetObjectsIntersectingRect(rect, found);
-        for (const CRasterComponent* component : found) {
-            const bool isOnGround = std::any_of(zones.begin(), zones.end(),
-                [component](const CInvertedZone* zone) { return hasCentreIn(component->GetRect(), zone->GetRect()); });
-            if (!isOnGround)
-                otherInk += component->BlackPixels;
-        }
+    for (const CRasterComponent* component : collectComponents(rect)) {
+        const bool isOnGround = std::any_of(zones.begin(), zones.end(),
+            [component](const CInvertedZone* zone) { return hasCentreIn(component->GetRect(), zone->GetRect()); });
+        if (!isOnGround)
+            otherInk += component->BlackPixels;
     }
     return MaxInkBesideGround * otherInk <= groundArea;
 }
 
-// With a line at each end.
-bool CFalsePicturesRemover::isSideOfBox(const CSRect& stroke) const {
-    if (stroke.Height() < MinSideHeight * stroke.Width())
-        return false;
-    const auto hasLineAt = [&](int y) {
-        Kst::CArray<const CBlackSeparator*> lines;
-        pageObjects->GetExtractedObjects()->GetHorzBlackSeparators().GetObjectsIntersectingRect(
-            {stroke.Left - CornerMargin, y - CornerMargin, stroke.Right + CornerMargin, y + CornerMargin}, lines);
-        return !lines.IsEmpty();
-    };
-    return hasLineAt(stroke.Top) && hasLineAt(stroke.Bottom);
-}
-
-// Nothing but letters that stand beside words.
-bool CFalsePicturesRemover::isUnreadText(const CSRect& rect) const {
-    if (textHeight < 1)
-        return false;
+// Nothing is drawn there, though it may be too light to be seen.
+bool CFalsePicturesRemover::isBlank(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    long long ink = 0;
-    long long lettersInk = 0;
-    int lettersCount = 0;
-    for (const CRasterComponents* components : {&objects.GetRasterComponents(), &objects.GetExtraRasterComponents()}) {
-        Kst::CArray<const CRasterComponent*> found;
-        components->GetObjectsIntersectingRect(rect, found);
-        for (const CRasterComponent* component : found) {
-            const CSRect& part = component->GetRect();
-            if (part.Height() <= MaxLineHeight * textHeight)
-                continue;
-            if (isSideOfBox(part))
-                return false;
-            ink += component->BlackPixels;
-            if (part.Height() <= MaxLetterHeight * textHeight && part.Width() <= MaxLetterWidth * textHeight) {
-                lettersInk += component->BlackPixels;
-                lettersCount++;
-            }
-        }
-    }
-    Kst::CArray<const CBlackSeparator*> sides;
-    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, sides);
-    for (const CBlackSeparator* side : sides) {
-        if (isSideOfBox(side->GetRect()))
-            return false;
-        ink += IntersectRects(side->GetRect(), rect).Area();
-    }
-    if (ink == 0) {
-        Kst::CArray<const CRectangularObject*> imageAreas;
-        objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
-        return imageAreas.IsEmpty();
-    }
-    if (lettersCount < MinLettersCount || lettersInk < MinLettersInk * ink)
-        return false;
-    CSRect rows = rect;
-    rows.InflateRect((MaxWordDistance * textHeight).Round(), 0);
-    CSRect columns = rect;
-    columns.InflateRect(0, MaxLineDistance * textHeight);
-    return getTextArea(rows) > 0 || getTextArea(columns) > 0;
+    Kst::CArray<const CRectangularObject*> imageAreas;
+    objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
+    Kst::CArray<const CBlackSeparator*> rules;
+    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    return imageAreas.IsEmpty() && rules.IsEmpty() && collectComponents(rect).IsEmpty();
 }
 
 }

@@ -12,10 +12,12 @@ class IPageObjects;
 namespace Folian {
 
 class CFoundLayout;
+class CFoundPictureBlock;
+class CRasterComponent;
 
-// Takes out what looks like a picture only because nobody has read it as text: bullets, fields and rows of buttons, the signs on
-// a dark bar, the dark ground of text, and letters beside words that were read. The words on them have blocks of their
-// own. Pictures of the source document stay.
+// Takes out what looks like a picture but shows nothing: fields and rows of buttons, the signs on a dark bar, the dark
+// ground of text, black boxes and white paper. The words on them have blocks of their own. Pictures of the source
+// document stay, and so does text that nobody has read: it is nowhere else.
 class CFalsePicturesRemover : private CDebugInfoLogger {
 public:
     explicit CFalsePicturesRemover(Scrivo::IPageObjects* pageObjects);
@@ -28,12 +30,14 @@ private:
     const int textHeight;
 
     int measureTextHeight() const;
-    bool isMark(const CSRect& rect) const;
+    bool isFalsePicture(const CFoundPictureBlock& picture) const;
+    bool isBlackBox(const CSRect& rect) const;
     bool isStrip(const CSRect& rect) const;
     bool isGroundOfText(const CSRect& rect) const;
-    bool isSideOfBox(const CSRect& stroke) const;
-    bool isUnreadText(const CSRect& rect) const;
+    bool isBlank(const CSRect& rect) const;
+    int findWidestGap(const CSRect& rect) const;
     long long getTextArea(const CSRect& rect) const;
+    Kst::CArray<const CRasterComponent*> collectComponents(const CSRect& rect) const; // of no word
 };
 
 }

@@ -4,6 +4,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
@@ -19,9 +20,10 @@ namespace Folian {
 namespace {
 
 // Points.
-constexpr int MinDrawingSide = 18;
+constexpr int MinDrawingSide = 15;
 constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
+constexpr int FrameMargin = 4;
 
 // Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
 const Kst::rational MinGapInRow(9, 20);
@@ -72,22 +74,25 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) co
     Kst::CArray<CSRect> ink = collectDrawnRects(picture);
     ink.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
     Kst::CArray<CSRect> parts;
-    CSRect part;
-    bool isCut = false;
-    const auto finishPart = [&] {
-        if (std::min(part.Width(), part.Height()) >= toPixels(MinDrawingSide))
-            parts.Add(part);
-        part = CSRect();
-    };
     for (const CSRect& rect : ink) {
-        if (!part.IsEmpty() && hasTextInRows(picture, {part.Bottom, rect.Top})) {
-            finishPart();
-            isCut = true;
-        }
-        part.UnionRect(rect);
+        if (parts.IsEmpty() || isTextBetween(parts.Last(), rect, picture))
+            parts.Add(rect);
+        else
+            parts.Last().UnionRect(rect);
     }
-    finishPart();
-    return isCut && !parts.IsEmpty() ? parts : Kst::CArray<CSRect>{picture};
+    if (parts.Size() < 2 ||
+        std::none_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
+        return {picture};
+    // A field goes with its text. What nobody has read is nowhere else.
+    RemoveIf(
+        parts, [this](const CSRect& part) { return !isDrawing(part) && (measureText(part) > 0 || isFramed(part)); });
+    return std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); })
+        ? parts
+        : Kst::CArray<CSRect>{picture};
+}
+
+bool CJoinedPicturesSplitter::isDrawing(const CSRect& part) const {
+    return std::min(part.Width(), part.Height()) >= toPixels(MinDrawingSide);
 }
 
 // Small pictures in a row or column that stand for themselves.
@@ -108,7 +113,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
             else
                 parts.Last().UnionRect(rect);
         }
-        if (parts.Size() > 1)
+        if (parts.Size() > 1 &&
+            std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
             return parts;
     }
     return {picture};
@@ -140,19 +146,36 @@ void CJoinedPicturesSplitter::addSmallMarks(const CSRect& picture, Kst::CArray<C
         rects.Add(IntersectRects(word->GetRect(), picture));
 }
 
-bool CJoinedPicturesSplitter::hasTextInRows(const CSRect& picture, const CShortInterval& rows) const {
-    if (rows.IsEmpty())
-        return false;
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+bool CJoinedPicturesSplitter::isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const {
+    return above.Bottom < below.Top &&
+        measureText({picture.Left, above.Bottom, picture.Right, below.Top}) >= toPixels(MinTextWidth);
+}
+
+// By a line above and one below it.
+bool CJoinedPicturesSplitter::isFramed(const CSRect& part) const {
+    const int margin = toPixels(FrameMargin);
+    const CBlackSeparators& rules = pageObjects->GetExtractedObjects()->GetHorzBlackSeparators();
+    const auto hasLineAt = [&](int y) {
+        Kst::CArray<const CBlackSeparator*> lines;
+        rules.GetObjectsIntersectingRect({part.Left, y - margin, part.Right, y + margin}, lines);
+        return std::any_of(lines.begin(), lines.end(), [&part, margin](const CBlackSeparator* line) {
+            return line->GetRect().Left <= part.Left + margin && line->GetRect().Right >= part.Right - margin;
+        });
+    };
+    return hasLineAt(part.Top) && hasLineAt(part.Bottom);
+}
+
+// The width of the words that stand inside.
+int CJoinedPicturesSplitter::measureText(const CSRect& rect) const {
     Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect({picture.Left, rows.Begin, picture.Right, rows.End}, words);
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
     int width = 0;
     for (const CWordFragment* word : words) {
-        const CSRect& rect = word->GetRect();
-        if (word->GetQuality() >= MinWordQuality && rect.Top >= rows.Begin && rect.Bottom <= rows.End)
-            width += rect.Width();
+        const CSRect& wordRect = word->GetRect();
+        if (word->GetQuality() >= MinWordQuality && wordRect.Top >= rect.Top && wordRect.Bottom <= rect.Bottom)
+            width += wordRect.Width();
     }
-    return width >= toPixels(MinTextWidth);
+    return width;
 }
 
 }

@@ -14,8 +14,7 @@ namespace Folian {
 class CFoundLayout;
 
 // Cuts pictures at the lines of text that run between their drawings and are part of neither, and small signs in a row
-// or column from each other. What is too small to be a drawing of its own goes out of the picture, as a field below a
-// sign. The text has blocks of its own.
+// or column from each other. A field with its text goes out of the picture. The text has blocks of its own.
 class CJoinedPicturesSplitter : private CDebugInfoLogger {
 public:
     explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
@@ -32,7 +31,10 @@ private:
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
     void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;
-    bool hasTextInRows(const CSRect& picture, const CShortInterval& rows) const;
+    bool isDrawing(const CSRect& part) const;
+    bool isFramed(const CSRect& part) const;
+    bool isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const;
+    int measureText(const CSRect& rect) const;
 };
 
 }

@@ -145,6 +145,8 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& loo
 }
 
 bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) const {
+    if (2 * IntersectRects(first, second).Area() > std::min(first.Area(), second.Area()))
+        return true;
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     const bool areLarge = std::min({first.Width(), first.Height(), second.Width(), second.Height()}) >=
         ConvertPointsToPixels(MinLargePart, resolution);

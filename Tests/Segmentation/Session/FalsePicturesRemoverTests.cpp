@@ -24,34 +24,45 @@ bool isKept(
     return !layout->GetRoot()->GetBlocks().IsEmpty();
 }
 
-// Letters that nobody has read.
-void addUnreadLine(Support::CPageMaker& maker, int left, int baseLine, const char16_t* text) {
-    const auto wordsCount = maker.Description.Words.size();
-    maker.AddLine(left, baseLine, text);
-    maker.Description.Words.resize(wordsCount);
+// An angle that fills three quarters of its rectangle.
+void addSign(Support::CPageMaker& maker, const Kst::CRect& rect) {
+    maker.AddBlackRect({rect.Left, rect.Top, (rect.Left + rect.Right) / 2, rect.Bottom});
+    maker.AddBlackRect({rect.Left, (rect.Top + rect.Bottom) / 2, rect.Right, rect.Bottom});
 }
 
 }
 
-TEST(FalsePicturesRemover, DropsMarksAndStrips) {
+TEST(FalsePicturesRemover, DropsStrips) {
     const struct {
         Kst::CRect Picture;
+        int SignWidth;
         bool IsKept;
     } cases[] = {
-        {{100, 100, 162, 162}, false}, // a bullet
-        {{100, 100, 163, 163}, true},
-        {{100, 100, 600, 183}, false}, // a row of buttons
-        {{100, 100, 600, 185}, true},
-        {{100, 100, 225, 183}, false}, // a field for a number
-        {{100, 100, 223, 183}, true},
-        {{100, 100, 1000, 208}, false}, // a bar across the page
-        {{100, 100, 1000, 210}, true},
-        {{100, 100, 960, 208}, true},
+        {{100, 100, 600, 183}, 500, false}, // a row of buttons
+        {{100, 100, 600, 185}, 500, true},
+        {{100, 100, 225, 183}, 125, false}, // a field for a number
+        {{100, 100, 223, 183}, 123, true},
+        {{100, 100, 1000, 208}, 450, false}, // a menu
+        {{100, 100, 1000, 208}, 451, true}, // may be a line of text
+        {{100, 100, 1000, 210}, 450, true},
+        {{100, 100, 960, 208}, 430, true},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
-        maker.AddBlackRect(test.Picture);
+        Kst::CRect sign = test.Picture;
+        sign.Right = sign.Left + test.SignWidth;
+        addSign(maker, sign);
         EXPECT_EQ(isKept(maker, test.Picture), test.IsKept) << &test - cases;
+    }
+}
+
+TEST(FalsePicturesRemover, DropsBlackBoxes) {
+    for (const int size : {250, 251}) {
+        Support::CPageMaker maker;
+        const Kst::CRect box = maker.AddBlackRect({100, 100, 100 + size, 100 + size});
+        EXPECT_EQ(isKept(maker, box), size == 251);
+        addSign(maker, {500, 100, 500 + size, 100 + size});
+        EXPECT_TRUE(isKept(maker, {500, 100, 500 + size, 100 + size}));
     }
 }
 
@@ -78,37 +89,14 @@ TEST(FalsePicturesRemover, DropsWhatStandsOnTheGroundOfText) {
     }
 }
 
-TEST(FalsePicturesRemover, DropsUnreadTextBesideWords) {
-    enum TInside { Letters, LettersAndDrawing, LettersAndBox, Nothing };
-    const struct {
-        Kst::CRect Word; // where a word was read
-        TInside Inside;
-        bool IsKept;
-    } cases[] = {
-        {{620, 140, 700, 170}, Letters, false},
-        {{660, 140, 740, 170}, Letters, true},
-        {{200, 310, 280, 340}, Letters, false},
-        {{200, 350, 280, 380}, Letters, true},
-        {{620, 140, 700, 170}, LettersAndDrawing, true},
-        {{660, 140, 740, 170}, Nothing, false},
-    };
-    for (const auto& test : cases) {
-        Support::CPageMaker maker;
-        maker.AddColumn(100, 800, 1400, 8);
-        maker.Description.Words.push_back({});
-        maker.Description.Words.back().Rect = test.Word;
-        maker.Description.Words.back().Text = u"word";
-        maker.AddBlackRect(test.Word);
-        if (test.Inside != Nothing) {
-            for (int i = 0; i < 3; i++)
-                addUnreadLine(maker, 110, 150 + 50 * i, u"Letters that nobody");
-        }
-        if (test.Inside == LettersAndDrawing)
-            maker.AddBlackRect({450, 180, 590, 290});
-        if (test.Inside == LettersAndBox)
-            maker.AddGrid({450, 590}, {180, 290});
-        EXPECT_EQ(isKept(maker, {100, 100, 600, 300}), test.IsKept) << &test - cases;
-    }
+TEST(FalsePicturesRemover, DropsWhitePaperButNoUnreadText) {
+    Support::CPageMaker maker;
+    maker.AddLine(700, 150, u"Words beside it");
+    EXPECT_FALSE(isKept(maker, {100, 100, 600, 300}));
+    const auto wordsCount = maker.Description.Words.size();
+    maker.AddColumn(110, 110, 590, 3);
+    maker.Description.Words.resize(wordsCount); // nobody has read them
+    EXPECT_TRUE(isKept(maker, {100, 100, 600, 300}));
 }
 
 TEST(FalsePicturesRemover, KeepsPicturesOfTheDocument) {

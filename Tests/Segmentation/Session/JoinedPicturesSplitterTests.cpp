@@ -20,7 +20,7 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
         {u"A line of text", below, false, {above, below}}, {u"", below, false, {picture}},
         {u"As", below, false, {picture}}, // a label
         {u"A line of text", below, true, {picture}},
-        {u"A line of text", {100, 540, 700, 600}, false, {above}}, // a field
+        {u"A line of text", {100, 540, 700, 600}, false, {picture}}, // may be text that nobody has read
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
@@ -41,6 +41,26 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
     }
 }
 
+TEST(JoinedPicturesSplitter, LeavesFieldsOut) {
+    for (const bool hasFrame : {true, false}) {
+        Support::CPageMaker maker;
+        const Kst::CRect sign = maker.AddBlackRect({150, 100, 600, 250});
+        maker.AddLine(150, 320, u"A line of text");
+        const Kst::CRect letters = maker.AddBlackRect({110, 420, 300, 450});
+        if (hasFrame)
+            maker.AddGrid({100, 600}, {410, 460});
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(new CFoundPictureBlock(
+            CreateRegion(Kst::CRect(100, 100, 700, 470)).Ptr(), CFoundPictureBlock::PictureKind));
+        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), 1);
+        EXPECT_EQ(blocks[0]->GetRect() == CSRect(sign), hasFrame);
+        EXPECT_EQ(blocks[0]->GetRect().IncludesRect(CSRect(letters)), !hasFrame);
+    }
+}
+
 TEST(JoinedPicturesSplitter, PartsSigns) {
     const struct {
         Kst::CRect First;
@@ -48,11 +68,11 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
         int PartsCount;
     } cases[] = {
         {{100, 100, 200, 200}, {245, 100, 345, 200}, 2}, // in a row
-        {{100, 100, 200, 200}, {244, 100, 344, 200}, 1},
-        {{100, 100, 200, 200}, {100, 220, 200, 320}, 2}, // in a column
+        {{100, 100, 200, 200}, {244, 100, 344, 200}, 1}, {{100, 100, 200, 200}, {100, 220, 200, 320}, 2}, // in a column
         {{100, 100, 200, 200}, {100, 219, 200, 319}, 1},
         {{100, 100, 350, 350}, {463, 100, 713, 350}, 2}, // as large as a sign may be
-        {{100, 100, 351, 351}, {470, 100, 721, 351}, 1},
+        {{100, 100, 351, 351}, {470, 100, 721, 351}, 1}, {{100, 100, 162, 162}, {245, 100, 307, 162}, 2},
+        {{100, 100, 161, 161}, {245, 100, 306, 161}, 1}, // letters
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;

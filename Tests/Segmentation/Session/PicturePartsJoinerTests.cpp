@@ -34,6 +34,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
             1}, // each in the others' way
         {{{100, 100, 500, 500}, {545, 100, 945, 500}}, false, Nothing, 2}, // two large ones
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, true, Nothing, 2},
+        {{{100, 100, 500, 500}, {300, 100, 700, 500}}, true, Nothing, 2}, // half of it in common
+        {{{100, 100, 500, 500}, {299, 100, 699, 500}}, true, Nothing, 1},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Rule, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Text, 2},
     };

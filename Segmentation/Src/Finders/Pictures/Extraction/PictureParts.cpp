@@ -15,7 +15,7 @@ namespace {
 // Points.
 constexpr int MinGap = 30;
 constexpr int MinLargePartsGap = 10;
-constexpr int MinLargePart = 84; // both sides
+constexpr int MinLargePart = 72; // both sides
 constexpr int MinPhotosGap = 2;
 constexpr int MinPhotoSide = 36; // else it may be the bar of a chart
 
