@@ -26,6 +26,8 @@ constexpr int MinSide = 2; // text heights
 constexpr int MaxPartsGap = 3; // text heights
 constexpr int MaxHeldShare = 10; // one part in so many
 constexpr int MaxTextShare = 20;
+constexpr int MaxRuleToMark = 2; // long sides
+constexpr int MaxRuleDistance = 4; // text heights
 const CQuality MinWordQuality = 512;
 const CQuality MinPictureQuality = 256;
 
@@ -53,6 +55,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     }
     CFoundBlocks newBlocks;
     creator.GetLayout()->GetLeafBlocksForChange(newBlocks);
+    CutTextAround(newBlocks, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newBlocks, foundLayout);
 }
 
@@ -70,54 +73,97 @@ void CLostPicturesAdder::findDrawings(
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     foundLayout.GetLeafBlocks(blocks);
     const CBlocksMap blocksMap(blocks);
-    const auto isHeld = [&blocksMap](const CSRect& rect) {
-        return blocksMap.HasBlock(rect, [&rect](const CFoundBlock& block) {
+    const auto isHeld = [this, &blocksMap](const CSRect& rect) {
+        return blocksMap.HasBlock(rect, [this, &rect](const CFoundBlock& block) {
             return block.GetType() != FBT_Table &&
-                MaxHeldShare * block.GetRegion()->GetPixelCountInRect(rect) > rect.Area();
+                MaxHeldShare * block.GetRegion()->GetPixelCountInRect(rect) > rect.Area() &&
+                !isBetweenLines(block, rect);
         });
     };
     Kst::CArray<CSRect> marks;
-    CRectangularAreasMapBody marksMap;
+    CRectangularAreasMapBody partsMap;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
         if (word->GetQuality() <= CQuality::WorstQuality && area->ContainsRect(word->GetRect()) &&
             !isHeld(word->GetRect())) {
             marks.Add(word->GetRect());
-            marksMap.AddObject(word);
+            partsMap.AddObject(word);
         }
     }
     if (marks.IsEmpty())
         return;
+    Kst::CArray<CSRect> parts = marks;
+    Kst::CArray<CSRect> obstacles;
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+        for (const CBlackSeparator* separator : *separators) {
+            const CSRect& rule = separator->GetRect();
+            if (isDrawn(*separator, marks, textHeight) && !isHeld(rule)) {
+                parts.Add(rule);
+                partsMap.AddObject(separator);
+            } else {
+                obstacles.Add(rule);
+            }
+        }
+    }
     Kst::CArray<Kst::CPtr<Image::IRegion>> places;
-    createFreeSurroundings(marks, MaxPartsGap * textHeight / 2)->GetComponents(places, false);
+    createFreeSurroundings(parts, obstacles, MaxPartsGap * textHeight / 2)->GetComponents(places, false);
     for (const Kst::CPtr<Image::IRegion>& place : places) {
         CSRect rect;
         CAreasList found;
-        marksMap.FindAreasInRect(CSRect(place->GetBoundingRect()), found);
-        for (const CRectangularArea* mark : found) {
-            if (2 * place->GetPixelCountInRect(mark->GetRect()) > mark->GetRect().Area())
-                rect.UnionRect(mark->GetRect());
+        partsMap.FindAreasInRect(CSRect(place->GetBoundingRect()), found);
+        for (const CRectangularArea* part : found) {
+            if (2 * place->GetPixelCountInRect(part->GetRect()) > part->GetRect().Area())
+                rect.UnionRect(part->GetRect());
         }
         if (std::min(rect.Width(), rect.Height()) >= MinSide * textHeight && !isHeld(rect) && isFreeOfText(rect))
             drawings.Add(rect);
     }
 }
 
-Kst::CPtr<Image::IRegion> CLostPicturesAdder::createFreeSurroundings(
-    const Kst::CArray<CSRect>& marks, int distance) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(marks);
-    region->Inflate(distance, distance);
-    Kst::CArray<CSRect> obstacles;
-    for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-        for (const CBlackSeparator* separator : *separators)
-            obstacles.Add(separator->GetRect());
+// Lines of text leave room for it.
+bool CLostPicturesAdder::isBetweenLines(const CFoundBlock& block, const CSRect& rect) const {
+    const CSRect rows(block.GetRect().Left, rect.Top, block.GetRect().Right, rect.Bottom);
+    return block.GetType() == FBT_Text &&
+        !hasText(rows, [&block](const CSRect& word) { return block.GetRegion()->IntersectsRect(word); });
+}
+
+// The lines of a drawing are about as long as its marks, and lie close to one or between two. Those of the page part the
+// drawing from what stands around it.
+bool CLostPicturesAdder::isDrawn(const CBlackSeparator& rule, const Kst::CArray<CSRect>& marks, int textHeight) const {
+    const CSRect& rect = rule.GetRect();
+    const int maxDistance = MaxRuleDistance * textHeight;
+    bool isMarkBefore = false;
+    bool isMarkBehind = false;
+    for (const CSRect& mark : marks) {
+        const int distance = std::max(CalculateHorzGap(rect, mark), CalculateVertGap(rect, mark));
+        if (distance > maxDistance || mark.IncludesRect(rect) || // dark ground
+            std::max(rect.Width(), rect.Height()) > MaxRuleToMark * std::max(mark.Width(), mark.Height()))
+            continue;
+        if (2 * distance <= textHeight)
+            return true;
+        isMarkBefore |= rule.IsVertical() ? mark.Right <= rect.Left : mark.Bottom <= rect.Top;
+        isMarkBehind |= rule.IsVertical() ? mark.Left >= rect.Right : mark.Top >= rect.Bottom;
     }
-    for (const CWordFragment* word : objects.GetWordFragments()) {
+    return isMarkBefore && isMarkBehind;
+}
+
+Kst::CPtr<Image::IRegion> CLostPicturesAdder::createFreeSurroundings(
+    const Kst::CArray<CSRect>& parts, Kst::CArray<CSRect>& obstacles, int distance) const {
+    const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(parts);
+    region->Inflate(distance, distance);
+    for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
         if (word->GetQuality() >= MinWordQuality)
             obstacles.Add(word->GetRect());
     }
     region->SubtractRegion(*CreateRegionFromRects(obstacles));
     return region;
+}
+
+template <class TTest> bool CLostPicturesAdder::hasText(const CSRect& rect, const TTest& test) const {
+    return pageObjects->GetExtractedObjects()->GetWordFragments().GetMap().HasAreaInRect(
+        rect, [&test](const CRectangularArea& area) {
+            return static_cast<const CWordFragment&>(area).GetQuality() >= MinWordQuality && test(area.GetRect());
+        });
 }
 
 bool CLostPicturesAdder::isFreeOfText(const CSRect& rect) const {

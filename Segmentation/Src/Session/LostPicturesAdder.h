@@ -15,6 +15,8 @@ class IPageObjects;
 
 namespace Folian {
 
+class CBlackSeparator;
+class CFoundBlock;
 class CFoundLayout;
 
 // A column has no place for small pictures beside its text, as logos and the signs of notes, nor has a table. Those of the
@@ -33,7 +35,11 @@ private:
 
     int measureTextHeight() const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
-    Kst::CPtr<Image::IRegion> createFreeSurroundings(const Kst::CArray<CSRect>& marks, int distance) const;
+    bool isBetweenLines(const CFoundBlock& block, const CSRect& rect) const;
+    bool isDrawn(const CBlackSeparator& rule, const Kst::CArray<CSRect>& marks, int textHeight) const;
+    Kst::CPtr<Image::IRegion> createFreeSurroundings(
+        const Kst::CArray<CSRect>& parts, Kst::CArray<CSRect>& obstacles, int distance) const;
+    template <class TTest> bool hasText(const CSRect& rect, const TTest& test) const;
     bool isFreeOfText(const CSRect& rect) const;
 };
 

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <Map.h>
 #include <RectTools.h>
+#include <Region.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -68,6 +70,62 @@ Kst::CPtr<CFoundContainerBlock> insertBlocks(const CFoundContainerBlock& contain
     return result;
 }
 
+bool hasWord(const CWordFragments& words, const Image::IRegion& region) {
+    return words.GetMap().HasAreaInRect(CSRect(region.GetBoundingRect()), [&region](const CRectangularArea& area) {
+        return static_cast<const CWordFragment&>(area).GetQuality() > CQuality::WorstQuality &&
+            region.IntersectsRect(area.GetRect());
+    });
+}
+
+// Adds the block, or the parts of it above and below the rectangle when no word stands between them.
+void addCutBlock(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
+    const CSRect& bounds = block.GetRect();
+    const auto cutRows = [&block, &bounds](int top, int bottom) {
+        const Kst::CPtr<Image::IRegion> region = block.GetRegion()->Copy();
+        region->IntersectRect({bounds.Left, top, bounds.Right, bottom});
+        return region;
+    };
+    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect) ||
+        hasWord(words, *cutRows(rect.Top, rect.Bottom))) {
+        blocks.Add(&block);
+        return;
+    }
+    for (const Kst::CPtr<Image::IRegion>& region :
+        {cutRows(bounds.Top, rect.Top), cutRows(rect.Bottom, bounds.Bottom)}) {
+        Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
+        region->GetComponents(pieces, false);
+        for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
+            if (!hasWord(words, *piece))
+                continue;
+            const Kst::CPtr<CFoundBlock> part = block.Clone();
+            part->SetRegion(piece.Ptr());
+            blocks.Add(part);
+        }
+    }
+}
+
+Kst::CPtr<CFoundContainerBlock> cutBlocks(
+    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words) {
+    const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
+    for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
+        if (block->GetType() == FBT_Container) {
+            result->AddBlock(cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words).Ptr());
+            continue;
+        }
+        CFoundBlocks parts;
+        parts.Add(block);
+        for (const Kst::CPtr<CFoundBlock>& newBlock : newBlocks) {
+            CFoundBlocks cutParts;
+            for (const Kst::CPtr<CFoundBlock>& part : parts)
+                addCutBlock(*part, newBlock->GetRect(), words, cutParts);
+            parts = std::move(cutParts);
+        }
+        for (const Kst::CPtr<CFoundBlock>& part : parts)
+            result->AddBlock(part.Ptr());
+    }
+    return result;
+}
+
 }
 
 CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) : blocks(blocks), map(blocks.Size()) {
@@ -76,6 +134,11 @@ CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) 
         places.Add(block->GetRect());
         map.AddObject(&places.Last());
     }
+}
+
+void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
+    if (!newBlocks.IsEmpty())
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words).Ptr());
 }
 
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout) {

@@ -8,6 +8,7 @@ namespace Folian {
 
 class CFoundBlock;
 class CFoundLayout;
+class CWordFragments;
 
 using CFoundBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
 
@@ -27,6 +28,9 @@ private:
     Kst::CArray<CRectangularArea> places;
     CRectangularAreasMapBody map;
 };
+
+// Parts the texts of the layout that lie above and below one of the blocks. Parts without words are left out.
+void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
 
 // Puts blocks that a reading of the page has left out where they are to be read: beside the nearest block of the layout.
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);

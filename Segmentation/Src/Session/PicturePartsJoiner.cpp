@@ -203,7 +203,8 @@ bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {
     objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
     long long filled = 0;
     for (const CWordFragment* word : words) {
-        if (word->GetQuality() <= CQuality::WorstQuality)
+        const bool isGround = 2 * IntersectRects(word->GetRect(), rect).Area() < word->GetRect().Area();
+        if (word->GetQuality() <= CQuality::WorstQuality && !isGround)
             filled += GetObjectAreaInRect(*word, rect);
     }
     return filled >= MinPhotoFill * rect.Area();

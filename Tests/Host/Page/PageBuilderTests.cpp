@@ -328,6 +328,56 @@ TEST(PageBuilder, GivesALetterOfTwoInvertedWordsToTheFirst) {
     checkExtendedImage(*getObjects(page).GetInvertedImage());
 }
 
+// A strip with light text and something else that nobody has read: letters of a logo, an arrow or a field to write into.
+TEST(PageBuilder, FindsLightDrawingsOnDarkGround) {
+    const struct {
+        int LetterSize;
+        int FieldHeight;
+        bool IsRead;
+        bool IsFound;
+    } cases[] = {{80, 0, false, true}, {80, 0, true, false}, {24, 0, false, false}, {0, 80, false, false}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 1000, 1400, 3);
+        maker.AddDarkArea({100, 100, 1500, 300});
+        maker.AddLine(900, 220, u"Light text");
+        const int gapBottom = 300 + test.FieldHeight;
+        maker.AddBlackRect({100, 300, 300, gapBottom});
+        maker.AddBlackRect({900, 300, 1500, gapBottom});
+        maker.AddBlackRect({100, gapBottom, 1500, gapBottom + 40});
+        Kst::CRect logo;
+        if (test.LetterSize > 0) {
+            maker.TextSize = test.LetterSize;
+            logo = maker.AddLine(200, 250, u"B");
+            if (!test.IsRead)
+                maker.Description.Words.pop_back();
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragments& words = getObjects(page).GetWordFragments();
+        const int marksCount = words.Size() - static_cast<int>(maker.Description.Words.size());
+        ASSERT_EQ(marksCount, test.IsFound) << &test - cases;
+        checkExtendedImage(*getObjects(page).GetInvertedImage());
+        if (!test.IsFound)
+            continue;
+        const CWordFragment& mark = *words[words.Size() - 1];
+        EXPECT_EQ(mark.GetQuality(), CQuality::WorstQuality);
+        EXPECT_TRUE(mark.IsInverted());
+        EXPECT_EQ(mark.GetRect(), CSRect(logo));
+    }
+}
+
+// The line under a link goes on below the blank behind it, up to a picture.
+TEST(PageBuilder, KeepsRestsOfUnderlinesOutOfPictures) {
+    CPageMaker maker;
+    const Kst::CRect text = maker.AddLine(100, 200, u"name");
+    maker.AddBlackRect({text.Right + 4, 198, text.Right + 14, 200});
+    const Kst::CRect picture = maker.AddBlackRect({text.Right + 18, 80, text.Right + 180, 204});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    ASSERT_EQ(words.Size(), 2);
+    EXPECT_EQ(words[1]->GetRect(), CSRect(picture));
+}
+
 TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     CPageMaker maker;
     maker.AddColumn(100, 100, 700, 3);

@@ -3,14 +3,18 @@
 #include "Session/LostPicturesAdder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <ObjectFactory.h>
 #include <RegionTools.h>
+#include <TextOrientation.h>
 
 using namespace Folian;
 
 namespace {
 
 void hold(const Kst::CRect& rect, CFoundLayout& layout) {
-    layout.GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(rect).Ptr()));
+    const Kst::CPtr<CFoundTextBlock> block = new CFoundTextBlock(CreateRegion(rect).Ptr());
+    block->SetTextOrientation(Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation").Ptr());
+    layout.GetRoot()->AddBlock(block.Ptr());
 }
 
 }
@@ -34,5 +38,37 @@ TEST(LostPicturesAdder, FindsLogosBesideText) {
         ASSERT_EQ(blocks.Size(), 4);
         EXPECT_EQ(blocks[0]->GetType(), FBT_Picture);
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(logo));
+    }
+}
+
+// Two boxes with an arrow from one to the other, whose lines are rules of the page. Text beside them
+// means that it does not end there.
+TEST(LostPicturesAdder, FindsDiagramsBetweenLinesOfText) {
+    for (const bool hasTextBeside : {false, true}) {
+        Support::CPageMaker maker{1600, 1200};
+        Kst::CRect text = maker.AddColumn(100, 100, 1500, 4);
+        const Kst::CRect diagram(600, 400, 900, 700);
+        for (const int top : {diagram.Top, diagram.Bottom - 80}) {
+            maker.AddHorzRule(diagram.Left, top, diagram.Right);
+            maker.AddHorzRule(diagram.Left, top + 77, diagram.Right);
+            maker.AddBlackRect({diagram.Left + 40, top + 8, diagram.Right - 40, top + 70});
+        }
+        maker.AddVertRule(750, diagram.Top + 84, diagram.Bottom - 84);
+        if (hasTextBeside)
+            maker.AddColumn(100, 400, 500, 6);
+        text.UnionRect(maker.AddColumn(100, 800, 1500, 4));
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        hold(text, *layout);
+        CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr())
+            .AddLostPictures(*layout);
+
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), hasTextBeside ? 1 : 3);
+        if (hasTextBeside)
+            continue;
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(text.Left, text.Top, text.Right, diagram.Top));
+        EXPECT_EQ(blocks[1]->GetRect(), CSRect(diagram));
+        EXPECT_EQ(blocks[2]->GetRect(), CSRect(text.Left, diagram.Bottom, text.Right, text.Bottom));
     }
 }

@@ -18,8 +18,10 @@ constexpr int EdgeWidth = 3; // points
 constexpr int MaxRuleDistance = 1;
 constexpr int MaxPictureDistance = 3;
 
-// What tells a photo that runs off the page from a dark edge.
+// What tells a picture that runs off the page from a dark edge.
 constexpr int MinPhotoSide = 10; // text heights
+constexpr int MinDrawingSide = 5;
+const Kst::rational MaxDrawingInkAtEdge(1, 4);
 const Kst::rational MinPhotoFilling(3, 4); // of its rectangle
 const Kst::rational MaxPhotoInk(7, 8);
 
@@ -36,8 +38,8 @@ public:
         for (const CWordFragment* const word : extractedObjects.GetWordFragments()) {
             if (!isDrawing(*word) || innerRect.IncludesRect(word->GetRect()))
                 continue;
-            if (isPhoto(*word, extractedObjects))
-                photos.Add(word->GetRect());
+            if (isPicture(*word, extractedObjects))
+                pictures.Add(word->GetRect());
             else
                 darkEdges.Add(word->GetRegion());
         }
@@ -56,7 +58,7 @@ public:
 
     const Kst::CArray<CSRect>& GetRects() const { return rects; }
     // Above or below the text, up to the edge of the page.
-    const Kst::CArray<CSRect>& GetPhotos() const { return photos; }
+    const Kst::CArray<CSRect>& GetPictures() const { return pictures; }
 
 private:
     const CShadowContextObjects& contextObjects;
@@ -65,18 +67,34 @@ private:
     CSRect innerRect; // of the page, without its edge
     Kst::CArray<Kst::CPtr<Image::IRegion>> darkEdges;
     Kst::CArray<CSRect> rects;
-    Kst::CArray<CSRect> photos;
+    Kst::CArray<CSRect> pictures;
 
     static bool isDrawing(const CWordFragment& word) { return word.GetQuality() == CQuality::WorstQuality; }
 
-    // It has light parts, and is large and compact. One on the facing page stands beside the text.
-    bool isPhoto(const CWordFragment& drawing, const IExtractedObjects& extractedObjects) const {
+    // Large, and above or below the text: one on the facing page stands beside it.
+    bool isPicture(const CWordFragment& drawing, const IExtractedObjects& extractedObjects) const {
         const CSRect& rect = drawing.GetRect();
         const int widthInColumns = std::min(rect.Right, textRect.Right) - std::max(rect.Left, textRect.Left);
-        return std::min(rect.Width(), rect.Height()) >= MinPhotoSide * contextObjects.TextHeight &&
-            2 * widthInColumns >= rect.Width() &&
-            Kst::rational(drawing.GetRegion()->GetArea(), rect.Area()) >= MinPhotoFilling &&
+        const int side = std::min(rect.Width(), rect.Height());
+        return 2 * widthInColumns >= rect.Width() &&
+            ((side >= MinPhotoSide * contextObjects.TextHeight && isPhoto(drawing, extractedObjects)) ||
+                (side >= MinDrawingSide * contextObjects.TextHeight && areStrokes(rect, extractedObjects)));
+    }
+
+    // It has light parts, and is compact.
+    static bool isPhoto(const CWordFragment& drawing, const IExtractedObjects& extractedObjects) {
+        const CSRect& rect = drawing.GetRect();
+        return Kst::rational(drawing.GetRegion()->GetArea(), rect.Area()) >= MinPhotoFilling &&
             Kst::rational(CountPageBlackPixelsInRect(rect, extractedObjects), rect.Area()) <= MaxPhotoInk;
+    }
+
+    // Only some thin lines of a drawing lead over the edge, with white between them.
+    bool areStrokes(const CSRect& drawing, const IExtractedObjects& extractedObjects) const {
+        Kst::CArray<CSRect> strips;
+        GetUncoveredRectParts(innerRect, drawing, strips);
+        return std::all_of(strips.begin(), strips.end(), [&extractedObjects](const CSRect& strip) {
+            return CountPageBlackPixelsInRect(strip, extractedObjects) <= MaxDrawingInkAtEdge * strip.Area();
+        });
     }
 
     void add(const CSRect& rect, int maxDistance) {
@@ -108,10 +126,10 @@ void AddSurroundings(const Scrivo::IPageObjects& pageObjects, const CShadowConte
         document.UniteRect(thing);
     }
     // The margins beside the text stay as they are.
-    for (const CSRect& photo : surroundings.GetPhotos()) {
-        rect.UnionRect(
-            CSRect(std::max(photo.Left, rect.Left), photo.Top, std::min(photo.Right, rect.Right), photo.Bottom));
-        document.UniteRect(photo);
+    for (const CSRect& picture : surroundings.GetPictures()) {
+        rect.UnionRect(CSRect(
+            std::max(picture.Left, rect.Left), picture.Top, std::min(picture.Right, rect.Right), picture.Bottom));
+        document.UniteRect(picture);
     }
     Kst::CArray<CSRect> strips;
     GetUncoveredRectParts(textRect, rect, strips);

@@ -151,3 +151,24 @@ TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
         EXPECT_EQ(parts.Size(), test.PartsCount) << test.Name;
     }
 }
+
+// Its inverted text makes the strip a zone, and no part of the logo. Both ways of searching know that.
+TEST(PicturesExtractor, EndsLogosBeforeTheDarkStripAroundThem) {
+    Support::CPageMaker maker;
+    maker.AddDarkArea({100, 100, 1500, 300});
+    maker.AddLine(600, 220, u"Text");
+    maker.TextSize = 60;
+    const Kst::CRect logo = maker.AddLine(200, 240, u"Logo");
+    maker.Description.Words.pop_back();
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = page->GetExtractedObjects()->GetWordFragments();
+    CPicturesExtractor extractor(
+        CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, {words[words.Size() - 1]}, 25);
+    Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> pictures;
+    extractor.Extract(pictures);
+    ASSERT_EQ(pictures.Size(), 1);
+    EXPECT_TRUE(isClose(pictures[0]->GetRect(), logo));
+    const Kst::CPtr<CPictureDocumentModelObject> picture = extractor.ExtractOnePicture(false);
+    ASSERT_NE(picture, nullptr);
+    EXPECT_TRUE(isClose(picture->GetRect(), logo));
+}

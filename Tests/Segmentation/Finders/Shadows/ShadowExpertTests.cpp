@@ -71,19 +71,23 @@ TEST(ShadowExpert, TakesInWhatStandsAroundTheText) {
     EXPECT_FALSE(documents[0]->Region->IntersectsRect(page.Speck));
 }
 
-TEST(ShadowExpert, KeepsPhotosThatRunOffThePage) {
-    for (const bool isPhoto : {false, true}) {
+TEST(ShadowExpert, KeepsPicturesThatRunOffThePage) {
+    enum TThing { Shadow, Photo, Drawing };
+    for (const TThing thing : {Shadow, Photo, Drawing}) {
         Support::CPageMaker maker(1600, 1600);
         const CSRect text(maker.AddColumn(200, 700, 1400, 16));
         const CSRect top(0, 0, 1600, 500);
-        if (isPhoto)
+        if (thing == Photo)
             maker.AddPicture(top, false);
-        else
+        else if (thing == Shadow)
             maker.AddBlackRect(top);
+        for (int i = 0; thing == Drawing && i < 500; i += 5) // two lines aslant, which cross
+            for (const int x : {500 + i, 1000 - i})
+                maker.AddBlackRect({x, i, x + 8, i + 8});
         const auto documents = findDocuments(maker, 1);
         ASSERT_EQ(documents.Size(), 1);
         EXPECT_TRUE(documents[0]->Region->ContainsRect(text));
-        EXPECT_EQ(documents[0]->Region->IntersectsRect(CSRect(100, 100, 1500, 400)), isPhoto);
+        EXPECT_EQ(documents[0]->Region->IntersectsRect(CSRect(100, 100, 1500, 400)), thing != Shadow);
     }
 }
 

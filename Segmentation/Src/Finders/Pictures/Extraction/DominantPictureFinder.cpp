@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
+#include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -90,12 +91,18 @@ private:
 
 CSRect FindDominantPictureRect(const CPicturesArea& area) {
     const Image::IRegion* const region = area.Region->IsRectangular() ? nullptr : area.Region.Ptr();
+    Kst::CArray<const CInvertedZone*> zones;
+    area.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(area.Rect, zones);
+    const auto isGroundOfText = [&zones](const CSRect& rect) {
+        return std::any_of(
+            zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; });
+    };
     Kst::CArray<CSRect> objects;
     const auto collect = [&](const auto& container) {
         Kst::CArray<const CRectangularObject*> found;
         container.GetObjectsIntersectingRect(area.Rect, found);
         for (const CRectangularObject* object : found) {
-            if (area.Rect.IncludesRect(object->GetRect()) &&
+            if (area.Rect.IncludesRect(object->GetRect()) && !isGroundOfText(object->GetRect()) &&
                 (region == nullptr || region->ContainsRect(object->GetRect())))
                 objects.Add(object->GetRect());
         }
