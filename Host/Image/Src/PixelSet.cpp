@@ -104,9 +104,13 @@ template <TSetRule Rule> void combineBands(const CRowsView& first, const CRowsVi
     passRemainingRows<KeepsSecond(Rule)>(second, j, y, result);
 }
 
-// Hands the bands that have rows in common to `visit(band1, row1, band2, row2, height)`, from top to bottom, until it
-// answers false.
-template <class TVisit> bool forCommonRows(const CRowsView& first, const CRowsView& second, TVisit visit) {
+const CRleRun* findRunBehind(const CRleRun* row, int runCount, int x) {
+    return std::partition_point(row, row + runCount, [x](const CRleRun& run) { return run.End <= x; });
+}
+
+// Hands the bands that have rows in common to `visit(row1, row2, band2, height)`, from top to bottom, until it answers
+// false. What ends before `left` is left out: the rows of one set may be far longer than those of the other.
+template <class TVisit> bool forCommonRows(const CRowsView& first, const CRowsView& second, int left, TVisit visit) {
     if (first.Count == 0 || second.Count == 0)
         return true;
     int i = first.FindBandBelow(second.Bands[0].Top);
@@ -115,7 +119,9 @@ template <class TVisit> bool forCommonRows(const CRowsView& first, const CRowsVi
         const CBand& band1 = first.Bands[i];
         const CBand& band2 = second.Bands[j];
         const int height = std::min(band1.Bottom, band2.Bottom) - std::max(band1.Top, band2.Top);
-        if (height > 0 && !visit(band1, first.GetRow(i), band2, second.GetRow(j), height))
+        if (height > 0 &&
+            !visit(findRunBehind(first.GetRow(i), band1.RunCount, left),
+                findRunBehind(second.GetRow(j), band2.RunCount, left), band2, height))
             return false;
         const bool isFirstDone = band1.Bottom <= band2.Bottom;
         const bool isSecondDone = band2.Bottom <= band1.Bottom;
@@ -123,10 +129,6 @@ template <class TVisit> bool forCommonRows(const CRowsView& first, const CRowsVi
         j += isSecondDone;
     }
     return true;
-}
-
-const CRleRun* findRunBehind(const CRleRun* row, int runCount, int x) {
-    return std::partition_point(row, row + runCount, [x](const CRleRun& run) { return run.End <= x; });
 }
 
 // The columns and the pixels of successive bands.
@@ -997,10 +999,8 @@ bool CPixelSet::Intersects(const CPixelSet& other) const {
     if (block == nullptr)
         return other.IntersectsRect(bounds);
     return bounds.Intersects(other.bounds) &&
-        !forCommonRows(
-            GetRows(), other.GetRows(), [](const CBand&, const CRleRun* row1, const CBand&, const CRleRun* row2, int) {
-                return !HaveCommonPixel(row1, row2);
-            });
+        !forCommonRows(GetRows(), other.GetRows(), std::max(bounds.Left, other.bounds.Left),
+            [](const CRleRun* row1, const CRleRun* row2, const CBand&, int) { return !HaveCommonPixel(row1, row2); });
 }
 
 bool CPixelSet::ContainsRect(const Kst::CRect& rect) const {
@@ -1031,8 +1031,8 @@ bool CPixelSet::Contains(const CPixelSet& other) const {
     if (block == nullptr || block == other.block)
         return true;
     std::int64_t covered = 0;
-    const bool areRowsCovered = forCommonRows(GetRows(), other.GetRows(),
-        [&covered](const CBand&, const CRleRun* row1, const CBand& band2, const CRleRun* row2, int height) {
+    const bool areRowsCovered = forCommonRows(GetRows(), other.GetRows(), other.bounds.Left,
+        [&covered](const CRleRun* row1, const CRleRun* row2, const CBand& band2, int height) {
             covered += static_cast<std::int64_t>(band2.Width) * height;
             return CalculateCommonLength(row1, row2) == band2.Width;
         });
@@ -1078,8 +1078,8 @@ std::int64_t CPixelSet::GetCommonArea(const CPixelSet& other) const {
     if (!bounds.Intersects(other.bounds))
         return 0;
     std::int64_t common = 0;
-    forCommonRows(GetRows(), other.GetRows(),
-        [&common](const CBand&, const CRleRun* row1, const CBand&, const CRleRun* row2, int height) {
+    forCommonRows(GetRows(), other.GetRows(), std::max(bounds.Left, other.bounds.Left),
+        [&common](const CRleRun* row1, const CRleRun* row2, const CBand&, int height) {
             common += static_cast<std::int64_t>(CalculateCommonLength(row1, row2)) * height;
             return true;
         });

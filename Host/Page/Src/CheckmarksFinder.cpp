@@ -137,18 +137,29 @@ int getGap(int begin, int end, int otherBegin, int otherEnd) {
     return std::max(begin, otherBegin) - std::min(end, otherEnd);
 }
 
-bool isInCombOrLegend(const CSquare& box, const std::vector<CSquare>& squares) {
+// The squares by their tops.
+using CSortedSquares = std::vector<const CSquare*>;
+
+void sortByTop(CSortedSquares& squares) {
+    std::sort(
+        squares.begin(), squares.end(), [](const CSquare* a, const CSquare* b) { return a->Rect.Top < b->Rect.Top; });
+}
+
+// Whether the box has a neighbour of its size in its row or column.
+bool hasNeighbour(const CSquare& box, const CSortedSquares& squares, int maxGap) {
     const CSRect& rect = box.Rect;
     const int side = rect.Width();
-    return std::any_of(squares.begin(), squares.end(), [&](const CSquare& square) {
-        const CSRect& other = square.Rect;
+    const int maxDistance = maxGap + 2 * side; // the neighbour is at most half as high again
+    const auto first = std::partition_point(squares.begin(), squares.end(),
+        [&](const CSquare* square) { return square->Rect.Top < rect.Top - maxDistance; });
+    const auto last = std::partition_point(
+        first, squares.end(), [&](const CSquare* square) { return square->Rect.Top <= rect.Top + maxDistance; });
+    return std::any_of(first, last, [&](const CSquare* square) {
+        const CSRect& other = square->Rect;
         const int horzGap = getGap(rect.Left, rect.Right, other.Left, other.Right);
         const int vertGap = getGap(rect.Top, rect.Bottom, other.Top, other.Bottom);
-        if (&square == &box || std::min(horzGap, vertGap) > -side / 2 ||
-            SquareTolerance * std::abs(other.Width() - side) > 4 * side)
-            return false;
-        const int gap = std::max(horzGap, vertGap);
-        return GapShare * gap < side || (square.IsFilled && gap < MaxDistanceInLegend * side);
+        return square != &box && std::min(horzGap, vertGap) <= -side / 2 && std::max(horzGap, vertGap) < maxGap &&
+            SquareTolerance * std::abs(other.Width() - side) <= 4 * side;
     });
 }
 
@@ -164,9 +175,23 @@ std::vector<CSRect> FindCheckmarks(
         if (!rect.IsEmpty())
             squares.push_back({rect, finder.IsFilled(rect)});
     }
+    CSortedSquares allSquares;
+    CSortedSquares filledSquares;
+    for (const CSquare& square : squares) {
+        allSquares.push_back(&square);
+        if (square.IsFilled)
+            filledSquares.push_back(&square);
+    }
+    sortByTop(allSquares);
+    sortByTop(filledSquares);
+    const auto isInCombOrLegend = [&](const CSquare& square) {
+        const int side = square.Rect.Width();
+        return hasNeighbour(square, allSquares, (side + GapShare - 1) / GapShare) ||
+            hasNeighbour(square, filledSquares, MaxDistanceInLegend * side);
+    };
     std::vector<CSRect> checkmarks;
     for (const CSquare& square : squares) {
-        if (!square.IsFilled && !isInCombOrLegend(square, squares))
+        if (!square.IsFilled && !isInCombOrLegend(square))
             checkmarks.push_back(square.Rect);
     }
     return checkmarks;

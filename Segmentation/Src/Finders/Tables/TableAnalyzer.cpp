@@ -28,6 +28,7 @@ namespace {
 
 constexpr int MinLineHeight = 3; // points
 constexpr int UnknownLineHeight = 6; // points
+constexpr int MaxCellsCount = 10000; // the densest sheets have two thousand, halftones and hatched areas far more
 
 constexpr unsigned ExplicitModelOnly = 1u << TSM_ExplicitSeparatorsModel;
 
@@ -357,6 +358,8 @@ Kst::CPtr<CTableStructure> CTableAnalyzer::generateStructure(unsigned models) {
     params.RowBands = bands.Rows;
     params.ColumnBands = bands.Columns;
     findSplitPoints(content, models == ExplicitModelOnly, bands, params.HorzSplitPoints, params.VertSplitPoints);
+    if ((params.HorzSplitPoints.Size() + 1LL) * (params.VertSplitPoints.Size() + 1) > MaxCellsCount)
+        return nullptr;
 
     CTableStructuresGenerator generator(params);
     generator.SetStopper(stopper.Ptr());

@@ -10,6 +10,7 @@
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectsMap.h>
 #include <RegionTools.h>
 #include <Separators.h>
 
@@ -51,11 +52,12 @@ bool CTextOnlyArea::Meets(const CRegionObject& object) const {
 Kst::CArray<CCheckmark*> CTextOnlyArea::FindCheckmarks(const CWordRefs& words) const {
     Kst::CArray<CCheckmark*> checkmarks;
     extractedObjects.GetCheckmarks().GetObjectsIntersectingRect(rect, checkmarks);
+    const CRectsMap wordsMap(words, [](const auto& word) { return word->GetRect(); });
     RemoveIf(checkmarks, [&](const CCheckmark* checkmark) {
-        const auto isInside = [checkmark](
-                                  const auto& word) { return checkmark->GetRect().IncludesRect(word->GetRect()); };
+        const CSRect& box = checkmark->GetRect();
+        const auto isInside = [&](int index) { return box.IncludesRect(words[index]->GetRect()); };
         return !Contains(*checkmark) || checkmark->GetQuality() < MinCheckmarkQuality ||
-            (!context.HasAnalysisFlag(AF_ThoroughMode) && std::any_of(words.begin(), words.end(), isInside));
+            (!context.HasAnalysisFlag(AF_ThoroughMode) && wordsMap.HasInRect(box, isInside));
     });
     return checkmarks;
 }
