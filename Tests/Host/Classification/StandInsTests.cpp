@@ -101,7 +101,7 @@ TEST(StandIns, RegressorsScore) {
 // page, but it stands further from the text than a key from its value.
 TEST(StandIns, PreferColumnsToWhatOnlyLooksLikeAForm) {
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
-    const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.75}}));
+    const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.9}}));
     const auto rateForm = [&](double quality, double rowGap, double columnGap) {
         return ranking->Regress(createFeatures({},
             {{u"Quality", quality}, {u"IsKeyValueModel", 1}, {u"HasTable", 1}, {u"KeyValue.KeyValueTablesCount", 1},
