@@ -26,7 +26,7 @@ using CWords = Kst::CArray<CWordFragment*>;
 using CAreas = Kst::CArray<const CRectangularArea*>;
 
 // How words are joined to lines. As created: text height -1 (measured), ratios 3/2, 1, 2, all flags false. The text
-// height and ratio A, the largest gap between words in text heights, decide; the rest is kept for the caller.
+// height and ratio A, the largest gap between words in text heights, decide; the rest has no effect in this host.
 class ILinesExtractionParams : public virtual Kst::IObject {
 public:
     virtual int GetTextHeight() const = 0;
@@ -54,7 +54,7 @@ public:
     virtual bool IsEqual(const ILinesExtractionParams* other) const = 0;
 };
 
-// Further switches of the extraction, all false at first and kept for the caller.
+// Further switches of the extraction, all false at first. They have no effect in this host.
 class IObjectsExtractionOptions : public virtual Kst::IObject {
 public:
     virtual bool GetFlagA() const = 0;
@@ -80,7 +80,7 @@ public:
     virtual const Kst::rational& GetMinLength() const = 0;
     virtual void SetMinLength(const Kst::rational& textHeights) = 0;
     virtual const Kst::rational& GetTolerance() const = 0;
-    virtual void SetTolerance(const Kst::rational& tolerance) = 0; // kept for the caller
+    virtual void SetTolerance(const Kst::rational& tolerance) = 0; // without effect
 };
 
 // Joins words to lines, measures text and finds separators. Words are horizontal or vertical by their own flag.

@@ -41,7 +41,7 @@ void CollectInvertedZonesInRegion(
 void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
     bool withVertical, Kst::CArray<CWordFragment*>& words);
 
-// Further switches of the extraction of lines, as the host names them.
+// Further switches of the extraction of lines, as the host names them. Ours ignores them.
 struct CShadowLinesSwitches {
     bool B = false;
     bool C = false;

@@ -3,7 +3,6 @@
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
-#include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
 #include <algorithm>
 #include <AnalysisCallback.h>
@@ -149,11 +148,8 @@ Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::creat
         context.AddAnalysisFlags(AF_ProhibitIncuts);
     context.AddAnalysisFlags(AF_IsIncut);
 
-    Kst::CPtr<CDocumentModelGenerator> generator;
-    if (incut.KeepsOwnEdge())
-        generator = new CInvertedLayoutDocumentModelGenerator;
-    else
-        generator = new CLayoutDocumentModelGenerator(context.GetRxycPage());
+    const Kst::CPtr<COrDocumentModelGenerator> generator =
+        MakeLayoutGenerator(incut.KeepsOwnEdge(), context.GetRxycPage());
     generator->EnsurePrepared(context);
     while (const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(MinIncutQuality)) {
         if (instance->GetQuality() >= MinIncutQuality)

@@ -107,9 +107,8 @@ Kst::CArray<CSRect> ReadTextAreas(CRxycPage& rxycPage, CComplexPicturesPage& pag
     Kst::CArray<CSRect> rejectedRects;
     for (int i = page.TextAreas.Size() - 1; i >= 0; i--) {
         CTextArea& area = page.TextAreas[i];
-        const Kst::CPtr<CDocumentModelGenerator> generator = area.Context.IsModelRequested(DM_InvertedModel)
-            ? Kst::CPtr<CDocumentModelGenerator>(new CInvertedLayoutDocumentModelGenerator)
-            : Kst::CPtr<CDocumentModelGenerator>(new CLayoutDocumentModelGenerator(&rxycPage));
+        const Kst::CPtr<COrDocumentModelGenerator> generator =
+            MakeLayoutGenerator(area.Context.IsModelRequested(DM_InvertedModel), &rxycPage);
         area.Instance = readArea(*generator, area.Context, MinInstanceQuality);
         if (area.Instance != nullptr)
             takeBlocks(page, area, rejectedRects);

@@ -12,13 +12,11 @@ Kst::CPtr<CDocumentModelInstance> CPageAreaAnalyzer::Analyze(const Image::IRegio
     CDocumentModelContext areaContext = context;
     areaContext.SetAnalysedArea(&region);
     areaContext.SetRequestedModels(models);
-    Kst::CPtr<CDocumentModelGenerator> generator;
-    if (areaContext.IsModelRequested(DM_InvertedModel)) {
+    const bool isLightOnDark = areaContext.IsModelRequested(DM_InvertedModel);
+    if (isLightOnDark)
         areaContext.SetRxycPage(nullptr);
-        generator = new CInvertedLayoutDocumentModelGenerator;
-    } else {
-        generator = new CLayoutDocumentModelGenerator(areaContext.GetRxycPage());
-    }
+    const Kst::CPtr<COrDocumentModelGenerator> generator =
+        MakeLayoutGenerator(isLightOnDark, areaContext.GetRxycPage());
     generator->EnsurePrepared(areaContext);
     return generator->GetNextInstance(CQuality::WorstQuality);
 }

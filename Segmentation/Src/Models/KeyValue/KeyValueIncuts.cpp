@@ -3,7 +3,6 @@
 #include "Finders/PageCuts/RxycBlock.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/TextColumns/TextColumnIncutsFinder.h"
-#include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
 #include <algorithm>
 #include <RectTools.h>
@@ -128,11 +127,8 @@ Kst::CPtr<CDocumentModelInstance> ReadSideIncut(const CDocumentModelContext& con
     incutContext.SetAnalysedArea(region.Ptr());
     incutContext.SetRequestedModels(NestedModelsMask);
     incutContext.AddAnalysisFlags(AF_ProhibitIncuts | AF_IsIncut);
-    Kst::CPtr<CDocumentModelGenerator> generator;
-    if (incut.KeepsOwnEdge()) // dark all around
-        generator = new CInvertedLayoutDocumentModelGenerator;
-    else
-        generator = new CLayoutDocumentModelGenerator(context.GetRxycPage());
+    const Kst::CPtr<COrDocumentModelGenerator> generator =
+        MakeLayoutGenerator(incut.KeepsOwnEdge(), context.GetRxycPage());
     generator->EnsurePrepared(incutContext);
     return generator->GetNextInstance(CQuality::WorstQuality);
 }

@@ -1,4 +1,5 @@
 #include "Models/Wrappers/InvertedLayoutDocumentModelGenerator.h"
+#include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Wrappers/InvertedDocumentModelGenerator.h"
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
@@ -68,6 +69,12 @@ bool trimBlankMargins(const IExtractedObjects& extractedObjects, CSRect& rect) {
     return areRowsTrimmed || areColumnsTrimmed;
 }
 
+}
+
+Kst::CPtr<COrDocumentModelGenerator> MakeLayoutGenerator(bool isLightOnDark, CRxycPage* rxycPage) {
+    if (isLightOnDark)
+        return new CInvertedLayoutDocumentModelGenerator;
+    return new CLayoutDocumentModelGenerator(rxycPage);
 }
 
 CInvertedLayoutDocumentModelGenerator::CInvertedLayoutDocumentModelGenerator() : CCompetingPagesGenerator(SureQuality) {

@@ -4,6 +4,7 @@
 
 namespace Folian {
 
+class CRxycPage;
 class IExtractedObjects;
 
 // Lets the analysis of the inverted page compete with that of the page itself. Takes the place of a layout generator
@@ -19,6 +20,10 @@ protected:
 private:
     bool createInvertedChild();
 };
+
+// Reads a part of the page as one with a layout of its own. The page cut recursively may be null; where light text stands
+// on dark it is not needed.
+Kst::CPtr<COrDocumentModelGenerator> MakeLayoutGenerator(bool isLightOnDark, CRxycPage* rxycPage);
 
 // Whether inverted zones cover most of the area and nearly all of its border. Blank margins do not count as border,
 // unless `skipTrimming` is set.

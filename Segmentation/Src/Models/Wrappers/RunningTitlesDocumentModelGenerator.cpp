@@ -141,10 +141,9 @@ bool CRunningTitlesDocumentModelGenerator::ensureBodyGenerator(CTitlesVariant& v
     CRxycPage* rxycPage = context.GetRxycPage();
     if (rxycPage != nullptr && rxycPage->IsPartOfBlock(variant.GetBody()))
         rxycPage = nullptr;
-    if (IsSurroundedByInvertedZones(*page.GetExtractedObjects(), variant.GetBody(), page.IsSourceImageSynthetic()))
-        variant.SetBodyGenerator(new CInvertedLayoutDocumentModelGenerator);
-    else
-        variant.SetBodyGenerator(new CLayoutDocumentModelGenerator(rxycPage));
+    const bool isLightOnDark =
+        IsSurroundedByInvertedZones(*page.GetExtractedObjects(), variant.GetBody(), page.IsSourceImageSynthetic());
+    variant.SetBodyGenerator(MakeLayoutGenerator(isLightOnDark, rxycPage).Ptr());
 
     context.SetAnalysedArea(&variant.GetBody());
     context.RemoveRequestedModels(GetModelsMask(DM_RunningTitlesModel));

@@ -64,11 +64,8 @@ Kst::CPtr<CDocumentModelInstance> CNestedAnalysis::ReadIncut(const CTextColumnIn
     context.SetAnalysedArea(incutArea.Ptr());
     context.SetRequestedModels(models);
     context.AddAnalysisFlags(isNested ? AF_IsIncut | AF_ProhibitIncuts : AF_IsIncut);
-    Kst::CPtr<CDocumentModelGenerator> generator;
-    if (incut.KeepsOwnEdge()) // dark all around
-        generator = new CInvertedLayoutDocumentModelGenerator;
-    else
-        generator = new CLayoutDocumentModelGenerator(context.GetRxycPage());
+    const Kst::CPtr<COrDocumentModelGenerator> generator =
+        MakeLayoutGenerator(incut.KeepsOwnEdge(), context.GetRxycPage());
     generator->EnsurePrepared(context);
     return getFirstInstance(*generator, CQuality::WorstQuality);
 }
