@@ -26,9 +26,10 @@ public:
     Folian::CDocumentModelContext Context;
     Folian::CompoundPageDocumentModelGenerator::CPageArea Area;
 
-    const Folian::CLineFragment* AddLine(const CSRect& rect, int quality = 1000) {
+    const Folian::CLineFragment* AddLine(const CSRect& rect, int quality = 1000, int secondQuality = 0) {
         const Kst::CPtr<Folian::CWordFragment> word = new Folian::CWordFragment(rect);
         word->SetQuality(quality);
+        word->SetSecondQuality(secondQuality);
         const Kst::CPtr<const Folian::CLineFragment> line = new Folian::CLineFragment(word.Ptr());
         add<Folian::CompoundPageDocumentModelGenerator::CPageAreaLine>(line.Ptr());
         return line.Ptr();

@@ -103,6 +103,95 @@ TEST(PageSplitFeatures, FindLinesThatBelongTogether) {
     }
 }
 
+TEST(PageSplitFeatures, CompareTheGapsBetweenLines) {
+    Support::CAreaMaker maker;
+    maker.AddLine({100, 100, 200, 120});
+    maker.AddLine({300, 100, 400, 120});
+    maker.AddLine({100, 160, 200, 180});
+    maker.AddLine({100, 300, 210, 320});
+    maker.AddLine({290, 300, 390, 320});
+    maker.AddLine({410, 300, 500, 320}, 1000, 769); // a mark
+    maker.AddLine({520, 300, 540, 320}, 1000, 768);
+    const struct {
+        const char16_t* Feature;
+        bool IsVertical;
+        CShortInterval Strip;
+        double Value;
+    } cases[] = {
+        {u"ScoreByHorzSplitWidthAgainstOtherSplitsWidth", false, {200, 260}, 0.5}, // the wider of two gaps is 120 high
+        {u"ScoreByTableLikeWhiteHorzGap", false, {200, 260}, 1},
+        {u"ScoreByLocalWhiteSeparatorsCount", false, {200, 260}, 1},
+        {u"PunctuationCountsRightToVertSplit", true, {392, 408}, 1},
+        {u"PunctuationCountsRightToVertSplit", true, {502, 518}, 0},
+    };
+    for (const auto& test : cases) {
+        EXPECT_DOUBLE_EQ(
+            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
+            << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, SeeSeparatorsAcrossAndBesideASplit) {
+    Support::CPageMaker page(1000, 1000);
+    page.AddHorzRule(100, 700, 900);
+    page.AddHorzRule(600, 800, 900);
+    Support::CAreaMaker maker(page);
+    maker.AddLine({600, 400, 800, 420});
+    maker.AddLine({600, 600, 800, 620});
+    maker.AddSeparator<CBlackSeparator>({500, 300, 504, 900}); // crosses the strip from 500 to 540
+    maker.AddSeparator<CBlackSeparator>({200, 100, 204, 470});
+    maker.AddSeparator<CBlackSeparator>({700, 100, 704, 380}); // too far away
+    maker.AddSeparator<CWhiteSeparator>({300, 100, 320, 465});
+    maker.AddSeparator<CWhiteSeparator>({850, 100, 870, 750});
+    const struct {
+        const char16_t* Feature;
+        bool IsVertical;
+        CShortInterval Strip;
+        double Value;
+    } cases[] = {
+        {u"BlackHorzSeparatorsCount", true, {410, 490}, 1}, {u"BlackHorzSeparatorsCount", true, {610, 690}, 2},
+        {u"ScoreByDangerousPinkingSeparator", false, {500, 540}, 1},
+        {u"ScoreByDangerousPinkingSeparator", false, {640, 690}, 0}, // nothing below
+        {u"ScoreByTlikeVertBlackSeparators", false, {500, 540}, 1},
+        {u"ScoreByTlikeVertWhiteSeparators", false, {500, 540}, 1}, // the other one crosses it
+        {u"ScoreByParallelWhiteSeparatorsCount", true, {410, 490}, 0.5}, // 650 of 1000 pixels high
+    };
+    for (const auto& test : cases) {
+        EXPECT_DOUBLE_EQ(
+            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
+            << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, JudgeACornerByItsSeparators) {
+    const struct {
+        const char16_t* Feature;
+        int Height;
+        int Right;
+        CSRect Box;
+        double Value;
+    } cases[] = {
+        {u"ScoreBySmallCornerSeparator", 60, 500, {}, 0.5}, // between one and five text heights
+        {u"ScoreBySmallCornerSeparator", 100, 500, {}, 0},
+        {u"ScoreByOutstandingSeparatorsFromCorner", 100, 500, {}, 0},
+        {u"ScoreByOutstandingSeparatorsFromCorner", 100, 530, {}, 0.5}, // of three text heights
+        {u"ScoreByCornerInsideBox", 100, 500, {50, 50, 600, 600}, 1},
+        {u"ScoreByCornerInsideBox", 100, 500, {50, 50, 450, 600}, 0},
+    };
+    for (const auto& test : cases) {
+        Support::CAreaMaker maker;
+        if (!test.Box.IsEmpty())
+            maker.AddBox(test.Box);
+        const CSRect rect(100, 100, 500, 100 + test.Height);
+        const CSeparatorVariant vertical(maker.AddSeparator<CBlackSeparator>({100, 100, 104, rect.Bottom}));
+        const CSeparatorVariant horizontal(
+            maker.AddSeparator<CBlackSeparator>({100, 100, static_cast<short>(test.Right), 104}));
+        const CPageSplitBySeparatorsCorner split(
+            CCornerSeparatorsFrame(CP_TopLeft, vertical, horizontal, rect), CreateRegion(rect).Ptr(), nullptr);
+        EXPECT_DOUBLE_EQ(calculate(maker, split, test.Feature), test.Value) << &test - cases;
+    }
+}
+
 TEST(PageSplitFeatures, CompareTwoSplits) {
     Support::CAreaMaker maker;
     const CSeparatorsBox box = maker.AddBox({100, 100, 400, 400});
