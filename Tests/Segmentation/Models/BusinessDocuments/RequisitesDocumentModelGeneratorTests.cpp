@@ -71,6 +71,16 @@ TEST_F(RequisitesDocumentModelGenerator, FindsSealedColumnsUnderTheText) {
     ASSERT_GE(blocks.Size(), 2);
     EXPECT_EQ(blocks[0]->GetType(), FBT_Text);
     EXPECT_EQ(blocks[1]->GetType(), FBT_Table);
+
+    Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
+    instance->GetObjects(objects);
+    ASSERT_EQ(objects.Size(), 4); // the column above comes first
+    EXPECT_EQ(objects[1].Ptr(), &instance->GetRequisites());
+    EXPECT_EQ(objects[3].Ptr(), instance->GetSeals()[1].Ptr());
+    EXPECT_NEAR(instance->GetKernelHeight(), maker.TextSize, 2);
+    EXPECT_EQ(instance->GetKernelHeight() + instance->GetInterlineDistance(), maker.GetLineStep());
+    EXPECT_TRUE(instance->GetRegion().IntersectsRect({1450, 1200, 1451, 1201})); // only a seal reaches so far
+    EXPECT_TRUE(instance->GetRegion().IntersectsRect({700, 150, 800, 200}));
 }
 
 TEST_F(RequisitesDocumentModelGenerator, TakesATitleAsCaption) {
