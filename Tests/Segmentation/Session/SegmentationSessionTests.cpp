@@ -1,5 +1,6 @@
 #include "Support/Exceptions.h"
 #include "Support/PageMaker.h"
+#include <algorithm>
 #include <AnalysisCallback.h>
 #include <atomic>
 #include <DocumentRegions.h>
@@ -10,6 +11,7 @@
 #include <Layout.h>
 #include <ObjectFactory.h>
 #include <PageInfo.h>
+#include <PageKind.h>
 #include <PageRecognizer.h>
 #include <RegionTools.h>
 #include <Segmentation.h>
@@ -153,6 +155,66 @@ TEST_F(SegmentationSession, FindsTheTextOfThePage) {
     EXPECT_TRUE(texts.First()->GetRegion()->ContainsRect(column));
     pageParams->SetProhibitLayoutAnalysis(true);
     EXPECT_TRUE(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).IsEmpty());
+}
+
+// Two columns with a table and a picture below them.
+TEST_F(SegmentationSession, KeepsEveryWordWhateverIsAsked) {
+    maker.AddLine(100, 120, u"The report of the year");
+    maker.AddColumn(100, 180, 700, 14);
+    maker.AddColumn(800, 180, 1500, 6);
+    maker.AddPicture({850, 540, 1450, 840});
+    maker.AddGrid({100, 500, 900, 1300}, {920, 980, 1040, 1100});
+    for (int i = 0; i < 9; i++)
+        maker.AddLine(130 + 400 * (i % 3), 960 + 60 * (i / 3), i < 3 ? u"Name" : u"1200");
+
+    const auto countLostWords = [this] {
+        const Kst::CPtr<Scrivo::ILayout> layout = analyse();
+        const Kst::CPtr<Image::IRegion> found = CreateRegion();
+        for (const Scrivo::TBlockType type : {Scrivo::BT_Text, Scrivo::BT_Table, Scrivo::BT_RasterPicture}) {
+            for (const Kst::CPtr<Scrivo::IBlock>& block : getBlocks<Scrivo::IBlock>(*layout, type))
+                found->Unite(*block->GetRegion());
+        }
+        const std::vector<Scrivo::CDescribedWord>& words = maker.Description.Words;
+        return std::count_if(words.begin(), words.end(),
+            [&found](const Scrivo::CDescribedWord& word) { return !found->ContainsRect(word.Rect); });
+    };
+    for (int kind = 0; kind <= LGK_Last; kind++) {
+        maker.Description.LanguageKind = kind;
+        for (const int mode : {AM_Default, AM_TextExtraction, AM_NewTextExtraction}) {
+            pageParams->SetAnalysisMode(mode);
+            EXPECT_EQ(countLostWords(), 0) << "language kind " << kind << ", mode " << mode;
+        }
+    }
+    maker.Description.LanguageKind = LGK_European;
+    pageParams->SetAnalysisMode(AM_Default);
+    for (int kind = 1; kind <= PGK_Last; kind++) {
+        maker.Options.PageKind = kind;
+        EXPECT_EQ(countLostWords(), 0) << "page kind " << kind;
+    }
+    maker.Options.PageKind = PGK_Document;
+
+    using CPageOption = bool CPageOptions::*;
+    for (const CPageOption option : {&CPageOptions::IsPhoto, &CPageOptions::IsSynthetic, &CPageOptions::HasTextLayer,
+             &CPageOptions::HasMixinOption, &CPageOptions::IsVerticalTextPage, &CPageOptions::IsCleanPage}) {
+        for (const int infoKind : {PIK_Scan, PIK_Digital}) {
+            maker.Options.InfoKind = infoKind;
+            maker.Options.*option = true;
+            EXPECT_EQ(countLostWords(), 0) << "information kind " << infoKind;
+        }
+        maker.Options = {};
+    }
+    using CSetFlag = void (IPageAnalysisParams::*)(bool);
+    for (const CSetFlag set : {&IPageAnalysisParams::SetProhibitTableDetection,
+             &IPageAnalysisParams::SetAggressiveTableDetection, &IPageAnalysisParams::SetProhibitPictureDetection,
+             &IPageAnalysisParams::SetProhibitHiddenTextDetection, &IPageAnalysisParams::SetShouldFindHandwrittenTexts,
+             &IPageAnalysisParams::SetExtractUncoveredXTextAfterAnalysis}) {
+        for (const int mode : {SQM_Fast, SQM_Accurate}) {
+            pageParams->SetSpeedQualityMode(mode);
+            (pageParams.Ptr()->*set)(true);
+            EXPECT_EQ(countLostWords(), 0) << "accuracy " << mode;
+        }
+        (pageParams.Ptr()->*set)(false);
+    }
 }
 
 // A heading, two tiers of columns and the page number.
