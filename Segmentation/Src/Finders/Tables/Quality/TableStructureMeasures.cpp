@@ -193,6 +193,31 @@ bool CTableStructureMeasures::IsInBand(const CSRect& rect) const {
         }));
 }
 
+CSRect GetRectWithBorders(const CTableCell& cell, unsigned kinds, unsigned bottomKinds) {
+    Kst::CRect rect = cell.GetRect();
+    for (const TTableCellSide side : TableCellSides) {
+        const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
+        if (border == nullptr)
+            continue;
+        const CShortInterval extent = CSplitPoint::GetExtentAlong(border->IsVertical(), cell.GetRect());
+        for (const CSplitPointPart& part : border->GetSplitPoint().GetParts()) {
+            const CShortInterval along = CSplitPoint::GetExtentAlong(border->IsVertical(), part.Rect);
+            const unsigned countingKinds = side == TCS_Bottom ? bottomKinds : kinds;
+            if ((part.Kind & countingKinds) == 0 || along.Begin >= extent.End || extent.Begin >= along.End)
+                continue;
+            if (side == TCS_Left)
+                rect.Left = std::min(rect.Left, part.Rect.Left - 1);
+            else if (side == TCS_Top)
+                rect.Top = std::min(rect.Top, part.Rect.Top - 1);
+            else if (side == TCS_Right)
+                rect.Right = std::max(rect.Right, part.Rect.Right + 1);
+            else
+                rect.Bottom = std::max(rect.Bottom, part.Rect.Bottom + 1);
+        }
+    }
+    return CSRect(rect);
+}
+
 CSplitsLengths::CSplitsLengths(const Kst::CPointerArray<CTableSplitPoint>& splits, unsigned kinds) {
     SumSplitPointLengths(splits, kinds, Drawn, Total);
 }

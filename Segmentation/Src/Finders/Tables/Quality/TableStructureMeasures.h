@@ -65,6 +65,9 @@ private:
     bool isCornerPiece(const CLineFragment& line, const CTableCell& cell) const;
 };
 
+// The cell with the thickness of its borders, where these are of such kinds; at the bottom others may count.
+CSRect GetRectWithBorders(const CTableCell& cell, unsigned kinds, unsigned bottomKinds);
+
 // How much of the cuts is drawn, and how long they are.
 struct CSplitsLengths {
     int Drawn;

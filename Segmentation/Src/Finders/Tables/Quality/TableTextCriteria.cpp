@@ -430,36 +430,6 @@ CSRect getTextRect(const CTableMeasures& table, const CTableCell& cell) {
     return text;
 }
 
-// The cell with the thickness of its drawn borders.
-CSRect getRectWithRules(const CTableCell& cell) {
-    CSRect rect = cell.GetRect();
-    for (const TTableCellSide side : TableCellSides) {
-        const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
-        if (border == nullptr)
-            continue;
-        const CShortInterval extent = CSplitPoint::GetExtentAlong(border->IsVertical(), cell.GetRect());
-        for (const CSplitPointPart& part : border->GetSplitPoint().GetParts()) {
-            const CShortInterval along = CSplitPoint::GetExtentAlong(border->IsVertical(), part.Rect);
-            if ((part.Kind & ExplicitKinds) == 0 || along.Begin >= extent.End || extent.Begin >= along.End)
-                continue;
-            switch (side) {
-            case TCS_Left:
-                rect.Left = std::min<short>(rect.Left, part.Rect.Left - 1);
-                break;
-            case TCS_Top:
-                rect.Top = std::min<short>(rect.Top, part.Rect.Top - 1);
-                break;
-            case TCS_Right:
-                rect.Right = std::max<short>(rect.Right, part.Rect.Right + 1);
-                break;
-            default:
-                rect.Bottom = std::max<short>(rect.Bottom, part.Rect.Bottom + 1);
-            }
-        }
-    }
-    return rect;
-}
-
 }
 
 CQuality RateCellsTextStickingOutOfTable(const CTableMeasures& table) {
@@ -482,7 +452,7 @@ CQuality RateCellsTextStickingOutOfTable(const CTableMeasures& table) {
         const CSRect text = getTextRect(table, *cell);
         if (text.IsEmpty() || cell->GetRect().IncludesRect(text))
             continue;
-        const CSRect rect = getRectWithRules(*cell);
+        const CSRect rect = GetRectWithBorders(*cell, ExplicitKinds, ExplicitKinds);
         const auto rate = [&](TTableCellSide side, int overhang, int margin) {
             return isAtEdge(side) ? falling(overhang, 0, margin) : CQuality::BestQuality;
         };

@@ -83,34 +83,6 @@ int countGaps(const CMeasures& table, const CTableCell& cell) {
     return count;
 }
 
-// The cell with the white parts of its borders, to the far edges of the drawn ones.
-CSRect getRectWithSeparators(const CTableCell& cell) {
-    Kst::CRect rect = cell.GetRect();
-    for (const TTableCellSide side : TableCellSides) {
-        const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
-        if (border == nullptr)
-            continue;
-        const CShortInterval extent = CSplitPoint::GetExtentAlong(border->IsVertical(), cell.GetRect());
-        for (const CSplitPointPart& part : border->GetSplitPoint().GetParts()) {
-            const CShortInterval along = CSplitPoint::GetExtentAlong(border->IsVertical(), part.Rect);
-            const bool isDrawn = side == TCS_Bottom
-                ? (part.Kind & ExplicitKinds) != 0
-                : (part.Kind & ~(SPK_WhiteGap | SPK_CellWhiteGap | SPK_WhiteRect)) != 0;
-            if (!isDrawn || along.Begin >= extent.End || extent.Begin >= along.End)
-                continue;
-            if (side == TCS_Left)
-                rect.Left = std::min(rect.Left, part.Rect.Left - 1);
-            else if (side == TCS_Top)
-                rect.Top = std::min(rect.Top, part.Rect.Top - 1);
-            else if (side == TCS_Right)
-                rect.Right = std::max(rect.Right, part.Rect.Right + 1);
-            else
-                rect.Bottom = std::max(rect.Bottom, part.Rect.Bottom + 1);
-        }
-    }
-    return CSRect(rect);
-}
-
 // Text that sticks out over an inner border.
 CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const CSRect& text) {
     const bool isByWords = table.Params.IsDigitalPage && table.WordHeight != -1;
@@ -119,7 +91,7 @@ CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const 
         isByWords ? CRange{table.WordHeight / 5, 2 * table.WordHeight + 1} : CRange{0, lineHeight / 8 + 1};
     const CRange acrossRows =
         isByWords ? CRange{table.WordHeight / 16 + 1, table.WordHeight + 1} : CRange{1, lineHeight / 3 + 1};
-    const CSRect inner = getRectWithSeparators(cell);
+    const CSRect inner = GetRectWithBorders(cell, ExplicitKindsWithThinObjects, ExplicitKinds);
     CQuality quality = CQuality::BestQuality;
     const auto rate = [&](TTableCellSide side, int overhang, const CRange& range) {
         if (!table.IsAtTableSide(cell, side))

@@ -31,6 +31,28 @@ void addUnlessKnown(const T& element, const TPredicate& isSame, Kst::CArray<T>& 
         elements.Add(element);
 }
 
+// Different guesses which of the candidates divide the rows of the body.
+CDashTableHorzSplitsHypothesesGenerator::CHypotheses findRowSets(
+    const CTableStructuresGeneratorsCommonParams& params, const CSplitPoints& candidates, int bodyTop) {
+    CSplitPoints bodyCandidates;
+    for (const Kst::CPtr<CSplitPoint>& candidate : candidates) {
+        if (candidate->GetTop() > bodyTop)
+            bodyCandidates.Add(candidate);
+    }
+    CDashTableHorzSplitsHypothesesGenerator::CHypotheses hypotheses;
+    CDashTableHorzSplitsHypothesesGenerator(params).GenerateForDashedModel(bodyCandidates, hypotheses);
+    CDashTableHorzSplitsHypothesesGenerator::CHypotheses rowSets;
+    for (const CSplitPoints& hypothesis : hypotheses) {
+        addUnlessKnown(
+            hypothesis,
+            [](const CSplitPoints& a, const CSplitPoints& b) {
+                return std::equal(a.begin(), a.end(), b.begin(), b.end());
+            },
+            rowSets);
+    }
+    return rowSets;
+}
+
 }
 
 void CDashedTableStructuresGenerator::Generate(CTableStructures& structures) const {
@@ -66,23 +88,7 @@ void CDashedTableStructuresGenerator::Generate(CTableStructures& structures) con
         for (int i = 0; i < headerRowsCount; i++)
             headerRows.Add(rows[i]);
         const int bodyTop = headerRowsCount == 0 ? -1 : headerRows.Last()->GetBottom() + 1;
-        CSplitPoints bodyCandidates;
-        for (const Kst::CPtr<CSplitPoint>& candidate : candidates) {
-            if (candidate->GetTop() > bodyTop)
-                bodyCandidates.Add(candidate);
-        }
-        CDashTableHorzSplitsHypothesesGenerator::CHypotheses allRowSets;
-        CDashTableHorzSplitsHypothesesGenerator(params).GenerateForDashedModel(bodyCandidates, allRowSets);
-        CDashTableHorzSplitsHypothesesGenerator::CHypotheses rowSets;
-        for (const CSplitPoints& rowSet : allRowSets) {
-            addUnlessKnown(
-                rowSet,
-                [](const CSplitPoints& a, const CSplitPoints& b) {
-                    return std::equal(a.begin(), a.end(), b.begin(), b.end());
-                },
-                rowSets);
-        }
-        for (const CSplitPoints& rowSet : rowSets) {
+        for (const CSplitPoints& rowSet : findRowSets(params, candidates, bodyTop)) {
             CSplitPoints bodyRows;
             if (headerRowsCount > 0 && cuts.Borders.Top != nullptr)
                 bodyRows.Add(cuts.Borders.Top);
