@@ -16,6 +16,7 @@
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Objects/Text/TableOfContentsDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -189,10 +190,7 @@ void CDocumentObjectsConflictsResolver::ResolveConflicts(
     sortByTop(objects);
     removeConflictingObjects(objects);
     if (RemoveDoubtfulObjects) {
-        for (int i = objects.Size() - 1; i >= 0; i--) {
-            if (isDoubtfulObject(paragraphs, *objects[i]))
-                objects.DeleteAt(i);
-        }
+        RemoveIf(objects, [&](const auto& object) { return isDoubtfulObject(paragraphs, *object); });
     }
     splitParagraphsAtObjects(objects, paragraphs, fragments);
     attachCaptions(paragraphs, objects);

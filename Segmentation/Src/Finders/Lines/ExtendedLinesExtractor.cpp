@@ -12,6 +12,7 @@
 
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <WordFragment.h>
 
@@ -126,10 +127,7 @@ CSRect CExtendedLinesExtractor::splitAtNextChannel(CTriedChannels& triedChannels
         if (!isMiddleChannel)
             continue;
         // These lines are no columns, so no shorter channel can part them.
-        for (int i = channels.Size() - 1; i >= 0; i--) {
-            if (channels[i]->IsInRowsOf(channel))
-                channels.DeleteAt(i);
-        }
+        RemoveIf(channels, [&](const auto& otherChannel) { return otherChannel->IsInRowsOf(channel); });
     }
     return {};
 }

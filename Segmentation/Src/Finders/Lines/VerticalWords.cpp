@@ -8,6 +8,7 @@
 #include <WordFragment.h>
 
 #include <algorithm>
+#include <ArrayTools.h>
 
 namespace Folian {
 
@@ -85,10 +86,9 @@ void CollectVerticalWords(const IExtractedObjects& extractedObjects, const Image
     const CSRect regionRect(region.GetBoundingRect());
     CWords seeds;
     extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(regionRect, seeds);
-    for (int i = seeds.Size() - 1; i >= 0; i--) {
-        if (!regionRect.IncludesRect(seeds[i]->GetRect()) || !IsObjectInsideRegion(*seeds[i], region))
-            seeds.DeleteAt(i);
-    }
+    RemoveIf(seeds, [&](const auto& seed) {
+        return !regionRect.IncludesRect(seed->GetRect()) || !IsObjectInsideRegion(*seed, region);
+    });
     if (seeds.IsEmpty())
         return;
 

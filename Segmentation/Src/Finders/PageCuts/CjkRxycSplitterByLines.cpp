@@ -5,6 +5,7 @@
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycTools.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <LineFragment.h>
@@ -249,10 +250,8 @@ Kst::CArray<CWordFragment*> CCjkRxycSplitterByLines::collectFreeWords(const CSRe
     Kst::CArray<CWordFragment*> freeWords;
     objects.GetWordFragments().GetObjectsIntersectingRect(rect, freeWords);
     objects.GetVertWordFragments().GetObjectsIntersectingRect(rect, freeWords);
-    for (int i = freeWords.Size() - 1; i >= 0; i--) {
-        if (freeWords[i]->IsVertical() != areVertical || hasWords(freeWords[i]->GetRect(), areVertical))
-            freeWords.DeleteAt(i);
-    }
+    RemoveIf(freeWords,
+        [&](const auto& word) { return word->IsVertical() != areVertical || hasWords(word->GetRect(), areVertical); });
     return freeWords;
 }
 

@@ -3,6 +3,7 @@
 #include "Finders/PageCuts/RxycBlock.h"
 #include "Finders/PageCuts/RxycCoverage.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
@@ -162,10 +163,9 @@ void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWords
     const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
     Kst::CArray<CWordFragment*> blockWords;
     block.GetWordFragments().GetObjectsIntersectingRect(block.GetRect(), blockWords);
-    for (int i = blockWords.Size() - 1; i >= 0; i--) {
-        if (!block.GetRect().IncludesRect(blockWords[i]->GetRect()) || !IsObjectInsideRegion(*blockWords[i], *region))
-            blockWords.DeleteAt(i);
-    }
+    RemoveIf(blockWords, [&](const auto& word) {
+        return !block.GetRect().IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, *region);
+    });
 
     Kst::CPointerArray<CCjkNumeral> numerals;
     CCjkNumeralsFinder(blockWords, false, extractedObjects->GetHorzBlackSeparators(),

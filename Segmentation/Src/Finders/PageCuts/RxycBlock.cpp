@@ -4,6 +4,7 @@
 #include "Finders/PageCuts/RxycTools.h"
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <ObjectFactory.h>
@@ -127,10 +128,7 @@ CSRect CRxycBlock::GetInnerRect(unsigned partKinds) const {
 
 void CRxycBlock::SetRegionRects(const Kst::CArray<CSRect>& newCutOutRects) {
     cutOutRects = newCutOutRects;
-    for (int i = cutOutRects.Size() - 1; i >= 0; i--) {
-        if (!cutOutRects[i].Intersects(GetRect()))
-            cutOutRects.DeleteAt(i);
-    }
+    RemoveIf(cutOutRects, [&](const auto& cutOutRect) { return !cutOutRect.Intersects(GetRect()); });
     region = nullptr;
 }
 

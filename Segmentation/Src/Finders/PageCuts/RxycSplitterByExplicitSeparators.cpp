@@ -4,6 +4,7 @@
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycTools.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
@@ -90,10 +91,7 @@ void CRxycSplitterByExplicitSeparators::findCandidates(bool isVertical, CSplitPo
     joinPieces(isVertical, splitPoints);
     if (isVertical && IsMarksColumnAllowed && textHeight > 0)
         addMarksColumns(splitPoints);
-    for (int i = splitPoints.Size() - 1; i >= 0; i--) {
-        if (!isCutting(*splitPoints[i]))
-            splitPoints.DeleteAt(i);
-    }
+    RemoveIf(splitPoints, [&](const auto& splitPoint) { return !isCutting(*splitPoint); });
     removeOverlapping(splitPoints);
 }
 

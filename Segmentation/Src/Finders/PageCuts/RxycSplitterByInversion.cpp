@@ -3,6 +3,7 @@
 #include "Finders/PageCuts/RxycBlockDivision.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycTools.h"
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageAreas.h>
 #include <RectTools.h>
@@ -19,20 +20,14 @@ bool CRxycSplitterByInversion::Split(CRxycSplitResult& result) const {
 bool CRxycSplitterByInversion::SplitWithWords(const CWordFragments& words, CRxycSplitResult& result) const {
     Kst::CArray<const CInvertedZone*> zones;
     findZones(zones);
-    for (int i = zones.Size() - 1; i >= 0; i--) {
-        if (!HasInvertedWordInZone(words, *zones[i]))
-            zones.DeleteAt(i);
-    }
+    RemoveIf(zones, [&](const auto& zone) { return !HasInvertedWordInZone(words, *zone); });
     return split(zones, result);
 }
 
 void CRxycSplitterByInversion::findZones(Kst::CArray<const CInvertedZone*>& zones) const {
     const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
     block.GetPage().GetExtractedObjects().GetInvertedZones().GetObjectsIntersectingRect(block.GetRect(), zones);
-    for (int i = zones.Size() - 1; i >= 0; i--) {
-        if (!DoesObjectIntersectRegion(*zones[i], *region))
-            zones.DeleteAt(i);
-    }
+    RemoveIf(zones, [&](const auto& zone) { return !DoesObjectIntersectRegion(*zone, *region); });
 }
 
 bool CRxycSplitterByInversion::split(const Kst::CArray<const CInvertedZone*>& zones, CRxycSplitResult& result) const {

@@ -5,6 +5,7 @@
 #include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycTools.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
@@ -62,10 +63,7 @@ void CRxycSplitterBySeparatorsBoxes::findBoxes(Kst::CArray<CSeparatorsBox>& boxe
     if (!block.SeparatorsBox.Rect.IsEmpty() && !innerRect.IsEmpty())
         region = IntersectRegions(*region, *CreateRegion(innerRect));
     block.GetPage().GetSeparatorsBoxes(*region, boxKind, true, boxes);
-    for (int i = boxes.Size() - 1; i >= 0; i--) {
-        if (doesBoxCutWord(boxes[i].Rect))
-            boxes.DeleteAt(i);
-    }
+    RemoveIf(boxes, [&](const auto& box) { return doesBoxCutWord(box.Rect); });
 }
 
 bool CRxycSplitterBySeparatorsBoxes::doesBoxCutWord(const CSRect& boxRect) const {

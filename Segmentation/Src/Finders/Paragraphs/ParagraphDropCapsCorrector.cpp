@@ -4,6 +4,7 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -186,10 +187,7 @@ void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
     const CParagraphDocumentModelObject& paragraph, CFreeFragments& letterFragments, long long& insideArea) const {
     Kst::CArray<CWordFragment*> fragments;
     pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(incutRect, fragments);
-    for (int i = fragments.Size() - 1; i >= 0; i--) {
-        if (!incutRect.IncludesRect(fragments[i]->GetRect()))
-            fragments.DeleteAt(i);
-    }
+    RemoveIf(fragments, [&](const auto& fragment) { return !incutRect.IncludesRect(fragment->GetRect()); });
     insideArea = sumAreas(fragments);
 
     const CDropCapExpert expert(pageObjects.Ptr(), nullptr, recognitionOption);

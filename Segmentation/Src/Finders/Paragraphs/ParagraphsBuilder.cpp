@@ -5,6 +5,7 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
@@ -33,10 +34,7 @@ Kst::CArray<CSeparatorVariant> collectInnerSeparators(
     const IExtractedObjects& objects, const CLineDocumentModelObject& line) {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfFirstSet(objects, line.GetRect(), true, true, false, separators);
-    for (int i = separators.Size() - 1; i >= 0; i--) {
-        if (!line.GetRect().IncludesRect(separators[i].GetRect()))
-            separators.DeleteAt(i);
-    }
+    RemoveIf(separators, [&](const auto& separator) { return !line.GetRect().IncludesRect(separator.GetRect()); });
     return separators;
 }
 

@@ -1,5 +1,6 @@
 #include "Finders/RunningTitles/VerticalRunningTitleHypothesesFinder.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
@@ -276,10 +277,7 @@ void CVerticalRunningTitleHypothesesFinder::findByImage(
     if (seed == -1)
         return;
     groupAroundSeed(seed, titleLines);
-    for (int i = titleLines.Size() - 1; i >= 0; i--) {
-        if (isCrossedByHorizontalText(*titleLines[i], lines))
-            titleLines.DeleteAt(i);
-    }
+    RemoveIf(titleLines, [&](const auto& line) { return isCrossedByHorizontalText(*line, lines); });
     const CSRect rect = uniteRects(titleLines);
     if (rect.IsEmpty())
         return;

@@ -1,6 +1,7 @@
 #include "Finders/Shadows/TextKernelBandFinder.h"
 
 #include <algorithm>
+#include <ArrayTools.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
@@ -81,10 +82,7 @@ void removeShortIntervals(int textHeight, Kst::CArray<CShortInterval>& intervals
     if (intervals.IsEmpty())
         return;
     const int minLength = std::min(CalculateIntervalsLength(intervals) / intervals.Size(), 5 * textHeight);
-    for (int i = intervals.Size() - 1; i >= 0; i--) {
-        if (2 * intervals[i].Length() < minLength)
-            intervals.DeleteAt(i);
-    }
+    RemoveIf(intervals, [&](const auto& interval) { return 2 * interval.Length() < minLength; });
 }
 
 }
@@ -131,10 +129,7 @@ void CTextKernelBandFinder::CStrip::RemoveWeak(CStrips& strips) {
             heaviestQuality = strip.GetQuality();
         }
     }
-    for (int i = strips.Size() - 1; i >= 0; i--) {
-        if (strips[i].GetQuality() < maxQuality * 512)
-            strips.DeleteAt(i);
-    }
+    RemoveIf(strips, [&](const auto& strip) { return strip.GetQuality() < maxQuality * 512; });
     if (strips.Size() < 2)
         return;
     const auto isWeak = [&](const CStrip& strip) {

@@ -1,6 +1,7 @@
 #include "Finders/TextColumns/ColumnIncuts.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -99,10 +100,8 @@ void RemoveForeignIncuts(const CTextColumnDocumentModelObject& column, Kst::CArr
                     DoRectsOverlap(object->GetRect(), incut.GetRect());
             });
     };
-    for (int i = incuts.Size() - 1; i >= 0; i--) {
-        if (!DoRectsOverlap(incuts[i].GetRect(), column.GetRect()) || isReplaced(incuts[i]))
-            incuts.DeleteAt(i);
-    }
+    RemoveIf(incuts,
+        [&](const auto& incut) { return !DoRectsOverlap(incut.GetRect(), column.GetRect()) || isReplaced(incut); });
 }
 
 }

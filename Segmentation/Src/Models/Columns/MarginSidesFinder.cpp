@@ -4,6 +4,7 @@
 #include "Models/Columns/MarginSideEvaluator.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
@@ -170,10 +171,9 @@ CQuality CMarginSidesFinder::calculateCrossingSeparatorsQuality(const Image::IRe
     objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(stripRect, found);
     if (context.IsDigitalPage()) {
         // What is drawn along the edge of a shade is its border and no rule.
-        for (int i = found.Size() - 1; i >= 0; i--) {
-            if (HasObjectIntersectingRect(objects.GetHorzGradientSeparators().GetMap(), found[i]->GetRect()))
-                found.DeleteAt(i);
-        }
+        RemoveIf(found, [&](const auto& rule) {
+            return HasObjectIntersectingRect(objects.GetHorzGradientSeparators().GetMap(), rule->GetRect());
+        });
     }
     objects.GetHorzDottedSeparators().GetObjectsIntersectingRect(stripRect, found);
     Kst::CArray<CSRect> separators;

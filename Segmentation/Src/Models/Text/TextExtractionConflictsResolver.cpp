@@ -4,6 +4,7 @@
 #include "Models/Text/TextExtractionObjects.h"
 #include "Models/Text/TextExtractionTools.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
@@ -75,10 +76,7 @@ void removeWordsOnTables(
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables)
         rects.Add(table->GetRect());
     const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(rects);
-    for (int i = words.Size() - 1; i >= 0; i--) {
-        if (DoesObjectIntersectRegion(*words[i], *region))
-            words.DeleteAt(i);
-    }
+    RemoveIf(words, [&](const auto& word) { return DoesObjectIntersectRegion(*word, *region); });
 }
 
 }

@@ -9,6 +9,7 @@
 #include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
@@ -193,10 +194,8 @@ Kst::CPtr<CDocumentModelInstance> CRunningTitlesDocumentModelGenerator::makeNext
 // Leaves the variants that differ from the confirmed one only in titles that are not sure.
 void CRunningTitlesDocumentModelGenerator::confirmTitles(const CTitlesVariant& variant) {
     areTitlesSure = true;
-    for (int i = variants.Size() - 1; i >= 0; i--) {
-        if (!variant.ContainsTitles(*variants[i]) && !variants[i]->ContainsSureTitles(variant))
-            variants.DeleteAt(i);
-    }
+    RemoveIf(variants,
+        [&](const auto& other) { return !variant.ContainsTitles(*other) && !other->ContainsSureTitles(variant); });
 }
 
 }

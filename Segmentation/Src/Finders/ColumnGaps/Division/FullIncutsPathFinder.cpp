@@ -2,6 +2,7 @@
 
 #include "DivisionWord.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
@@ -290,10 +291,8 @@ void CFullIncutsPathFinder::keepNearestLine(CWords& words, bool isFirst) const {
             2 * getOverlap(rows, rect) > std::min(rows.Length(), rect.Height()))
             rows = UniteIntervals(rows, {rect.Top, rect.Bottom});
     }
-    for (int i = words.Size() - 1; i >= 0; i--) {
-        if (4 * getOverlap(rows, words[i]->GetRect()) < 3 * words[i]->GetRect().Height())
-            words.DeleteAt(i);
-    }
+    RemoveIf(
+        words, [&](const auto& word) { return 4 * getOverlap(rows, word->GetRect()) < 3 * word->GetRect().Height(); });
 }
 
 const CDivisionWord* CFullIncutsPathFinder::findNearestLineWord(const CWords& words, bool isFirst) const {

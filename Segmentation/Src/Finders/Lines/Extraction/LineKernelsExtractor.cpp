@@ -1,6 +1,7 @@
 #include "Finders/Lines/Extraction/LineKernelsExtractor.h"
 #include "Finders/Lines/Extraction/KernelLines.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <Region.h>
@@ -149,10 +150,7 @@ void CLineKernelsExtractor::removeContradictedKernels(const CLineKernels& output
             });
         });
     };
-    for (int i = roughKernels.Size() - 1; i >= 0; i--) {
-        if (isContradicted(roughKernels[i]))
-            roughKernels.DeleteAt(i);
-    }
+    RemoveIf(roughKernels, [&](const auto& kernel) { return isContradicted(kernel); });
 }
 
 }

@@ -8,6 +8,7 @@
 #include "Models/Columns/MultyColumn/ColumnCounts.h"
 #include "Models/Columns/MultyColumn/TextExtent.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
@@ -149,10 +150,7 @@ void CColumnsArea::collectWhiteSeparators() {
     }
 
     const auto removeLowerThan = [&](int minHeight) {
-        for (int i = separators.Size() - 1; i >= 0; i--) {
-            if (getHeight(separators[i]) < minHeight)
-                separators.DeleteAt(i);
-        }
+        RemoveIf(separators, [&](const auto& separator) { return getHeight(separator) < minHeight; });
     };
     removeLowerThan(maxHeight / 2);
     if (separators.Size() >= ManyWhiteSeparators)

@@ -3,6 +3,7 @@
 #include "Finders/PageCuts/RxycBlock.h"
 #include "Models/Columns/MultyColumn/OuterParts.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <PageAreas.h>
@@ -84,20 +85,16 @@ private:
     CIntervals findGaps(const CIntervals& rows) const {
         CIntervals gaps;
         GetIntervalGaps(rows, gaps);
-        for (int i = gaps.Size() - 1; i >= 0; i--) {
-            if (gaps[i].Length() < minDifference)
-                gaps.DeleteAt(i);
-        }
+        RemoveIf(gaps, [&](const auto& gap) { return gap.Length() < minDifference; });
         const int minEdgeDistance = 2 * measures.TextHeight / 3;
         if (!gaps.IsEmpty() && gaps.First().Begin - textRect.Top < minEdgeDistance)
             gaps.DeleteAt(0);
         if (!gaps.IsEmpty() && textRect.Bottom - gaps.Last().End < minEdgeDistance)
             gaps.DeleteLast();
         const int lineGap = area.IsDigitalPage ? std::max(measures.TextHeight / 2, measures.LineGap) : measures.LineGap;
-        for (int i = gaps.Size() - 1; i >= 0; i--) {
-            if (!isBetweenBlocks(gaps[i]) || (gaps[i].Length() < 3 * lineGap && isCrossedByColumnGaps(gaps[i])))
-                gaps.DeleteAt(i);
-        }
+        RemoveIf(gaps, [&](const auto& gap) {
+            return !isBetweenBlocks(gap) || (gap.Length() < 3 * lineGap && isCrossedByColumnGaps(gap));
+        });
         return gaps;
     }
 
@@ -117,10 +114,8 @@ private:
                 const int distance = getDistance(*block);
                 if (distance <= 0 || distance > reach)
                     continue;
-                for (int i = blocks.Size() - 1; i >= 0; i--) {
-                    if (isWithin(*blocks[i], *block) && getDistance(*blocks[i]) > distance)
-                        blocks.DeleteAt(i);
-                }
+                RemoveIf(blocks,
+                    [&](const auto& other) { return isWithin(*other, *block) && getDistance(*other) > distance; });
                 blocks.Add(block);
             }
             return blocks;

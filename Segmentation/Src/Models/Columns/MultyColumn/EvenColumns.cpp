@@ -7,6 +7,7 @@
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 
@@ -102,10 +103,7 @@ private:
                 if (object->GetType() != MOT_Table)
                     continue;
                 const CSRect& tableRect = Kst::ClassCast<const CTableDocumentModelObject>(object).GetTableInfo().Rect;
-                for (int i = slots.Groups.Size() - 1; i >= 0; i--) {
-                    if (tableRect.IncludesRect(slots.Groups[i].Rect))
-                        slots.Groups.DeleteAt(i);
-                }
+                RemoveIf(slots.Groups, [&](const auto& group) { return tableRect.IncludesRect(group.Rect); });
             }
         }
     }
@@ -114,10 +112,7 @@ private:
         CSRect columnsRect;
         for (const Kst::CPtr<Image::IRegion>& region : regions)
             columnsRect.UnionRect(CSRect(region->GetBoundingRect()));
-        for (int i = slots.Groups.Size() - 1; i >= 0; i--) {
-            if (!OverlapVertically(slots.Groups[i].Rect, columnsRect))
-                slots.Groups.DeleteAt(i);
-        }
+        RemoveIf(slots.Groups, [&](const auto& group) { return !OverlapVertically(group.Rect, columnsRect); });
     }
 
     // What stands between the rows of the columns must have something of them at its side.

@@ -8,6 +8,7 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -235,10 +236,7 @@ void CRunningTitlesQualityCalculator::buildVerticalLines(
     IExtractedObjects* const extractedObjects = page->GetExtractedObjects();
     Kst::CArray<CWordFragment*> words;
     extractedObjects->GetVertWordFragments().GetObjectsIntersectingRect(title.GetRect(), words);
-    for (int i = words.Size() - 1; i >= 0; i--) {
-        if (words[i]->IsInverted() != title.IsInverted())
-            words.DeleteAt(i);
-    }
+    RemoveIf(words, [&](const auto& word) { return word->IsInverted() != title.IsInverted(); });
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetFlagB(true);

@@ -3,6 +3,7 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <cstdlib>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
@@ -33,10 +34,7 @@ int getCommonRows(const CSRect& a, const CSRect& b) {
 }
 
 template <class T> void dropBadTitles(Kst::CArray<Kst::CPtr<T>>& titles) {
-    for (int i = titles.Size() - 1; i >= 0; i--) {
-        if (titles[i]->GetQuality() < MinTitleQuality)
-            titles.DeleteAt(i);
-    }
+    RemoveIf(titles, [&](const auto& title) { return title->GetQuality() < MinTitleQuality; });
     if (titles.Size() > MaxTitlesCount)
         titles.DeleteAll();
 }

@@ -4,6 +4,7 @@
 #include "Models/Wrappers/RunningTitles/RunningTitlesRater.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <Histogram.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -70,10 +71,9 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     const CSRect& areaRect = context.GetAnalysedAreaRect();
     Kst::CArray<CWordFragment*> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
-    for (int i = words.Size() - 1; i >= 0; i--) {
-        if (!areaRect.IncludesRect(words[i]->GetRect()) || !IsObjectInsideRegion(*words[i], *context.GetAnalysedArea()))
-            words.DeleteAt(i);
-    }
+    RemoveIf(words, [&](const auto& word) {
+        return !areaRect.IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, *context.GetAnalysedArea());
+    });
     Kst::CArray<const CRectangularArea*> obstacles;
     Kst::CArray<CSeparatorVariant> separators;
     for (const bool isVertical : {false, true})
