@@ -2,7 +2,6 @@
 #include "MemoryManagers.h"
 #include "Regions.h"
 #include <bit>
-#include <cstdint>
 #include <new>
 #include <thread>
 #if __has_include(<sys/single_threaded.h>)

@@ -1,5 +1,4 @@
 #include "PageExtractedObjects.h"
-#include "GradientImages.h"
 #include "Points.h"
 #include "ProbabilityImages.h"
 #include "RunRows.h"

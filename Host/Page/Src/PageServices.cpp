@@ -1,5 +1,4 @@
 #include "BuiltPage.h"
-#include "DescribedWords.h"
 #include "GutterFinder.h"
 #include "RunRows.h"
 #include "StoredValues.h"

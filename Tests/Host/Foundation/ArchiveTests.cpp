@@ -1,9 +1,7 @@
 #include "Support/Exceptions.h"
 #include <Archive.h>
 #include <gtest/gtest.h>
-#include <limits>
 #include <ObjectFactory.h>
-#include <string>
 #include <vector>
 
 using namespace Kst;

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <MemoryManagers.h>
 #include <Module.h>
-#include <string>
 
 using namespace Kst;
 

@@ -1,7 +1,6 @@
 #include "Finders/Paragraphs/TextBlockRegionCalculator.h"
 
 #include "Objects/RegionFormer.h"
-#include <algorithm>
 #include <RectTools.h>
 #include <RegionTools.h>
 

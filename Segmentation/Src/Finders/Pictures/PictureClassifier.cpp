@@ -1,6 +1,5 @@
 #include "Finders/Pictures/PictureClassifier.h"
 
-#include <algorithm>
 #include <Classification.h>
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>

@@ -1,5 +1,4 @@
 #include "Finders/Separators/SeparatorsBoxesFilters.h"
-#include <algorithm>
 #include <Map.h>
 #include <RectsMap.h>
 #include <RectTools.h>

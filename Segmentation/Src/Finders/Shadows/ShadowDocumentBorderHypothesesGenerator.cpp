@@ -6,7 +6,6 @@
 
 #include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>
-#include <climits>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <Histogram.h>

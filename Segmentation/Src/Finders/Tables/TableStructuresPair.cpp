@@ -2,7 +2,6 @@
 
 #include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
-#include <iterator>
 
 namespace Folian {
 

@@ -1,6 +1,5 @@
 #include "Models/ComplexPictures/DocumentImages.h"
 
-#include <algorithm>
 #include <RasterInfo.h>
 #include <TextLayer.h>
 

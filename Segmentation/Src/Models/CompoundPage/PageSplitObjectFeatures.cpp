@@ -3,7 +3,6 @@
 #include "PageSplitFeatures.h"
 #include <algorithm>
 #include <climits>
-#include <cmath>
 #include <ExtractedObjects.h>
 #include <QualityRamps.h>
 #include <RectTools.h>

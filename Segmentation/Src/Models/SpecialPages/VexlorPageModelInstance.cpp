@@ -2,7 +2,6 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"
-#include <algorithm>
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>

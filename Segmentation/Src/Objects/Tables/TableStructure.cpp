@@ -4,7 +4,6 @@
 #include "Module/TaskOptions.h"
 #include "Objects/Tables/TableTools.h"
 #include "Objects/Tables/TableWordSpacingCalculator.h"
-#include <algorithm>
 #include <AnalysisParams.h>
 #include <HashTable.h>
 #include <RectTools.h>

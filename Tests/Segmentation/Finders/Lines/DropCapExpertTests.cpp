@@ -3,7 +3,6 @@
 #include "Support/FakeRecognizer.h"
 #include <gtest/gtest.h>
 #include <TextLayer.h>
-#include <vector>
 
 using namespace Folian;
 using namespace Support;

@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 #include <PageInfo.h>
 #include <RegionTools.h>
-#include <vector>
 
 using namespace Folian;
 

@@ -1,6 +1,5 @@
 #include "Finders/Shadows/PunchHoles.h"
 #include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
-#include <functional>
 #include <gtest/gtest.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>

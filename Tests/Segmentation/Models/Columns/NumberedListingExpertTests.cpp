@@ -8,7 +8,6 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <UnicodeStr.h>
-#include <vector>
 
 using namespace Folian;
 

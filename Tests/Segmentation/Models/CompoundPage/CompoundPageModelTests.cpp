@@ -15,7 +15,6 @@
 
 #include "Finders/PageCuts/RxycCoverage.h"
 #include <gtest/gtest.h>
-#include <vector>
 
 namespace Folian {
 

@@ -3,7 +3,6 @@
 #include "Models/CompoundPage/PageSplitQualityCalculator.h"
 
 #include <gtest/gtest.h>
-#include <vector>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 

@@ -2,7 +2,6 @@
 
 #include "Finders/Shadows/Comparison/ShadowMeasures.h"
 #include "Finders/Shadows/ShadowTools.h"
-#include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <Histogram.h>

@@ -1,6 +1,5 @@
 #include "Finders/Tables/Hypotheses/HypothesisRectFitter.h"
 
-#include <algorithm>
 #include <Histogram.h>
 #include <RectTools.h>
 #include <Region.h>

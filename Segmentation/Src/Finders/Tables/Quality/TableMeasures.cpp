@@ -1,7 +1,6 @@
 #include "Finders/Tables/Quality/TableMeasures.h"
 
 #include "Finders/Tables/TableAnalyzer.h"
-#include <algorithm>
 #include <LanguageKind.h>
 
 namespace Folian {

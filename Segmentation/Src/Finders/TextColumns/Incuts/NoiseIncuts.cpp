@@ -4,7 +4,6 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/LineMeasures.h"
 #include <algorithm>
-#include <cstdlib>
 #include <ExtractedObjects.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>

@@ -3,7 +3,6 @@
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 
-#include <algorithm>
 
 using namespace Folian;
 

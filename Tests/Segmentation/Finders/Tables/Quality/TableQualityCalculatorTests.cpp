@@ -2,7 +2,6 @@
 #include "Support/Exceptions.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
-#include <functional>
 #include <gtest/gtest.h>
 
 using namespace Folian;

@@ -3,7 +3,6 @@
 #include "Finders/TextColumns/Analysis/SplitPointsFinder.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <gtest/gtest.h>
-#include <map>
 #include <vector>
 
 namespace Folian::TextColumnAnalysis {
