@@ -14,7 +14,7 @@ namespace Folian {
 
 namespace {
 
-// Points.
+// Points. Punches cut holes of 5 to 8 mm, at least 7 cm apart and near the edge of the sheet.
 constexpr int MinHoleSize = 13;
 constexpr int MaxHoleSize = 23;
 constexpr int MaxHoleDistance = 71; // of its far side from the edge
