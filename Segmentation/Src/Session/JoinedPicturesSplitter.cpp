@@ -5,7 +5,9 @@
 #include "Session/NewBlocks.h"
 #include <algorithm>
 #include <ArrayTools.h>
+#include <cstdlib>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -24,12 +26,19 @@ constexpr int MinDrawingSide = 15;
 constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
+constexpr int MinPhotoSide = 36;
+
+constexpr int MinPhotosCount = 3;
 
 // Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
 const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
 
 const CQuality MinWordQuality = 512;
+
+bool areAlike(int length, int other) {
+    return 20 * std::abs(length - other) <= std::max(length, other);
+}
 
 template <class TObjects> void addRects(const TObjects& objects, const CSRect& picture, Kst::CArray<CSRect>& rects) {
     Kst::CArray<const CRectangularArea*> found;
@@ -60,8 +69,10 @@ void CJoinedPicturesSplitter::Split(CFoundLayout& foundLayout) const {
         if (picture.GetKind() != CFoundPictureBlock::PictureKind || !picture.GetDocumentImages().IsEmpty())
             continue;
         Kst::CArray<CSRect> parts;
-        for (const CSRect& part : cutAtText(picture.GetRect()))
-            parts.Append(cutBetweenSigns(part));
+        for (const CSRect& part : cutAtText(picture.GetRect())) {
+            const Kst::CArray<CSRect> photos = findGrid(part);
+            parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
+        }
         if (parts.First() != picture.GetRect())
             picture.SetRect(parts.First());
         for (int i = 1; i < parts.Size(); i++)
@@ -93,6 +104,42 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) co
 
 bool CJoinedPicturesSplitter::isDrawing(const CSRect& part) const {
     return std::min(part.Width(), part.Height()) >= toPixels(MinDrawingSide);
+}
+
+// Photos of one size in rows and columns. None when the picture is no such sheet.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::findGrid(const CSRect& picture) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<CSRect> ink; // a mark may hold photos that stand close to each other
+    addRects(objects.GetExtraRasterComponents(), picture, ink);
+    addRects(objects.GetRasterComponents(), picture, ink);
+    Kst::CArray<CShortInterval> columns;
+    Kst::CArray<CShortInterval> rows;
+    for (const CSRect& rect : ink) {
+        columns.Add({rect.Left, rect.Right});
+        rows.Add({rect.Top, rect.Bottom});
+    }
+    const auto areEven = [this](Kst::CArray<CShortInterval>& intervals) {
+        RemoveEmptyIntervals(intervals);
+        MergeIntervals(intervals, toPixels(1));
+        return std::all_of(intervals.begin(), intervals.end(), [&](const CShortInterval& interval) {
+            return interval.Length() >= toPixels(MinPhotoSide) && areAlike(interval.Length(), intervals[0].Length());
+        });
+    };
+    if (!areEven(columns) || !areEven(rows) || columns.Size() * rows.Size() < MinPhotosCount)
+        return {};
+    Kst::CArray<CSRect> photos;
+    for (const CShortInterval& row : rows) {
+        for (const CShortInterval& column : columns) {
+            const CSRect place(column.Begin, row.Begin, column.End, row.End);
+            CSRect photo;
+            for (const CSRect& rect : ink)
+                photo.UnionRect(IntersectRects(rect, place));
+            if (!areAlike(photo.Width(), place.Width()) || !areAlike(photo.Height(), place.Height()))
+                return {};
+            photos.Add(photo);
+        }
+    }
+    return photos;
 }
 
 // Small pictures in a row or column that stand for themselves.

@@ -14,7 +14,7 @@ namespace Folian {
 class CFoundLayout;
 
 // Cuts pictures at the lines of text that run between their drawings and are part of neither, and small signs in a row
-// or column from each other. A field with its text goes out of the picture. The text has blocks of its own.
+// or column and the photos of a sheet from each other. A field with its text goes out of the picture. The text has blocks of its own.
 class CJoinedPicturesSplitter : private CDebugInfoLogger {
 public:
     explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
@@ -29,6 +29,7 @@ private:
     // Both answer the picture itself when it stays whole.
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
+    Kst::CArray<CSRect> findGrid(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
     void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;
     bool isDrawing(const CSRect& part) const;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
+#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
@@ -22,6 +23,7 @@ namespace {
 // Points.
 constexpr int MaxPartsGap = 15;
 constexpr int MaxLargePartsGap = 9;
+constexpr int MaxLightPartsGap = 24;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
@@ -151,13 +153,22 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
     const bool areLarge = std::min({first.Width(), first.Height(), second.Width(), second.Height()}) >=
         ConvertPointsToPixels(MinLargePart, resolution);
     const int longSide = std::min(std::max(first.Width(), first.Height()), std::max(second.Width(), second.Height()));
-    const int maxGap =
-        std::min(ConvertPointsToPixels(areLarge ? MaxLargePartsGap : MaxPartsGap, resolution), longSide / 2);
+    // The dark parts of a photo cannot be told from dark paper.
+    const bool areOnDarkGround = isOnDarkGround(UniteRects(first, second));
+    const int maxPartsGap = areLarge ? MaxLargePartsGap : areOnDarkGround ? MaxLightPartsGap : MaxPartsGap;
+    const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
         isInWindow(first, second) || isInWindow(second, first);
-    return isNear && !isRuleBetween(first, second) && !(isPhoto(first) && isPhoto(second));
+    return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
+    Kst::CArray<const CInvertedZone*> zones;
+    pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    return std::any_of(
+        zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) { return zone->GetRect().IncludesRect(rect); });
 }
 
 // A window has an empty place between its title and its buttons, seldom higher than half its width. Two pictures that

@@ -87,3 +87,32 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
         EXPECT_EQ(blocks.Size(), test.PartsCount) << &test - cases;
     }
 }
+
+TEST(JoinedPicturesSplitter, PartsPhotosOfASheet) {
+    const Kst::CRect first(100, 100, 500, 290);
+    const Kst::CRect second(510, 100, 910, 290);
+    const Kst::CRect third(100, 310, 500, 500);
+    const struct {
+        std::vector<Kst::CRect> Photos;
+        int PartsCount;
+    } cases[] = {
+        {{first, second, third, {510, 310, 910, 500}}, 4},
+        {{first, second, third, {510, 310, 910, 520}}, 1}, // higher
+        {{first, second, third, {510, 310, 880, 500}}, 1}, // does not fill its place
+        {{first, second, third}, 1},
+        {{first, second}, 1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect picture;
+        for (const Kst::CRect& photo : test.Photos)
+            picture.UnionRect(maker.AddBlackRect(photo));
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks.Size(), test.PartsCount) << &test - cases;
+    }
+}

@@ -10,7 +10,7 @@
 using namespace Folian;
 
 TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
-    enum TBetween { Nothing, Rule, Text };
+    enum TBetween { Nothing, Rule, Text, DarkGround };
     const struct {
         std::vector<Kst::CRect> Pictures;
         bool ArePhotos;
@@ -37,6 +37,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 500, 500}, {300, 100, 700, 500}}, true, Nothing, 2}, // half of it in common
         {{{100, 100, 500, 500}, {299, 100, 699, 500}}, true, Nothing, 1},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Rule, 2},
+        {{{100, 100, 500, 200}, {100, 300, 400, 400}}, false, DarkGround, 1},
+        {{{100, 100, 500, 200}, {100, 301, 400, 400}}, false, DarkGround, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Text, 2},
     };
     for (const auto& test : cases) {
@@ -51,6 +53,10 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         maker.AddHorzRule(100, 100, std::min(100 + test.LineLength, test.Pictures[0].Right));
         if (test.Between == Rule)
             maker.AddHorzRule(100, 220, 500);
+        if (test.Between == DarkGround) {
+            maker.AddDarkArea({50, 50, 1500, 1000});
+            maker.AddLine(100, 900, u"Light text");
+        }
         if (test.Between == Text)
             layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(Kst::CRect(100, 210, 300, 230)).Ptr()));
         CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
