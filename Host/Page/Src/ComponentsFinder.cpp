@@ -28,7 +28,8 @@ template <class CRow, class TUse> void forEachUncovered(const CRow& row, const C
 
 }
 
-CComponentsFinder::CComponentsFinder(int width) : columnStarts(width) {
+CComponentsFinder::CComponentsFinder(int width, int runCount) : columnStarts(width) {
+    labels.reserve(runCount);
 }
 
 void CComponentsFinder::AddRow(int newY, const Image::CRleRun* runs) {
@@ -147,13 +148,14 @@ std::vector<Kst::CPtr<CRasterComponent>> CComponentsFinder::Finish() {
         component->MaxColumnRun = static_cast<short>(part.MaxColumnRun);
         components.push_back(component);
     }
+    parts = {};
     return components;
 }
 
 std::vector<Kst::CPtr<CRasterComponent>> FindComponents(const Image::IImage& image) {
     const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
-    CComponentsFinder finder(info->GetWidth());
+    CComponentsFinder finder(info->GetWidth(), CountRuns(*reader, info->GetHeight()));
     for (int y = 0; y < info->GetHeight(); y++) {
         finder.AddRow(y, reader->GetRow(y));
         reader->ReleaseRow(y);

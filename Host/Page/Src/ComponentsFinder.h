@@ -20,7 +20,8 @@ namespace Folian {
 //     ... components[finder.GetComponentIndex(0)] // owns the first run that was added
 class CComponentsFinder {
 public:
-    explicit CComponentsFinder(int width); // no run ends beyond it
+    // No run ends beyond the width. Knowing how many runs come saves memory.
+    explicit CComponentsFinder(int width, int runCount = 0);
 
     // Rows come from top to bottom; some may be left out.
     void AddRow(int y, const Image::CRleRun* runs);

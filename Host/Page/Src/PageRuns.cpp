@@ -9,14 +9,11 @@
 
 namespace Folian {
 
-namespace {
-
-constexpr int UsualRunsInRow = 32; // of a page of text
-
-}
-
 CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& separators, const CWordFragments& words)
-    : image(&image), separators(separators), finder(image.GetImageInfo()->GetWidth()) {
+    : image(&image),
+      separators(separators),
+      runCount(CountRuns(*GetRunsReader(image), image.GetImageInfo()->GetHeight())),
+      finder(image.GetImageInfo()->GetWidth(), runCount) {
     const int height = image.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
     measureSeparators(*reader, height);
@@ -29,7 +26,7 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     }
 
     rowEnds.reserve(height);
-    runs.reserve(static_cast<std::size_t>(UsualRunsInRow) * height);
+    runs.reserve(runCount + runCount / 4); // separators cut some of them
     CRunRow freeRuns;
     CRunRow separatorRuns;
     for (int y = 0; y < height; y++) {

@@ -40,6 +40,7 @@ private:
 
     const Kst::CPtr<Image::IImage> image;
     const std::vector<CBlackSeparator*>& separators;
+    const int runCount; // of the image
     Kst::CPtr<Image::IRegion> separatorsRegion;
     std::vector<CSeparatorPart> separatorParts; // from top to bottom
     std::size_t nextPart = 0; // first one below the row

@@ -7,6 +7,7 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr double MinSlope = 0.005; // nobody minds less
 constexpr double MaxSlope = 0.1;
+constexpr double MaxDeviation = 0.02; // of most lines, also where a page is bent
 constexpr int MinLinesCount = 3;
 constexpr int MinWordsCount = 4; // of a line that tells the slope
 constexpr int MinLengthToHeight = 12;
@@ -218,7 +220,14 @@ double MeasureSlope(const CLineFragments& lines) {
     for (long long passed = median->Weight; 2 * passed < weight; passed += median->Weight)
         median++;
     const double slope = median->Slope;
-    return std::fabs(slope) < MinSlope || std::fabs(slope) > MaxSlope ? 0 : slope;
+    if (std::fabs(slope) < MinSlope || std::fabs(slope) > MaxSlope)
+        return 0;
+    // In noise that was read as words every line has a slope of its own.
+    const long long agreeing =
+        std::accumulate(slopes.begin(), slopes.end(), 0LL, [slope](long long sum, const auto& line) {
+            return std::fabs(line.Slope - slope) <= MaxDeviation ? sum + line.Weight : sum;
+        });
+    return 2 * agreeing < weight ? 0 : slope;
 }
 
 }

@@ -50,7 +50,8 @@ private:
     static void setRows(const CRows& rows, Image::IRegion& region);
 };
 
-// The slope of most lines, by the middles of their words; 0 when too few lines tell it or when they are all but straight.
+// The slope of most lines, by the middles of their words; 0 when too few lines tell it, when they disagree, or when they
+// are all but straight.
 double MeasureSlope(const CLineFragments& lines);
 
 }

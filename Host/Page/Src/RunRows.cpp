@@ -91,6 +91,16 @@ Kst::CPtr<Image::IRegion> CreateRegion(const Kst::CRect& rect) {
     return region;
 }
 
+int CountRuns(Image::IRLEImageReader& reader, int height) {
+    int count = 0;
+    for (int y = 0; y < height; y++) {
+        for (const Image::CRleRun* run = reader.GetRow(y); !IsRowEnd(*run); run++)
+            count++;
+        reader.ReleaseRow(y);
+    }
+    return count;
+}
+
 long long CountBlackPixels(Image::IRLEImageReader& reader, const Kst::CRect& rect) {
     long long count = 0;
     for (int y = rect.Top; y < rect.Bottom; y++) {

@@ -32,6 +32,7 @@ Kst::CPtr<Image::IImage> TransposeImage(const Image::IImage& blackWhite);
 Kst::CPtr<Image::IRegion> CreateRegion(const Kst::CRect& rect);
 
 // Black pixels of an image; the parts of the rectangle or region outside the image have none.
+int CountRuns(Image::IRLEImageReader& reader, int height); // of all rows
 long long CountBlackPixels(Image::IRLEImageReader& reader, const Kst::CRect& rect);
 long long CountBlackPixels(Image::IRLEImageReader& reader, const Image::IRegion& region);
 

@@ -239,6 +239,24 @@ long long countBlackPixels(const Kst::CPtr<Scrivo::IPageObjects>& page) {
 
 }
 
+// Marks that were read as words make such lines.
+TEST(PageCopies, LinesThatDisagreeTellNoSkew) {
+    const auto measure = [](const std::vector<double>& slopes) {
+        CPageMaker maker;
+        int y = 150;
+        for (const double slope : slopes) {
+            for (int x = 150; x < 1400;) {
+                const int baseLine = y + static_cast<int>(std::lround(slope * (x + 45 - 800)));
+                x = maker.AddLine(x, baseLine, u"morning").Right + maker.GetWordSpace();
+            }
+            y += 200;
+        }
+        return maker.Build()->GetSkewAngle().ToDouble();
+    };
+    EXPECT_NEAR(measure({-0.08, 0.02, 0.03, 0.04, 0.07}), 1.72, 0.1);
+    EXPECT_EQ(measure({-0.08, -0.04, 0.03, 0.06, 0.09}), 0);
+}
+
 TEST(PageCopies, StraightenPagesWhoseLinesLean) {
     const struct {
         double Slope;
