@@ -39,6 +39,7 @@ constexpr int MinImageAreaSize = 4; // text heights
 const Kst::rational MinDrawingSize(3, 2); // text heights of its longer side, on dark ground
 constexpr int MinPhotoDots = 100;
 constexpr int MaxPhotoBareness = 4; // one part in so many is covered by its dots, spots and the gaps around them
+constexpr int MaxInkOfSheet = 8; // one part in so many
 constexpr int MinTextInBorders = 50; // one part in so many
 constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be neither dark nor text
 constexpr int MaxUnderlineHeight = 8; // one part in so many of the text height
@@ -784,11 +785,19 @@ private:
     // Whether described pictures or text cover at least half.
     bool isKnownContent(const CSRect& rect) const { return 2 * getKnownArea(rect) >= rect.Area(); }
 
-    // The dark borders of a scan run along its edges and around the text.
+    // The dark borders of a scan run along its edges and around the text. Where there is little text, they show by the
+    // light sheet in the middle of the page.
     bool isEdgeOfScan(const CSRect& rect) const {
-        const bool isAtEdge = rect.Left < textHeight || rect.Top < textHeight ||
-            rect.Right > result.Size.Width - textHeight || rect.Bottom > result.Size.Height - textHeight;
-        return isAtEdge && MinTextInBorders * getKnownArea(rect) >= rect.Area();
+        const int edgesCount = (rect.Left < textHeight) + (rect.Top < textHeight) +
+            (rect.Right > result.Size.Width - textHeight) + (rect.Bottom > result.Size.Height - textHeight);
+        return edgesCount > 0 &&
+            (MinTextInBorders * getKnownArea(rect) >= rect.Area() || (edgesCount == 4 && isMiddleLight()));
+    }
+
+    bool isMiddleLight() const {
+        CSRect middle(0, 0, result.Size.Width, result.Size.Height);
+        middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
+        return MaxInkOfSheet * CountBlackPixels(*GetRunsReader(*result.BlackWhite), middle) <= middle.Area();
     }
 
     long long getKnownArea(const CSRect& rect) const {

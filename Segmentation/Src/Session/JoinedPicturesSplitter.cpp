@@ -193,9 +193,14 @@ void CJoinedPicturesSplitter::addSmallMarks(const CSRect& picture, Kst::CArray<C
         rects.Add(IntersectRects(word->GetRect(), picture));
 }
 
+// The name beside a logo stands at its foot.
 bool CJoinedPicturesSplitter::isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const {
-    return above.Bottom < below.Top &&
-        measureText({picture.Left, above.Bottom, picture.Right, below.Top}) >= toPixels(MinTextWidth);
+    if (above.Bottom >= below.Top)
+        return false;
+    const auto isBetween = [&above, &below](const CSRect& word) {
+        return word.Bottom <= below.Top && (word.Top >= above.Bottom || !OverlapHorizontally(word, above));
+    };
+    return measureText({picture.Left, above.Bottom, picture.Right, below.Top}, isBetween) >= toPixels(MinTextWidth);
 }
 
 // By a line above and one below it.
@@ -214,13 +219,17 @@ bool CJoinedPicturesSplitter::isFramed(const CSRect& part) const {
 
 // The width of the words that stand inside.
 int CJoinedPicturesSplitter::measureText(const CSRect& rect) const {
+    return measureText(
+        rect, [&rect](const CSRect& word) { return word.Top >= rect.Top && word.Bottom <= rect.Bottom; });
+}
+
+template <class TTest> int CJoinedPicturesSplitter::measureText(const CSRect& rect, const TTest& test) const {
     Kst::CArray<const CWordFragment*> words;
     pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
     int width = 0;
     for (const CWordFragment* word : words) {
-        const CSRect& wordRect = word->GetRect();
-        if (word->GetQuality() >= MinWordQuality && wordRect.Top >= rect.Top && wordRect.Bottom <= rect.Bottom)
-            width += wordRect.Width();
+        if (word->GetQuality() >= MinWordQuality && test(word->GetRect()))
+            width += word->GetRect().Width();
     }
     return width;
 }

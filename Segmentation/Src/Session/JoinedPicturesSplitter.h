@@ -36,6 +36,7 @@ private:
     bool isFramed(const CSRect& part) const;
     bool isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const;
     int measureText(const CSRect& rect) const;
+    template <class TTest> int measureText(const CSRect& rect, const TTest& test) const;
 };
 
 }

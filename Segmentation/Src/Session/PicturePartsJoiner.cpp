@@ -5,6 +5,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
 #include <algorithm>
+#include <cstdlib>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <PageAreas.h>
@@ -27,6 +28,7 @@ constexpr int MaxLightPartsGap = 24;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
+constexpr int MaxAxesGap = 2;
 
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -65,6 +67,12 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
     const Kst::CArray<CSRect> looseMarks = findLooseMarks(othersMap);
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), looseMarks, isFree)); };
     Kst::CArray<const CFoundBlock*> removed;
+    const auto absorb = [&](CFoundPictureBlock& picture, int other) {
+        for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
+            picture.AddDocumentImage(image);
+        removed.Add(pictures[other].Ptr());
+        pictures.DeleteAt(other);
+    };
     for (int i = 0; i < pictures.Size(); i++) {
         widenPicture(i);
         for (int j = i + 1; j < pictures.Size(); j++) {
@@ -72,26 +80,32 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
             if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole))
                 continue;
             pictures[i]->SetRect(whole);
-            for (const Sidelo::IDocumentImage* image : pictures[j]->GetDocumentImages())
-                pictures[i]->AddDocumentImage(image);
-            removed.Add(pictures[j].Ptr());
-            pictures.DeleteAt(j);
+            absorb(*pictures[i], j);
             widenPicture(i);
             j = i; // others may have come near
         }
     }
-    for (const CSRect& frame : findFrames()) {
-        CPictures framed;
-        for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
-            if (DoRectsOverlap(frame, picture->GetRect()))
-                framed.Add(picture);
+    const auto fillOutline = [&](const CSRect& outline, int maxPictures) {
+        CSRect drawing;
+        Kst::CArray<int> inside;
+        for (int i = 0; i < pictures.Size(); i++) {
+            if (!DoRectsOverlap(outline, pictures[i]->GetRect()))
+                continue;
+            inside.Add(i);
+            drawing.UnionRect(pictures[i]->GetRect());
         }
-        if (framed.Size() != 1 || !isFree(frame))
-            continue;
-        const CSRect& picture = framed.First()->GetRect();
-        if (frame.IncludesRect(picture) && frame.Area() <= MaxFrameToPicture * picture.Area())
-            framed.First()->SetRect(frame);
-    }
+        if (inside.IsEmpty() || inside.Size() > maxPictures || !outline.IncludesRect(drawing) ||
+            outline.Area() > MaxFrameToPicture * drawing.Area() || !isFree(outline))
+            return;
+        CFoundPictureBlock& picture = *pictures[inside.First()];
+        picture.SetRect(outline);
+        for (int i = inside.Size() - 1; i > 0; i--)
+            absorb(picture, inside[i]);
+    };
+    for (const CSRect& axes : findAxes())
+        fillOutline(axes, pictures.Size());
+    for (const CSRect& frame : findFrames())
+        fillOutline(frame, 1);
     RemoveBlocks(removed, foundLayout);
 }
 
@@ -116,6 +130,24 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     Kst::CArray<CSRect> result;
     for (const CSeparatorsBox& box : boxes)
         result.Add(box.Rect);
+    return result;
+}
+
+// Lines that meet in their lower left corner.
+Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int maxGap = ConvertPointsToPixels(MaxAxesGap, objects.GetResolution());
+    Kst::CArray<CSRect> result;
+    for (const CBlackSeparator* separator : objects.GetVertBlackSeparators()) {
+        const CSRect& axis = separator->GetRect();
+        Kst::CArray<const CBlackSeparator*> found;
+        objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
+            {axis.Left - maxGap, axis.Bottom - maxGap, axis.Right + maxGap, axis.Bottom + maxGap}, found);
+        for (const CBlackSeparator* other : found) {
+            if (std::abs(other->GetRect().Left - axis.Left) <= maxGap)
+                result.Add(UniteRects(axis, other->GetRect()));
+        }
+    }
     return result;
 }
 

@@ -17,7 +17,7 @@ class CFoundPictureBlock;
 
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
-// read, the lines that run into it, and its frame. Photos end where they end and stay apart.
+// read, the lines that run into it, its axes and its frame. Photos end where they end and stay apart.
 class CPicturePartsJoiner : private CDebugInfoLogger {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
@@ -32,6 +32,7 @@ private:
 
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findFrames() const;
+    Kst::CArray<CSRect> findAxes() const;
     template <class TIsFree>
     CSRect widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;

@@ -793,20 +793,22 @@ TEST(PageBuilder, RefusesContradictions) {
 }
 
 TEST(PageBuilder, FindsTheRulesAndPicturesInsideDarkBorders) {
-    Support::CPageMaker maker;
-    for (const Kst::CRect& border : {Kst::CRect(0, 0, 1600, 110), Kst::CRect(0, 1090, 1600, 1200),
-             Kst::CRect(0, 0, 40, 1200), Kst::CRect(1560, 0, 1600, 1200)})
-        maker.AddBlackRect(border);
-    maker.AddColumn(200, 160, 1400, 8);
-    maker.AddGrid({200, 500, 800}, {600, 700, 800, 900});
-    const CSRect picture(maker.AddPicture({1000, 600, 1300, 900}, false));
-    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-    const IExtractedObjects& objects = *page->GetExtractedObjects();
-    EXPECT_EQ(objects.GetVertBlackSeparators().Size(), 3);
-    EXPECT_EQ(objects.GetHorzBlackSeparators().Size(), 4);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
-    EXPECT_TRUE(std::ranges::any_of(words, [&](const CWordFragment* word) {
-        return word->GetRect().Width() <= picture.Width() && 2 * word->GetRect().Area() > picture.Area();
-    }));
+    for (const int linesCount : {8, 1}) { // enough text to tell borders, or hardly any
+        Support::CPageMaker maker;
+        for (const Kst::CRect& border : {Kst::CRect(0, 0, 1600, 110), Kst::CRect(0, 1090, 1600, 1200),
+                 Kst::CRect(0, 0, 40, 1200), Kst::CRect(1560, 0, 1600, 1200)})
+            maker.AddBlackRect(border);
+        maker.AddColumn(200, 160, linesCount == 1 ? 400 : 1400, linesCount);
+        maker.AddGrid({200, 500, 800}, {600, 700, 800, 900});
+        const CSRect picture(maker.AddPicture({1000, 600, 1300, 900}, false));
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const IExtractedObjects& objects = *page->GetExtractedObjects();
+        EXPECT_EQ(objects.GetVertBlackSeparators().Size(), 3);
+        EXPECT_EQ(objects.GetHorzBlackSeparators().Size(), 4);
+        Kst::CArray<const CWordFragment*> words;
+        objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+        EXPECT_TRUE(std::ranges::any_of(words, [&](const CWordFragment* word) {
+            return word->GetRect().Width() <= picture.Width() && 2 * word->GetRect().Area() > picture.Area();
+        }));
+    }
 }

@@ -16,8 +16,11 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
         Kst::CRect Below;
         bool HasLine; // from one drawing to the other
         std::vector<Kst::CRect> Parts;
+        Kst::CPoint TextStart = {150, 320};
     } cases[] = {
         {u"A line of text", below, false, {above, below}}, {u"", below, false, {picture}},
+        {u"Headline", below, false, {above, below}, {610, 260}}, // beside the foot of the first one
+        {u"Headline", below, false, {picture}, {500, 255}}, // on it
         {u"As", below, false, {picture}}, // a label
         {u"A line of text", below, true, {picture}},
         {u"A line of text", {100, 540, 700, 600}, false, {picture}}, // may be text that nobody has read
@@ -28,7 +31,7 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
         maker.AddBlackRect(test.Below);
         if (test.HasLine)
             maker.AddVertRule(500, 240, 420);
-        maker.AddLine(150, 320, test.Text);
+        maker.AddLine(test.TextStart.X, test.TextStart.Y, test.Text);
         const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
         layout->GetRoot()->AddBlock(
             new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));

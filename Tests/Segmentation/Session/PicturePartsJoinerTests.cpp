@@ -87,7 +87,7 @@ TEST(PicturePartsJoiner, KeepsTheImagesOfTheDocument) {
 
 TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     const Kst::CRect picture(400, 400, 600, 600);
-    enum TAround { Mark, Line, Frame };
+    enum TAround { Mark, Line, Frame, Axes };
     const struct {
         TAround Around;
         Kst::CRect Place;
@@ -95,11 +95,17 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         Kst::CRect Whole;
     } cases[] = {
         {Mark, {420, 650, 560, 700}, false, {400, 400, 600, 700}}, // ink that nobody has read
-        {Mark, {420, 650, 560, 700}, true, picture}, {Mark, {420, 670, 560, 720}, false, picture},
+        {Mark, {420, 650, 560, 700}, true, picture},
+        {Mark, {420, 670, 560, 720}, false, picture},
         {Line, {500, 500, 900, 503}, false, {400, 400, 900, 600}}, // runs into the drawing
-        {Line, {500, 500, 900, 503}, true, picture}, {Line, {700, 500, 900, 503}, false, picture},
-        {Frame, {350, 300, 700, 700}, false, {350, 300, 700, 700}}, {Frame, {350, 300, 700, 700}, true, picture},
+        {Line, {500, 500, 900, 503}, true, picture},
+        {Line, {700, 500, 900, 503}, false, picture},
+        {Frame, {350, 300, 700, 700}, false, {350, 300, 700, 700}},
+        {Frame, {350, 300, 700, 700}, true, picture},
         {Frame, {300, 200, 900, 700}, false, picture}, // of a page
+        {Axes, {350, 300, 750, 700}, false, {350, 300, 750, 700}},
+        {Axes, {350, 300, 750, 700}, true, picture},
+        {Axes, {350, 300, 752, 700}, false, picture},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
@@ -108,6 +114,10 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
             maker.AddBlackRect(place);
         if (test.Around == Line)
             maker.AddHorzRule(place.Left, place.Top, place.Right);
+        if (test.Around == Axes) {
+            maker.AddVertRule(place.Left, place.Top, place.Bottom);
+            maker.AddHorzRule(place.Left, place.Bottom - 3, place.Right);
+        }
         if (test.Around == Frame) {
             for (const int y : {place.Top, place.Bottom - 3})
                 maker.AddHorzRule(place.Left, y, place.Right);
