@@ -22,7 +22,7 @@ namespace Folian {
 namespace {
 
 // Points.
-constexpr int MinDrawingSide = 15;
+constexpr int MinDrawingSide = 12;
 constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
@@ -178,7 +178,12 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectDrawnRects(const CSRect& pic
             result.Add(IntersectRects(word->GetRect(), picture));
     }
     addRects(objects.GetVertBlackSeparators(), picture, result);
-    addRects(objects.GetInvertedZones(), picture, result);
+    Kst::CArray<const CInvertedZone*> zones;
+    objects.GetInvertedZones().GetObjectsIntersectingRect(picture, zones);
+    for (const CInvertedZone* zone : zones) {
+        if (!zone->GetRect().IncludesRect(picture)) // else it is the ground
+            result.Add(IntersectRects(zone->GetRect(), picture));
+    }
     return result;
 }
 

@@ -23,7 +23,7 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
         {u"Headline", below, false, {picture}, {500, 255}}, // on it
         {u"As", below, false, {picture}}, // a label
         {u"A line of text", below, true, {picture}},
-        {u"A line of text", {100, 540, 700, 600}, false, {picture}}, // may be text that nobody has read
+        {u"A line of text", {100, 555, 700, 600}, false, {picture}}, // may be text that nobody has read
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
@@ -74,8 +74,8 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
         {{100, 100, 200, 200}, {244, 100, 344, 200}, 1}, {{100, 100, 200, 200}, {100, 220, 200, 320}, 2}, // in a column
         {{100, 100, 200, 200}, {100, 219, 200, 319}, 1},
         {{100, 100, 350, 350}, {463, 100, 713, 350}, 2}, // as large as a sign may be
-        {{100, 100, 351, 351}, {470, 100, 721, 351}, 1}, {{100, 100, 162, 162}, {245, 100, 307, 162}, 2},
-        {{100, 100, 161, 161}, {245, 100, 306, 161}, 1}, // letters
+        {{100, 100, 351, 351}, {470, 100, 721, 351}, 1}, {{100, 100, 150, 150}, {245, 100, 295, 150}, 2},
+        {{100, 100, 149, 149}, {245, 100, 294, 149}, 1}, // letters
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
