@@ -19,6 +19,8 @@ namespace {
 constexpr int MaxNumbersWidth = 36;
 constexpr int MaxEdgesShift = 2;
 
+constexpr int MaxAttemptsCount = 16;
+
 // Blocks of a layout, and the rectangle around them.
 struct CBlocksGroup {
     CFoundBlocks Blocks;
@@ -38,22 +40,18 @@ bool isInRows(const CSRect& rect, const CSRect& rows) {
     return rows.Top <= middle && middle < rows.Bottom;
 }
 
-// Those of the blocks that have an edge in common with the first one.
-CBlocksGroup collectNumbers(const CFoundBlocks& narrowTexts, const CSRect& first, int maxShift) {
-    CBlocksGroup numbers;
-    for (const Kst::CPtr<CFoundBlock>& block : narrowTexts) {
-        const CSRect& rect = block->GetRect();
-        if (std::min(std::abs(rect.Left - first.Left), std::abs(rect.Right - first.Right)) <= maxShift)
-            numbers.Add(block);
-    }
-    return numbers;
+bool haveCommonEdge(const CSRect& a, const CSRect& b, int maxShift) {
+    return std::min(std::abs(a.Left - b.Left), std::abs(a.Right - b.Right)) <= maxShift;
 }
 
-// The column to the right of the numbers.
-CBlocksGroup collectText(const CFoundBlocks& texts, const CSRect& numbers) {
+// The column to the right of the numbers. Some of its blocks may begin with numbers themselves.
+CBlocksGroup collectText(const CFoundBlocks& texts, const CBlocksGroup& numbers, int maxShift) {
     CFoundBlocks candidates;
     for (const Kst::CPtr<CFoundBlock>& block : texts) {
-        if (block->GetRect().Left >= numbers.Right && isInRows(block->GetRect(), numbers))
+        const CSRect& rect = block->GetRect();
+        const bool isBeside = rect.Left >= numbers.Rect.Right ||
+            (rect.Left >= numbers.Rect.Left - maxShift && rect.Right > numbers.Rect.Right + maxShift);
+        if (isBeside && isInRows(rect, numbers.Rect))
             candidates.Add(block);
     }
     candidates.QuickSort([](const Kst::CPtr<CFoundBlock>& a, const Kst::CPtr<CFoundBlock>& b) {
@@ -67,6 +65,59 @@ CBlocksGroup collectText(const CFoundBlocks& texts, const CSRect& numbers) {
     return text;
 }
 
+// Numbers with the text beside them.
+struct CListing {
+    CBlocksGroup Numbers;
+    CBlocksGroup Text;
+
+    CSRect GetRect() const { return UniteRects(Numbers.Rect, Text.Rect); }
+    // Whether it has text, and no other block lies between its own.
+    bool IsWhole(const CFoundBlocks& blocks) const {
+        const CSRect rect = GetRect();
+        return !Text.Blocks.IsEmpty() &&
+            std::none_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<CFoundBlock>& block) {
+                return DoRectsOverlap(block->GetRect(), rect) && !Numbers.Has(block) && !Text.Has(block) &&
+                    block->GetRegion()->IntersectsRect(rect);
+            });
+    }
+};
+
+void removeBlocks(const CBlocksGroup& group, CFoundBlocks& blocks) {
+    for (int i = blocks.Size() - 1; i >= 0; i--) {
+        if (group.Has(blocks[i]))
+            blocks.DeleteAt(i);
+    }
+}
+
+// The longest one that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks of text may
+// reach over several blocks of numbers, so it may take some of those to find the next whole listing.
+CListing findListing(
+    const CFoundBlocks& narrowTexts, const CFoundBlocks& texts, const CFoundBlocks& blocks, int maxShift) {
+    CListing longest;
+    CListing listing;
+    int attemptsCount = 0;
+    for (const Kst::CPtr<CFoundBlock>& block : narrowTexts) {
+        if (!haveCommonEdge(block->GetRect(), narrowTexts.First()->GetRect(), maxShift))
+            continue;
+        listing.Numbers.Add(block);
+        listing.Text = collectText(texts, listing.Numbers, maxShift);
+        if (listing.IsWhole(blocks)) {
+            longest = listing;
+            attemptsCount = 0;
+        } else if (++attemptsCount == MaxAttemptsCount) {
+            break;
+        }
+    }
+    return longest;
+}
+
+}
+
+bool CListingNumbersJoiner::isListing(const CSRect& numbers, const CSRect& whole) const {
+    return numbers.Height() >= numbers.Width() && numbers.Right < whole.Right &&
+        CNumberedListingExpert(pageObjects, recognizer)
+            .IsListing(*CreateRegion(CSRect(numbers.Left, whole.Top, numbers.Right, whole.Bottom)),
+                *CreateRegion(CSRect(numbers.Right, whole.Top, whole.Right, whole.Bottom)));
 }
 
 void CListingNumbersJoiner::Join(CFoundLayout& foundLayout) const {
@@ -84,28 +135,28 @@ void CListingNumbersJoiner::Join(CFoundLayout& foundLayout) const {
         if (block->GetRect().Width() <= maxWidth)
             narrowTexts.Add(block);
     }
+    narrowTexts.QuickSort([](const Kst::CPtr<CFoundBlock>& a, const Kst::CPtr<CFoundBlock>& b) {
+        return a->GetRect().Top < b->GetRect().Top;
+    });
     Kst::CArray<const CFoundBlock*> removed;
-    for (const Kst::CPtr<CFoundBlock>& first : narrowTexts) {
-        if (first->GetRect().Height() < first->GetRect().Width() ||
-            std::find(removed.begin(), removed.end(), first.Ptr()) != removed.end())
+    while (!narrowTexts.IsEmpty()) {
+        const CListing listing = findListing(narrowTexts, texts, blocks, maxShift);
+        if (!isListing(listing.Numbers.Rect, listing.GetRect())) {
+            narrowTexts.DeleteAt(0);
+            removeBlocks(listing.Numbers, narrowTexts);
             continue;
-        const CBlocksGroup numbers = collectNumbers(narrowTexts, first->GetRect(), maxShift);
-        const CBlocksGroup text = collectText(texts, numbers.Rect);
-        const CSRect listing = UniteRects(numbers.Rect, text.Rect);
-        const bool isAlone = std::all_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<CFoundBlock>& block) {
-            return numbers.Has(block) || text.Has(block) || !block->GetRegion()->IntersectsRect(listing);
-        });
-        if (text.Blocks.IsEmpty() || !isAlone ||
-            !CNumberedListingExpert(pageObjects, recognizer)
-                 .IsListing(*CreateRegion(numbers.Rect), *CreateRegion(text.Rect)))
-            continue;
-        text.Blocks.First()->SetRect(listing);
-        for (const CBlocksGroup* group : {&numbers, &text}) {
+        }
+        const Kst::CPtr<CFoundBlock> whole = listing.Text.Blocks.First();
+        for (const CBlocksGroup* group : {&listing.Numbers, &listing.Text}) {
+            for (CFoundBlocks* rest : {&blocks, &texts, &narrowTexts})
+                removeBlocks(*group, *rest);
             for (const Kst::CPtr<CFoundBlock>& block : group->Blocks) {
-                if (block != text.Blocks.First())
+                if (block != whole)
                     removed.Add(block.Ptr());
             }
         }
+        whole->SetRect(listing.GetRect());
+        blocks.Add(whole);
     }
     RemoveBlocks(removed, foundLayout);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <DebugInfoLogger.h>
+#include <Rect.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -24,6 +25,8 @@ public:
 private:
     Scrivo::IPageObjects* const pageObjects;
     IPageRecognizer* const recognizer;
+
+    bool isListing(const CSRect& numbers, const CSRect& whole) const;
 };
 
 }

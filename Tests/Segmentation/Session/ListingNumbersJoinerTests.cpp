@@ -55,9 +55,20 @@ TEST(ListingNumbersJoiner, MakesOneBlockOfNumbersAndLines) {
     const std::vector<CSRect> whole = {title, listing};
     EXPECT_EQ(join({title, numbers, text[0], text[1]}), whole);
     EXPECT_EQ(join({title, makeRows(95, 140, 0, 6), text[0], makeRows(96, 140, 6, 12), text[1]}), whole);
+    // Some numbers are with their lines.
+    EXPECT_EQ(join({title, makeRows(95, 140, 0, 3), makeRows(195, 700, 0, 3), makeRows(95, 700, 3, 9),
+                  makeRows(95, 140, 9, 12), makeRows(295, 800, 9, 12)}),
+        whole);
 
     const CSRect nextColumn = makeRows(900, 1500, 2, 12);
     EXPECT_EQ(join({numbers, text[0], text[1], nextColumn}), (std::vector<CSRect>{listing, nextColumn}));
+}
+
+TEST(ListingNumbersJoiner, EndsWhereSomethingElseStands) {
+    const CSRect note = makeRows(10, 800, 6, 7);
+    const std::vector<CSRect> blocks = {
+        makeRows(95, 140, 0, 6), makeRows(195, 700, 0, 6), note, makeRows(95, 140, 7, 12), makeRows(295, 800, 7, 12)};
+    EXPECT_EQ(join(blocks), (std::vector<CSRect>{makeRows(95, 700, 0, 6), note, makeRows(95, 800, 7, 12)}));
 }
 
 TEST(ListingNumbersJoiner, LeavesBlocksApartThatHaveOthersBetween) {
