@@ -59,6 +59,31 @@ template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularO
     }
 }
 
+// Tells whose black runs are. Whoever asks row by row from left to right needs few steps.
+class COwnersReader {
+public:
+    explicit COwnersReader(const CExtendedRleImage& image)
+        : reader(GetRunsReader(*image.GetImage())), data(*image.GetData()) {}
+
+    // Of the run that ends at the column, or null.
+    const CRasterComponent* GetOwnerBefore(int x, int y) {
+        if (std::exchange(lastRow, y) != y)
+            next = 0;
+        const Image::CRleRun* const row = reader->GetRow(y);
+        while (!IsRowEnd(row[next]) && row[next].Start < x)
+            next++;
+        const bool isFound = next > 0 && row[next - 1].End == x;
+        reader->ReleaseRow(y);
+        return isFound ? data.GetLine(y)[next - 1].Component : nullptr;
+    }
+
+private:
+    const Kst::CPtr<Image::IRLEImageReader> reader;
+    const CExtendedRleImageData& data;
+    int lastRow = -1;
+    int next = 0; // run
+};
+
 // The steps of FindObjects, in their order.
 class CObjectsFinder {
 public:
@@ -682,11 +707,11 @@ private:
         return *mark;
     }
 
-    // Logos and photos stand on dark ground beside the light text.
+    // Logos and photos stand on dark ground beside the light text. What is dotted all over is no ground but a photo.
     std::vector<CCluster> findLightDrawings() {
         CRectangularAreasMapBody surfaces;
         for (const CRasterComponent* component : restComponents) {
-            if (isLargeArea(component->GetRect()))
+            if (isLargeArea(component->GetRect()) && !isDotted(*component))
                 surfaces.AddObject(component);
         }
         std::set<const CRectangularArea*> grounds;
@@ -698,8 +723,9 @@ private:
         std::vector<CRasterComponent*> parts;
         for (const CRectangularArea* area : grounds) {
             const auto& ground = *static_cast<const CRasterComponent*>(area);
-            const auto isDrawn = [this, &ground](const CRasterComponent& part, const COwnedRun& firstRun) {
-                return isPartOfDrawing(part, ground, firstRun);
+            COwnersReader owners(*result.Image);
+            const auto isDrawn = [&](const CRasterComponent& part, const COwnedRun& firstRun) {
+                return mayBeDrawn(part) && owners.GetOwnerBefore(firstRun.Run.Start, firstRun.Y) == &ground;
             };
             findWhiteParts(ground.GetRect(), isDrawn, parts);
         }
@@ -711,26 +737,11 @@ private:
         return drawings;
     }
 
-    // What the ground encloses, but for letters, sheets with text on them and fields to write into.
-    bool isPartOfDrawing(
-        const CRasterComponent& part, const CRasterComponent& ground, const COwnedRun& firstRun) const {
+    // Unless it is a letter, a sheet with text on it or a field to write into.
+    bool mayBeDrawn(const CRasterComponent& part) const {
         const CSRect& rect = part.GetRect();
-        if (MaxFieldInk * part.BlackPixels >= (MaxFieldInk - 1) * rect.Area())
-            return false;
-        const bool hasWord = result.Words->GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
-        return !hasWord && getComponentBefore(firstRun) == &ground;
-    }
-
-    // Of the black run that ends where the white one begins.
-    const CRasterComponent* getComponentBefore(const COwnedRun& white) const {
-        const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*result.Image->GetImage());
-        const Image::CRleRun* const row = reader->GetRow(white.Y);
-        const Image::CRleRun* run = row;
-        while (run->Start < white.Run.Start && !IsRowEnd(*run))
-            run++;
-        const bool isFound = run != row && (run - 1)->End == white.Run.Start;
-        reader->ReleaseRow(white.Y);
-        return isFound ? result.Image->GetData()->GetLine(white.Y)[run - row - 1].Component : nullptr;
+        return MaxFieldInk * part.BlackPixels < (MaxFieldInk - 1) * rect.Area() &&
+            !result.Words->GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
     }
 
     // Where a link ends with a blank, its line runs on behind the word and may come near to a picture.
