@@ -202,8 +202,9 @@ void CJoinedPicturesSplitter::addSmallMarks(const CSRect& picture, Kst::CArray<C
 bool CJoinedPicturesSplitter::isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const {
     if (above.Bottom >= below.Top)
         return false;
-    const auto isBetween = [&above, &below](const CSRect& word) {
-        return word.Bottom <= below.Top && (word.Top >= above.Bottom || !OverlapHorizontally(word, above));
+    const bool isLogo = isDrawing(above); // and no legend of a chart
+    const auto isBetween = [&above, &below, isLogo](const CSRect& word) {
+        return word.Bottom <= below.Top && (word.Top >= above.Bottom || (isLogo && !OverlapHorizontally(word, above)));
     };
     return measureText({picture.Left, above.Bottom, picture.Right, below.Top}, isBetween) >= toPixels(MinTextWidth);
 }

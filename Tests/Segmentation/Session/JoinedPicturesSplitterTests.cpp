@@ -44,6 +44,23 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
     }
 }
 
+TEST(JoinedPicturesSplitter, LeavesLegendsToTheirCharts) {
+    const Kst::CRect chart(100, 100, 700, 600);
+    Support::CPageMaker maker;
+    for (const int left : {100, 400}) {
+        maker.AddBlackRect({left, 100, left + 30, 130});
+        maker.AddLine(left + 40, 130, u"Villeneuve");
+    }
+    maker.AddBlackRect({100, 180, 700, 600});
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(chart).Ptr(), CFoundPictureBlock::PictureKind));
+    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    ASSERT_EQ(blocks.Size(), 1);
+    EXPECT_EQ(blocks[0]->GetRect(), CSRect(chart));
+}
+
 TEST(JoinedPicturesSplitter, LeavesFieldsOut) {
     for (const bool hasFrame : {true, false}) {
         Support::CPageMaker maker;
