@@ -10,6 +10,7 @@
 #include <ExtractedObjects.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
+#include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -33,6 +34,13 @@ const CQuality MinPictureQuality = 256;
 
 }
 
+bool HasLightDrawing(const CSRect& rect, const IExtractedObjects& objects) {
+    return objects.GetWordFragments().GetMap().HasAreaInRect(rect, [](const CRectangularArea& area) {
+        const auto& word = static_cast<const CWordFragment&>(area);
+        return word.IsInverted() && word.GetQuality() <= CQuality::WorstQuality;
+    });
+}
+
 CLostPicturesAdder::CLostPicturesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area)
     : pageObjects(pageObjects), area(area) {
 }
@@ -40,6 +48,7 @@ CLostPicturesAdder::CLostPicturesAdder(Scrivo::IPageObjects* pageObjects, const 
 CLostPicturesAdder::~CLostPicturesAdder() = default;
 
 void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
+    removeGrounds(foundLayout);
     const int textHeight = measureTextHeight();
     Kst::CArray<CSRect> drawings;
     findDrawings(foundLayout, textHeight, drawings);
@@ -57,6 +66,28 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     creator.GetLayout()->GetLeafBlocksForChange(newBlocks);
     CutTextAround(newBlocks, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newBlocks, foundLayout);
+}
+
+// A dark strip with text and a logo on it may have been taken for one picture.
+void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    foundLayout.GetLeafBlocks(blocks);
+    const auto hasText = [&blocks](const CSRect& rect) {
+        return std::any_of(blocks.begin(), blocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+            return block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect());
+        });
+    };
+    Kst::CArray<const CFoundBlock*> grounds;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        const CSRect& rect = block->GetRect();
+        const auto isSame = [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; };
+        if (block->GetType() == FBT_Picture &&
+            std::any_of(objects.GetInvertedZones().begin(), objects.GetInvertedZones().end(), isSame) &&
+            hasText(rect) && HasLightDrawing(rect, objects))
+            grounds.Add(block.Ptr());
+    }
+    RemoveBlocks(grounds, foundLayout);
 }
 
 int CLostPicturesAdder::measureTextHeight() const {

@@ -18,6 +18,10 @@ namespace Folian {
 class CBlackSeparator;
 class CFoundBlock;
 class CFoundLayout;
+class IExtractedObjects;
+
+// Whether something that nobody has read stands there on dark ground.
+bool HasLightDrawing(const CSRect& rect, const IExtractedObjects& objects);
 
 // A column has no place for small pictures beside its text, as logos and the signs of notes, nor has a table. Those of the
 // analysed area that no block holds become blocks of their own.
@@ -33,6 +37,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
 
+    void removeGrounds(CFoundLayout& foundLayout) const;
     int measureTextHeight() const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
     bool isBetweenLines(const CFoundBlock& block, const CSRect& rect) const;

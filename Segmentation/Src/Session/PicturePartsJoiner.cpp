@@ -3,6 +3,7 @@
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
 #include <algorithm>
 #include <cstdlib>
@@ -186,7 +187,9 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
         ConvertPointsToPixels(MinLargePart, resolution);
     const int longSide = std::min(std::max(first.Width(), first.Height()), std::max(second.Width(), second.Height()));
     // The dark parts of a photo cannot be told from dark paper.
-    const bool areOnDarkGround = isOnDarkGround(UniteRects(first, second));
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const bool areOnDarkGround = isOnDarkGround(UniteRects(first, second)) ||
+        (HasLightDrawing(first, objects) && HasLightDrawing(second, objects));
     const int maxPartsGap = areLarge ? MaxLargePartsGap : areOnDarkGround ? MaxLightPartsGap : MaxPartsGap;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =

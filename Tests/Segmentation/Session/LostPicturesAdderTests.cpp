@@ -1,4 +1,5 @@
 #include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/LostPicturesAdder.h"
 #include "Support/PageMaker.h"
@@ -70,5 +71,28 @@ TEST(LostPicturesAdder, FindsDiagramsBetweenLinesOfText) {
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(text.Left, text.Top, text.Right, diagram.Top));
         EXPECT_EQ(blocks[1]->GetRect(), CSRect(diagram));
         EXPECT_EQ(blocks[2]->GetRect(), CSRect(text.Left, diagram.Bottom, text.Right, text.Bottom));
+    }
+}
+
+// Text and a logo on a dark strip, all of which was taken for a picture. A strip without text on it may be one.
+TEST(LostPicturesAdder, FindsTheLogoOnADarkStrip) {
+    for (const bool hasTextBlock : {true, false}) {
+        Support::CPageMaker maker{1600, 1200};
+        const Kst::CRect strip = maker.AddDarkArea({100, 100, 1500, 400});
+        const Kst::CRect text = maker.AddLine(900, 250, u"Light text");
+        maker.TextSize = 60;
+        const Kst::CRect logo = maker.AddLine(200, 300, u"Logo");
+        maker.Description.Words.pop_back();
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(strip).Ptr(), CFoundPictureBlock::PictureKind));
+        if (hasTextBlock)
+            hold(text, *layout);
+        CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr())
+            .AddLostPictures(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), hasTextBlock ? 2 : 1);
+        EXPECT_EQ(blocks[0]->GetType(), FBT_Picture);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(hasTextBlock ? logo : strip));
     }
 }

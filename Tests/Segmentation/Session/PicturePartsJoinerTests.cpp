@@ -137,3 +137,30 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
     }
 }
+
+// The dark ground goes around a light sheet, so that it is no zone.
+TEST(PicturePartsJoiner, JoinsTheLightPartsOfAPhotoBesideASheet) {
+    for (const int gap : {100, 130}) {
+        Support::CPageMaker maker;
+        maker.AddDarkArea({50, 50, 600, 1150});
+        for (const Kst::CRect& side :
+            {Kst::CRect(600, 50, 1550, 70), Kst::CRect(600, 1130, 1550, 1150), Kst::CRect(1530, 70, 1550, 1130)})
+            maker.AddBlackRect(side);
+        maker.AddLine(100, 1100, u"Light text");
+        const Kst::CRect text = maker.AddColumn(700, 200, 1400, 8);
+        maker.TextSize = 150;
+        const Kst::CRect first = maker.AddLine(150, 350, u"B");
+        const Kst::CRect second = maker.AddLine(150, first.Bottom + gap + first.Height(), u"B");
+        for (int i = 0; i < 2; i++)
+            maker.Description.Words.pop_back();
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        for (const Kst::CRect& part : {first, second})
+            layout->GetRoot()->AddBlock(
+                new CFoundPictureBlock(CreateRegion(part).Ptr(), CFoundPictureBlock::PictureKind));
+        layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks.Size(), gap == 100 ? 2 : 3);
+    }
+}
