@@ -277,6 +277,22 @@ TEST_F(SegmentationSession, ASealLeavesTheSignatureThatItTouches) {
     EXPECT_EQ(kinds, (std::vector{4, 5}));
 }
 
+TEST_F(SegmentationSession, ASealLeavesTheDrawingThatItWasFoundWith) {
+    maker.AddColumn(100, 100, 1100, 8);
+    Kst::CRect drawing = maker.AddBlackRect({300, 700, 340, 850});
+    drawing.UnionRect(maker.AddBlackRect({300, 800, 500, 850}));
+    const Kst::CRect seal = maker.AddBlackRect({520, 680, 700, 860});
+    maker.Options.Seals.Add(CSRect(seal));
+    pageParams->SetSpeedQualityMode(SQM_Accurate);
+    pageParams->SetExtractSealsAfterAnalysis(true);
+    const auto pictures = getBlocks<Scrivo::IRasterPictureBlock>(*analyse(), Scrivo::BT_RasterPicture);
+    ASSERT_EQ(pictures.Size(), 2);
+    for (const auto& picture : pictures) {
+        const bool isSeal = picture->GetPictureKind() == 5;
+        EXPECT_TRUE(picture->GetRegion()->ContainsRect(isSeal ? seal : drawing));
+    }
+}
+
 TEST_F(SegmentationSession, TextColumnsAreFoundWithoutModels) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
