@@ -50,6 +50,14 @@ bool HasLettersOrDigits(const Kst::CUnicodeString& text) {
     return false;
 }
 
+bool ConsistsOfLetters(const Kst::CUnicodeString& text) {
+    for (int i = 0; i < text.Length(); i++) {
+        if (!Charvo::LettersSets::Letters.Has(text[i]))
+            return false;
+    }
+    return !text.IsEmpty();
+}
+
 bool ConsistsOfDots(const Kst::CUnicodeString& text) {
     return consistsOf(text, u".\u00B7\u2026");
 }

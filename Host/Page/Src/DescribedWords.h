@@ -9,6 +9,7 @@ namespace Folian {
 bool IsVerticalWord(const Scrivo::CDescribedWord& word);
 
 bool HasLettersOrDigits(const Kst::CUnicodeString& text);
+bool ConsistsOfLetters(const Kst::CUnicodeString& text);
 bool ConsistsOfDots(const Kst::CUnicodeString& text);
 bool ConsistsOfDashes(const Kst::CUnicodeString& text); // or of equals signs
 

@@ -47,6 +47,7 @@ constexpr int MaxFieldInk = 8; // one part in so many of a plain light rectangle
 constexpr int MinDotsDensity = 3; // on the square of the text height
 constexpr int MinWordsBeforeSignature = 10;
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
+constexpr int MinNameLength = 3;
 
 // Objects that are known by their rectangles alone.
 template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularObjectsContainer<T>& areas) {
@@ -139,6 +140,7 @@ private:
     std::vector<CRasterComponent*> restComponents; // of no word and no separator
     std::set<const CRasterComponent*> photos; // among them
     CWords textWords; // words with text
+    std::set<const CWordFragment*> names; // of letters, too long for the number of an item
     CWords marks; // what is no text: parts of pictures, shadows
     Kst::CArray<CSRect> signatures; // that were found
 
@@ -203,6 +205,8 @@ private:
             if (!description.Text.IsEmpty()) {
                 word->SetQuality(std::max(word->GetQuality(), CQuality(content.Options.MinTextQuality)));
                 textWords.Add(word.Ptr());
+                if (description.Text.Length() >= MinNameLength && ConsistsOfLetters(description.Text))
+                    names.insert(word.Ptr());
             }
         }
         putInOrder(textWords);
@@ -878,8 +882,12 @@ private:
         if (height < 0)
             return;
         Kst::CArray<CSRect> rects;
-        for (const CWordFragment* word : words)
+        Kst::CArray<CSRect> nameRects;
+        for (const CWordFragment* word : words) {
             rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
+            if (names.count(word) != 0)
+                nameRects.Add(rects.Last());
+        }
         Kst::CArray<CSRect> obstacles;
         addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
         addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, obstacles);
@@ -896,7 +904,9 @@ private:
                 addObstacle(part, isVerticalText, obstacles);
         }
         Kst::CArray<CWhiteBand> bands;
-        CWhiteSeparatorsFinder(height, true, MinWhiteSeparatorLength).Find(rects, obstacles, bands);
+        CWhiteSeparatorsFinder finder(height, true, MinWhiteSeparatorLength);
+        finder.SetNames(nameRects);
+        finder.Find(rects, obstacles, bands);
         for (const CWhiteBand& band : bands) {
             result.Separators.White[!isVerticalText]->AddObject(
                 new CWhiteSeparator(isVerticalText ? Transpose(band.Rect) : band.Rect, !isVerticalText, band.Quality));

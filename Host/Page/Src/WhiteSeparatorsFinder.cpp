@@ -119,6 +119,12 @@ CWhiteSeparatorsFinder::CWhiteSeparatorsFinder(int textHeight, bool isScannedPag
     Kst::Check(textHeight >= 1);
 }
 
+void CWhiteSeparatorsFinder::SetNames(const Kst::CArray<CSRect>& rects) {
+    names.clear();
+    for (const CSRect& rect : rects)
+        names.insert({rect.Left, rect.Top});
+}
+
 void CWhiteSeparatorsFinder::Find(
     const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
     const CSurroundings surroundings(textRects, obstacles);
@@ -179,10 +185,10 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
     const int margin = MinMarkMargin * textHeight;
     const int gap = right.Left - left.Right;
     const bool isSmall = 5 * left.Height() <= 3 * right.Height();
-    if (left.Width() <= maxWidth && gap <= (isSmall ? MaxNumberGap * textHeight : maxWidth) &&
+    if (!isName(left) && left.Width() <= maxWidth && gap <= (isSmall ? MaxNumberGap * textHeight : maxWidth) &&
         surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom}))
         return true;
-    return right.Width() <= maxWidth && gap <= maxWidth &&
+    return !isName(right) && right.Width() <= maxWidth && gap <= maxWidth &&
         surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
 }
 

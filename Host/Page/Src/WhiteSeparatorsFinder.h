@@ -5,6 +5,9 @@
 #include <Rational.h>
 #include <Rect.h>
 
+#include <set>
+#include <utility>
+
 namespace Folian {
 
 struct CWhiteBand {
@@ -19,6 +22,9 @@ public:
     // The length is in text heights. A scanned page needs wider bands than a digital one.
     CWhiteSeparatorsFinder(int textHeight, bool isScannedPage, const Kst::rational& minLength);
 
+    // Words of letters, which are never marks at the edge of a line.
+    void SetNames(const Kst::CArray<CSRect>& rects);
+
     void Find(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles,
         Kst::CArray<CWhiteBand>& bands) const;
 
@@ -26,6 +32,9 @@ private:
     const int textHeight;
     const int minWidth;
     const int minLength;
+    std::set<std::pair<short, short>> names; // by left and top
+
+    bool isName(const CSRect& text) const { return names.count({text.Left, text.Top}) != 0; }
 
     // Of edges at one place.
     int getTolerance() const { return textHeight >= 20 ? textHeight / 10 : 1; }

@@ -112,14 +112,14 @@ TEST(PageBuilder, FindsColumnsOfText) {
 
 // Numbers in small type belong to the lines of a listing, also where these are indented.
 TEST(PageBuilder, KeepsNumbersWithTheirLines) {
-    const auto countGaps = [](int numberHeight, int indent) {
+    const auto countGaps = [](int numberHeight, int indent, const char16_t* number = u"12") {
         CPageMaker maker;
         const auto addWord = [&maker](const Kst::CRect& rect, const char16_t* text) {
             maker.AddBlackRect(rect);
             maker.Description.Words.push_back({rect, text});
         };
         for (int bottom = 140; bottom < 1000; bottom += 60) {
-            addWord({100, bottom - numberHeight, 140, bottom}, u"12");
+            addWord({100, bottom - numberHeight, 140, bottom}, number);
             addWord({140 + indent, bottom - 40, 900, bottom}, u"Text");
         }
         return getObjects(maker.Build()).GetVertWhiteSeparators().Size();
@@ -128,6 +128,7 @@ TEST(PageBuilder, KeepsNumbersWithTheirLines) {
     EXPECT_EQ(countGaps(28, 200), 1) << "a column of numbers";
     EXPECT_EQ(countGaps(24, 600), 1) << "too far away";
     EXPECT_EQ(countGaps(28, 60), 0) << "a mark before the line";
+    EXPECT_EQ(countGaps(28, 60, u"int"), 1) << "a column of names";
 }
 
 TEST(PageBuilder, AcceptsAnEmptyPage) {
