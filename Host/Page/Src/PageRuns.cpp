@@ -19,11 +19,14 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     measureSeparators(*reader, height);
     const Kst::CPtr<Image::IRegion> widenedRegion = separatorsRegion->Copy();
     widenedRegion->Inflate(1, 1);
-    for (Kst::CRect stroke : findCrossingStrokes(*reader, words)) {
-        widenedRegion->SubtractRect(stroke);
+    Kst::CArray<Kst::CRect> strokes = findCrossingStrokes(*reader, words);
+    const Kst::CPtr<Image::IRegion> strokesRegion = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    strokesRegion->SetRects(strokes);
+    widenedRegion->SubtractRegion(*strokesRegion);
+    for (Kst::CRect& stroke : strokes)
         stroke.InflateRect(1, 0); // runs of different owners do not touch
-        separatorsRegion->SubtractRect(stroke);
-    }
+    strokesRegion->SetRects(strokes);
+    separatorsRegion->SubtractRegion(*strokesRegion);
 
     rowEnds.reserve(height);
     runs.reserve(runCount + runCount / 4); // separators cut some of them
