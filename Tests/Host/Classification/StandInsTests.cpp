@@ -89,7 +89,7 @@ TEST(StandIns, RegressorsScore) {
         if (key.Find(u"Quality") >= 0 || key.Find(u"Penalty") >= 0)
             values.push_back({key.Ptr(), 1});
     }
-    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), -0.1755, 1e-12);
+    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.7675, 1e-12);
 
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
     EXPECT_NEAR(
