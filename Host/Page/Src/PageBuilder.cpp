@@ -94,7 +94,7 @@ bool followsInRow(const Scrivo::CDescribedWord& word, const Scrivo::CDescribedWo
 
 // Plain text rules the head of a table with dashes below each column. They make dashed lines and no words.
 void takeDashedRules(Scrivo::CPageDescription& description) {
-    const std::vector<Scrivo::CDescribedWord> words = std::exchange(description.Words, {});
+    std::vector<Scrivo::CDescribedWord> words = std::exchange(description.Words, {});
     for (auto row = words.begin(); row != words.end();) {
         auto end = row + 1;
         while (end != words.end() && followsInRow(*end, end[-1]))
@@ -106,7 +106,7 @@ void takeDashedRules(Scrivo::CPageDescription& description) {
             if (isRule)
                 description.Separators.push_back({.Rect = row->Rect, .Style = 1});
             else
-                description.Words.push_back(*row);
+                description.Words.push_back(std::move(*row));
         }
     }
 }

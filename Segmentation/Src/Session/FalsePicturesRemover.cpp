@@ -3,17 +3,15 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>
-#include <WordFragment.h>
 
 namespace Folian {
 
@@ -29,7 +27,6 @@ constexpr int MinBareStripWidth = 8;
 
 const Kst::rational MinBoxInk(97, 100);
 
-const CQuality MinWordQuality = 512;
 constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many of the ground
 constexpr int MaxInkBesideGround = 20;
@@ -43,17 +40,10 @@ bool hasCentreIn(const CSRect& object, const CSRect& rect) {
 }
 
 CFalsePicturesRemover::CFalsePicturesRemover(Scrivo::IPageObjects* pageObjects)
-    : pageObjects(pageObjects), textHeight(measureTextHeight()) {
+    : pageObjects(pageObjects), textHeight(MeasureTextHeight(*pageObjects)) {
 }
 
 CFalsePicturesRemover::~CFalsePicturesRemover() = default;
-
-int CFalsePicturesRemover::measureTextHeight() const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
-        ->CreateSession(pageObjects->GetPageInfo())
-        ->MeasureTextHeight(objects.GetLineFragments(), true, objects.GetResolution());
-}
 
 void CFalsePicturesRemover::Remove(CFoundLayout& foundLayout) const {
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
@@ -116,17 +106,6 @@ Kst::CArray<const CRasterComponent*> CFalsePicturesRemover::collectComponents(co
     return components;
 }
 
-long long CFalsePicturesRemover::getTextArea(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    long long area = 0;
-    for (const CWordFragment* word : words) {
-        if (word->GetQuality() >= MinWordQuality)
-            area += IntersectRects(word->GetRect(), rect).Area();
-    }
-    return area;
-}
-
 // All ink belongs to dark bars, or to larger surfaces that hold text.
 bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
@@ -140,7 +119,7 @@ bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
         groundArea += IntersectRects(zone->GetRect(), rect).Area();
         areBars = areBars && zone->GetRect().Height() <= MaxBarHeight * textHeight;
     }
-    if (!areBars && MinTextShare * getTextArea(rect) < rect.Area())
+    if (!areBars && MinTextShare * GetTextArea(rect, objects) < rect.Area())
         return false;
     long long otherInk = 0;
     for (const CRasterComponent* component : collectComponents(rect)) {

@@ -29,14 +29,12 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const int textHeight;
 
-    int measureTextHeight() const;
     bool isFalsePicture(const CFoundPictureBlock& picture) const;
     bool isBlackBox(const CSRect& rect) const;
     bool isStrip(const CSRect& rect) const;
     bool isGroundOfText(const CSRect& rect) const;
     bool isBlank(const CSRect& rect) const;
     int findWidestGap(const CSRect& rect) const;
-    long long getTextArea(const CSRect& rect) const;
     Kst::CArray<const CRasterComponent*> collectComponents(const CSRect& rect) const; // of no word
 };
 

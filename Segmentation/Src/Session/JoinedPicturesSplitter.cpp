@@ -3,6 +3,7 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <cstdlib>
@@ -33,8 +34,6 @@ constexpr int MinPhotosCount = 3;
 // Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
 const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
-
-const CQuality MinWordQuality = 512;
 
 bool areAlike(int length, int other) {
     return 20 * std::abs(length - other) <= std::max(length, other);
@@ -192,10 +191,7 @@ void CJoinedPicturesSplitter::addSmallMarks(const CSRect& picture, Kst::CArray<C
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     addRects(objects.GetHorzBlackSeparators(), picture, rects);
     addRects(objects.GetRasterComponents(), picture, rects);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
-    for (const CWordFragment* word : words)
-        rects.Add(IntersectRects(word->GetRect(), picture));
+    addRects(objects.GetWordFragments(), picture, rects);
 }
 
 // The name beside a logo stands at its foot.
@@ -234,7 +230,7 @@ template <class TTest> int CJoinedPicturesSplitter::measureText(const CSRect& re
     pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
     int width = 0;
     for (const CWordFragment* word : words) {
-        if (word->GetQuality() >= MinWordQuality && test(word->GetRect()))
+        if (IsReadText(*word) && test(word->GetRect()))
             width += word->GetRect().Width();
     }
     return width;

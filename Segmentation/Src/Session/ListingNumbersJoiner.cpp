@@ -5,6 +5,7 @@
 #include "Models/Columns/NumberedListingExpert.h"
 #include "Session/NewBlocks.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -83,10 +84,7 @@ struct CListing {
 };
 
 void removeBlocks(const CBlocksGroup& group, CFoundBlocks& blocks) {
-    for (int i = blocks.Size() - 1; i >= 0; i--) {
-        if (group.Has(blocks[i]))
-            blocks.DeleteAt(i);
-    }
+    RemoveIf(blocks, [&group](const Kst::CPtr<CFoundBlock>& block) { return group.Has(block); });
 }
 
 // The longest one that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks of text may

@@ -6,10 +6,9 @@
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Session/NewBlocks.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -29,7 +28,6 @@ constexpr int MaxHeldShare = 10; // one part in so many
 constexpr int MaxTextShare = 20;
 constexpr int MaxRuleToMark = 2; // long sides
 constexpr int MaxRuleDistance = 4; // text heights
-const CQuality MinWordQuality = 512;
 const CQuality MinPictureQuality = 256;
 
 }
@@ -49,7 +47,9 @@ CLostPicturesAdder::~CLostPicturesAdder() = default;
 
 void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     removeGrounds(foundLayout);
-    const int textHeight = measureTextHeight();
+    int textHeight = MeasureTextHeight(*pageObjects);
+    if (textHeight == -1)
+        textHeight = ConvertPointsToPixels(UsualTextHeight, pageObjects->GetExtractedObjects()->GetResolution());
     Kst::CArray<CSRect> drawings;
     findDrawings(foundLayout, textHeight, drawings);
     CFoundLayoutCreator creator(pageObjects->GetExtractedObjects());
@@ -90,14 +90,6 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     RemoveBlocks(grounds, foundLayout);
 }
 
-int CLostPicturesAdder::measureTextHeight() const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const int height = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
-                           ->CreateSession(pageObjects->GetPageInfo())
-                           ->MeasureTextHeight(objects.GetLineFragments(), true, objects.GetResolution());
-    return height == -1 ? ConvertPointsToPixels(UsualTextHeight, objects.GetResolution()) : height;
-}
-
 // Marks that nobody took, as far as nothing stands between them.
 void CLostPicturesAdder::findDrawings(
     const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const {
@@ -111,30 +103,32 @@ void CLostPicturesAdder::findDrawings(
                 !isBetweenLines(block, rect);
         });
     };
-    Kst::CArray<CSRect> marks;
+    Kst::CArray<CSRect> parts;
     CRectangularAreasMapBody partsMap;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
         if (word->GetQuality() <= CQuality::WorstQuality && area->ContainsRect(word->GetRect()) &&
             !isHeld(word->GetRect())) {
-            marks.Add(word->GetRect());
+            parts.Add(word->GetRect());
             partsMap.AddObject(word);
         }
     }
-    if (marks.IsEmpty())
+    if (parts.IsEmpty())
         return;
-    Kst::CArray<CSRect> parts = marks;
+    Kst::CArray<const CBlackSeparator*> drawnRules;
     Kst::CArray<CSRect> obstacles;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         for (const CBlackSeparator* separator : *separators) {
             const CSRect& rule = separator->GetRect();
-            if (isDrawn(*separator, marks, textHeight) && !isHeld(rule)) {
-                parts.Add(rule);
-                partsMap.AddObject(separator);
-            } else {
+            if (isDrawn(*separator, partsMap, textHeight) && !isHeld(rule))
+                drawnRules.Add(separator);
+            else
                 obstacles.Add(rule);
-            }
         }
+    }
+    for (const CBlackSeparator* rule : drawnRules) {
+        parts.Add(rule->GetRect());
+        partsMap.AddObject(rule);
     }
     Kst::CArray<Kst::CPtr<Image::IRegion>> places;
     createFreeSurroundings(parts, obstacles, MaxPartsGap * textHeight / 2)->GetComponents(places, false);
@@ -160,12 +154,18 @@ bool CLostPicturesAdder::isBetweenLines(const CFoundBlock& block, const CSRect& 
 
 // The lines of a drawing are about as long as its marks, and lie close to one or between two. Those of the page part the
 // drawing from what stands around it.
-bool CLostPicturesAdder::isDrawn(const CBlackSeparator& rule, const Kst::CArray<CSRect>& marks, int textHeight) const {
+bool CLostPicturesAdder::isDrawn(
+    const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const {
     const CSRect& rect = rule.GetRect();
     const int maxDistance = MaxRuleDistance * textHeight;
     bool isMarkBefore = false;
     bool isMarkBehind = false;
-    for (const CSRect& mark : marks) {
+    CSRect surroundings = rect;
+    surroundings.InflateRect(maxDistance + 1, maxDistance + 1);
+    CAreasList near;
+    marks.FindAreasInRect(surroundings, near);
+    for (const CRectangularArea* nearMark : near) {
+        const CSRect& mark = nearMark->GetRect();
         const int distance = std::max(CalculateHorzGap(rect, mark), CalculateVertGap(rect, mark));
         if (distance > maxDistance || mark.IncludesRect(rect) || // dark ground
             std::max(rect.Width(), rect.Height()) > MaxRuleToMark * std::max(mark.Width(), mark.Height()))
@@ -183,7 +183,7 @@ Kst::CPtr<Image::IRegion> CLostPicturesAdder::createFreeSurroundings(
     const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(parts);
     region->Inflate(distance, distance);
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
-        if (word->GetQuality() >= MinWordQuality)
+        if (IsReadText(*word))
             obstacles.Add(word->GetRect());
     }
     region->SubtractRegion(*CreateRegionFromRects(obstacles));
@@ -193,19 +193,12 @@ Kst::CPtr<Image::IRegion> CLostPicturesAdder::createFreeSurroundings(
 template <class TTest> bool CLostPicturesAdder::hasText(const CSRect& rect, const TTest& test) const {
     return pageObjects->GetExtractedObjects()->GetWordFragments().GetMap().HasAreaInRect(
         rect, [&test](const CRectangularArea& area) {
-            return static_cast<const CWordFragment&>(area).GetQuality() >= MinWordQuality && test(area.GetRect());
+            return IsReadText(static_cast<const CWordFragment&>(area)) && test(area.GetRect());
         });
 }
 
 bool CLostPicturesAdder::isFreeOfText(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    long long textArea = 0;
-    for (const CWordFragment* word : words) {
-        if (word->GetQuality() >= MinWordQuality)
-            textArea += IntersectRects(word->GetRect(), rect).Area();
-    }
-    return MaxTextShare * textArea <= rect.Area();
+    return MaxTextShare * GetTextArea(rect, *pageObjects->GetExtractedObjects()) <= rect.Area();
 }
 
 }

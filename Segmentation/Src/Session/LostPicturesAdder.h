@@ -18,6 +18,7 @@ namespace Folian {
 class CBlackSeparator;
 class CFoundBlock;
 class CFoundLayout;
+class CRectangularAreasMapBody;
 class IExtractedObjects;
 
 // Whether something that nobody has read stands there on dark ground.
@@ -38,10 +39,9 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
 
     void removeGrounds(CFoundLayout& foundLayout) const;
-    int measureTextHeight() const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
     bool isBetweenLines(const CFoundBlock& block, const CSRect& rect) const;
-    bool isDrawn(const CBlackSeparator& rule, const Kst::CArray<CSRect>& marks, int textHeight) const;
+    bool isDrawn(const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const;
     Kst::CPtr<Image::IRegion> createFreeSurroundings(
         const Kst::CArray<CSRect>& parts, Kst::CArray<CSRect>& obstacles, int distance) const;
     template <class TTest> bool hasText(const CSRect& rect, const TTest& test) const;

@@ -7,6 +7,23 @@
 
 using namespace Folian;
 
+namespace {
+
+// The pictures that one becomes.
+Kst::CArray<CSRect> split(const Support::CPageMaker& maker, const Kst::CRect& picture) {
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    Kst::CArray<CSRect> rects;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks)
+        rects.Add(block->GetRect());
+    return rects;
+}
+
+}
+
 TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
     const Kst::CRect picture(100, 100, 700, 600);
     const Kst::CRect above(150, 100, 600, 250);
@@ -32,15 +49,10 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
         if (test.HasLine)
             maker.AddVertRule(500, 240, 420);
         maker.AddLine(test.TextStart.X, test.TextStart.Y, test.Text);
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        layout->GetRoot()->AddBlock(
-            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        ASSERT_EQ(blocks.Size(), static_cast<int>(test.Parts.size())) << &test - cases;
-        for (int i = 0; i < blocks.Size(); i++)
-            EXPECT_EQ(blocks[i]->GetRect(), CSRect(test.Parts[i])) << &test - cases;
+        const Kst::CArray<CSRect> parts = split(maker, picture);
+        ASSERT_EQ(parts.Size(), static_cast<int>(test.Parts.size())) << &test - cases;
+        for (int i = 0; i < parts.Size(); i++)
+            EXPECT_EQ(parts[i], CSRect(test.Parts[i])) << &test - cases;
     }
 }
 
@@ -52,13 +64,9 @@ TEST(JoinedPicturesSplitter, LeavesLegendsToTheirCharts) {
         maker.AddLine(left + 40, 130, u"Villeneuve");
     }
     maker.AddBlackRect({100, 180, 700, 600});
-    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(chart).Ptr(), CFoundPictureBlock::PictureKind));
-    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-    layout->GetLeafBlocks(blocks);
-    ASSERT_EQ(blocks.Size(), 1);
-    EXPECT_EQ(blocks[0]->GetRect(), CSRect(chart));
+    const Kst::CArray<CSRect> parts = split(maker, chart);
+    ASSERT_EQ(parts.Size(), 1);
+    EXPECT_EQ(parts[0], CSRect(chart));
 }
 
 TEST(JoinedPicturesSplitter, LeavesFieldsOut) {
@@ -69,15 +77,10 @@ TEST(JoinedPicturesSplitter, LeavesFieldsOut) {
         const Kst::CRect letters = maker.AddBlackRect({110, 420, 300, 450});
         if (hasFrame)
             maker.AddGrid({100, 600}, {410, 460});
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        layout->GetRoot()->AddBlock(new CFoundPictureBlock(
-            CreateRegion(Kst::CRect(100, 100, 700, 470)).Ptr(), CFoundPictureBlock::PictureKind));
-        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        ASSERT_EQ(blocks.Size(), 1);
-        EXPECT_EQ(blocks[0]->GetRect() == CSRect(sign), hasFrame);
-        EXPECT_EQ(blocks[0]->GetRect().IncludesRect(CSRect(letters)), !hasFrame);
+        const Kst::CArray<CSRect> parts = split(maker, Kst::CRect(100, 100, 700, 470));
+        ASSERT_EQ(parts.Size(), 1);
+        EXPECT_EQ(parts[0] == CSRect(sign), hasFrame);
+        EXPECT_EQ(parts[0].IncludesRect(CSRect(letters)), !hasFrame);
     }
 }
 
@@ -96,15 +99,10 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
         Kst::CRect picture = maker.AddBlackRect(test.First);
         picture.UnionRect(maker.AddBlackRect(test.Second));
-        layout->GetRoot()->AddBlock(
-            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks.Size(), test.PartsCount) << &test - cases;
+        const Kst::CArray<CSRect> parts = split(maker, picture);
+        EXPECT_EQ(parts.Size(), test.PartsCount) << &test - cases;
     }
 }
 
@@ -127,12 +125,7 @@ TEST(JoinedPicturesSplitter, PartsPhotosOfASheet) {
         Kst::CRect picture;
         for (const Kst::CRect& photo : test.Photos)
             picture.UnionRect(maker.AddBlackRect(photo));
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        layout->GetRoot()->AddBlock(
-            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-        CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks.Size(), test.PartsCount) << &test - cases;
+        const Kst::CArray<CSRect> parts = split(maker, picture);
+        EXPECT_EQ(parts.Size(), test.PartsCount) << &test - cases;
     }
 }

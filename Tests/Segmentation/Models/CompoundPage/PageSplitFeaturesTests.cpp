@@ -26,6 +26,21 @@ double compare(
     return calculate(CPageSplitsPair{context, first, second}, u"CompoundPageSplitComparatorFeatures", feature);
 }
 
+struct CValueOfSplit {
+    const char16_t* Feature;
+    bool IsVertical;
+    CShortInterval Strip;
+    double Value;
+};
+
+void expectValues(const Support::CAreaMaker& maker, const std::vector<CValueOfSplit>& cases) {
+    for (const CValueOfSplit& test : cases) {
+        EXPECT_DOUBLE_EQ(
+            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
+            << &test - cases.data();
+    }
+}
+
 }
 
 TEST(PageSplitFeatures, DescribeAStraightSplit) {
@@ -37,43 +52,34 @@ TEST(PageSplitFeatures, DescribeAStraightSplit) {
     maker.AddLine({500, 500, 900, 520});
     maker.AddSeparator<CBlackSeparator>({420, 700, 424, 900});
     maker.AddSeparator<CWhiteSeparator>({350, 450, 380, 950});
-    const struct {
-        const char16_t* Feature;
-        bool IsVertical;
-        CShortInterval Strip;
-        double Value;
-    } cases[] = {
-        {u"ScoreByVertSplit", true, {410, 490}, 1},
-        {u"ScoreByVertSplit", false, {410, 490}, 0},
-        {u"ScoreByStraightSplitWidth", true, {410, 490}, 4},
-        {u"ScoreByHorzSplitWidthAgainstInterlineDistance", false, {410, 490}, 2},
-        {u"ScoreByHorzSplitWidthAgainstInterlineDistance", true, {410, 490}, 0},
-        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {0, 10}, 1},
-        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {30, 40}, 0.5},
-        {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {60, 70}, 0},
-        {u"ScoreByStraigtSplitElongation", true, {410, 490}, 10}, // 100 to 900
-        {u"ScoreByVertSplitDispropotion", true, {200, 300}, 6},
-        {u"ScoreByVertSplitDispropotion", true, {90, 95}, 0},
-        {u"ScoreByBoxesIntersection", false, {200, 300}, 2},
-        {u"ScoreByBoxesSeparation", true, {410, 490}, 1},
-        {u"ScoreByBoxesSeparation", false, {410, 490}, 0},
-        {u"ScoreByHorzSplitAlongBox", false, {410, 490}, 0.5},
-        {u"ScoreBySeparatorsBoxesCount", false, {410, 490}, 2},
-        {u"ScoreByMaxLinesCountFromLeftOrRightOfVertSplit", true, {410, 490}, 2},
-        {u"ScoreByTextLinesCountProportion", true, {410, 490}, 2},
-        {u"ScoreByTextLinesCountProportion", true, {910, 990}, -1},
-        {u"ScoreByTableLikeWhiteGaps", true, {410, 490}, 1},
-        {u"ScoreByLinesVertGapLengths", true, {410, 490}, 3},
-        {u"ScoreByExplicitSeparatorsApprove", true, {410, 490}, 0.25},
-        {u"ScoreByWhiteSeparatorsApprove", true, {340, 390}, 0.5625}, // up to the end of the content
-        {u"ScoreBySeparatorsConglomerateIntersection", true, {200, 300}, 4},
-        {u"ScoreBySeparatorsConglomerateIntersection", true, {410, 490}, 0},
-    };
-    for (const auto& test : cases) {
-        EXPECT_DOUBLE_EQ(
-            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
-            << &test - cases;
-    }
+    expectValues(maker,
+        {
+            {u"ScoreByVertSplit", true, {410, 490}, 1},
+            {u"ScoreByVertSplit", false, {410, 490}, 0},
+            {u"ScoreByStraightSplitWidth", true, {410, 490}, 4},
+            {u"ScoreByHorzSplitWidthAgainstInterlineDistance", false, {410, 490}, 2},
+            {u"ScoreByHorzSplitWidthAgainstInterlineDistance", true, {410, 490}, 0},
+            {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {0, 10}, 1},
+            {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {30, 40}, 0.5},
+            {u"ScoreByStraightSplitDistanceToPageAreaBorder", true, {60, 70}, 0},
+            {u"ScoreByStraigtSplitElongation", true, {410, 490}, 10}, // 100 to 900
+            {u"ScoreByVertSplitDispropotion", true, {200, 300}, 6},
+            {u"ScoreByVertSplitDispropotion", true, {90, 95}, 0},
+            {u"ScoreByBoxesIntersection", false, {200, 300}, 2},
+            {u"ScoreByBoxesSeparation", true, {410, 490}, 1},
+            {u"ScoreByBoxesSeparation", false, {410, 490}, 0},
+            {u"ScoreByHorzSplitAlongBox", false, {410, 490}, 0.5},
+            {u"ScoreBySeparatorsBoxesCount", false, {410, 490}, 2},
+            {u"ScoreByMaxLinesCountFromLeftOrRightOfVertSplit", true, {410, 490}, 2},
+            {u"ScoreByTextLinesCountProportion", true, {410, 490}, 2},
+            {u"ScoreByTextLinesCountProportion", true, {910, 990}, -1},
+            {u"ScoreByTableLikeWhiteGaps", true, {410, 490}, 1},
+            {u"ScoreByLinesVertGapLengths", true, {410, 490}, 3},
+            {u"ScoreByExplicitSeparatorsApprove", true, {410, 490}, 0.25},
+            {u"ScoreByWhiteSeparatorsApprove", true, {340, 390}, 0.5625}, // up to the end of the content
+            {u"ScoreBySeparatorsConglomerateIntersection", true, {200, 300}, 4},
+            {u"ScoreBySeparatorsConglomerateIntersection", true, {410, 490}, 0},
+        });
 }
 
 TEST(PageSplitFeatures, FindLinesThatBelongTogether) {
@@ -111,23 +117,15 @@ TEST(PageSplitFeatures, CompareTheGapsBetweenLines) {
     maker.AddLine({290, 300, 390, 320});
     maker.AddLine({410, 300, 500, 320}, 1000, 769); // a mark
     maker.AddLine({520, 300, 540, 320}, 1000, 768);
-    const struct {
-        const char16_t* Feature;
-        bool IsVertical;
-        CShortInterval Strip;
-        double Value;
-    } cases[] = {
-        {u"ScoreByHorzSplitWidthAgainstOtherSplitsWidth", false, {200, 260}, 0.5}, // the wider of two gaps is 120 high
-        {u"ScoreByTableLikeWhiteHorzGap", false, {200, 260}, 1},
-        {u"ScoreByLocalWhiteSeparatorsCount", false, {200, 260}, 1},
-        {u"PunctuationCountsRightToVertSplit", true, {392, 408}, 1},
-        {u"PunctuationCountsRightToVertSplit", true, {502, 518}, 0},
-    };
-    for (const auto& test : cases) {
-        EXPECT_DOUBLE_EQ(
-            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
-            << &test - cases;
-    }
+    expectValues(maker,
+        {
+            {u"ScoreByHorzSplitWidthAgainstOtherSplitsWidth", false, {200, 260},
+                0.5}, // the wider of two gaps is 120 high
+            {u"ScoreByTableLikeWhiteHorzGap", false, {200, 260}, 1},
+            {u"ScoreByLocalWhiteSeparatorsCount", false, {200, 260}, 1},
+            {u"PunctuationCountsRightToVertSplit", true, {392, 408}, 1},
+            {u"PunctuationCountsRightToVertSplit", true, {502, 518}, 0},
+        });
 }
 
 TEST(PageSplitFeatures, SeeSeparatorsAcrossAndBesideASplit) {
@@ -142,24 +140,15 @@ TEST(PageSplitFeatures, SeeSeparatorsAcrossAndBesideASplit) {
     maker.AddSeparator<CBlackSeparator>({700, 100, 704, 380}); // too far away
     maker.AddSeparator<CWhiteSeparator>({300, 100, 320, 465});
     maker.AddSeparator<CWhiteSeparator>({850, 100, 870, 750});
-    const struct {
-        const char16_t* Feature;
-        bool IsVertical;
-        CShortInterval Strip;
-        double Value;
-    } cases[] = {
-        {u"BlackHorzSeparatorsCount", true, {410, 490}, 1}, {u"BlackHorzSeparatorsCount", true, {610, 690}, 2},
-        {u"ScoreByDangerousPinkingSeparator", false, {500, 540}, 1},
-        {u"ScoreByDangerousPinkingSeparator", false, {640, 690}, 0}, // nothing below
-        {u"ScoreByTlikeVertBlackSeparators", false, {500, 540}, 1},
-        {u"ScoreByTlikeVertWhiteSeparators", false, {500, 540}, 1}, // the other one crosses it
-        {u"ScoreByParallelWhiteSeparatorsCount", true, {410, 490}, 0.5}, // 650 of 1000 pixels high
-    };
-    for (const auto& test : cases) {
-        EXPECT_DOUBLE_EQ(
-            calculate(maker, CPageSimpleSplit(maker.Area, test.Strip, test.IsVertical), test.Feature), test.Value)
-            << &test - cases;
-    }
+    expectValues(maker,
+        {
+            {u"BlackHorzSeparatorsCount", true, {410, 490}, 1}, {u"BlackHorzSeparatorsCount", true, {610, 690}, 2},
+            {u"ScoreByDangerousPinkingSeparator", false, {500, 540}, 1},
+            {u"ScoreByDangerousPinkingSeparator", false, {640, 690}, 0}, // nothing below
+            {u"ScoreByTlikeVertBlackSeparators", false, {500, 540}, 1},
+            {u"ScoreByTlikeVertWhiteSeparators", false, {500, 540}, 1}, // the other one crosses it
+            {u"ScoreByParallelWhiteSeparatorsCount", true, {410, 490}, 0.5}, // 650 of 1000 pixels high
+        });
 }
 
 TEST(PageSplitFeatures, JudgeACornerByItsSeparators) {
