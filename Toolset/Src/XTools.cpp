@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <UnicodeSet.h>
-#include <WordFragment.h>
 
 namespace Folian {
 
@@ -46,6 +45,12 @@ const Kst::CRect& GetLetterRect(const CXCharacter& character) {
     return character.OwnRect.IsEmpty() ? character.Rect : character.OwnRect;
 }
 
+bool HasTextRun(const CWordFragment& word) {
+    bool isFound = false;
+    ForEachTextRun(word.GetXObjectInfo(), [&](const CXTextRunObjectInfo&) { isFound = true; });
+    return isFound;
+}
+
 bool FindFirstLetterInSet(const CXTextRunObjectInfo& info, const Kst::CUnicodeSet& set, char16_t& character) {
     for (int i = info.GetBegin(); i < info.GetEnd(); i++) {
         const CXCharacter found = getCharacter(*info.GetRun(), i);
@@ -75,11 +80,8 @@ bool HasLetterRects(const IXTextLayer* textLayer) {
 int GetMaxTextRunOrder(const CWordFragments& words) {
     int order = -1;
     for (const CWordFragment* word : words) {
-        const CXObjectInfo& info = getXObjectInfo(*word);
-        for (int i = 0; i < info.Size(); i++) {
-            if (const auto* const item = Kst::TryCast<CXTextRunObjectInfo>(info[i]))
-                order = std::max(order, item->GetRun()->GetOrder());
-        }
+        ForEachTextRun(&getXObjectInfo(*word),
+            [&order](const CXTextRunObjectInfo& run) { order = std::max(order, run.GetRun()->GetOrder()); });
     }
     return order;
 }

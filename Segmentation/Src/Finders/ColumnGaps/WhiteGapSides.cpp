@@ -10,6 +10,7 @@
 #include <Unicode.h>
 #include <WordFragment.h>
 #include <XObjectInfo.h>
+#include <XTools.h>
 
 namespace Folian {
 
@@ -53,16 +54,13 @@ struct CCharactersCount {
 
 void countCharacters(const CXTextRunObjectInfo& info, CCharactersCount& count) {
     using namespace Charvo::LettersSets;
-    for (int i = info.GetBegin(); i < info.GetEnd(); i++) {
-        CXCharacter character;
-        info.GetRun()->GetCharacter(i, character);
-        if (character.Char == 0xFFFD)
-            continue;
+    ForEachCharacter(info, [&count](const CXCharacter& character) {
         if (IsNumeral(character.Char))
             count.Numerals++;
-        else if (!SpaceSeparators.Has(character.Char) && !OtherPunctuationMarks.Has(character.Char))
+        else if (character.Char != 0xFFFD && !SpaceSeparators.Has(character.Char) &&
+            !OtherPunctuationMarks.Has(character.Char))
             count.Others++;
-    }
+    });
 }
 
 // Of the text that the source document has on one side of the gap.
@@ -71,13 +69,9 @@ CCharactersCount countSideCharacters(const CColumnOnPage& column, const CWhiteGa
     const int centre = gap.GetCentre();
     forEachSpanningLine(column, gap, [&](const CLineDocumentModelObject& line) {
         for (const Kst::CPtr<CWordFragment>& word : line.GetFragments()) {
-            const CXObjectInfo* const info = word->GetXObjectInfo();
-            if (info == nullptr || (isLeftSide ? word->GetRight() >= centre : word->GetLeft() <= centre))
-                continue;
-            for (int i = 0; i < info->Size(); i++) {
-                if (const auto* const textRun = Kst::TryCast<const CXTextRunObjectInfo>((*info)[i]))
-                    countCharacters(*textRun, count);
-            }
+            if (isLeftSide ? word->GetRight() < centre : word->GetLeft() > centre)
+                ForEachTextRun(
+                    word->GetXObjectInfo(), [&count](const CXTextRunObjectInfo& run) { countCharacters(run, count); });
         }
     });
     return count;

@@ -168,25 +168,20 @@ private:
     const int kernelHeight;
 
     void addSourceLetters(const CXObjectInfo& info, Kst::CArray<CSRect>& letters) const {
-        for (int i = 0; i < info.Size(); i++) {
-            if (const auto* const textRun = Kst::TryCast<const CXTextRunObjectInfo>(info[i]))
-                addTextRun(*textRun, letters);
-        }
+        ForEachTextRun(&info, [&](const CXTextRunObjectInfo& run) { addTextRun(run, letters); });
     }
 
     void addTextRun(const CXTextRunObjectInfo& info, Kst::CArray<CSRect>& letters) const {
-        for (int i = info.GetBegin(); i < info.GetEnd(); i++) {
-            CXCharacter character;
-            info.GetRun()->GetCharacter(i, character);
+        ForEachCharacter(info, [&](const CXCharacter& character) {
             if (Kst::IsSpace(character.Char) || IsPunctuationChar(character.Char))
-                continue;
+                return;
             Kst::CRect rect = GetLetterRect(character);
             pageObjects.ConvertRectFromImage(rect);
             pageObjects.ConvertRectFromImageFinish(rect);
             rect.IntersectRect(linesRect);
             if (!rect.IsEmpty() && rect.Width() < MaxWidth)
                 letters.Add(CSRect(rect));
-        }
+        });
     }
 
     void addComponents(const CRasterObjectInfo& info, Kst::CArray<CSRect>& letters) const {

@@ -12,6 +12,7 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <RleRows.h>
+#include <XTools.h>
 
 namespace Folian {
 
@@ -25,15 +26,6 @@ constexpr int MinTextPictureSize = 100;
 constexpr int PageEdgeTolerance = 1;
 
 constexpr CQuality MinTextQuality = 409;
-
-bool hasTextRun(const CWordFragment& word) {
-    const CXObjectInfo* const info = word.GetXObjectInfo();
-    for (int i = 0; info != nullptr && i < info->Size(); i++) {
-        if (dynamic_cast<const CXTextRunObjectInfo*>((*info)[i]) != nullptr)
-            return true;
-    }
-    return false;
-}
 
 }
 
@@ -175,7 +167,7 @@ bool CComplexPicturesSeedsCreator::isTextPicture(const CSRect& rect) const {
     Kst::CArray<const CInvertedZone*> zones;
     extractedObjects->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
     return std::all_of(words.begin(), words.end(), isInside) && std::all_of(zones.begin(), zones.end(), isInside) &&
-        std::any_of(words.begin(), words.end(), [](const CWordFragment* word) { return hasTextRun(*word); });
+        std::any_of(words.begin(), words.end(), [](const CWordFragment* word) { return HasTextRun(*word); });
 }
 
 void CComplexPicturesSeedsCreator::FindCurveRects(

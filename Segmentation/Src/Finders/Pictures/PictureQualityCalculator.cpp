@@ -13,6 +13,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
+#include <XTools.h>
 
 namespace Folian {
 

@@ -28,24 +28,12 @@ constexpr CQuality EmptyKeyUnderTextQuality = 102;
 
 // By the letters of the text layer that lie in the words of the line.
 bool hasColonLetter(const CContext& context, const CLineFragment& line) {
+    bool isFound = false;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        const CXObjectInfo* const info = word->GetXObjectInfo();
-        if (info == nullptr)
-            continue;
-        Kst::CRect wordRect = word->GetRect();
-        context.Context.GetPageObjects()->ConvertRectToImagePrepare(wordRect);
-        context.Context.GetPageObjects()->ConvertRectToImage(wordRect);
-        for (int i = 0; i < info->Size(); i++) {
-            const auto* const run = Kst::TryCast<const CXTextRunObjectInfo>((*info)[i]);
-            for (int j = run == nullptr ? 0 : run->GetBegin(); run != nullptr && j < run->GetEnd(); j++) {
-                CXCharacter character;
-                run->GetRun()->GetCharacter(j, character);
-                if (character.Char == u':' && GetLetterRect(character).Intersects(wordRect))
-                    return true;
-            }
-        }
+        ForEachCharacter(*word, *context.Context.GetPageObjects(),
+            [&](const CXCharacter& character) { isFound |= character.Char == u':'; });
     }
-    return false;
+    return isFound;
 }
 
 // The last line of the last row of text decides.

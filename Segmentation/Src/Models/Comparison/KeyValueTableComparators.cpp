@@ -96,21 +96,10 @@ struct CLettersCount {
 
 CLettersCount countLetters(const CContext& context, const CWordFragment& word) {
     CLettersCount count;
-    const CXObjectInfo* const info = word.GetXObjectInfo();
-    Kst::CRect wordRect = word.GetRect();
-    context.Context.GetPageObjects()->ConvertRectToImagePrepare(wordRect);
-    context.Context.GetPageObjects()->ConvertRectToImage(wordRect);
-    for (int i = 0; info != nullptr && i < info->Size(); i++) {
-        const auto* const run = Kst::TryCast<const CXTextRunObjectInfo>((*info)[i]);
-        for (int j = run == nullptr ? 0 : run->GetBegin(); run != nullptr && j < run->GetEnd(); j++) {
-            CXCharacter character;
-            run->GetRun()->GetCharacter(j, character);
-            if (!GetLetterRect(character).Intersects(wordRect))
-                continue;
-            count.Underscores += character.Char == u'_';
-            count.Others += character.Char != u'_' && character.Char != 0xFFFD;
-        }
-    }
+    ForEachCharacter(word, *context.Context.GetPageObjects(), [&count](const CXCharacter& character) {
+        count.Underscores += character.Char == u'_';
+        count.Others += character.Char != u'_' && character.Char != 0xFFFD;
+    });
     return count;
 }
 

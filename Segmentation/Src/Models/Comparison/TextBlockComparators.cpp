@@ -19,6 +19,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
+#include <XTools.h>
 
 namespace Folian {
 
@@ -194,12 +195,10 @@ private:
     long long count = 0;
 
     void add(const CXObjectInfo& info) {
-        for (int i = 0; i < info.Size(); i++) {
-            if (const auto* const run = Kst::TryCast<const CXTextRunObjectInfo>(info[i])) {
-                counts.GetOrAdd(run->GetColor()) += run->GetEnd() - run->GetBegin();
-                count += run->GetEnd() - run->GetBegin();
-            }
-        }
+        ForEachTextRun(&info, [this](const CXTextRunObjectInfo& run) {
+            counts.GetOrAdd(run.GetColor()) += run.GetEnd() - run.GetBegin();
+            count += run.GetEnd() - run.GetBegin();
+        });
     }
 };
 

@@ -22,6 +22,7 @@
 #include <RegionTools.h>
 #include <TextLayer.h>
 #include <XObjectInfo.h>
+#include <XTools.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
@@ -176,16 +177,12 @@ struct CStyles {
 
     void Add(const CLineFragment& line) {
         for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-            const CXObjectInfo* const info = word->GetXObjectInfo();
-            for (int i = 0; info != nullptr && i < info->Size(); i++) {
-                const auto* const run = dynamic_cast<const CXTextRunObjectInfo*>((*info)[i]);
-                if (run == nullptr || run->GetRun() == nullptr)
-                    continue;
-                const int style = run->GetRun()->GetStyle();
+            ForEachTextRun(word->GetXObjectInfo(), [this](const CXTextRunObjectInfo& run) {
+                const int style = run.GetRun()->GetStyle();
                 AreEqual &= IsEmpty || style == First;
                 First = IsEmpty ? style : First;
                 IsEmpty = false;
-            }
+            });
         }
     }
 };

@@ -8,6 +8,7 @@
 #include <RectTools.h>
 #include <TextLayer.h>
 #include <XObjectInfo.h>
+#include <XTools.h>
 
 // Features of a split by the text lines around it: do those on both sides belong together?
 namespace Folian::CompoundPageDocumentModelGenerator {
@@ -83,16 +84,10 @@ double getProportion(double a, double b) {
 // Colons
 
 int countColons(const CWordFragment& word) {
-    const CXObjectInfo* const info = word.GetXObjectInfo();
     int count = 0;
-    for (int i = 0; info != nullptr && i < info->Size(); i++) {
-        const auto* const run = dynamic_cast<const CXTextRunObjectInfo*>((*info)[i]);
-        for (int j = run != nullptr ? run->GetBegin() : 0; run != nullptr && j < run->GetEnd(); j++) {
-            CXCharacter character;
-            run->GetRun()->GetCharacter(j, character);
-            count += character.Char == u':';
-        }
-    }
+    ForEachTextRun(word.GetXObjectInfo(), [&count](const CXTextRunObjectInfo& run) {
+        ForEachCharacter(run, [&count](const CXCharacter& character) { count += character.Char == u':'; });
+    });
     return count;
 }
 

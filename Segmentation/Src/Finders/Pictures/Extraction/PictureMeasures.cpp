@@ -1,6 +1,5 @@
 #include "Finders/Pictures/Extraction/PictureMeasures.h"
 
-#include <Object.h>
 
 namespace Folian {
 
@@ -14,15 +13,6 @@ CQuality RateRise(long long value, long long bad, long long good) {
     return value <= bad ? CQuality(CQuality::WorstQuality)
         : value >= good ? CQuality(CQuality::BestQuality)
                         : CQuality(value - bad, good - bad);
-}
-
-bool HasTextRun(const CWordFragment& word) {
-    const CXObjectInfo* const info = word.GetXObjectInfo();
-    for (int i = 0; info != nullptr && i < info->Size(); i++) {
-        if (Kst::TryCast<CXTextRunObjectInfo>((*info)[i]) != nullptr)
-            return true;
-    }
-    return false;
 }
 
 }

@@ -13,9 +13,6 @@ namespace Folian {
 CQuality RateFall(long long value, long long good, long long bad);
 CQuality RateRise(long long value, long long bad, long long good);
 
-// Whether the word comes from the text of the source document.
-bool HasTextRun(const CWordFragment& word);
-
 // How far the word stands by itself in its line: pixels shared with others, and how many of the others count as text.
 // Words that overlap by less than the margin stand side by side.
 template <class TIsCounted>

@@ -352,23 +352,6 @@ int scoreDigitCells(const CTableStructuresPair& pair, bool mustBeInBothBodies, c
     return score;
 }
 
-void countLetters(const CContext& context, const CWordFragment& word, const CXTextRunObjectInfo& run, int& digitsCount,
-    int& othersCount) {
-    Kst::CRect wordRect = word.GetRect();
-    context.GetParams().PageObjects->ConvertRectToImagePrepare(wordRect);
-    context.GetParams().PageObjects->ConvertRectToImage(wordRect);
-    for (int i = run.GetBegin(); i < run.GetEnd(); i++) {
-        CXCharacter letter;
-        run.GetRun()->GetCharacter(i, letter);
-        if (letter.Char == 0xFFFD || !GetLetterRect(letter).Intersects(wordRect))
-            continue;
-        if (Charvo::LettersSets::IsNumeral(letter.Char))
-            digitsCount++;
-        else if (!Charvo::LettersSets::SpaceSeparators.Has(letter.Char))
-            othersCount++;
-    }
-}
-
 }
 
 // Text that is wide, or set closely, or of lines of different heights is one cell.
@@ -406,13 +389,14 @@ CQuality RateUnsplittedPDFDigitsCell(const CContext& context, const CTableCell& 
     int digitsCount = 0;
     int othersCount = 0;
     for (const CWordFragment* word : words) {
-        const CXObjectInfo* const info = word->GetXObjectInfo();
-        if (info == nullptr || !cell.GetRect().IncludesRect(word->CalculateRoughKernelRect()))
+        if (!cell.GetRect().IncludesRect(word->CalculateRoughKernelRect()))
             continue;
-        for (int i = 0; i < info->Size(); i++) {
-            if (const auto* const run = dynamic_cast<const CXTextRunObjectInfo*>((*info)[i]))
-                countLetters(context, *word, *run, digitsCount, othersCount);
-        }
+        ForEachCharacter(*word, *context.GetParams().PageObjects, [&](const CXCharacter& letter) {
+            if (Charvo::LettersSets::IsNumeral(letter.Char))
+                digitsCount++;
+            else if (letter.Char != 0xFFFD && !Charvo::LettersSets::SpaceSeparators.Has(letter.Char))
+                othersCount++;
+        });
     }
     if (digitsCount == 0)
         return CQuality::BestQuality;

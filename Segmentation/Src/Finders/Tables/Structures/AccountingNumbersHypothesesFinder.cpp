@@ -19,17 +19,10 @@ CQuality convertConfidence(int confidence) {
     return CalculateIncreasingQualityByRange(confidence, {0, BestConfidence});
 }
 
-template <class TFunction> void forEachTextRun(const CXObjectInfo& info, const TFunction& function) {
-    for (int i = 0; i < info.Size(); i++) {
-        if (const auto* const run = dynamic_cast<const CXTextRunObjectInfo*>(info[i]))
-            function(*run);
-    }
-}
-
 // Whether a text run of the word is just one letter of the set.
 bool hasLetterRun(const CWordFragment& word, const Kst::CUnicodeSet& set) {
     bool isFound = false;
-    forEachTextRun(*word.GetXObjectInfo(), [&](const CXTextRunObjectInfo& run) {
+    ForEachTextRun(word.GetXObjectInfo(), [&](const CXTextRunObjectInfo& run) {
         char16_t letter = 0;
         isFound |= run.GetEnd() - run.GetBegin() == 1 && FindFirstLetterInSet(run, set, letter);
     });
@@ -38,12 +31,9 @@ bool hasLetterRun(const CWordFragment& word, const Kst::CUnicodeSet& set) {
 
 int countDigits(const CXTextRunObjectInfo& run) {
     int count = 0;
-    for (int i = run.GetBegin(); i < run.GetEnd(); i++) {
-        CXCharacter character;
-        run.GetRun()->GetCharacter(i, character);
-        if ((character.Flags & 2) == 0 && Charvo::LettersSets::DecimalNumerals.Has(character.Char))
-            count++;
-    }
+    ForEachCharacter(run, [&count](const CXCharacter& character) {
+        count += (character.Flags & 2) == 0 && Charvo::LettersSets::DecimalNumerals.Has(character.Char);
+    });
     return count;
 }
 
@@ -147,7 +137,7 @@ int CAccountingNumbersHypothesesFinder::findDigitsConfidence(const CWordFragment
         return recognizeDigits(word.GetRect(), word.IsInverted());
     int lettersCount = 0;
     int digitsCount = 0;
-    forEachTextRun(*word.GetXObjectInfo(), [&](const CXTextRunObjectInfo& run) {
+    ForEachTextRun(word.GetXObjectInfo(), [&](const CXTextRunObjectInfo& run) {
         lettersCount += run.GetEnd() - run.GetBegin();
         digitsCount += countDigits(run);
     });

@@ -96,18 +96,13 @@ bool isMark(const CRecognizedWordVariant& word) {
 
 // Is there a letter or digit in the text of the source document?
 bool hasTextLayerLetters(const CWordFragment& word) {
-    const CXObjectInfo* const info = word.GetXObjectInfo();
-    if (info == nullptr)
-        return false;
-    for (int i = 0; i < info->Size(); i++) {
-        const auto* const runInfo = Kst::TryCast<const CXTextRunObjectInfo>((*info)[i]);
+    bool isFound = false;
+    ForEachTextRun(word.GetXObjectInfo(), [&isFound](const CXTextRunObjectInfo& run) {
         char16_t character = 0;
-        if (runInfo != nullptr &&
-            (FindFirstLetterInSet(*runInfo, Charvo::Unicode::GetLetters(), character) ||
-                FindFirstLetterInSet(*runInfo, Charvo::Unicode::GetDigits(), character)))
-            return true;
-    }
-    return false;
+        isFound = isFound || FindFirstLetterInSet(run, Charvo::Unicode::GetLetters(), character) ||
+            FindFirstLetterInSet(run, Charvo::Unicode::GetDigits(), character);
+    });
+    return isFound;
 }
 
 CQuality calculateWordsQuality(const CLineDocumentModelObject& line) {
