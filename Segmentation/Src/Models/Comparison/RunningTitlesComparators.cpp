@@ -307,7 +307,7 @@ int rateTextOverKeyValue(
     CSRect valueRect;
     int linesCount = 0;
     for (const Kst::CPtr<CFoundTableCell>& cell : table->GetCells()) {
-        const CSRect rect = table->GetCellRect(*cell);
+        const CSRect& rect = cell->GetRect(); // of its text
         if (cell->GetRightSplitIndex() == -1)
             valueRect.UnionRect(rect);
         linesCount += (rect.Height() + textHeight - 1) / textHeight;

@@ -88,15 +88,15 @@ TEST_F(RunningTitlesComparators, NeighboursInOneBlock) {
 
 TEST_F(RunningTitlesComparators, TextBeyondAKeyWithItsValue) {
     const Kst::CPtr<CFoundTableBlock> table = readings.MakeTable({90, 95, 600, 125}, {300}, {});
-    table->AddCell(new CFoundTableCell({}, -1, -1, 0, -1));
-    table->AddCell(new CFoundTableCell({}, 0, -1, -1, -1));
+    table->AddCell(new CFoundTableCell({100, 100, 250, 121}, -1, -1, 0, -1));
+    table->AddCell(new CFoundTableCell({420, 100, 590, 120}, 0, -1, -1, -1));
     const CInstance keyValue = readings.Make({table});
     const struct {
         CSRect FirstLine; // of three, 20 pixels high
         int Votes;
     } cases[] = {
-        {{100, 40, 250, 60}, 4}, // two lines fit into each cell
-        {{100, 40, 400, 60}, 0}, // the value goes on as well
+        {{100, 40, 400, 60}, 3}, // the key is a little higher than one line, the value is one
+        {{100, 40, 450, 60}, 0}, // the value goes on as well
         {{100, 200, 250, 220}, 0},
     };
     for (const auto& test : cases) {

@@ -76,13 +76,18 @@ private:
     bool isRowFree(int row, int margin, int y) const { return IsRowFreeOfVertSplits(table, row, margin / 2 + 1, y); }
 
     bool isCoveredFrom(int y) {
-        const int margin = textHeight / 2;
         int row = 0;
-        while (row < splits.Size() && splits[row]->GetPosition() - margin < y)
+        while (row < splits.Size() && splits[row]->GetPosition() - textHeight / 2 < y)
             row++;
         if (failed[row])
             return false;
-        failed[row] = true; // unless it is found below, it will not be
+        const bool isCovered = isCoveredFromRow(row, y);
+        failed[row] = !isCovered;
+        return isCovered;
+    }
+
+    bool isCoveredFromRow(int row, int y) {
+        const int margin = textHeight / 2;
         if (row == splits.Size())
             return y > table.GetRect().Bottom - margin || isRowFree(row, margin, y);
 

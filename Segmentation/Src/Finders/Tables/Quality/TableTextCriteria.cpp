@@ -235,8 +235,8 @@ private:
     bool isCornerDrawing(const CWordFragment& word) const {
         const CRasterObjectInfo* const info = word.GetRasterInfo();
         const CSRect& rect = word.GetRect();
-        return info != nullptr && 8ll * info->BlackPixels <= rect.Area() && info->Holes <= 2 * rect.Height() &&
-            info->RowRuns <= 2 * rect.Width() && cornerCell.IncludesRect(rect);
+        return info != nullptr && 8ll * info->BlackPixels <= rect.Area() && info->RowRuns <= 2 * rect.Height() &&
+            info->ColumnRuns <= 2 * rect.Width() && cornerCell.IncludesRect(rect);
     }
 
     // A box between edges of shades, on photographs.

@@ -190,8 +190,10 @@ void CTableLinesSplitter::validateColumnCuts(const CLineFragments& lines, CCuts&
         const bool isAccepted =
             !isBlocked && findMaxGap(lines, {left, top, x, bottom}, {x, top, right, bottom}) > 2 * lineHeight;
         members.Add(i);
-        for (const int member : members)
-            verdicts[member] = isAccepted ? V_Accepted : V_Rejected;
+        for (const int member : members) {
+            if (verdicts[member] != V_Accepted)
+                verdicts[member] = isAccepted ? V_Accepted : V_Rejected;
+        }
     }
     CCuts accepted;
     for (int i = 0; i < cuts.Size(); i++) {
