@@ -60,7 +60,6 @@ void CContextObjects::SetInitialLines(const CExtractedLines& lines) {
 CExtractedLines CContextObjects::extractInitialLines() const {
     CMixedInversionLinesExtractor extractor(&context.GetRegion(), context.PageObjects.Ptr(), context.RxycPage.Ptr(),
         context.IsRotatedImage, context.IsVerticallyMirroredImage);
-    extractor.SetUseProbabilities(true);
     CExtractedLines lines;
     extractor.Extract(lines);
     SortExtractedLines(lines);
