@@ -66,3 +66,25 @@ TEST(TablesExtractor, RemembersTablesForPartsOfAnArea) {
     EXPECT_EQ(extract(*page, {0, 250, 1600, 1200}, false).find("5 x 3"), std::string::npos);
     CTablesExtractor::DestroyCache();
 }
+
+// Words in columns, each beginning with the letter that the function gives for its column and row.
+template <class TInitial> std::string extractWords(const TInitial& getInitial) {
+    Support::CPageMaker maker;
+    for (int column = 0; column < 3; column++) {
+        for (int row = 0; row < 10; row++) {
+            const char16_t word[] = {static_cast<char16_t>(u'a' + getInitial(column, row)), u'n',
+                static_cast<char16_t>(u'a' + row), static_cast<char16_t>(u'a' + column), u's', 0};
+            maker.AddLine(200 + 400 * column, 200 + 50 * row, word);
+        }
+    }
+    return extract(*maker.Build(), {0, 0, 1600, 1200}, true);
+}
+
+TEST(TablesExtractor, SeesNoTableInAListThatIsSortedDownItsColumns) {
+    EXPECT_EQ(extractWords([](int column, int row) { return (10 * column + row) / 2; }), "");
+    EXPECT_EQ(
+        extractWords([](int column, int row) { return column == 1 && row == 4 ? 0 : (10 * column + row) / 2; }), "");
+    EXPECT_EQ(
+        extractWords([](int column, int row) { return 3 * row / 2 + column % 2; }), "10 x 3 at 1; "); // along the rows
+    EXPECT_EQ(extractWords([](int, int row) { return row; }), "10 x 3 at 1; "); // each column by itself
+}

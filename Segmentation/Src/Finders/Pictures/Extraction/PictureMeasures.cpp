@@ -1,6 +1,5 @@
 #include "Finders/Pictures/Extraction/PictureMeasures.h"
 
-
 namespace Folian {
 
 CQuality RateFall(long long value, long long good, long long bad) {

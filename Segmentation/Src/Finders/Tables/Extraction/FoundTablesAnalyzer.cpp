@@ -1,6 +1,7 @@
 #include "Finders/Tables/Extraction/FoundTablesAnalyzer.h"
 
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
+#include "Finders/Tables/Extraction/SortedList.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
@@ -144,7 +145,7 @@ void CFoundTablesAnalyzer::SetAnalysedRects(const CFoundTables& tables) {
 
 void CFoundTablesAnalyzer::addStructure(
     const Kst::CPtr<CTableStructure>& structure, unsigned kind, CFoundTables& tables) {
-    if (!isInArea(*structure))
+    if (!isInArea(*structure) || IsSortedList(*structure, *pageObjects, *recognizer))
         return;
     createdCount++;
     CFoundTable table;

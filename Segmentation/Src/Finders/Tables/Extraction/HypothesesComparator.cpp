@@ -241,7 +241,8 @@ int CHypothesesComparator::compareByCutWords(const CSRect& a, const CSRect& b) c
             const int size = word->GetKernelHeight() != -1 ? word->GetKernelHeight()
                 : word->IsVertical()                       ? wordRect.Width()
                                                            : wordRect.Height();
-            cuts[i] += static_cast<double>(wordRect.Width() - IntersectRects(wordRect, rect).Width()) / std::max(size, 1);
+            cuts[i] +=
+                static_cast<double>(wordRect.Width() - IntersectRects(wordRect, rect).Width()) / std::max(size, 1);
         }
     }
     // Nothing up to a fifth, all from two on.
