@@ -35,7 +35,7 @@ void findSeparatorsBoxes(CComplexPicturesPage& page) {
     CSeparatorsBoxesBuilder builder(&page.Area, page.Objects.GetResolution(), {}, {});
     builder.AddKind3Separators(false, page.Objects);
     builder.AddKind1Separators(false, page.Objects);
-    builder.GetParams().SetConflictingBoxesKept(true);
+    builder.GetParams().SetCrossedBoxesKept(true);
     builder.BuildBoxes(page.SeparatorsBoxes, nullptr);
     page.SeparatorsBoxes.QuickSort(
         [](const CSeparatorsBox& a, const CSeparatorsBox& b) { return a.Rect.Area() > b.Rect.Area(); });
