@@ -142,6 +142,15 @@ void CChartTextBuilder::buildText(const CChartText& text) const {
     CTextBlockBuilder::CLines lines;
     for (const CAdditionalTextBlock* block : text.Chart->GetTextBlocks())
         lines.Add(getSingleLine(*block));
+    CBlocks blocks;
+    if (isOneBlockPerLine) {
+        for (CLineFragment* line : lines) {
+            blocks.Add(new CAdditionalTextBlock(line->GetRect(), line->IsInverted(), line->IsVertical(), false));
+            blocks.Last()->AddLine(line);
+        }
+        text.Chart->SetTextBlocks(std::move(blocks));
+        return;
+    }
     Kst::CArray<CRectangularArea> barrierAreas;
     for (const CSRect& barrier : text.Barriers)
         barrierAreas.Add(barrier);
@@ -152,7 +161,6 @@ void CChartTextBuilder::buildText(const CChartText& text) const {
     CTextBlockBuilder builder(pageObjects, lines, barriers, noRegions);
     if (!areLabelsStacked(*text.Chart))
         builder.VertNeighbourhood = Kst::rational(3, 2);
-    CBlocks blocks;
     builder.Build(blocks);
     text.Chart->SetTextBlocks(std::move(blocks));
 }

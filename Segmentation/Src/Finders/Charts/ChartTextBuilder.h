@@ -24,6 +24,8 @@ public:
     explicit CChartTextBuilder(Scrivo::IPageObjects* pageObjects);
     ~CChartTextBuilder() override;
 
+    void SetOneBlockPerLine(bool value) { isOneBlockPerLine = value; }
+
     // No text block runs across a barrier. The chart must outlive the builder.
     void AddChart(CChart* chart, Kst::CArray<CSRect>&& barriers);
 
@@ -39,6 +41,7 @@ private:
     using CBlocks = Kst::CPointerArray<CAdditionalTextBlock>;
 
     Scrivo::IPageObjects* const pageObjects;
+    bool isOneBlockPerLine = false;
     Kst::CArray<CChartText> texts;
 
     bool hasChartInside(const CChartText& text) const;

@@ -176,6 +176,7 @@ void CSpecialChartsExtractor::rateCharts(bool isTextBuilt) {
 
 void CSpecialChartsExtractor::buildTexts() {
     CChartTextBuilder builder(pageObjects.Ptr());
+    builder.SetOneBlockPerLine(!isTextGrouped);
     for (const Kst::CPtr<CChart>& chart : charts) {
         Kst::CArray<CSRect> barriers;
         GetTextBarriers(*chart, barriers);

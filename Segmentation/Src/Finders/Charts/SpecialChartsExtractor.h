@@ -35,6 +35,9 @@ public:
         const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, CLineFragments* lines, int textHeight);
     ~CSpecialChartsExtractor() override;
 
+    // Off: each line stays a text block of its own, for those who only ask where the charts are.
+    void SetTextGrouping(bool value) { isTextGrouped = value; }
+
     void Extract(); // once
 
     const CCharts& GetCharts() const { return charts; }
@@ -81,6 +84,7 @@ protected:
 
 private:
     Kst::CArray<CSRect> candidateRects;
+    bool isTextGrouped = true;
 
     void collectComponents();
     bool mergeCharts(CCharts& growingCharts);

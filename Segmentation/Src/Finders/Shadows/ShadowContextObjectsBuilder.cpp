@@ -435,10 +435,12 @@ void CShadowContextObjectsBuilder::findCharts(CShadowContextObjects& contextObje
         return;
     CGraphicChartsExtractor graphicCharts(
         innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
+    graphicCharts.SetTextGrouping(false);
     graphicCharts.Extract();
     contextObjects.Charts.Append(graphicCharts.GetCharts());
     CFlowChartsExtractor flowCharts(
         innerArea.Ptr(), pageObjects.Ptr(), contextObjects.HorizontalLines.Ptr(), textHeight);
+    flowCharts.SetTextGrouping(false);
     flowCharts.Extract();
     contextObjects.Charts.Append(flowCharts.GetCharts());
     RemoveIf(contextObjects.Charts,

@@ -1,6 +1,7 @@
 #include "Finders/Charts/SpecialChartsExtractor.h"
 #include "Objects/Charts/GraphicChart.h"
 #include "Support/PageMaker.h"
+#include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
 #include <vector>
@@ -12,8 +13,9 @@ namespace {
 // Starts from given rectangles; qualities are given too, unless they are to be calculated.
 class CTestExtractor : public CSpecialChartsExtractor {
 public:
-    CTestExtractor(Scrivo::IPageObjects* page, const std::vector<CSRect>& rects, const std::vector<int>& qualities)
-        : CSpecialChartsExtractor(CreateRegion({0, 0, 1600, 1200}).Ptr(), page, nullptr, 30),
+    CTestExtractor(Scrivo::IPageObjects* page, const std::vector<CSRect>& rects, const std::vector<int>& qualities,
+        CLineFragments* lines = nullptr)
+        : CSpecialChartsExtractor(CreateRegion({0, 0, 1600, 1200}).Ptr(), page, lines, 30),
           rects(rects),
           qualities(qualities) {}
 
@@ -108,4 +110,21 @@ TEST(SpecialChartsExtractor, MeasuresSeparatorsThatRunOut) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(CalculateSeparatorOverlap(chart, test.Separator, test.IsVertical), test.Overlap);
+}
+
+TEST(SpecialChartsExtractor, GroupsTheLinesOfAText) {
+    Support::CPageMaker maker;
+    maker.AddColumn(450, 400, 900, 3);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<CLineFragments> lines = new CLineFragments;
+    for (CLineFragment* line : page->GetExtractedObjects()->GetLineFragments())
+        lines->AddObject(line);
+    ASSERT_EQ(lines->Size(), 3);
+    for (const bool isGrouped : {true, false}) {
+        CTestExtractor extractor(page.Ptr(), {{400, 300, 1000, 704}}, {1000}, lines.Ptr());
+        extractor.SetTextGrouping(isGrouped);
+        extractor.Extract();
+        ASSERT_EQ(extractor.GetCharts().Size(), 1);
+        EXPECT_EQ(extractor.GetCharts()[0]->GetTextBlocks().Size(), isGrouped ? 1 : 3);
+    }
 }
