@@ -65,16 +65,17 @@ bool areColumnsFilled(
     const int margin = rect.Width() / columnsCount / 10;
     if (margin == 0)
         return false;
+    int total = 0;
+    int filled = 0;
     for (int i = 0; i < columnsCount; i++) {
         const int first = std::min(getColumnStart(rect, i, columnsCount) + margin / 2, isGap.Size() - 1);
         const int last = std::clamp(getColumnStart(rect, i + 1, columnsCount) - 1 - margin / 2, 0, isGap.Size() - 1);
         if (first >= last)
             return false;
-        const auto filled = std::count(isGap.begin() + first, isGap.begin() + last + 1, false);
-        if (Kst::rational(static_cast<int>(filled), last + 1 - first) < minShare)
-            return false;
+        total += last + 1 - first;
+        filled += static_cast<int>(std::count(isGap.begin() + first, isGap.begin() + last + 1, false));
     }
-    return true;
+    return Kst::rational(filled, total) >= minShare;
 }
 
 template <class TIsWhite> bool areAllDivisionsWhite(const CSRect& rect, int columnsCount, const TIsWhite& isWhite) {

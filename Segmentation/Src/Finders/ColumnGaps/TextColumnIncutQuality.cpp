@@ -55,9 +55,10 @@ public:
         }
     }
 
+    // Does nothing stand there, neither of the column nor of the other incuts?
+    bool IsFree() const { return occupiedRows.IsEmpty(); }
+
     CQuality Calculate() const {
-        if (occupiedRows.IsEmpty())
-            return CQuality::BestQuality;
         if (paragraphs.IsEmpty())
             return CQuality::WorstQuality;
         const CQuality objectsQuality =
@@ -165,7 +166,10 @@ CQuality CTextColumnQualityCalculator::CalculateIncutQuality(const CTextColumnDo
     const CSRect textRect = calculateTextRect(*extractedObjects, CSRect(commonArea->GetBoundingRect()));
     if (textRect.IsEmpty())
         return CQuality::BestQuality;
-    const CQuality quality = CIncutBand(column, textRect, otherIncutAreas).Calculate();
+    const CIncutBand band(column, textRect, otherIncutAreas);
+    if (band.IsFree())
+        return CQuality::BestQuality;
+    const CQuality quality = band.Calculate();
     if (isSingleObject || quality == CQuality::WorstQuality)
         return quality;
     return quality * calculateNeighbourQuality(column, textRect, true) *

@@ -8,9 +8,10 @@ namespace {
 
 using namespace Folian;
 
-std::string findKernelRects(const Support::CPageMaker& maker, int bottom = 1150) {
+std::string findKernelRects(const Support::CPageMaker& maker, int bottom = 1150, int maxCount = 8) {
     Kst::CMap<int, CSRect> rects;
-    CMultyColumnKernelRectsFinder(maker.Build(), CreateRegion(Kst::CRect(50, 50, 1550, bottom)), {20, 20, 20}, 2, 8)
+    CMultyColumnKernelRectsFinder(
+        maker.Build(), CreateRegion(Kst::CRect(50, 50, 1550, bottom)), {20, 20, 20}, 2, maxCount)
         .FindKernelRects(rects);
     std::string text;
     for (const auto& [count, rect] : rects)
@@ -60,6 +61,24 @@ TEST(MultyColumnKernelRectsFinder, WantsHighGaps) {
     EXPECT_EQ(findKernelRects(7, 20), "");
     EXPECT_EQ(findKernelRects(40, 3), "2:100-1500");
     EXPECT_EQ(findKernelRects(40, 2), "");
+}
+
+// Two columns with words at their edges and white between them.
+std::string findKernelRectsOfHollowColumns(int leftGap, int rightGap) {
+    Support::CPageMaker maker;
+    for (int top = 100; top < 900; top += 40) {
+        for (const auto& [left, gap] : {std::pair(100, leftGap), std::pair(804, rightGap)}) {
+            maker.Description.Words.push_back({{left, top, left + 600 - gap, top + 20}, u"first", 100});
+            maker.Description.Words.push_back({{left + 600, top, left + 696, top + 20}, u"last", 100});
+        }
+    }
+    return findKernelRects(maker, 890, 2);
+}
+
+TEST(MultyColumnKernelRectsFinder, WantsTextInAboutAThirdOfTheWidth) {
+    EXPECT_EQ(findKernelRectsOfHollowColumns(0, 540), "2:100-1500"); // one column makes up for the other
+    EXPECT_EQ(findKernelRectsOfHollowColumns(420, 420), "2:100-1500");
+    EXPECT_EQ(findKernelRectsOfHollowColumns(480, 480), "");
 }
 
 TEST(MultyColumnKernelRectsFinder, IsNotWidenedBySpecks) {

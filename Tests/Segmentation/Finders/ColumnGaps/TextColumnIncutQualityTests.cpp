@@ -60,4 +60,8 @@ TEST_F(TextColumnIncutQuality, GroupsStandApartFromTheTextAroundThem) {
     EXPECT_EQ(calculate(*makeColumn(9, 441), false), 1024);
     EXPECT_EQ(calculate(*makeColumn(7, 411), true), 896);
     EXPECT_EQ(calculate(*makeColumn(7, 411), false), 805); // nearer to the text below than the text beside it
+
+    const auto freeRows =
+        maker.MakeColumn({maker.MakeParagraph({100, 0, 700, 20}, 6), maker.MakeParagraph({100, 405, 700, 425}, 6)});
+    EXPECT_EQ(calculate(*freeRows, false), CQuality::BestQuality); // no text runs on beside it
 }
