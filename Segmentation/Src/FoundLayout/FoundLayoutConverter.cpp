@@ -144,11 +144,11 @@ bool CFoundLayoutConverter::convertBlock(const CFoundBlock& block, const Image::
     case FBT_Picture: {
         const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
         const Kst::CPtr<const Image::IRegion> outline =
-            picture.HasFirstFlag() ? simplifyInBestDirection(region) : region.Copy();
+            picture.IsBackground() ? simplifyInBestDirection(region) : region.Copy();
         for (const Kst::CPtr<Image::IRegion>& part : divideRegion(*outline)) {
             const Kst::CPtr<CFoundPictureBlock> result = new CFoundPictureBlock(part.Ptr(), picture.GetKind());
-            result->SetFirstFlag(picture.HasFirstFlag());
-            result->SetSecondFlag(picture.HasSecondFlag());
+            result->SetBackground(picture.IsBackground());
+            result->SetFramed(picture.IsFramed());
             result->SetDocumentImages(picture.GetDocumentImages());
             root.AddBlock(result.Ptr());
         }
@@ -188,7 +188,7 @@ void CFoundLayoutConverter::convertTextBlock(
         result->SetTextOrientation(orientation.Ptr());
         result->SetKind(block.GetKind());
         result->SetQuality(block.GetQuality());
-        result->SetModeFlag(block.HasModeFlag());
+        result->SetHidden(block.IsHidden());
         result->SetVertical(block.IsVertical());
         result->SetFromTextExtraction(block.IsFromTextExtraction());
         result->SetOptionalFlag(block.GetOptionalFlag());

@@ -25,11 +25,12 @@ public:
 
     unsigned GetKind() const { return kind; }
 
-    // Flags that are set once and stay. The first one marks seals and pictures of the source document.
-    bool HasFirstFlag() const { return hasFirstFlag; }
-    void SetFirstFlag(bool value) { hasFirstFlag |= value; }
-    bool HasSecondFlag() const { return hasSecondFlag; }
-    void SetSecondFlag(bool value) { hasSecondFlag |= value; }
+    // These two are set once and stay. Text may run over a background picture, such as a seal, a signature or an image of
+    // the source document that nothing else has taken. Screenshots and pictures in a drawn box are framed.
+    bool IsBackground() const { return isBackground; }
+    void SetBackground(bool value) { isBackground |= value; }
+    bool IsFramed() const { return isFramed; }
+    void SetFramed(bool value) { isFramed |= value; }
 
     // The images of the source document that the picture shows.
     const CDocumentImages& GetDocumentImages() const { return documentImages; }
@@ -44,8 +45,8 @@ public:
 
 private:
     unsigned kind;
-    bool hasFirstFlag = false;
-    bool hasSecondFlag = false;
+    bool isBackground = false;
+    bool isFramed = false;
     CDocumentImages documentImages;
 };
 

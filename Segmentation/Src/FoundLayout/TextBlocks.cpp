@@ -28,7 +28,7 @@ void addTextBlock(const CContainerFiller& filler, const Image::IRegion& region, 
     block->SetTextOrientation(createTextOrientation(attributes.IsOrientationOpen).Ptr());
     block->SetKind(attributes.Kind);
     block->SetQuality(attributes.Quality);
-    block->SetModeFlag(attributes.ModeFlag);
+    block->SetHidden(attributes.IsHidden);
     block->SetVertical(attributes.IsVertical);
     block->SetFromTextExtraction(attributes.IsFromTextExtraction);
     block->SetOptionalFlag(attributes.OptionalFlag);
@@ -93,10 +93,10 @@ void AddUnconstrainedTextBlocks(
     attributes.Kind = FTK_Text;
     attributes.Inverted = text.IsInverted();
     attributes.IsOrientationOpen = text.IsVertical();
-    attributes.ModeFlag = text.HasModeFlag();
+    attributes.IsHidden = text.IsHidden();
     attributes.IsVertical = text.IsVertical();
     attributes.IsFromTextExtraction = text.IsFromTextExtraction();
-    attributes.OptionalFlag = text.GetOptionalAttribute();
+    attributes.OptionalFlag = text.GetOptionalFlag();
     AddTextBlocks(filler, *region, attributes, lineRegions);
 }
 

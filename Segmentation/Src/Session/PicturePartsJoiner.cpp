@@ -125,7 +125,7 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others
 Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
-    builder.AddKind1Separators(false, objects);
+    builder.AddBlackSeparators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
     Kst::CArray<CSRect> result;

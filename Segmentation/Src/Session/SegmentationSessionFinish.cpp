@@ -210,7 +210,7 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
             }
         } else {
             const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(&region, CFoundPictureBlock::SealKind);
-            block->SetFirstFlag(true);
+            block->SetBackground(true);
             foundLayout.GetRoot()->AddBlock(block.Ptr());
         }
     }

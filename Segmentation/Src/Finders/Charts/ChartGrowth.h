@@ -23,7 +23,7 @@ public:
         const IExtractedObjects& ExtractedObjects;
         const CLineFragments* Lines; // or null
         int TextHeight;
-        bool IsStandardPage;
+        bool HasPlainLetters;
         std::function<bool(const CLineFragment& line)> CanAddLine;
         std::function<bool(const CSRect& rect)> IsNearChart;
     };

@@ -130,11 +130,11 @@ CQuality calculateBoxQuality(
 
 }
 
-CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isRotatedImage)
+CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isImageRotated)
     : pageObjects(pageObjects),
       extractedObjects(pageObjects->GetExtractedObjects()),
       pageInfo(pageObjects->GetPageInfo()),
-      isRotatedImage(isRotatedImage) {
+      isImageRotated(isImageRotated) {
 }
 
 CTextColumnQualityCalculator::~CTextColumnQualityCalculator() = default;

@@ -118,17 +118,17 @@ void CLinesExtractor::DestroyCache() {
     delete std::exchange(finishedExtractions, nullptr);
 }
 
-void CLinesExtractor::SetSkipLinesMerging(bool value) {
+void CLinesExtractor::SetSkipDropCaps(bool value) {
     context->Options.SkipDropCaps = value;
 }
 
-void CLinesExtractor::SetSkipUnderlinesJoining(bool value) {
+void CLinesExtractor::SetSkipUnderlines(bool value) {
     context->Options.SkipUnderlines = value;
 }
 
-void CLinesExtractor::SetJoinOptions(bool useProbabilities, bool useAccurateProbabilities) {
-    context->Options.UseProbabilities = useProbabilities;
-    context->Options.UseAccurateProbabilities = useAccurateProbabilities;
+void CLinesExtractor::SetSkipWordsOnSeals(bool value, bool alsoOnTextures) {
+    context->Options.SkipWordsOnSeals = value;
+    context->Options.SkipWordsOnTextures = alsoOnTextures;
 }
 
 void CLinesExtractor::SetGapFactor(const Kst::rational& kernelHeights) {

@@ -34,11 +34,9 @@ public:
         bool isImageRotated, bool isImageMirrored);
     ~CMixedInversionLinesExtractor() override;
 
-    void SetSkipLinesMerging(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
-    void SetSkipUnderlinesJoining(bool value) { skipUnderlines = value; }
-    void SetUseProbabilities(bool value) { useProbabilities = value; } // for both of its join options
-    // Also parts lines that run across two columns, see `CExtendedLinesExtractor`. It takes no join options.
-    void SetExtendedExtraction(bool value) { isExtended = value; }
+    void SetSkipDropCaps(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
+    void SetSkipUnderlines(bool value) { skipUnderlines = value; }
+    void SetSkipWordsOnSealsAndTextures(bool value) { skipWordsOnSealsAndTextures = value; }
     // On: places of the bands without a line of their own, and the gaps between these, are empty kernels as well.
     void SetAddBandKernels(bool value) { addBandKernels = value; }
 
@@ -55,8 +53,7 @@ private:
     const bool isImageMirrored;
     bool skipDropCaps = false;
     bool skipUnderlines = false;
-    bool useProbabilities = false;
-    bool isExtended = false;
+    bool skipWordsOnSealsAndTextures = false;
     bool addBandKernels = true;
 
     void findInvertedBands(CBands& bands) const;

@@ -112,7 +112,7 @@ CQuality CLineNumbersColumnQualityCalculator::CalculateRhythmQuality(const CLine
 
 CLineObjects CLineNumbersColumnQualityCalculator::extractLines(const CSRect& rect) const {
     CLinesExtractor extractor(CreateRegion(rect).Ptr(), pageObjects, nullptr, false, false, false);
-    extractor.SetSkipLinesMerging(true);
+    extractor.SetSkipDropCaps(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;

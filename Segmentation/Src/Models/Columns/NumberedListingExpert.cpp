@@ -26,7 +26,7 @@ CLineObjects extractLines(const Image::IRegion& area, Scrivo::IPageObjects* page
     if (area.IsEmpty())
         return {};
     CLinesExtractor extractor(&area, pageObjects, nullptr, false, false, false);
-    extractor.SetSkipLinesMerging(true);
+    extractor.SetSkipDropCaps(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;

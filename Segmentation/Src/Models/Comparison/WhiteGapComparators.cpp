@@ -40,7 +40,7 @@ CQuality rateGaps(const CInstancesComparisonContext& context, const CSRect& rect
 }
 
 bool isPlainPicture(const CFoundPictureBlock& picture) {
-    return picture.GetKind() != CFoundPictureBlock::ScreenshotKind && !picture.HasSecondFlag() &&
+    return picture.GetKind() != CFoundPictureBlock::ScreenshotKind && !picture.IsFramed() &&
         picture.GetDocumentImages().IsEmpty() && picture.GetRegion()->IsRectangular();
 }
 

@@ -72,7 +72,7 @@ void CTextExtractionInstance::addPicture(
             continue;
         const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(),
             picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind);
-        block->SetFirstFlag(picture.IsBackground());
+        block->SetBackground(picture.IsBackground());
         block->SetDocumentImages(picture.GetXPictures());
         creator.AddBlock(block.Ptr());
     }

@@ -89,7 +89,7 @@ CQuality CTextOnlyDocumentModelGenerator::DoGetNextInstanceUpperQuality() const 
     return MaxInstanceQuality;
 }
 
-bool CTextOnlyDocumentModelGenerator::isPlainLanguagePage() const {
+bool CTextOnlyDocumentModelGenerator::hasPlainLetters() const {
     return !HasIntricateLetters(GetContext().GetPageObjects()->GetPageInfo()->GetLanguageKind());
 }
 
@@ -175,7 +175,7 @@ CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extr
         isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
     params->SetFlagB(areCheckmarksAmongObstacles);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
-        : isPlainLanguagePage()                          ? EmergencyThresholds
+        : hasPlainLetters()                              ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
     return area.ExtractTextLines(words, obstacles, *params, thresholds);
 }

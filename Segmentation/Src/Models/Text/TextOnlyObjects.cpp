@@ -82,7 +82,7 @@ void CTextOnlyDocumentModelGenerator::findScreenshots(int lineHeight, CTextExtra
     CScreenshotsExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), lineHeight);
     extractor.SetFetchText(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
     extractor.Extract(
-        isPlainLanguagePage() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects.Screenshots);
+        hasPlainLetters() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects.Screenshots);
 }
 
 void CTextOnlyDocumentModelGenerator::findCheckmarks(
@@ -120,11 +120,10 @@ void CTextOnlyDocumentModelGenerator::findPictures(const CLineRefs& lines, CText
 void CTextOnlyDocumentModelGenerator::setUpPictureBuilder(CPictureBuilder& builder) const {
     CPictureBuilderParams& params = builder.Params;
     params.CoverByWords = true;
-    params.FetchText |= !GetContext().HasAnalysisFlag(AF_ProhibitHiddenText);
+    params.FetchText = !GetContext().HasAnalysisFlag(AF_ProhibitHiddenText);
     if (!isEmergency)
         return;
-    (isPlainLanguagePage() ? PlainTextPictureParams : IntricateTextPictureParams).Apply(params);
-    params.SeedFromExtraComponents = true;
+    (hasPlainLetters() ? PlainTextPictureParams : IntricateTextPictureParams).Apply(params);
 }
 
 }

@@ -8,12 +8,12 @@
 namespace Folian {
 
 CAdditionalTextBlock::CAdditionalTextBlock(const CSRect& rect, bool isInverted, bool isVertical,
-    bool isFromTextExtraction, const std::optional<unsigned char>& optionalAttribute)
+    bool isFromTextExtraction, const std::optional<unsigned char>& optionalFlag)
     : CRectangularArea(rect),
       isInverted(isInverted),
       isVertical(isVertical),
       isFromTextExtraction(isFromTextExtraction),
-      optionalAttribute(optionalAttribute) {
+      optionalFlag(optionalFlag) {
 }
 
 CAdditionalTextBlock::CAdditionalTextBlock(const CAdditionalTextBlock& other)
@@ -24,7 +24,7 @@ CAdditionalTextBlock::CAdditionalTextBlock(const CAdditionalTextBlock& other)
       isInverted(other.isInverted),
       isVertical(other.isVertical),
       isFromTextExtraction(other.isFromTextExtraction),
-      optionalAttribute(other.optionalAttribute) {
+      optionalFlag(other.optionalFlag) {
 }
 
 CAdditionalTextBlock::~CAdditionalTextBlock() = default;

@@ -45,14 +45,14 @@ CCoverage measureCoverage(const CAdditionalTextBlock& block) {
 }
 
 CUnconstrainedText::CUnconstrainedText(
-    const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects)
+    const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects)
     : CDocumentModelObject(MOT_UnconstrainedText, pageObjects),
       margin(ConvertPointsToPixels(GrowthMargin, pageObjects->GetExtractedObjects()->GetResolution())),
       lineHeight(block.GetMedianLineHeight()),
       isInverted(block.IsInverted()),
-      hasModeFlag(modeFlag),
+      isHidden(isHidden),
       isFromTextExtraction(block.IsFromTextExtraction()),
-      optionalAttribute(block.GetOptionalAttribute()),
+      optionalFlag(block.GetOptionalFlag()),
       isVertical(block.IsVertical()) {
     Kst::Check(lineHeight > 0);
     SetRect(block.GetRect());
@@ -69,8 +69,8 @@ CUnconstrainedText::CUnconstrainedText(
 CUnconstrainedText::~CUnconstrainedText() = default;
 
 Kst::CPtr<CUnconstrainedText> CUnconstrainedText::CreateFromAdditionalTextBlock(
-    const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects) {
-    return new CUnconstrainedText(block, modeFlag, pageObjects);
+    const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects) {
+    return new CUnconstrainedText(block, isHidden, pageObjects);
 }
 
 Image::IRegion* CUnconstrainedText::GetOwnRegion() const {

@@ -70,7 +70,7 @@ CPicturesArea::CPicturesArea(const Image::IRegion* region, Scrivo::IPageObjects*
       ExtractedObjects(*pageObjects->GetExtractedObjects()),
       TextHeight(textHeight),
       IsDigital(IsDigitalPage(*pageObjects->GetPageInfo())),
-      IsStrict(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())),
+      HasPlainLetters(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())),
       OccupiedRects(occupiedRects),
       QualityCalculator(*pageObjects, *region, textHeight),
       words(areaWords.Size()) {
