@@ -161,8 +161,19 @@ void CRxycPage::AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts) {
 }
 
 void CRxycPage::GetSeparatorsBoxes(
-    const Image::IRegion& region, int kind, bool isFrameMode, Kst::CArray<CSeparatorsBox>& boxes) {
-    Kst::Check(boxes.IsEmpty() && (kind == 0 || kind == 1));
+    const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes) {
+    collectBoxes(region, kind, isFrameInsideRegion, boxes);
+}
+
+void CRxycPage::GetDividingBoxes(
+    const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes) {
+    collectBoxes(region, kind, doesBoxDivideRegion, boxes);
+}
+
+template <class TTest>
+void CRxycPage::collectBoxes(
+    const Image::IRegion& region, TSeparatorsBoxKind kind, const TTest& isWanted, Kst::CArray<CSeparatorsBox>& boxes) {
+    Kst::Check(boxes.IsEmpty());
     for (int i = pendingAreas.Size() - 1; i >= 0; i--) {
         if (pendingAreas[i]->Intersects(region)) {
             buildSeparatorsBoxes(*pendingAreas[i]);
@@ -170,7 +181,7 @@ void CRxycPage::GetSeparatorsBoxes(
         }
     }
     for (const CSeparatorsBox& box : separatorsBoxes[kind]) {
-        if (isFrameMode ? doesBoxDivideRegion(box, region) : isFrameInsideRegion(box, region))
+        if (isWanted(box, region))
             addMaximalBox(box, boxes);
     }
     removeOverlappingBoxes(boxes);
@@ -191,7 +202,7 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
 
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
-    replaceSeparatorsBoxes(area, 0, boxes);
+    replaceSeparatorsBoxes(area, SBK_Tight, boxes);
 
     const auto buildAtDoubleDistance = [&] {
         params.SetSeparatorsDistance(2 * params.GetSeparatorsDistance());
@@ -200,11 +211,11 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     buildAtDoubleDistance();
     if (boxes.IsEmpty())
         buildAtDoubleDistance();
-    replaceSeparatorsBoxes(area, 1, boxes);
+    replaceSeparatorsBoxes(area, SBK_Loose, boxes);
 }
 
 void CRxycPage::replaceSeparatorsBoxes(
-    const Image::IRegion& area, int kind, const Kst::CArray<CSeparatorsBox>& newBoxes) {
+    const Image::IRegion& area, TSeparatorsBoxKind kind, const Kst::CArray<CSeparatorsBox>& newBoxes) {
     Kst::CArray<CSeparatorsBox>& boxes = separatorsBoxes[kind];
     for (int i = boxes.Size() - 1; i >= 0; i--) {
         if (isFrameInsideRegion(boxes[i], area))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
 #include <DebugInfoLogger.h>
 
@@ -22,7 +23,7 @@ private:
     void splitRecursively(CRxycBlock& block);
     bool trySplit(CRxycBlock& block);
     bool splitByInversion(CRxycBlock& block);
-    bool splitBySeparatorsBoxes(CRxycBlock& block, int boxKind);
+    bool splitBySeparatorsBoxes(CRxycBlock& block, TSeparatorsBoxKind boxKind);
     bool splitBySeparatorsFrames(CRxycBlock& block);
     template <class TFinder> bool splitBy(TFinder&& finder, CRxycBlock& block);
 

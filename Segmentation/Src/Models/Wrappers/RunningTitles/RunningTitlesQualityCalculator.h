@@ -11,6 +11,7 @@ namespace Folian {
 
 class CDocumentModelContext;
 class CRunningTitleHypothesis;
+class CVertRunningTitleHypothesis;
 class CWordFragment;
 class IPageRecognizer;
 
@@ -44,7 +45,7 @@ private:
     const int resolution;
     mutable std::optional<int> contentHeight;
 
-    CQuality calculateMarginQuality(const CRunningTitleHypothesis& title) const;
+    CQuality calculateMarginQuality(const CVertRunningTitleHypothesis& title) const;
     void extractLines(const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const;
     void extractTurnedLines(const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const;
     void buildVerticalLines(const CRunningTitleHypothesis& title, CLineObjects& lines) const;

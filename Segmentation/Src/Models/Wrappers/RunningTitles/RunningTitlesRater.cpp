@@ -156,9 +156,10 @@ void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titl
 // What the title stands above, below or beside.
 CSRect CRunningTitlesRater::getBodyRect(const CRunningTitleHypothesis& title) const {
     CSRect rect = context.GetAnalysedAreaRect();
-    if (Kst::TryCast<const CHorzRunningTitleHypothesis>(&title) == nullptr)
+    const auto* const horzTitle = Kst::TryCast<const CHorzRunningTitleHypothesis>(&title);
+    if (horzTitle == nullptr)
         return rect;
-    if (title.IsTop())
+    if (horzTitle->IsTop())
         rect.Top = std::max(rect.Top, title.GetRect().Bottom);
     else
         rect.Bottom = std::min(rect.Bottom, title.GetRect().Top);
