@@ -1,7 +1,9 @@
 #include "Session/FalsePicturesRemover.h"
 
+#include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Objects/Charts/Chart.h"
 #include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
@@ -11,7 +13,9 @@
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
+#include <RleImageTools.h>
 #include <Separators.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -19,17 +23,23 @@ namespace {
 
 // Points.
 constexpr int MaxBlackBoxSize = 60;
-constexpr int MaxStripHeight = 20;
-constexpr int MaxBareStripHeight = 26;
+constexpr int MaxFieldHeight = 20;
+constexpr int MaxMenuHeight = 26;
+constexpr int FrameMargin = 2;
 
-const Kst::rational MinStripWidth(3, 2); // heights
-constexpr int MinBareStripWidth = 8;
+const Kst::rational MinFieldWidth(3, 2); // heights
+constexpr int MinMenuWidth = 8;
 
 const Kst::rational MinBoxInk(97, 100);
+const Kst::rational MinFrameLine(4, 5); // of a side
 
 constexpr int MaxBarHeight = 6; // text heights
-constexpr int MinTextShare = 12; // one part in so many of the ground
-constexpr int MaxInkBesideGround = 20;
+constexpr int MinTextShare = 12; // one part in so many
+constexpr int MaxInkBeside = 20;
+
+template <class TObjects> bool hasAny(const TObjects& objects, const CSRect& rect) {
+    return objects.GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
+}
 
 bool hasCentreIn(const CSRect& object, const CSRect& rect) {
     const int x = (object.Left + object.Right) / 2;
@@ -50,7 +60,8 @@ void CFalsePicturesRemover::Remove(CFoundLayout& foundLayout) const {
     foundLayout.GetLeafBlocks(blocks);
     Kst::CArray<const CFoundBlock*> removed;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
-        if (block->GetType() == FBT_Picture && isFalsePicture(Kst::ClassCast<const CFoundPictureBlock>(block)))
+        if ((block->GetType() == FBT_Picture && isFalsePicture(Kst::ClassCast<const CFoundPictureBlock>(block))) ||
+            (block->GetType() == FBT_Chart && isFalseChart(Kst::ClassCast<const CFoundChartBlock>(block))))
             removed.Add(block.Ptr());
     }
     RemoveBlocks(removed, foundLayout);
@@ -59,7 +70,12 @@ void CFalsePicturesRemover::Remove(CFoundLayout& foundLayout) const {
 bool CFalsePicturesRemover::isFalsePicture(const CFoundPictureBlock& picture) const {
     const CSRect& rect = picture.GetRect();
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
-        (isBlackBox(rect) || isStrip(rect) || isGroundOfText(rect) || isBlank(rect));
+        (isBlackBox(rect) || isField(rect) || isMenu(rect) || isGroundOfText(rect) || isBare(rect) || isText(rect));
+}
+
+bool CFalsePicturesRemover::isFalseChart(const CFoundChartBlock& block) const {
+    const CChart* const chart = block.GetChart();
+    return chart != nullptr && chart->GetType() == CT_Graphic && isText(block.GetRect());
 }
 
 bool CFalsePicturesRemover::isBlackBox(const CSRect& rect) const {
@@ -73,13 +89,38 @@ bool CFalsePicturesRemover::isBlackBox(const CSRect& rect) const {
     });
 }
 
-// As high as a line of text with a margin. A higher one has little in it, as a line of text would not.
-bool CFalsePicturesRemover::isStrip(const CSRect& rect) const {
+// As high as a line of text with a margin, and framed. The buttons of a row may be open above.
+bool CFalsePicturesRemover::isField(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
-    return (rect.Height() <= ConvertPointsToPixels(MaxStripHeight, resolution) &&
-               rect.Width() >= MinStripWidth * rect.Height()) ||
-        (rect.Height() <= ConvertPointsToPixels(MaxBareStripHeight, resolution) &&
-            rect.Width() >= MinBareStripWidth * rect.Height() && 2 * findWidestGap(rect) >= rect.Width());
+    if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
+        rect.Width() < MinFieldWidth * rect.Height())
+        return false;
+    const int margin = ConvertPointsToPixels(FrameMargin, resolution);
+    return hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
+        (hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) ||
+            hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) ||
+            hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true));
+}
+
+// Whether a row or column of pixels in the stripe is nearly black.
+bool CFalsePicturesRemover::hasLineAt(const CSRect& stripe, bool isVertical) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const CSRect band = IntersectRects(stripe, objects.GetPageRect());
+    const auto isBlack = [&objects](const CSRect& line) {
+        return CountBlackPixelsInRect(*objects.GetRunLengthImage(), line) >= MinFrameLine * line.Area();
+    };
+    for (int i = isVertical ? band.Left : band.Top; i < (isVertical ? band.Right : band.Bottom); i++) {
+        if (isBlack(isVertical ? CSRect(i, band.Top, i + 1, band.Bottom) : CSRect(band.Left, i, band.Right, i + 1)))
+            return true;
+    }
+    return false;
+}
+
+// A little higher than a field, and mostly empty, as no line of text would be.
+bool CFalsePicturesRemover::isMenu(const CSRect& rect) const {
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    return rect.Height() <= ConvertPointsToPixels(MaxMenuHeight, resolution) &&
+        rect.Width() >= MinMenuWidth * rect.Height() && 2 * findWidestGap(rect) >= rect.Width();
 }
 
 int CFalsePicturesRemover::findWidestGap(const CSRect& rect) const {
@@ -128,17 +169,31 @@ bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
         if (!isOnGround)
             otherInk += component->BlackPixels;
     }
-    return MaxInkBesideGround * otherInk <= groundArea;
+    return MaxInkBeside * otherInk <= groundArea;
 }
 
-// Nothing is drawn there, though it may be too light to be seen.
-bool CFalsePicturesRemover::isBlank(const CSRect& rect) const {
+// Nothing is drawn there, though it may be too light to be seen, or nothing beside rules and the words that were read.
+bool CFalsePicturesRemover::isBare(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    Kst::CArray<const CRectangularObject*> imageAreas;
-    objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
-    return imageAreas.IsEmpty() && rules.IsEmpty() && collectComponents(rect).IsEmpty();
+    const auto isUnread = [](const CRectangularArea& word) {
+        return !IsReadText(static_cast<const CWordFragment&>(word));
+    };
+    if (hasAny(objects.GetImageAreas(), rect) || objects.GetWordFragments().GetMap().HasAreaInRect(rect, isUnread))
+        return false;
+    const long long textArea = GetTextArea(rect, objects);
+    long long ink = 0;
+    for (const CRasterComponent* component : collectComponents(rect)) {
+        if (!component->GetRect().IncludesRect(rect)) // else it is the ground
+            ink += component->BlackPixels;
+    }
+    return MaxInkBeside * ink <= textArea && (textArea != 0 || !hasAny(objects.GetVertBlackSeparators(), rect));
+}
+
+// Nothing is larger than a letter, and much of it was read.
+bool CFalsePicturesRemover::isText(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    return !hasAny(objects.GetHorzBlackSeparators(), rect) && !hasAny(objects.GetVertBlackSeparators(), rect) &&
+        !hasAny(objects.GetExtraRasterComponents(), rect) && MinTextShare * GetTextArea(rect, objects) >= rect.Area();
 }
 
 }

@@ -11,6 +11,7 @@ class IPageObjects;
 
 namespace Folian {
 
+class CFoundChartBlock;
 class CFoundLayout;
 class CFoundPictureBlock;
 class CRasterComponent;
@@ -30,10 +31,14 @@ private:
     const int textHeight;
 
     bool isFalsePicture(const CFoundPictureBlock& picture) const;
+    bool isFalseChart(const CFoundChartBlock& block) const;
     bool isBlackBox(const CSRect& rect) const;
-    bool isStrip(const CSRect& rect) const;
+    bool isField(const CSRect& rect) const;
+    bool isMenu(const CSRect& rect) const;
     bool isGroundOfText(const CSRect& rect) const;
-    bool isBlank(const CSRect& rect) const;
+    bool isBare(const CSRect& rect) const;
+    bool isText(const CSRect& rect) const;
+    bool hasLineAt(const CSRect& stripe, bool isVertical) const;
     int findWidestGap(const CSRect& rect) const;
     Kst::CArray<const CRasterComponent*> collectComponents(const CSRect& rect) const; // of no word
 };

@@ -34,9 +34,35 @@ constexpr int MinPhotosCount = 3;
 // Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
 const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
+const Kst::rational MinGapBetweenSquares(1, 10);
+constexpr int MinSquaresCount = 3;
 
 bool areAlike(int length, int other) {
     return 20 * std::abs(length - other) <= std::max(length, other);
+}
+
+// Most of it stands below the picture.
+bool isFrameSide(const CSRect& rule, const CSRect& picture) {
+    return rule.Top > picture.Top && rule.Bottom - picture.Bottom > picture.Bottom - rule.Top;
+}
+
+// Letters are narrower, at least some of them.
+bool isSquare(const CSRect& sign, int size) {
+    return 5 * std::min(sign.Width(), sign.Height()) >= 4 * size &&
+        5 * std::max(sign.Width(), sign.Height()) <= 6 * size;
+}
+
+Kst::CArray<CSRect> cutAtGaps(Kst::CArray<CSRect> ink, bool isRow, const Kst::rational& minGap) {
+    const auto getExtent = [isRow](const CSRect& rect) { return GetExtentAlong(rect, !isRow); };
+    ink.QuickSort([&](const CSRect& a, const CSRect& b) { return getExtent(a).Begin < getExtent(b).Begin; });
+    Kst::CArray<CSRect> parts;
+    for (const CSRect& rect : ink) {
+        if (parts.IsEmpty() || getExtent(rect).Begin - getExtent(parts.Last()).End >= minGap)
+            parts.Add(rect);
+        else
+            parts.Last().UnionRect(rect);
+    }
+    return parts;
 }
 
 template <class TObjects> void addRects(const TObjects& objects, const CSRect& picture, Kst::CArray<CSRect>& rects) {
@@ -83,9 +109,11 @@ void CJoinedPicturesSplitter::Split(CFoundLayout& foundLayout) const {
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) const {
     Kst::CArray<CSRect> ink = collectDrawnRects(picture);
     ink.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
+    const int frameTop = findFrameTop(picture);
     Kst::CArray<CSRect> parts;
     for (const CSRect& rect : ink) {
-        if (parts.IsEmpty() || isTextBetween(parts.Last(), rect, picture))
+        if (parts.IsEmpty() || isTextBetween(parts.Last(), rect, picture) ||
+            (parts.Last().Bottom <= frameTop && rect.Top >= frameTop))
             parts.Add(rect);
         else
             parts.Last().UnionRect(rect);
@@ -107,10 +135,7 @@ bool CJoinedPicturesSplitter::isDrawing(const CSRect& part) const {
 
 // Photos of one size in rows and columns. None when the picture is no such sheet.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::findGrid(const CSRect& picture) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    Kst::CArray<CSRect> ink; // a mark may hold photos that stand close to each other
-    addRects(objects.GetExtraRasterComponents(), picture, ink);
-    addRects(objects.GetRasterComponents(), picture, ink);
+    const Kst::CArray<CSRect> ink = collectComponents(picture);
     Kst::CArray<CShortInterval> columns;
     Kst::CArray<CShortInterval> rows;
     for (const CSRect& rect : ink) {
@@ -141,29 +166,35 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findGrid(const CSRect& picture) con
     return photos;
 }
 
-// Small pictures in a row or column that stand for themselves.
+// Small pictures in a row or column that stand for themselves. Squares may stand closer: some letters are narrower.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& picture) const {
+    const Kst::CArray<CSRect> components = collectComponents(picture);
+    Kst::CArray<CSRect> ink = collectDrawnRects(picture);
+    addSmallMarks(picture, ink);
     for (const bool isRow : {true, false}) {
         const int thickness = isRow ? picture.Height() : picture.Width();
         if (thickness > toPixels(MaxSignSize))
             continue;
-        const auto getExtent = [isRow](const CSRect& rect) { return GetExtentAlong(rect, !isRow); };
-        Kst::CArray<CSRect> ink = collectDrawnRects(picture);
-        addSmallMarks(picture, ink);
-        ink.QuickSort([&](const CSRect& a, const CSRect& b) { return getExtent(a).Begin < getExtent(b).Begin; });
-        const Kst::rational minGap = (isRow ? MinGapInRow : MinGapInColumn) * thickness;
-        Kst::CArray<CSRect> parts;
-        for (const CSRect& rect : ink) {
-            if (parts.IsEmpty() || getExtent(rect).Begin - getExtent(parts.Last()).End >= minGap)
-                parts.Add(rect);
-            else
-                parts.Last().UnionRect(rect);
-        }
+        const Kst::CArray<CSRect> squares = cutAtGaps(components, isRow, MinGapBetweenSquares * thickness);
+        const auto isSquareSign = [this, thickness](
+                                      const CSRect& part) { return isDrawing(part) && isSquare(part, thickness); };
+        if (squares.Size() >= MinSquaresCount && std::all_of(squares.begin(), squares.end(), isSquareSign))
+            return squares;
+        const Kst::CArray<CSRect> parts = cutAtGaps(ink, isRow, (isRow ? MinGapInRow : MinGapInColumn) * thickness);
         if (parts.Size() > 1 &&
             std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
             return parts;
     }
     return {picture};
+}
+
+// A mark may hold pictures that stand close to each other.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::collectComponents(const CSRect& picture) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<CSRect> result;
+    addRects(objects.GetExtraRasterComponents(), picture, result);
+    addRects(objects.GetRasterComponents(), picture, result);
+    return result;
 }
 
 // Lines under words are no part of a drawing.
@@ -176,7 +207,12 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectDrawnRects(const CSRect& pic
         if (word->GetQuality() <= CQuality::WorstQuality)
             result.Add(IntersectRects(word->GetRect(), picture));
     }
-    addRects(objects.GetVertBlackSeparators(), picture, result);
+    Kst::CArray<const CBlackSeparator*> rules;
+    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(picture, rules);
+    for (const CBlackSeparator* rule : rules) {
+        if (!isFrameSide(rule->GetRect(), picture))
+            result.Add(IntersectRects(rule->GetRect(), picture));
+    }
     Kst::CArray<const CInvertedZone*> zones;
     objects.GetInvertedZones().GetObjectsIntersectingRect(picture, zones);
     for (const CInvertedZone* zone : zones) {
@@ -203,6 +239,21 @@ bool CJoinedPicturesSplitter::isTextBetween(const CSRect& above, const CSRect& b
         return word.Bottom <= below.Top && (word.Top >= above.Bottom || (isLogo && !OverlapHorizontally(word, above)));
     };
     return measureText({picture.Left, above.Bottom, picture.Right, below.Top}, isBetween) >= toPixels(MinTextWidth);
+}
+
+// The top of a frame on the page that the picture reaches into from above, or its bottom.
+int CJoinedPicturesSplitter::findFrameTop(const CSRect& picture) const {
+    Kst::CArray<const CBlackSeparator*> sides;
+    pageObjects->GetExtractedObjects()->GetVertBlackSeparators().GetObjectsIntersectingRect(picture, sides);
+    RemoveIf(sides, [&picture](const CBlackSeparator* side) { return !isFrameSide(side->GetRect(), picture); });
+    for (const CBlackSeparator* left : sides) {
+        for (const CBlackSeparator* right : sides) {
+            if (2 * (right->GetRect().Left - left->GetRect().Right) >= picture.Width() &&
+                std::abs(left->GetRect().Top - right->GetRect().Top) <= toPixels(FrameMargin))
+                return std::max(left->GetRect().Top, right->GetRect().Top);
+        }
+    }
+    return picture.Bottom;
 }
 
 // By a line above and one below it.

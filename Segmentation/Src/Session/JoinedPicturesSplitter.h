@@ -30,10 +30,12 @@ private:
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> findGrid(const CSRect& picture) const;
+    Kst::CArray<CSRect> collectComponents(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
     void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;
     bool isDrawing(const CSRect& part) const;
     bool isFramed(const CSRect& part) const;
+    int findFrameTop(const CSRect& picture) const;
     bool isTextBetween(const CSRect& above, const CSRect& below, const CSRect& picture) const;
     int measureText(const CSRect& rect) const;
     template <class TTest> int measureText(const CSRect& rect, const TTest& test) const;

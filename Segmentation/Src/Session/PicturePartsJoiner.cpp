@@ -5,6 +5,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
@@ -30,6 +31,7 @@ constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
 constexpr int MaxAxesGap = 2;
+constexpr int MinTextGap = 18;
 
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -37,6 +39,12 @@ const Kst::rational MinPhotoFill(4, 5);
 // Side by side with half of the smaller one's length in common.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
     return gapAcross <= maxGap && 2 * GetCommonLength(a, b) >= std::min(a.Length(), b.Length());
+}
+
+// What they have in common, or the gap.
+CShortInterval getSpanBetween(const CShortInterval& a, const CShortInterval& b) {
+    const auto [begin, end] = std::minmax(std::max(a.Begin, b.Begin), std::min(a.End, b.End));
+    return {begin, end};
 }
 
 }
@@ -60,6 +68,11 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
     }
     if (pictures.IsEmpty())
         return;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        const CSRect drawing = cutTextOff(picture->GetRect());
+        if (drawing != picture->GetRect() && picture->GetDocumentImages().IsEmpty())
+            picture->SetRect(drawing);
+    }
     const CBlocksMap othersMap(others);
     const auto isFree = [&othersMap](const CSRect& rect) {
         return !othersMap.HasBlock(
@@ -108,6 +121,35 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
     for (const CSRect& frame : findFrames())
         fillOutline(frame, 1);
     RemoveBlocks(removed, foundLayout);
+}
+
+// A photo may come with the text beside it.
+CSRect CPicturePartsJoiner::cutTextOff(const CSRect& picture) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    CSRect drawing;
+    CSRect text;
+    const auto isDrawnIn = [&picture](const CRectangularArea* part) { return !part->GetRect().IncludesRect(picture); };
+    const auto addParts = [&](const auto& parts) {
+        Kst::CArray<const CRectangularArea*> found;
+        parts.GetObjectsIntersectingRect(picture, found);
+        for (const CRectangularArea* part : found) {
+            if (isDrawnIn(part))
+                drawing.UnionRect(IntersectRects(part->GetRect(), picture));
+        }
+    };
+    addParts(objects.GetHorzBlackSeparators());
+    addParts(objects.GetVertBlackSeparators());
+    addParts(objects.GetInvertedZones());
+    addParts(objects.GetExtraRasterComponents());
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    for (const CWordFragment* word : words)
+        (IsReadText(*word) ? text : drawing).UnionRect(IntersectRects(word->GetRect(), picture));
+    const int minGap = ConvertPointsToPixels(MinTextGap, objects.GetResolution());
+    if (drawing.IsEmpty() || text.IsEmpty() || CalculateHorzGap(drawing, text) < minGap)
+        return picture;
+    return text.Left > drawing.Right ? CSRect(picture.Left, picture.Top, drawing.Right, picture.Bottom)
+                                     : CSRect(drawing.Left, picture.Top, picture.Right, picture.Bottom);
 }
 
 // What nobody has read and no block holds.
@@ -211,7 +253,7 @@ bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
 bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
     const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
     return window.Width() >= minWidth && part.Left >= window.Left && part.Right <= window.Right &&
-        2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window);
+        part.Top >= window.Bottom && 2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window);
 }
 
 // The letters of a sign stand apart.
@@ -229,10 +271,12 @@ bool CPicturePartsJoiner::hasLongStroke(const CSRect& rect) const {
 
 bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& second) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const CSRect whole = UniteRects(first, second);
+    const CShortInterval columns = getSpanBetween({first.Left, first.Right}, {second.Left, second.Right});
+    const CShortInterval rows = getSpanBetween({first.Top, first.Bottom}, {second.Top, second.Bottom});
+    const CSRect between(columns.Begin, rows.Begin, columns.End, rows.End);
     for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         Kst::CArray<const CBlackSeparator*> found;
-        rules->GetObjectsIntersectingRect(whole, found);
+        rules->GetObjectsIntersectingRect(between, found);
         for (const CBlackSeparator* rule : found) {
             if (!DoRectsOverlap(rule->GetRect(), first) && !DoRectsOverlap(rule->GetRect(), second))
                 return true;

@@ -30,6 +30,7 @@ private:
 
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
+    CSRect cutTextOff(const CSRect& picture) const;
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;

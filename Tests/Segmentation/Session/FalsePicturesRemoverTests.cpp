@@ -1,5 +1,7 @@
+#include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Objects/Charts/GraphicChart.h"
 #include "Session/FalsePicturesRemover.h"
 #include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
@@ -10,14 +12,17 @@ using namespace Folian;
 
 namespace {
 
-bool isKept(
-    const Support::CPageMaker& maker, const Kst::CRect& picture, const Sidelo::IDocumentImage* image = nullptr) {
+bool isKept(const Support::CPageMaker& maker, const Kst::CRect& picture, const Sidelo::IDocumentImage* image = nullptr,
+    bool isChart = false) {
     const Kst::CPtr<CFoundPictureBlock> block =
         new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind);
     if (image != nullptr)
         block->AddDocumentImage(image);
     const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock; // which goes with its last block
-    container->AddBlock(block.Ptr());
+    if (isChart)
+        container->AddBlock(new CFoundChartBlock(new CGraphicChart, CreateRegion(picture).Ptr()));
+    else
+        container->AddBlock(block.Ptr());
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
     layout->GetRoot()->AddBlock(container.Ptr());
     CFalsePicturesRemover(maker.Build().Ptr()).Remove(*layout);
@@ -30,19 +35,56 @@ void addSign(Support::CPageMaker& maker, const Kst::CRect& rect) {
     maker.AddBlackRect({rect.Left, (rect.Top + rect.Bottom) / 2, rect.Right, rect.Bottom});
 }
 
+void addUnreadLine(Support::CPageMaker& maker, int left, int baseLine, const char16_t* text) {
+    const auto wordsCount = maker.Description.Words.size();
+    maker.AddLine(left, baseLine, text);
+    maker.Description.Words.resize(wordsCount);
 }
 
-TEST(FalsePicturesRemover, DropsStrips) {
+}
+
+TEST(FalsePicturesRemover, DropsFieldsButNoUnreadText) {
+    enum TSides { Top = 1, Left = 2, Right = 4, Bottom = 8 };
+    const struct {
+        Kst::CRect Picture;
+        int Sides;
+        bool IsKept;
+    } cases[] = {
+        {{100, 100, 570, 160}, Top | Left | Right | Bottom, false},
+        {{100, 100, 570, 160}, Top | Bottom, false}, // cut at its text
+        {{100, 100, 570, 160}, Right | Bottom, false}, // a row of buttons
+        {{100, 100, 570, 160}, Left | Bottom, false},
+        {{100, 100, 570, 160}, Bottom, true}, // a line under a name
+        {{100, 100, 570, 160}, Top | Left | Right, true},
+        {{100, 100, 570, 160}, 0, true},
+        {{100, 100, 570, 183}, Top | Bottom, false},
+        {{100, 100, 570, 184}, Top | Bottom, true},
+        {{100, 100, 190, 160}, Top | Bottom, false}, // for a number
+        {{100, 100, 189, 160}, Top | Bottom, true},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        addUnreadLine(maker, 120, 150, test.Picture.Width() > 200 ? u"Name it here" : u"1");
+        const Kst::CRect& rect = test.Picture;
+        if ((test.Sides & Top) != 0)
+            maker.AddHorzRule(rect.Left, rect.Top, rect.Right);
+        if ((test.Sides & Bottom) != 0)
+            maker.AddHorzRule(rect.Left, rect.Bottom - 3, rect.Right);
+        if ((test.Sides & Left) != 0)
+            maker.AddVertRule(rect.Left, rect.Top, rect.Bottom);
+        if ((test.Sides & Right) != 0)
+            maker.AddVertRule(rect.Right - 3, rect.Top, rect.Bottom);
+        EXPECT_EQ(isKept(maker, rect), test.IsKept) << &test - cases;
+    }
+}
+
+TEST(FalsePicturesRemover, DropsMenus) {
     const struct {
         Kst::CRect Picture;
         int SignWidth;
         bool IsKept;
     } cases[] = {
-        {{100, 100, 600, 183}, 500, false}, // a row of buttons
-        {{100, 100, 600, 185}, 500, true},
-        {{100, 100, 225, 183}, 125, false}, // a field for a number
-        {{100, 100, 223, 183}, 123, true},
-        {{100, 100, 1000, 208}, 450, false}, // a menu
+        {{100, 100, 1000, 208}, 450, false},
         {{100, 100, 1000, 208}, 451, true}, // may be a line of text
         {{100, 100, 1000, 210}, 450, true},
         {{100, 100, 960, 208}, 430, true},
@@ -83,6 +125,7 @@ TEST(FalsePicturesRemover, DropsWhatStandsOnTheGroundOfText) {
         Support::CPageMaker maker;
         maker.AddDarkArea({100, 100, 1400, 100 + test.GroundHeight});
         maker.AddColumn(120, 120, 900, test.LinesCount);
+        addUnreadLine(maker, 1050, 240, u"Sign");
         maker.AddBlackRect({1050, 300, 1150, 390});
         maker.AddColumn(100, 600, 1400, 8);
         EXPECT_EQ(isKept(maker, test.Picture), test.IsKept) << &test - cases;
@@ -97,6 +140,51 @@ TEST(FalsePicturesRemover, DropsWhitePaperButNoUnreadText) {
     maker.AddColumn(110, 110, 590, 3);
     maker.Description.Words.resize(wordsCount); // nobody has read them
     EXPECT_TRUE(isKept(maker, {100, 100, 600, 300}));
+}
+
+// All marks were read, or are rules.
+TEST(FalsePicturesRemover, DropsWhatHoldsOnlyReadText) {
+    const Kst::CRect place(100, 100, 700, 400);
+    for (const bool isRead : {true, false}) {
+        Support::CPageMaker maker;
+        maker.AddGrid({100, 400, 697}, {100, 250, 397});
+        maker.AddLine(150, 200, u"Name");
+        maker.AddLine(450, 200, u"Street");
+        if (!isRead)
+            maker.Description.Words.pop_back();
+        EXPECT_EQ(isKept(maker, place), !isRead);
+    }
+    Support::CPageMaker maker;
+    maker.AddGrid({100, 400, 697}, {100, 250, 397});
+    EXPECT_TRUE(isKept(maker, place));
+}
+
+// Marks of the size of letters stand among it, as before the lines of a list.
+TEST(FalsePicturesRemover, DropsTextWithSigns) {
+    const struct {
+        int LinesCount;
+        bool HasDrawing;
+        bool IsChart;
+        bool IsKept;
+    } cases[] = {
+        {4, false, false, false},
+        {4, true, false, true},
+        {1, false, false, true},
+        {4, false, true, false},
+        {4, true, true, true},
+        {1, false, true, true},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < 4; i++) {
+            addUnreadLine(maker, 120, 150 + 60 * i, u"B");
+            if (i < test.LinesCount)
+                maker.AddLine(170, 150 + 60 * i, u"Next section");
+        }
+        if (test.HasDrawing)
+            addSign(maker, {500, 120, 600, 330});
+        EXPECT_EQ(isKept(maker, {100, 100, 620, 350}, nullptr, test.IsChart), test.IsKept) << &test - cases;
+    }
 }
 
 TEST(FalsePicturesRemover, KeepsPicturesOfTheDocument) {

@@ -106,6 +106,44 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
     }
 }
 
+TEST(JoinedPicturesSplitter, PartsSignsOfOneSize) {
+    const struct {
+        int SignsCount;
+        int Width;
+        int Gap;
+        int PartsCount;
+    } cases[] = {
+        {3, 100, 10, 3},
+        {3, 100, 9, 1},
+        {2, 100, 10, 1},
+        {3, 80, 10, 3},
+        {3, 79, 10, 1}, // letters
+        {3, 120, 10, 3},
+        {3, 121, 10, 1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect picture;
+        for (int i = 0; i < test.SignsCount; i++) {
+            const int left = 100 + i * (test.Width + test.Gap);
+            picture.UnionRect(maker.AddBlackRect({left, 100, left + test.Width, 200}));
+        }
+        EXPECT_EQ(split(maker, picture).Size(), test.PartsCount) << &test - cases;
+    }
+}
+
+TEST(JoinedPicturesSplitter, CutsAtAFrameThatTheyReachInto) {
+    for (const int frameBottom : {695, 705}) {
+        Support::CPageMaker maker;
+        const Kst::CRect photo = maker.AddBlackRect({150, 100, 600, 350});
+        const Kst::CRect sign = maker.AddBlackRect({150, 420, 250, 500});
+        maker.AddGrid({100, 697}, {400, frameBottom});
+        const Kst::CArray<CSRect> parts = split(maker, {100, 100, 700, 550});
+        ASSERT_EQ(parts.Size(), frameBottom == 705 ? 2 : 1);
+        EXPECT_EQ(parts[0] == CSRect(photo) && parts[parts.Size() - 1] == CSRect(sign), parts.Size() == 2);
+    }
+}
+
 TEST(JoinedPicturesSplitter, PartsPhotosOfASheet) {
     const Kst::CRect first(100, 100, 500, 290);
     const Kst::CRect second(510, 100, 910, 290);

@@ -10,7 +10,7 @@
 using namespace Folian;
 
 TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
-    enum TBetween { Nothing, Rule, Text, DarkGround };
+    enum TBetween { Nothing, Rule, RuleBeside, Text, DarkGround };
     const struct {
         std::vector<Kst::CRect> Pictures;
         bool ArePhotos;
@@ -37,6 +37,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 500, 500}, {300, 100, 700, 500}}, true, Nothing, 2}, // half of it in common
         {{{100, 100, 500, 500}, {299, 100, 699, 500}}, true, Nothing, 1},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Rule, 2},
+        {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, Rule, 2},
+        {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, RuleBeside, 1}, // of another part
         {{{100, 100, 500, 200}, {100, 300, 400, 400}}, false, DarkGround, 1},
         {{{100, 100, 500, 200}, {100, 301, 400, 400}}, false, DarkGround, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Text, 2},
@@ -53,6 +55,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         maker.AddHorzRule(100, 100, std::min(100 + test.LineLength, test.Pictures[0].Right));
         if (test.Between == Rule)
             maker.AddHorzRule(100, 220, 500);
+        if (test.Between == RuleBeside)
+            maker.AddHorzRule(550, 150, 700);
         if (test.Between == DarkGround) {
             maker.AddDarkArea({50, 50, 1500, 1000});
             maker.AddLine(100, 900, u"Light text");
@@ -135,6 +139,26 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
         layout->GetLeafBlocks(blocks);
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
+    }
+}
+
+TEST(PicturePartsJoiner, LeavesTheTextBesideAPhotoOut) {
+    const struct {
+        int TextLeft;
+        bool IsCut;
+    } cases[] = {{475, true}, {474, false}}; // a label
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect photo = maker.AddBlackRect({200, 100, 400, 400});
+        const Kst::CRect text = maker.AddLine(test.TextLeft, 300, u"Text beside it");
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        const Kst::CRect picture(200, 100, text.Right, 400);
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.IsCut ? photo : picture));
     }
 }
 
