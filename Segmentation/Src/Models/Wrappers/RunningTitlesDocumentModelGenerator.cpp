@@ -158,15 +158,12 @@ bool CRunningTitlesDocumentModelGenerator::ensureBodyGenerator(CTitlesVariant& v
 // Instances
 
 Kst::CPtr<CDocumentModelInstance> CRunningTitlesDocumentModelGenerator::makeNextInstance() {
-    Kst::CPtr<CTitlesVariant> variant;
-    while (variant == nullptr) {
-        if (variants.IsEmpty())
-            return nullptr;
-        ensureBodyGenerator(*variants.Last());
-        if (variants.Last()->GetBodyGenerator()->HasNextInstanceAbove(CQuality::WorstQuality))
-            variant = variants.Last();
-        else
-            variants.DeleteLast();
+    if (variants.IsEmpty())
+        return nullptr;
+    const Kst::CPtr<CTitlesVariant> variant = variants.Last();
+    if (!variant->GetBodyGenerator()->HasNextInstanceAbove(CQuality::WorstQuality)) {
+        variants.DeleteLast();
+        return nullptr; // another generator may be better than the next variant
     }
     const Kst::CPtr<CDocumentModelInstance> body =
         variant->GetBodyGenerator()->GenerateNextInstance(CQuality::WorstQuality);
@@ -180,14 +177,8 @@ Kst::CPtr<CDocumentModelInstance> CRunningTitlesDocumentModelGenerator::makeNext
         {getObjects(titles.Top), getObjects(titles.Bottom), getObjects(titles.Left), getObjects(titles.Right)}, body,
         quality);
     variants.DeleteLast();
-    if (judge.AreTitlesConfirmed(quality)) {
+    if (judge.AreTitlesConfirmed(quality))
         confirmTitles(*variant);
-    } else if (!areTitlesSure) {
-        areTitlesSure = std::any_of(variants.begin(), variants.end(), [](const Kst::CPtr<CTitlesVariant>& other) {
-            const CDocumentModelGenerator* const generator = other->GetBodyGenerator();
-            return (generator == nullptr || generator->HasNextInstanceAbove(CQuality::WorstQuality)) && other->IsSure();
-        });
-    }
     return instance;
 }
 
