@@ -19,7 +19,7 @@ CQuality calculateQuality(
     Kst::CArray<CQualityPerPiece> parts;
     for (const CPart& part : {head, footer}) {
         if (part != nullptr)
-            parts.Add({part->GetQuality(), part->GetAnalysedArea()->GetBoundingRect().Height()});
+            parts.Add({part->GetRawQuality(), part->GetAnalysedArea()->GetBoundingRect().Height()});
     }
     if (parts.IsEmpty())
         return quality;

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -29,10 +30,10 @@ CQuality rateGapPlace(const CSRect& gap, const CSRect& area) {
     return CalculateQualityByRange((gap.Left + gap.Right) / 2, {third, middle}) | MinGapPlaceQuality;
 }
 
-bool sharesRowsWith(const CSRect& zone, const CRects& rects) {
-    return std::any_of(rects.begin(), rects.end(), [&zone](const CSRect& rect) {
-        return std::min(zone.Bottom, rect.Bottom) - std::max(zone.Top, rect.Top) >= zone.Height() / 2 + 1;
-    });
+// More than half a line.
+bool sharesRowsWith(const CSRect& zone, const CRects& rects, int lineHeight) {
+    return std::any_of(
+        rects.begin(), rects.end(), [&](const CSRect& rect) { return GetCommonHeight(zone, rect) > lineHeight / 2; });
 }
 
 const CModelGeneratorMaker maker(DM_KeyValueModel,
@@ -113,8 +114,9 @@ Kst::CPtr<CDocumentModelInstance> CKeyValuePageGenerator::generateInstance() {
 }
 
 bool CKeyValuePageGenerator::hasZoneAcrossAreas(const CKeyValueAreas& areas) const {
-    return std::any_of(page->InvertedZones.begin(), page->InvertedZones.end(), [&areas](const CInvertedZone* zone) {
-        return sharesRowsWith(zone->GetRect(), areas.Blocks) || sharesRowsWith(zone->GetRect(), areas.Tables);
+    return std::any_of(page->InvertedZones.begin(), page->InvertedZones.end(), [&](const CInvertedZone* zone) {
+        return sharesRowsWith(zone->GetRect(), areas.Blocks, page->LineHeight) ||
+            sharesRowsWith(zone->GetRect(), areas.Tables, page->LineHeight);
     });
 }
 

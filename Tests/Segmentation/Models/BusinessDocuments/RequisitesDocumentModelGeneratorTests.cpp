@@ -108,6 +108,23 @@ TEST_F(RequisitesDocumentModelGenerator, FindsHalvesOfADrawnFrame) {
     EXPECT_NEAR(instance->GetRequisites().GetColumnSplit().GetPosition(), 801, 2);
 }
 
+// The text above counts as it was read, whatever it was worth among its rivals.
+TEST_F(RequisitesDocumentModelGenerator, RatesThePageAboveByItsReading) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    const CSRect rect(100, 1200, 1500, 1600);
+    const Kst::CPtr<CRequisitesDocumentModelObject> requisites = CRequisitesDocumentModelObject::Create(
+        rect, new CSplitPoint(true, {790, 1200, 810, 1600}, SPK_WhiteGap), page.Ptr(), {}, {});
+    const auto rate = [&](CQuality factor) {
+        const Kst::CPtr<CDocumentModelInstance> head = new Support::CTestInstance(context, 600);
+        head->MultiplyQuality(factor);
+        return CRequisitesDocumentModelInstance(context, head, requisites, {}, nullptr, 900).GetRawQuality();
+    };
+    EXPECT_EQ(rate(512), rate(CQuality::BestQuality));
+    EXPECT_LT(rate(512), 900);
+    EXPECT_GT(rate(512), 600);
+}
+
 TEST_F(RequisitesDocumentModelGenerator, LeavesOtherPagesAlone) {
     addText();
     EXPECT_EQ(generate(), nullptr);

@@ -97,6 +97,16 @@ TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
     EXPECT_EQ(countRows(instance.Ptr()), (std::vector{9, 10}));
 }
 
+// Half a line is enough to share a row with a table, however high the banner is.
+TEST_F(KeyValuePageGenerator, LeavesAPageAloneWhoseBannerReachesIntoATable) {
+    addRows(200, 8);
+    addRows(920, 10);
+    maker.Description.InvertedZones = {{1060, 660, 1500, 800}};
+    EXPECT_NE(read(), nullptr);
+    maker.Description.InvertedZones = {{1060, 600, 1500, 800}};
+    EXPECT_EQ(read(), nullptr);
+}
+
 TEST_F(KeyValuePageGenerator, LeavesRunningTextAlone) {
     maker.AddColumn(150, 200, 1450, 20);
     EXPECT_EQ(read(), nullptr);
