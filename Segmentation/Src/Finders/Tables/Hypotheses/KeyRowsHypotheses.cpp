@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ArrayTools.h>
+#include <IntervalTools.h>
 #include <RectTools.h>
 #include <Rounding.h>
 
@@ -10,12 +11,14 @@ namespace Folian {
 namespace {
 
 constexpr int MinNamesCount = 2;
+constexpr int MinListLines = 3;
 // In line heights
 constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
+constexpr int MaxListDistance = 6;
 constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -221,7 +224,45 @@ private:
         const auto levelCount = std::count_if(names.begin(), names.end(), [&](const CSRect& name) {
             return std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) { return areLevel(name, text); });
         });
-        return 3 * levelCount >= 2 * names.Size();
+        return 3 * levelCount >= 2 * names.Size() || (areRowsApart(names, texts) && !doNamesGoOn(names, texts));
+    }
+
+    // Rows in other fonts or of several lines are not level, but stand apart. In nearly all of them the name and its text
+    // begin together or have one middle.
+    bool areRowsApart(const CLineRects& names, const CLineRects& texts) const {
+        Kst::CFastArray<CShortInterval, 64> rows;
+        for (const CLineRects* rects : {&names, &texts}) {
+            for (const CSRect& rect : *rects)
+                rows.Add({rect.Top, rect.Bottom});
+        }
+        MergeIntervals(rows, lineHeight / 2);
+        const auto count = std::count_if(rows.begin(), rows.end(), [&](const CShortInterval& row) {
+            const auto getPart = [&row](const CLineRects& rects) {
+                CSRect part;
+                for (const CSRect& rect : rects) {
+                    if (row.Begin <= rect.Top && rect.Top < row.End)
+                        part.UnionRect(rect);
+                }
+                return part;
+            };
+            const CSRect name = getPart(names);
+            const CSRect text = getPart(texts);
+            const int middlesDistance = std::abs(name.Top + name.Bottom - text.Top - text.Bottom) / 2;
+            return !name.IsEmpty() && !text.IsEmpty() &&
+                std::min(std::abs(name.Top - text.Top), middlesDistance) <= lineHeight / 4;
+        });
+        return count >= MinNamesCount && 4 * count >= 3 * rows.Size();
+    }
+
+    // A list that stands beside other text by chance has more lines above and below.
+    bool doNamesGoOn(const CLineRects& names, const CLineRects& texts) const {
+        const CSRect rect = uniteAll(names);
+        CSRect area = rect;
+        area.InflateRect(0, MaxListDistance * lineHeight);
+        const auto count = std::count_if(lines.begin(), lines.end(), [&](const CSRect& line) {
+            return line.Intersects(area) && !line.Intersects(rect) && line.Right <= texts.First().Left;
+        });
+        return count >= MinListLines;
     }
 
     bool areLevel(const CSRect& a, const CSRect& b) const {

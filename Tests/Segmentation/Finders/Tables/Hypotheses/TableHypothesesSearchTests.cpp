@@ -178,6 +178,7 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         int TextLeft = 421;
         int TextsShift = 0; // from row to row
         int RowHeight = 40;
+        int ListLines = 0; // above the names
         bool IsFound = true;
     } cases[] = {
         {.Description = "two rows"},
@@ -188,7 +189,11 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         {.Description = "texts at places of their own", .TextsShift = 6, .IsFound = false},
         {.Description = "with white between the rows", .RowHeight = 100},
         {.Description = "with too much white between the rows", .RowHeight = 101, .IsFound = false},
-        {.Description = "lines of another text", .NamesShift = 4, .IsFound = false},
+        {.Description = "lines of another text", .NamesShift = 4, .RowHeight = 30, .IsFound = false},
+        {.Description = "names in another font, rows apart", .NamesShift = 5, .RowHeight = 36},
+        {.Description = "lines at heights of their own", .NamesShift = 6, .RowHeight = 36, .IsFound = false},
+        {.Description = "below a short list", .NamesShift = 5, .ListLines = 2},
+        {.Description = "end of a list beside a text", .NamesShift = 5, .ListLines = 3, .IsFound = false},
         {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 240, .TextLeft = 520},
         {.Description = "two columns of text",
             .NameWidth = 400,
@@ -198,10 +203,12 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     };
     for (const auto& test : cases) {
         CSearch search;
-        search.AddLine(CSRect(100, 60, 1000, 80));
+        search.AddLine(CSRect(100, 160, 1000, 180));
+        for (int i = 0; i < test.ListLines; i++)
+            search.AddLine(CSRect(100, 130 - 30 * i, 130, 150 - 30 * i));
         CSRect table;
         for (int row = 0; row < test.RowsCount; row++) {
-            const int top = 100 + test.RowHeight * row;
+            const int top = 200 + test.RowHeight * row;
             const int width = row == 0 ? test.NameWidth : test.OtherNamesWidth;
             const int left = test.TextLeft + test.TextsShift * row;
             const CSRect name(100, top + test.NamesShift, 100 + width, top + 20 + test.NamesShift);
