@@ -2,7 +2,6 @@
 
 #include "Finders/Marks/HandwrittenMarksResolver.h"
 #include "FoundLayout/FoundLayoutCreator.h"
-#include "Models/Text/TextExtractionGenerator.h"
 #include "Objects/Text/AdditionalTextBlock.h"
 #include "Objects/Text/UnconstrainedText.h"
 #include <algorithm>
@@ -25,6 +24,17 @@ void addRects(const Image::IRegion& region, Kst::CArray<Kst::CRect>& rects) {
     rects.Append(regionRects);
 }
 
+bool contains(const CUnconstrainedText& outer, const CUnconstrainedText& inner) {
+    if (!outer.GetRect().IncludesRect(inner.GetRect()))
+        return false;
+    const Image::IRegion* const outerRegion = outer.GetOwnRegion();
+    if (outerRegion == nullptr)
+        return true;
+    const Image::IRegion* const innerRegion = inner.GetOwnRegion();
+    return innerRegion == nullptr ? outerRegion->ContainsRect(inner.GetRect())
+                                  : outerRegion->ContainsRegion(*innerRegion);
+}
+
 }
 
 void AddLineBlocks(const Kst::CArray<Kst::CPtr<CLineFragment>>& lines, CTextBlocks& blocks) {
@@ -34,11 +44,28 @@ void AddLineBlocks(const Kst::CArray<Kst::CPtr<CLineFragment>>& lines, CTextBloc
     }
 }
 
+void RemoveEnclosedTexts(CFreeTexts& texts) {
+    CRectangularAreasMapBody map(texts.Size());
+    for (const Kst::CPtr<CUnconstrainedText>& text : texts)
+        map.AddObject(text.Ptr());
+    for (int i = texts.Size() - 1; i >= 0; i--) {
+        const CUnconstrainedText& text = *texts[i];
+        Kst::CFastArray<const CUnconstrainedText*, 16> others;
+        CollectObjectsIntersectingRect(map, text.GetRect(), others);
+        const bool isEnclosed = std::any_of(others.begin(), others.end(),
+            [&text](const CUnconstrainedText* other) { return other != &text && contains(*other, text); });
+        if (!isEnclosed)
+            continue;
+        map.DeleteObject(&text);
+        texts.DeleteAt(i);
+    }
+}
+
 CFreeTexts CreateFreeTexts(const CTextBlocks& blocks, Scrivo::IPageObjects* page) {
     CFreeTexts texts;
     for (const CAdditionalTextBlock* block : blocks)
         texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(*block, false, page));
-    CTextExtractionGenerator::RemoveEnclosedTexts(texts);
+    RemoveEnclosedTexts(texts);
     return texts;
 }
 
@@ -47,7 +74,7 @@ void TakeHandwrittenMarks(
     const CHandwrittenMarksResolver resolver(
         lineHeight, page.GetPageInfo()->GetLanguageKind(), page.GetExtractedObjects()->GetResolution());
     resolver.ResolveInFreeTexts(objects.HandwrittenMarks, texts);
-    CTextExtractionGenerator::RemoveEnclosedTexts(texts);
+    RemoveEnclosedTexts(texts);
     resolver.ResolveInTables(objects.HandwrittenMarks, objects.Tables);
 }
 

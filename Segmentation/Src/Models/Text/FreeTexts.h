@@ -16,7 +16,8 @@ using CTextBlocks = Kst::CPointerArray<CAdditionalTextBlock>;
 
 void AddLineBlocks(const Kst::CArray<Kst::CPtr<CLineFragment>>& lines, CTextBlocks& blocks); // one for each line
 
-// Leaves out texts that lie inside others.
+void RemoveEnclosedTexts(CFreeTexts& texts); // those that lie inside another one
+// Without enclosed ones.
 CFreeTexts CreateFreeTexts(const CTextBlocks& blocks, Scrivo::IPageObjects* page);
 // Gives the handwriting to the texts and tables that it was written in.
 void TakeHandwrittenMarks(

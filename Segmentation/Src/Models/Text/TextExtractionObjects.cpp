@@ -10,7 +10,7 @@
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
-#include <Region.h>
+#include <RegionTools.h>
 
 namespace Folian {
 
@@ -68,6 +68,21 @@ Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentMod
         areCheckmarksAdded = true;
     }
     return words;
+}
+
+void CollectObjectRegions(const CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<Image::IRegion>>& regions) {
+    for (const auto& picture : objects.Pictures)
+        regions.Add(picture->GetPictureRect().Region->Copy());
+    for (const auto& table : objects.Tables)
+        regions.Add(CreateRegion(table->GetTableInfo().Rect));
+    for (const auto& chart : objects.Charts)
+        regions.Add(CreateRegion(chart->GetChartRect()));
+    for (const auto& screenshot : objects.Screenshots)
+        regions.Add(CreateRegion(screenshot->GetRect()));
+    for (const auto& mark : objects.HandwrittenMarks)
+        regions.Add(mark->GetRegion()->Copy());
+    for (const auto& checkmark : objects.Checkmarks)
+        regions.Add(checkmark->GetRegion()->Copy());
 }
 
 Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> CreateFacePictures(

@@ -40,6 +40,9 @@ Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentMod
     unsigned objectTypes, CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<CLineFragment>>& lines,
     Kst::CArray<const CRectangularArea*>& obstacles, bool& areCheckmarksAdded);
 
+// Appends the regions that belong to the objects and not to text.
+void CollectObjectRegions(const CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<Image::IRegion>>& regions);
+
 // The faces that were detected in the analysed area.
 Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> CreateFacePictures(
     const CDocumentModelContext& context, bool isBackground);

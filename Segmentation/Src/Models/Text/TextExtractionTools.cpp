@@ -1,6 +1,7 @@
 #include "Models/Text/TextExtractionTools.h"
 
 #include <algorithm>
+#include <IntervalTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 
@@ -13,6 +14,7 @@ const Kst::rational MaxCoveredWidth(2, 10);
 constexpr int CutMargin = 5; // pixels
 
 using CWordRefs = Kst::CArray<Kst::CPtr<CWordFragment>>;
+using CWordPtrs = Kst::CArray<CWordFragment*>;
 
 void addPart(const CWordFragment& word, const CSRect& part, CWordRefs& parts) {
     if (part.IsEmpty())
@@ -60,6 +62,21 @@ Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect
     return fragment;
 }
 
+Kst::CPtr<CWordFragment> CopyAsHorizontalWord(const CWordFragment& verticalWord) {
+    Kst::Check(verticalWord.IsVertical());
+    const Kst::CPtr<CWordFragment> word = new CWordFragment(verticalWord.GetRect());
+    word->SetInverted(verticalWord.IsInverted());
+    word->SetQuality(verticalWord.GetQuality());
+    word->SetSecondQuality(verticalWord.GetSecondQuality());
+    if (const CRasterObjectInfo* const source = verticalWord.GetRasterInfo()) {
+        const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;
+        for (const Kst::CPtr<CRasterComponent>& component : source->GetComponents())
+            info->AddComponent(component.Ptr());
+        word->SetRasterInfo(info.Ptr());
+    }
+    return word;
+}
+
 void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin, CWordRefs& parts) {
     CWordRefs newParts;
     for (const Kst::CPtr<CWordFragment>& part : parts) {
@@ -86,6 +103,48 @@ void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, CWordRefs& par
     for (const CRectangularArea* area : areas)
         CutPartsAtRect(word, area->GetRect(), !word.IsVertical(), CutMargin, pieces);
     parts.Append(pieces);
+}
+
+CWordPtrs GetWordsIntersectingRegion(const CWordRefs& words, const Image::IRegion& region, CQuality minQuality) {
+    CWordPtrs result;
+    const CSRect regionRect(region.GetBoundingRect());
+    for (const Kst::CPtr<CWordFragment>& word : words) {
+        if (word != nullptr && word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
+            region.Intersects(*word->GetRegion()))
+            result.Add(word.Ptr());
+    }
+    return result;
+}
+
+Kst::CArray<CShortInterval> GetWordRows(const CWordPtrs& words) {
+    Kst::CArray<CShortInterval> rows;
+    for (const CWordFragment* word : words) {
+        const Kst::CRect rect = word->GetRegion()->GetBoundingRect();
+        rows.Add({rect.Top, rect.Bottom});
+    }
+    MergeIntervals(rows, 0);
+    return rows;
+}
+
+bool IsCoveredByBetterWord(const CWordFragment& word, const CWordPtrs& words, CQuality minQuality) {
+    const Kst::CPtr<Image::IRegion> region = word.GetRegion();
+    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* other) {
+        return other->GetQuality() >= minQuality && other->GetRegion()->ContainsRegion(*region);
+    });
+}
+
+void RemoveWeakerCoveredWords(CWordRefs& words, const CWordFragment& newWord, CWordRefs& removedWords) {
+    const Kst::CPtr<Image::IRegion> newRegion = newWord.GetRegion();
+    const CQuality maxQuality = newWord.GetQuality() * 512;
+    for (Kst::CPtr<CWordFragment>& word : words) {
+        if (word == nullptr || word == &newWord)
+            continue;
+        if (word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
+            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion())) {
+            removedWords.Add(std::move(word));
+            word = nullptr;
+        }
+    }
 }
 
 }

@@ -2,8 +2,10 @@
 
 #include <Array.h>
 #include <Object.h>
+#include <Quality.h>
 #include <Rect.h>
 #include <RectangularAreasMap.h>
+#include <Region.h>
 
 // How recognized text and what is no text are kept apart on pages that are only read.
 namespace Folian {
@@ -26,6 +28,9 @@ private:
 // The part of a word inside a rectangle that is not empty. Null when the word has no pixels there.
 Kst::CPtr<CWordFragment> CutWordFragment(const CWordFragment& word, const CSRect& part);
 
+// The ink of a vertical word as a horizontal one.
+Kst::CPtr<CWordFragment> CopyAsHorizontalWord(const CWordFragment& verticalWord);
+
 // Replaces the parts of a word that the rectangle overlaps by what of them lies on both sides of it, the margin away:
 // left and right of a vertical cut, below and above a horizontal one.
 void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVerticalCut, int margin,
@@ -33,6 +38,16 @@ void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVertic
 
 // Appends what is left of the word beside the areas, which overlap it, or the word itself when there are none.
 void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
+
+// The same ink may have been read as rows and as columns of text; these help to choose. The lists of references may have
+// empty places.
+Kst::CArray<CWordFragment*> GetWordsIntersectingRegion(
+    const Kst::CArray<Kst::CPtr<CWordFragment>>& words, const Image::IRegion& region, CQuality minQuality);
+Kst::CArray<CShortInterval> GetWordRows(const Kst::CArray<CWordFragment*>& words); // the heights they stand at
+bool IsCoveredByBetterWord(const CWordFragment& word, const Kst::CArray<CWordFragment*>& words, CQuality minQuality);
+// Moves the words that the new one covers and that are much worse; empty places remain.
+void RemoveWeakerCoveredWords(Kst::CArray<Kst::CPtr<CWordFragment>>& words, const CWordFragment& newWord,
+    Kst::CArray<Kst::CPtr<CWordFragment>>& removedWords);
 
 // Cuts objects out of words. Without any object the parts are not touched, otherwise they are replaced. Words and objects
 // may be given as pointers or as references.

@@ -1,6 +1,6 @@
 #include "Models/Text/TextOnlyArea.h"
 
-#include "Models/Text/TextExtractionGenerator.h"
+#include "Models/Text/TextExtractionTools.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -43,6 +43,15 @@ CTextOnlyArea::CTextOnlyArea(const CDocumentModelContext& context, int minTextPo
 
 bool CTextOnlyArea::Contains(const CRegionObject& object) const {
     return rect.IncludesRect(object.GetRect()) && IsObjectInsideRegion(object, *context.GetAnalysedArea());
+}
+
+bool CTextOnlyArea::ContainsMostOf(const CRegionObject& object) const {
+    if (!rect.Intersects(object.GetRect()))
+        return false;
+    const long long inside = GetObjectAreaInRegion(object, *context.GetAnalysedArea());
+    const long long total =
+        object.GetOwnRegion() != nullptr ? object.GetOwnRegion()->GetArea() : object.GetRect().Area();
+    return 5 * inside > 4 * total;
 }
 
 bool CTextOnlyArea::Meets(const CRegionObject& object) const {
@@ -152,7 +161,7 @@ CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words,
     if (context.HasAnalysisFlag(AF_RotatedImage)) {
         for (Kst::CPtr<CWordFragment>& word : lineWords) {
             if (word->IsVertical())
-                word = CTextExtractionGenerator::CopyAsHorizontalWord(*word);
+                word = CopyAsHorizontalWord(*word);
         }
     }
 

@@ -3,7 +3,6 @@
 #include "Finders/Paragraphs/TextBlockBuilder.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/Text/TextExtractionGenerator.h"
 #include "Models/Text/TextExtractionTools.h"
 #include "Models/Text/TextOnlyDocumentModelInstance.h"
 #include "Models/Text/TextWordsCollector.h"
@@ -28,10 +27,10 @@ constexpr CQuality MaxInstanceQuality = 512;
 constexpr CTextWordsRules WordsRules = {0, 307, true}; // every word is sure enough
 
 // Obstacles
-constexpr CQuality MinObjectQuality = 768;
-constexpr CQuality MinEmergencyObjectQuality = 411;
-constexpr CQualityRange<int> LongObjectProportion = {6, 11}; // longer to shorter side
-constexpr CQualityRange<int> WideObject = {1, 5}; // points
+constexpr CQuality MinSeparatorQuality = 768;
+constexpr CQuality MinEmergencySeparatorQuality = 411;
+constexpr CQualityRange<int> LongSeparatorProportion = {6, 11}; // longer to shorter side
+constexpr CQualityRange<int> WideSeparator = {1, 5}; // points
 
 // Lines
 constexpr CTextLineThresholds UsualThresholds = {901, 286};
@@ -101,7 +100,7 @@ Kst::CPtr<CDocumentModelInstance> CTextOnlyDocumentModelGenerator::DoGenerateNex
     const CTextOnlyArea area(context);
 
     bool areWordsDetected = false;
-    const CTextWordsCollector collector(*this, area);
+    const CTextWordsCollector collector(context, area);
     const CWordRefs words = isEmergency ? collector.CollectAll() : collector.Collect(WordsRules, areWordsDetected);
     CAreas obstacles = collectObstacles(area, words);
     CLineRefs lines = extractLines(area, obstacles, words, false);
@@ -128,13 +127,13 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
     const Scrivo::IPageObjects& page = *GetContext().GetPageObjects();
     CAreas obstacles;
     if (!GetContext().HasAnalysisFlag(AF_RotatedImage) || !page.GetPageInfo()->IsVerticalTextPage()) {
-        Kst::CArray<const CWhiteSeparator*> objects;
+        Kst::CArray<const CWhiteSeparator*> separators;
         page.GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-            GetContext().GetAnalysedAreaRect(), objects);
+            GetContext().GetAnalysedAreaRect(), separators);
         const CRecognizedWords recognizedWords(words);
-        for (const CWhiteSeparator* object : objects) {
-            if (isProbableObject(*object, recognizedWords))
-                obstacles.Add(object);
+        for (const CWhiteSeparator* separator : separators) {
+            if (isProbableSeparator(*separator, recognizedWords))
+                obstacles.Add(separator);
         }
     }
     area.AddDottedSeparators(obstacles);
@@ -143,28 +142,29 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
     return obstacles;
 }
 
-bool CTextOnlyDocumentModelGenerator::isProbableObject(
-    const CWhiteSeparator& object, const CRecognizedWords& words) const {
+bool CTextOnlyDocumentModelGenerator::isProbableSeparator(
+    const CWhiteSeparator& separator, const CRecognizedWords& words) const {
     if (!isEmergency)
-        return object.GetQuality() > MinObjectQuality && !words.DoCover(object);
-    return calculateObjectQuality(object) > MinEmergencyObjectQuality &&
-        !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) && words.DoCover(object));
+        return separator.GetQuality() > MinSeparatorQuality && !words.DoCover(separator);
+    return calculateSeparatorQuality(separator) > MinEmergencySeparatorQuality &&
+        !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) && words.DoCover(separator));
 }
 
 // Long and wide ones are more probable.
-CQuality CTextOnlyDocumentModelGenerator::calculateObjectQuality(const CWhiteSeparator& object) const {
-    const int width = object.GetRect().Width();
-    const int height = object.GetRect().Height();
+CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhiteSeparator& separator) const {
+    const int width = separator.GetRect().Width();
+    const int height = separator.GetRect().Height();
     const auto [shorterSide, longerSide] = std::minmax({width, height});
     if (shorterSide <= 0)
         return CQuality::WorstQuality;
     const CQuality shapeQuality = GetContext().IsDigitalPage()
         ? CQuality::WorstQuality
-        : CalculateIncreasingQualityByRange(longerSide / shorterSide, LongObjectProportion);
+        : CalculateIncreasingQualityByRange(longerSide / shorterSide, LongSeparatorProportion);
     const int resolution = GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution();
     const CQuality widthQuality = CalculateIncreasingQualityByRange(width,
-        {ConvertPointsToPixels(WideObject.First, resolution), ConvertPointsToPixels(WideObject.Second, resolution)});
-    return (shapeQuality | object.GetQuality()) * widthQuality;
+        {ConvertPointsToPixels(WideSeparator.First, resolution),
+            ConvertPointsToPixels(WideSeparator.Second, resolution)});
+    return (shapeQuality | separator.GetQuality()) * widthQuality;
 }
 
 // Lines
@@ -219,7 +219,7 @@ void CTextOnlyDocumentModelGenerator::buildTextBlocks(
     for (const Kst::CPtr<CLineFragment>& line : lines)
         plainLines.Add(line.Ptr());
     CTextBlockBuilder::CRegions regions;
-    CTextExtractionGenerator::CollectObjectRegions(objects, regions);
+    CollectObjectRegions(objects, regions);
 
     CTextBlockBuilder builder(page, plainLines, obstacles, regions);
     builder.Params.Mode = isEmergency ? TextBlockBuilder::TBM_Ordinary : TextBlockBuilder::TBM_SaveAllText;

@@ -34,8 +34,8 @@ private:
 
     // What text lines do not cross. The obstacles belong to the page.
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;
-    bool isProbableObject(const CWhiteSeparator& object, const CRecognizedWords& words) const;
-    CQuality calculateObjectQuality(const CWhiteSeparator& object) const;
+    bool isProbableSeparator(const CWhiteSeparator& separator, const CRecognizedWords& words) const;
+    CQuality calculateSeparatorQuality(const CWhiteSeparator& separator) const;
 
     CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words,
         bool areCheckmarksAmongObstacles) const;

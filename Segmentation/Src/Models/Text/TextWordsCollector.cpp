@@ -1,7 +1,7 @@
 #include "Models/Text/TextWordsCollector.h"
 
 #include "Models/Text/ImageObjectsExtractor.h"
-#include "Models/Text/TextExtractionGenerator.h"
+#include "Models/Text/TextExtractionTools.h"
 #include "Objects/Text/LinesWordFragments.h"
 #include <algorithm>
 #include <IntervalTools.h>
@@ -74,11 +74,8 @@ private:
 
 }
 
-CTextWordsCollector::CTextWordsCollector(const CDocumentModelGenerator& generator, const CTextOnlyArea& area)
-    : generator(generator),
-      area(area),
-      context(generator.GetContext()),
-      extractedObjects(*context.GetPageObjects()->GetExtractedObjects()) {
+CTextWordsCollector::CTextWordsCollector(const CDocumentModelContext& context, const CTextOnlyArea& area)
+    : context(context), area(area), extractedObjects(*context.GetPageObjects()->GetExtractedObjects()) {
 }
 
 CWordRefs CTextWordsCollector::Collect(const CTextWordsRules& rules, bool& areDetected) const {
@@ -122,7 +119,7 @@ void CTextWordsCollector::addVerticalText(CWordRefs& words) const {
     const CReadPlaces places(words);
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetVertWordFragments(), context.GetAnalysedAreaRect())) {
-        if (!places.Cover(word->GetRect()) && CTextExtractionGenerator::IsMostlyInsideArea(generator, *word))
+        if (!places.Cover(word->GetRect()) && area.ContainsMostOf(*word))
             words.Add(word);
     }
 }
@@ -142,8 +139,7 @@ CWordRefs CTextWordsCollector::collectThoroughly(const CTextWordsRules& rules) c
     CWordRefs words;
     CWordRefs doubtfulWords;
     for (const Kst::CPtr<CWordFragment>& word : pageWords) {
-        if (word->GetQuality() >= rules.SureWordQuality &&
-            CTextExtractionGenerator::IsMostlyInsideArea(generator, *word))
+        if (word->GetQuality() >= rules.SureWordQuality && area.ContainsMostOf(*word))
             words.Add(word);
         else if (area.Meets(*word))
             doubtfulWords.Add(word);
@@ -161,7 +157,7 @@ void CTextWordsCollector::addSmallerWords(const CWordRefs& doubtfulWords, CWordR
     const CReadPlaces places(words);
     const auto isWordOfArea = [&](const CWordFragment& word) {
         return getLargerSide(word) >= area.GetMinTextHeight() / 2 && !places.Cover(word.GetRect()) &&
-            CTextExtractionGenerator::IsMostlyInsideArea(generator, word);
+            area.ContainsMostOf(word);
     };
     CWordRefs smallerWords;
     CollectLinesWordFragments(extractedObjects, isWordOfArea, doubtfulWords, smallerWords);
@@ -179,8 +175,7 @@ void CTextWordsCollector::addFreeHorizontalWords(CQuality minQuality, CWordRefs&
     const CReadPlaces places(words);
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetWordFragments(), context.GetAnalysedAreaRect())) {
-        if (word->GetQuality() >= minQuality && CTextExtractionGenerator::IsMostlyInsideArea(generator, *word) &&
-            !places.Touch(word->GetRect()))
+        if (word->GetQuality() >= minQuality && area.ContainsMostOf(*word) && !places.Touch(word->GetRect()))
             words.Add(word);
     }
 }
@@ -207,7 +202,7 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
     CWordRefs words;
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetWordFragments(), context.GetAnalysedAreaRect())) {
-        if (CTextExtractionGenerator::IsMostlyInsideArea(generator, *word))
+        if (area.ContainsMostOf(*word))
             words.Add(word);
     }
     if (!context.HasAnalysisFlag(AF_RotatedImage))
@@ -216,12 +211,11 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
     CWordRefs removedWords;
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetVertWordFragments(), context.GetAnalysedAreaRect())) {
-        if (word->GetQuality() < MinVertWordQuality ||
-            !CTextExtractionGenerator::IsMostlyInsideArea(generator, *word) ||
+        if (word->GetQuality() < MinVertWordQuality || !area.ContainsMostOf(*word) ||
             !isVertWordPreferred(*word, words, areCloseRowsOneText))
             continue;
         words.Add(word);
-        CTextExtractionGenerator::RemoveWeakerCoveredWords(words, *word, removedWords);
+        RemoveWeakerCoveredWords(words, *word, removedWords);
     }
     removeEmptyPlaces(words);
     return words;
@@ -235,15 +229,13 @@ bool CTextWordsCollector::isVertWordPreferred(
         return vertWord.GetQuality() > (*sameWord)->GetQuality();
 
     const Kst::CPtr<Image::IRegion> region = vertWord.GetRegion();
-    const CTextExtractionGenerator::CWordPtrs neighbours =
-        CTextExtractionGenerator::GetWordsIntersectingRegion(words, *region, MinNeighbourQuality);
+    const Kst::CArray<CWordFragment*> neighbours = GetWordsIntersectingRegion(words, *region, MinNeighbourQuality);
     if (neighbours.IsEmpty())
         return true;
-    Kst::CArray<CShortInterval> rows = CTextExtractionGenerator::GetWordExtents(neighbours, false);
+    Kst::CArray<CShortInterval> rows = GetWordRows(neighbours);
     if (areCloseRowsOneText)
         MergeIntervals(rows, (region->GetBoundingRect().Width() + 3) / 7);
-    return rows.Size() == 1 &&
-        !CTextExtractionGenerator::IsCoveredByBetterWord(vertWord, neighbours, MinCoveringWordQuality);
+    return rows.Size() == 1 && !IsCoveredByBetterWord(vertWord, neighbours, MinCoveringWordQuality);
 }
 
 }

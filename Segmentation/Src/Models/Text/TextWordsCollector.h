@@ -4,8 +4,6 @@
 
 namespace Folian {
 
-class CDocumentModelGenerator;
-
 // What a model asks of the words of its page when it may take its time.
 struct CTextWordsRules {
     CQuality SureWordQuality; // of less sure words the page may have smaller pieces
@@ -18,8 +16,8 @@ class CTextWordsCollector {
 public:
     using CWordRefs = CTextOnlyArea::CWordRefs;
 
-    // The generator and the area must outlive the collector.
-    CTextWordsCollector(const CDocumentModelGenerator& generator, const CTextOnlyArea& area);
+    // The context and the area, which has the same context, must outlive the collector.
+    CTextWordsCollector(const CDocumentModelContext& context, const CTextOnlyArea& area);
 
     // `areDetected`: the words come from the texts that were detected on the page image.
     CWordRefs Collect(const CTextWordsRules& rules, bool& areDetected) const;
@@ -27,9 +25,8 @@ public:
     CWordRefs CollectAll() const;
 
 private:
-    const CDocumentModelGenerator& generator;
-    const CTextOnlyArea& area;
     const CDocumentModelContext& context;
+    const CTextOnlyArea& area;
     IExtractedObjects& extractedObjects;
 
     CWordRefs collectPageWords() const;

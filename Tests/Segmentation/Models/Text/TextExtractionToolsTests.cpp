@@ -1,6 +1,7 @@
 #include "Models/Text/TextExtractionTools.h"
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
+#include <RegionTools.h>
 #include <Separators.h>
 #include <vector>
 #include <WordFragment.h>
@@ -102,4 +103,35 @@ TEST(TextExtractionTools, PartsTakeTheirLetters) {
     EXPECT_EQ(CutWordFragment(*word, {60, 0, 100, 20}), nullptr);
     EXPECT_EQ(CutWordFragment(*word, {140, 0, 200, 20}), nullptr); // a component without pixels
     EXPECT_TRUE(Support::IsInternalError([&] { CutWordFragment(*word, {60, 0, 60, 20}); }));
+}
+
+TEST(TextExtractionTools, JoinsVerticalWordsToHorizontalOnes) {
+    const auto makeMark = [](const CSRect& rect, CQuality quality, CQuality secondQuality) {
+        const Kst::CPtr<CWordFragment> word = makeWord(rect, quality);
+        word->SetSecondQuality(secondQuality);
+        return word;
+    };
+    const Kst::CPtr<CWordFragment> vertical = makeWord({10, 10, 20, 60}, 800);
+    EXPECT_TRUE(Support::IsInternalError([&] { CopyAsHorizontalWord(*vertical); }));
+    vertical->SetVertical(true);
+    vertical->SetKernelLines(10, 20);
+    const Kst::CPtr<CWordFragment> copy = CopyAsHorizontalWord(*vertical);
+    EXPECT_FALSE(copy->IsVertical());
+    EXPECT_EQ(copy->GetKernelHeight(), -1);
+    EXPECT_EQ(copy->GetQuality(), CQuality(800));
+
+    CWordRefs words = {makeMark({10, 10, 20, 20}, 400, 400), makeMark({10, 20, 20, 30}, 401, 0),
+        makeMark({10, 40, 20, 50}, 300, 301), makeMark({15, 10, 25, 20}, 300, 0), copy};
+    CWordRefs removedWords;
+    RemoveWeakerCoveredWords(words, *copy, removedWords);
+    EXPECT_EQ(removedWords.Size(), 1);
+    EXPECT_EQ(words[0], nullptr);
+
+    const Kst::CArray<CWordFragment*> neighbours =
+        GetWordsIntersectingRegion(words, *CreateRegion({0, 0, 18, 45}), 301);
+    ASSERT_EQ(neighbours.Size(), 2); // the second word and the copy
+    EXPECT_EQ(GetWordRows(neighbours).Size(), 1);
+    EXPECT_EQ(GetWordRows({words[1].Ptr(), words[2].Ptr()}).Size(), 2);
+    EXPECT_TRUE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 800));
+    EXPECT_FALSE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 801));
 }

@@ -29,12 +29,10 @@ protected:
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         CDocumentModelContext context = Support::MakeContext(page.Ptr(), 0, flags);
         context.SetAnalysedArea(CreateRegion(areaRect).Ptr());
-        const Kst::CPtr<Support::CTestGenerator> generator = new Support::CTestGenerator;
-        generator->EnsurePrepared(context);
-        const CTextOnlyArea area(generator->GetContext(), 6);
+        const CTextOnlyArea area(context, 6);
         bool areDetected = true;
         std::vector<Kst::CRect> rects;
-        for (const Kst::CPtr<CWordFragment>& word : CTextWordsCollector(*generator, area).Collect(rules, areDetected))
+        for (const Kst::CPtr<CWordFragment>& word : CTextWordsCollector(context, area).Collect(rules, areDetected))
             rects.push_back(word->GetRect());
         EXPECT_FALSE(areDetected);
         return rects;
