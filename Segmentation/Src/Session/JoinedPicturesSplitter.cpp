@@ -1,6 +1,5 @@
 #include "Session/JoinedPicturesSplitter.h"
 
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
@@ -83,27 +82,22 @@ int CJoinedPicturesSplitter::toPixels(int points) const {
     return ConvertPointsToPixels(points, pageObjects->GetExtractedObjects()->GetResolution());
 }
 
-void CJoinedPicturesSplitter::Split(CFoundLayout& foundLayout) const {
-    CFoundBlocks blocks;
-    foundLayout.GetLeafBlocksForChange(blocks);
-    CFoundBlocks newPictures;
-    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() != FBT_Picture)
-            continue;
-        auto& picture = Kst::ClassCast<CFoundPictureBlock>(block);
-        if (picture.GetKind() != CFoundPictureBlock::PictureKind || !picture.GetDocumentImages().IsEmpty())
+void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
+    CFoundPictures newPictures;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        if (!picture->GetDocumentImages().IsEmpty())
             continue;
         Kst::CArray<CSRect> parts;
-        for (const CSRect& part : cutAtText(picture.GetRect())) {
+        for (const CSRect& part : cutAtText(picture->GetRect())) {
             const Kst::CArray<CSRect> photos = findGrid(part);
             parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
         }
-        if (parts.First() != picture.GetRect())
-            picture.SetRect(parts.First());
+        if (parts.First() != picture->GetRect())
+            picture->SetRect(parts.First());
         for (int i = 1; i < parts.Size(); i++)
             newPictures.Add(new CFoundPictureBlock(CreateRegion(parts[i]).Ptr(), CFoundPictureBlock::PictureKind));
     }
-    PlaceNewBlocks(newPictures, foundLayout);
+    pictures.Append(newPictures);
 }
 
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Session/NewBlocks.h"
 #include <Array.h>
 #include <DebugInfoLogger.h>
 #include <Object.h>
@@ -11,16 +12,16 @@ class IPageObjects;
 
 namespace Folian {
 
-class CFoundLayout;
-
 // Cuts pictures at the lines of text that run between their drawings and are part of neither, and small signs in a row
-// or column and the photos of a sheet from each other. A field with its text goes out of the picture. The text has blocks of its own.
+// or column and the photos of a sheet from each other. A field with its text goes out of the picture. The
+// text has blocks of its own.
 class CJoinedPicturesSplitter : private CDebugInfoLogger {
 public:
     explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
     ~CJoinedPicturesSplitter() override;
 
-    void Split(CFoundLayout& foundLayout) const;
+    // Appends the new ones.
+    void Split(CFoundPictures& pictures) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;

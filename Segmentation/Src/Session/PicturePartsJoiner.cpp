@@ -1,7 +1,6 @@
 #include "Session/PicturePartsJoiner.h"
 
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
@@ -32,6 +31,7 @@ constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
 constexpr int MaxAxesGap = 2;
 constexpr int MinTextGap = 18;
+constexpr int MaxOverlap = 2;
 
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -54,18 +54,8 @@ CPicturePartsJoiner::CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects) : pa
 
 CPicturePartsJoiner::~CPicturePartsJoiner() = default;
 
-void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
-    CFoundBlocks blocks;
-    foundLayout.GetLeafBlocksForChange(blocks);
-    CPictures pictures;
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
-    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() == FBT_Picture &&
-            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind)
-            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
-        else
-            others.Add(block.Ptr());
-    }
+void CPicturePartsJoiner::Join(
+    CFoundPictures& pictures, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const {
     if (pictures.IsEmpty())
         return;
     for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
@@ -74,17 +64,17 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
             picture->SetRect(drawing);
     }
     const CBlocksMap othersMap(others);
-    const auto isFree = [&othersMap](const CSRect& rect) {
+    const int tolerance = ConvertPointsToPixels(MaxOverlap, pageObjects->GetExtractedObjects()->GetResolution());
+    const auto isFree = [&othersMap, tolerance](CSRect rect) {
+        rect.InflateRect(-tolerance, -tolerance);
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
     const Kst::CArray<CSRect> looseMarks = findLooseMarks(othersMap);
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), looseMarks, isFree)); };
-    Kst::CArray<const CFoundBlock*> removed;
     const auto absorb = [&](CFoundPictureBlock& picture, int other) {
         for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
             picture.AddDocumentImage(image);
-        removed.Add(pictures[other].Ptr());
         pictures.DeleteAt(other);
     };
     for (int i = 0; i < pictures.Size(); i++) {
@@ -120,7 +110,6 @@ void CPicturePartsJoiner::Join(CFoundLayout& foundLayout) const {
         fillOutline(axes, pictures.Size());
     for (const CSRect& frame : findFrames())
         fillOutline(frame, 1);
-    RemoveBlocks(removed, foundLayout);
 }
 
 // A photo may come with the text beside it.
@@ -274,11 +263,15 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
     const CShortInterval columns = getSpanBetween({first.Left, first.Right}, {second.Left, second.Right});
     const CShortInterval rows = getSpanBetween({first.Top, first.Bottom}, {second.Top, second.Bottom});
     const CSRect between(columns.Begin, rows.Begin, columns.End, rows.End);
+    const int margin = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
+    CSRect whole = UniteRects(first, second);
+    whole.InflateRect(margin, margin);
     for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         Kst::CArray<const CBlackSeparator*> found;
         rules->GetObjectsIntersectingRect(between, found);
         for (const CBlackSeparator* rule : found) {
-            if (!DoRectsOverlap(rule->GetRect(), first) && !DoRectsOverlap(rule->GetRect(), second))
+            if (!whole.IncludesRect(rule->GetRect()) && !DoRectsOverlap(rule->GetRect(), first) &&
+                !DoRectsOverlap(rule->GetRect(), second))
                 return true;
         }
     }

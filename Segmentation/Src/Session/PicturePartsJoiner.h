@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Session/NewBlocks.h"
 #include <Array.h>
 #include <DebugInfoLogger.h>
 #include <Object.h>
@@ -11,10 +12,6 @@ class IPageObjects;
 
 namespace Folian {
 
-class CBlocksMap;
-class CFoundLayout;
-class CFoundPictureBlock;
-
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
 // read, the lines that run into it, its axes and its frame. Photos end where they end and stay apart.
@@ -23,11 +20,10 @@ public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
     ~CPicturePartsJoiner() override;
 
-    void Join(CFoundLayout& foundLayout) const;
+    // Changes the pictures, and takes those out that have gone into another. Beside them stand the other blocks.
+    void Join(CFoundPictures& pictures, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;
 
 private:
-    using CPictures = Kst::CArray<Kst::CPtr<CFoundPictureBlock>>;
-
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
     CSRect cutTextOff(const CSRect& picture) const;

@@ -11,12 +11,9 @@
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
-#include "Session/FalsePicturesRemover.h"
-#include "Session/JoinedPicturesSplitter.h"
 #include "Session/ListingNumbersJoiner.h"
-#include "Session/LostPicturesAdder.h"
 #include "Session/LostWordsAdder.h"
-#include "Session/PicturePartsJoiner.h"
+#include "Session/PicturesMender.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
@@ -194,10 +191,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             adder.AddLostWords(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
-                CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(*foundLayout);
-                CPicturePartsJoiner(pageObjects.Ptr()).Join(*foundLayout);
-                CJoinedPicturesSplitter(pageObjects.Ptr()).Split(*foundLayout);
-                CFalsePicturesRemover(pageObjects.Ptr()).Remove(*foundLayout);
+                CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);
+                adder.AddLostWords(*foundLayout); // those of pictures that were none
             }
         }
     }

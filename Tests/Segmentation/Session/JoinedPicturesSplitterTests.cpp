@@ -1,4 +1,3 @@
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/JoinedPicturesSplitter.h"
 #include "Support/PageMaker.h"
@@ -11,14 +10,11 @@ namespace {
 
 // The pictures that one becomes.
 Kst::CArray<CSRect> split(const Support::CPageMaker& maker, const Kst::CRect& picture) {
-    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(*layout);
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-    layout->GetLeafBlocks(blocks);
+    CFoundPictures pictures = {new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind)};
+    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(pictures);
     Kst::CArray<CSRect> rects;
-    for (const Kst::CPtr<const CFoundBlock>& block : blocks)
-        rects.Add(block->GetRect());
+    for (const Kst::CPtr<CFoundPictureBlock>& part : pictures)
+        rects.Add(part->GetRect());
     return rects;
 }
 

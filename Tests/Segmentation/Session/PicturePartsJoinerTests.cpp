@@ -1,4 +1,3 @@
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/PicturePartsJoiner.h"
@@ -9,8 +8,16 @@
 
 using namespace Folian;
 
+namespace {
+
+Kst::CPtr<CFoundPictureBlock> createPicture(const Kst::CRect& rect) {
+    return new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind);
+}
+
+}
+
 TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
-    enum TBetween { Nothing, Rule, RuleBeside, Text, DarkGround };
+    enum TBetween { Nothing, Rule, RuleBeside, RuleOfWindow, Text, DarkGround };
     const struct {
         std::vector<Kst::CRect> Pictures;
         bool ArePhotos;
@@ -39,21 +46,24 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Rule, 2},
         {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, Rule, 2},
         {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, RuleBeside, 1}, // of another part
+        {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, RuleOfWindow, 1},
         {{{100, 100, 500, 200}, {100, 300, 400, 400}}, false, DarkGround, 1},
         {{{100, 100, 500, 200}, {100, 301, 400, 400}}, false, DarkGround, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Text, 2},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        CFoundPictures pictures;
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
         for (const Kst::CRect& picture : test.Pictures) {
             if (test.ArePhotos)
                 maker.AddBlackRect(picture);
-            layout->GetRoot()->AddBlock(
-                new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+            pictures.Add(createPicture(picture));
         }
         maker.AddHorzRule(100, 100, std::min(100 + test.LineLength, test.Pictures[0].Right));
         if (test.Between == Rule)
+            maker.AddHorzRule(50, 220, 500);
+        if (test.Between == RuleOfWindow)
             maker.AddHorzRule(100, 220, 500);
         if (test.Between == RuleBeside)
             maker.AddHorzRule(550, 150, 700);
@@ -62,11 +72,9 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
             maker.AddLine(100, 900, u"Light text");
         }
         if (test.Between == Text)
-            layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(Kst::CRect(100, 210, 300, 230)).Ptr()));
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks.Size() - (test.Between == Text), test.PicturesCount) << &test - cases;
+            others.Add(new CFoundTextBlock(CreateRegion(Kst::CRect(100, 210, 300, 230)).Ptr()));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
     }
 }
 
@@ -74,18 +82,17 @@ TEST(PicturePartsJoiner, KeepsTheImagesOfTheDocument) {
     Support::CPageMaker maker;
     const Kst::CPtr<Sidelo::IDocumentImage> images[] = {
         new Support::CFakeDocumentImage, new Support::CFakeDocumentImage};
-    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    CFoundPictures pictures;
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
     for (int i = 0; i < 2; i++) {
         const Kst::CPtr<CFoundPictureBlock> picture =
             new CFoundPictureBlock(CreateRegion(Kst::CRect(100, 100 + 150 * i, 500, 200 + 150 * i)).Ptr(), 0);
         picture->AddDocumentImage(images[i].Ptr());
-        layout->GetRoot()->AddBlock(picture.Ptr());
+        pictures.Add(picture);
     }
-    CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-    layout->GetLeafBlocks(blocks);
-    ASSERT_EQ(blocks.Size(), 1);
-    const auto& shown = Kst::ClassCast<const CFoundPictureBlock>(blocks[0]).GetDocumentImages();
+    CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+    ASSERT_EQ(pictures.Size(), 1);
+    const auto& shown = pictures[0]->GetDocumentImages();
     EXPECT_TRUE(shown.Has(images[0].Ptr()) && shown.Has(images[1].Ptr()));
 }
 
@@ -128,17 +135,15 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
             for (const int x : {place.Left, place.Right - 3})
                 maker.AddVertRule(x, place.Top, place.Bottom);
         }
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        layout->GetRoot()->AddBlock(
-            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
+        CFoundPictures pictures;
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
+        pictures.Add(createPicture(picture));
         if (test.HasText) {
             const Kst::CRect text(place.Right - 40, place.Bottom - 40, place.Right - 10, place.Bottom - 10);
-            layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
+            others.Add(new CFoundTextBlock(CreateRegion(text).Ptr()));
         }
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
     }
 }
 
@@ -151,14 +156,12 @@ TEST(PicturePartsJoiner, LeavesTheTextBesideAPhotoOut) {
         Support::CPageMaker maker;
         const Kst::CRect photo = maker.AddBlackRect({200, 100, 400, 400});
         const Kst::CRect text = maker.AddLine(test.TextLeft, 300, u"Text beside it");
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        CFoundPictures pictures;
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
         const Kst::CRect picture(200, 100, text.Right, 400);
-        layout->GetRoot()->AddBlock(
-            new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind));
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks[0]->GetRect(), CSRect(test.IsCut ? photo : picture));
+        pictures.Add(createPicture(picture));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures[0]->GetRect(), CSRect(test.IsCut ? photo : picture));
     }
 }
 
@@ -177,14 +180,12 @@ TEST(PicturePartsJoiner, JoinsTheLightPartsOfAPhotoBesideASheet) {
         const Kst::CRect second = maker.AddLine(150, first.Bottom + gap + first.Height(), u"B");
         for (int i = 0; i < 2; i++)
             maker.Description.Words.pop_back();
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        CFoundPictures pictures;
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
         for (const Kst::CRect& part : {first, second})
-            layout->GetRoot()->AddBlock(
-                new CFoundPictureBlock(CreateRegion(part).Ptr(), CFoundPictureBlock::PictureKind));
-        layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(*layout);
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-        layout->GetLeafBlocks(blocks);
-        EXPECT_EQ(blocks.Size(), gap == 100 ? 2 : 3);
+            pictures.Add(createPicture(part));
+        others.Add(new CFoundTextBlock(CreateRegion(text).Ptr()));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures.Size(), gap == 100 ? 1 : 2);
     }
 }

@@ -1,8 +1,7 @@
 #include "FoundLayout/FoundChartBlock.h"
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Charts/GraphicChart.h"
-#include "Session/FalsePicturesRemover.h"
+#include "Session/FalsePicturesExpert.h"
 #include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
@@ -12,21 +11,17 @@ using namespace Folian;
 
 namespace {
 
-bool isKept(const Support::CPageMaker& maker, const Kst::CRect& picture, const Sidelo::IDocumentImage* image = nullptr,
-    bool isChart = false) {
-    const Kst::CPtr<CFoundPictureBlock> block =
-        new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind);
+bool isFalse(const Support::CPageMaker& maker, const CFoundBlock& block) {
+    return CFalsePicturesExpert(maker.Build().Ptr()).IsFalsePicture(block);
+}
+
+bool isFalsePicture(
+    const Support::CPageMaker& maker, const Kst::CRect& rect, const Sidelo::IDocumentImage* image = nullptr) {
+    const Kst::CPtr<CFoundPictureBlock> picture =
+        new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind);
     if (image != nullptr)
-        block->AddDocumentImage(image);
-    const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock; // which goes with its last block
-    if (isChart)
-        container->AddBlock(new CFoundChartBlock(new CGraphicChart, CreateRegion(picture).Ptr()));
-    else
-        container->AddBlock(block.Ptr());
-    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-    layout->GetRoot()->AddBlock(container.Ptr());
-    CFalsePicturesRemover(maker.Build().Ptr()).Remove(*layout);
-    return !layout->GetRoot()->GetBlocks().IsEmpty();
+        picture->AddDocumentImage(image);
+    return isFalse(maker, *picture);
 }
 
 // An angle that fills three quarters of its rectangle.
@@ -43,7 +38,7 @@ void addUnreadLine(Support::CPageMaker& maker, int left, int baseLine, const cha
 
 }
 
-TEST(FalsePicturesRemover, DropsFieldsButNoUnreadText) {
+TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
     enum TSides { Top = 1, Left = 2, Right = 4, Bottom = 8 };
     const struct {
         Kst::CRect Picture;
@@ -74,11 +69,11 @@ TEST(FalsePicturesRemover, DropsFieldsButNoUnreadText) {
             maker.AddVertRule(rect.Left, rect.Top, rect.Bottom);
         if ((test.Sides & Right) != 0)
             maker.AddVertRule(rect.Right - 3, rect.Top, rect.Bottom);
-        EXPECT_EQ(isKept(maker, rect), test.IsKept) << &test - cases;
+        EXPECT_EQ(!isFalsePicture(maker, rect), test.IsKept) << &test - cases;
     }
 }
 
-TEST(FalsePicturesRemover, DropsMenus) {
+TEST(FalsePicturesExpert, DropsMenus) {
     const struct {
         Kst::CRect Picture;
         int SignWidth;
@@ -94,21 +89,21 @@ TEST(FalsePicturesRemover, DropsMenus) {
         Kst::CRect sign = test.Picture;
         sign.Right = sign.Left + test.SignWidth;
         addSign(maker, sign);
-        EXPECT_EQ(isKept(maker, test.Picture), test.IsKept) << &test - cases;
+        EXPECT_EQ(!isFalsePicture(maker, test.Picture), test.IsKept) << &test - cases;
     }
 }
 
-TEST(FalsePicturesRemover, DropsBlackBoxes) {
+TEST(FalsePicturesExpert, DropsBlackBoxes) {
     for (const int size : {250, 251}) {
         Support::CPageMaker maker;
         const Kst::CRect box = maker.AddBlackRect({100, 100, 100 + size, 100 + size});
-        EXPECT_EQ(isKept(maker, box), size == 251);
+        EXPECT_EQ(!isFalsePicture(maker, box), size == 251);
         addSign(maker, {500, 100, 500 + size, 100 + size});
-        EXPECT_TRUE(isKept(maker, {500, 100, 500 + size, 100 + size}));
+        EXPECT_FALSE(isFalsePicture(maker, {500, 100, 500 + size, 100 + size}));
     }
 }
 
-TEST(FalsePicturesRemover, DropsWhatStandsOnTheGroundOfText) {
+TEST(FalsePicturesExpert, DropsWhatStandsOnTheGroundOfText) {
     const struct {
         int GroundHeight;
         int LinesCount;
@@ -128,22 +123,22 @@ TEST(FalsePicturesRemover, DropsWhatStandsOnTheGroundOfText) {
         addUnreadLine(maker, 1050, 240, u"Sign");
         maker.AddBlackRect({1050, 300, 1150, 390});
         maker.AddColumn(100, 600, 1400, 8);
-        EXPECT_EQ(isKept(maker, test.Picture), test.IsKept) << &test - cases;
+        EXPECT_EQ(!isFalsePicture(maker, test.Picture), test.IsKept) << &test - cases;
     }
 }
 
-TEST(FalsePicturesRemover, DropsWhitePaperButNoUnreadText) {
+TEST(FalsePicturesExpert, DropsWhitePaperButNoUnreadText) {
     Support::CPageMaker maker;
     maker.AddLine(700, 150, u"Words beside it");
-    EXPECT_FALSE(isKept(maker, {100, 100, 600, 300}));
+    EXPECT_TRUE(isFalsePicture(maker, {100, 100, 600, 300}));
     const auto wordsCount = maker.Description.Words.size();
     maker.AddColumn(110, 110, 590, 3);
     maker.Description.Words.resize(wordsCount); // nobody has read them
-    EXPECT_TRUE(isKept(maker, {100, 100, 600, 300}));
+    EXPECT_FALSE(isFalsePicture(maker, {100, 100, 600, 300}));
 }
 
 // All marks were read, or are rules.
-TEST(FalsePicturesRemover, DropsWhatHoldsOnlyReadText) {
+TEST(FalsePicturesExpert, DropsWhatHoldsOnlyReadText) {
     const Kst::CRect place(100, 100, 700, 400);
     for (const bool isRead : {true, false}) {
         Support::CPageMaker maker;
@@ -152,15 +147,15 @@ TEST(FalsePicturesRemover, DropsWhatHoldsOnlyReadText) {
         maker.AddLine(450, 200, u"Street");
         if (!isRead)
             maker.Description.Words.pop_back();
-        EXPECT_EQ(isKept(maker, place), !isRead);
+        EXPECT_EQ(!isFalsePicture(maker, place), !isRead);
     }
     Support::CPageMaker maker;
     maker.AddGrid({100, 400, 697}, {100, 250, 397});
-    EXPECT_TRUE(isKept(maker, place));
+    EXPECT_FALSE(isFalsePicture(maker, place));
 }
 
 // Marks of the size of letters stand among it, as before the lines of a list.
-TEST(FalsePicturesRemover, DropsTextWithSigns) {
+TEST(FalsePicturesExpert, DropsTextWithSigns) {
     const struct {
         int LinesCount;
         bool HasDrawing;
@@ -183,12 +178,16 @@ TEST(FalsePicturesRemover, DropsTextWithSigns) {
         }
         if (test.HasDrawing)
             addSign(maker, {500, 120, 600, 330});
-        EXPECT_EQ(isKept(maker, {100, 100, 620, 350}, nullptr, test.IsChart), test.IsKept) << &test - cases;
+        const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(100, 100, 620, 350));
+        const Kst::CPtr<CFoundBlock> block = test.IsChart
+            ? Kst::CPtr<CFoundBlock>(new CFoundChartBlock(new CGraphicChart, region.Ptr()))
+            : Kst::CPtr<CFoundBlock>(new CFoundPictureBlock(region.Ptr(), CFoundPictureBlock::PictureKind));
+        EXPECT_EQ(!isFalse(maker, *block), test.IsKept) << &test - cases;
     }
 }
 
-TEST(FalsePicturesRemover, KeepsPicturesOfTheDocument) {
+TEST(FalsePicturesExpert, KeepsPicturesOfTheDocument) {
     const Kst::CPtr<Sidelo::IDocumentImage> image = new Support::CFakeDocumentImage;
-    EXPECT_TRUE(isKept(Support::CPageMaker(), {100, 100, 600, 150}, image.Ptr()));
-    EXPECT_FALSE(isKept(Support::CPageMaker(), {100, 100, 600, 150}));
+    EXPECT_FALSE(isFalsePicture(Support::CPageMaker(), {100, 100, 600, 150}, image.Ptr()));
+    EXPECT_TRUE(isFalsePicture(Support::CPageMaker(), {100, 100, 600, 150}));
 }

@@ -11,27 +11,23 @@ class IPageObjects;
 
 namespace Folian {
 
-class CFoundChartBlock;
-class CFoundLayout;
-class CFoundPictureBlock;
+class CFoundBlock;
 class CRasterComponent;
 
-// Takes out what looks like a picture but shows nothing: fields and rows of buttons, the signs on a dark bar, the dark
-// ground of text, black boxes and white paper. The words on them have blocks of their own. Pictures of the source
-// document stay, and so does text that nobody has read: it is nowhere else.
-class CFalsePicturesRemover : private CDebugInfoLogger {
+// Tells what looks like a picture but shows nothing: fields and rows of buttons, the signs on a dark bar, the dark ground
+// of text, black boxes and white paper, and a text with signs among it that was taken for a chart. The words on them have
+// blocks of their own. Pictures of the source document count, and so does text that nobody has read: it is nowhere else.
+class CFalsePicturesExpert : private CDebugInfoLogger {
 public:
-    explicit CFalsePicturesRemover(Scrivo::IPageObjects* pageObjects);
-    ~CFalsePicturesRemover() override;
+    explicit CFalsePicturesExpert(Scrivo::IPageObjects* pageObjects);
+    ~CFalsePicturesExpert() override;
 
-    void Remove(CFoundLayout& foundLayout) const;
+    bool IsFalsePicture(const CFoundBlock& block) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const int textHeight;
 
-    bool isFalsePicture(const CFoundPictureBlock& picture) const;
-    bool isFalseChart(const CFoundChartBlock& block) const;
     bool isBlackBox(const CSRect& rect) const;
     bool isField(const CSRect& rect) const;
     bool isMenu(const CSRect& rect) const;

@@ -1,10 +1,8 @@
-#include "Session/FalsePicturesRemover.h"
+#include "Session/FalsePicturesExpert.h"
 
 #include "FoundLayout/FoundChartBlock.h"
-#include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Charts/Chart.h"
-#include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
@@ -49,36 +47,26 @@ bool hasCentreIn(const CSRect& object, const CSRect& rect) {
 
 }
 
-CFalsePicturesRemover::CFalsePicturesRemover(Scrivo::IPageObjects* pageObjects)
+CFalsePicturesExpert::CFalsePicturesExpert(Scrivo::IPageObjects* pageObjects)
     : pageObjects(pageObjects), textHeight(MeasureTextHeight(*pageObjects)) {
 }
 
-CFalsePicturesRemover::~CFalsePicturesRemover() = default;
+CFalsePicturesExpert::~CFalsePicturesExpert() = default;
 
-void CFalsePicturesRemover::Remove(CFoundLayout& foundLayout) const {
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-    foundLayout.GetLeafBlocks(blocks);
-    Kst::CArray<const CFoundBlock*> removed;
-    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
-        if ((block->GetType() == FBT_Picture && isFalsePicture(Kst::ClassCast<const CFoundPictureBlock>(block))) ||
-            (block->GetType() == FBT_Chart && isFalseChart(Kst::ClassCast<const CFoundChartBlock>(block))))
-            removed.Add(block.Ptr());
+bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
+    const CSRect& rect = block.GetRect();
+    if (block.GetType() == FBT_Chart) {
+        const CChart* const chart = Kst::ClassCast<const CFoundChartBlock>(&block).GetChart();
+        return chart != nullptr && chart->GetType() == CT_Graphic && isText(rect);
     }
-    RemoveBlocks(removed, foundLayout);
-}
-
-bool CFalsePicturesRemover::isFalsePicture(const CFoundPictureBlock& picture) const {
-    const CSRect& rect = picture.GetRect();
+    if (block.GetType() != FBT_Picture)
+        return false;
+    const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
         (isBlackBox(rect) || isField(rect) || isMenu(rect) || isGroundOfText(rect) || isBare(rect) || isText(rect));
 }
 
-bool CFalsePicturesRemover::isFalseChart(const CFoundChartBlock& block) const {
-    const CChart* const chart = block.GetChart();
-    return chart != nullptr && chart->GetType() == CT_Graphic && isText(block.GetRect());
-}
-
-bool CFalsePicturesRemover::isBlackBox(const CSRect& rect) const {
+bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     if (std::max(rect.Width(), rect.Height()) > ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution()))
         return false;
@@ -90,7 +78,7 @@ bool CFalsePicturesRemover::isBlackBox(const CSRect& rect) const {
 }
 
 // As high as a line of text with a margin, and framed. The buttons of a row may be open above.
-bool CFalsePicturesRemover::isField(const CSRect& rect) const {
+bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
         rect.Width() < MinFieldWidth * rect.Height())
@@ -103,7 +91,7 @@ bool CFalsePicturesRemover::isField(const CSRect& rect) const {
 }
 
 // Whether a row or column of pixels in the stripe is nearly black.
-bool CFalsePicturesRemover::hasLineAt(const CSRect& stripe, bool isVertical) const {
+bool CFalsePicturesExpert::hasLineAt(const CSRect& stripe, bool isVertical) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const CSRect band = IntersectRects(stripe, objects.GetPageRect());
     const auto isBlack = [&objects](const CSRect& line) {
@@ -117,13 +105,13 @@ bool CFalsePicturesRemover::hasLineAt(const CSRect& stripe, bool isVertical) con
 }
 
 // A little higher than a field, and mostly empty, as no line of text would be.
-bool CFalsePicturesRemover::isMenu(const CSRect& rect) const {
+bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     return rect.Height() <= ConvertPointsToPixels(MaxMenuHeight, resolution) &&
         rect.Width() >= MinMenuWidth * rect.Height() && 2 * findWidestGap(rect) >= rect.Width();
 }
 
-int CFalsePicturesRemover::findWidestGap(const CSRect& rect) const {
+int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {
     Kst::CArray<CShortInterval> extents = {{rect.Left, rect.Left}, {rect.Right, rect.Right}};
     for (const CRasterComponent* component : collectComponents(rect))
         extents.Add({component->GetRect().Left, component->GetRect().Right});
@@ -137,7 +125,7 @@ int CFalsePicturesRemover::findWidestGap(const CSRect& rect) const {
     return widest;
 }
 
-Kst::CArray<const CRasterComponent*> CFalsePicturesRemover::collectComponents(const CSRect& rect) const {
+Kst::CArray<const CRasterComponent*> CFalsePicturesExpert::collectComponents(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<const CRasterComponent*> components;
     objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
@@ -148,7 +136,7 @@ Kst::CArray<const CRasterComponent*> CFalsePicturesRemover::collectComponents(co
 }
 
 // All ink belongs to dark bars, or to larger surfaces that hold text.
-bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
+bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<const CInvertedZone*> zones;
     objects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
@@ -173,7 +161,7 @@ bool CFalsePicturesRemover::isGroundOfText(const CSRect& rect) const {
 }
 
 // Nothing is drawn there, though it may be too light to be seen, or nothing beside rules and the words that were read.
-bool CFalsePicturesRemover::isBare(const CSRect& rect) const {
+bool CFalsePicturesExpert::isBare(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const auto isUnread = [](const CRectangularArea& word) {
         return !IsReadText(static_cast<const CWordFragment&>(word));
@@ -190,7 +178,7 @@ bool CFalsePicturesRemover::isBare(const CSRect& rect) const {
 }
 
 // Nothing is larger than a letter, and much of it was read.
-bool CFalsePicturesRemover::isText(const CSRect& rect) const {
+bool CFalsePicturesExpert::isText(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     return !hasAny(objects.GetHorzBlackSeparators(), rect) && !hasAny(objects.GetVertBlackSeparators(), rect) &&
         !hasAny(objects.GetExtraRasterComponents(), rect) && MinTextShare * GetTextArea(rect, objects) >= rect.Area();

@@ -1,0 +1,48 @@
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Session/PicturesMender.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+TEST(PicturesMender, LeavesEachPictureWhereItIsRead) {
+    Support::CPageMaker maker;
+    const Kst::CRect text = maker.AddColumn(100, 100, 700, 3);
+    const Kst::CRect upperHalf = maker.AddPicture({100, 300, 400, 400}, false);
+    const Kst::CRect lowerHalf = maker.AddPicture({100, 430, 400, 530}, false);
+    Kst::CRect row;
+    Kst::CArray<CSRect> signs;
+    for (int i = 0; i < 3; i++) {
+        const Kst::CRect sign = maker.AddBlackRect({100 + 120 * i, 700, 200 + 120 * i, 740});
+        maker.AddBlackRect({100 + 120 * i, 740, 150 + 120 * i, 800});
+        signs.Add(CSRect(sign.Left, 700, sign.Right, 800));
+        row.UnionRect(CSRect(signs.Last()));
+    }
+    const Kst::CRect field(100, 900, 500, 960);
+    maker.AddGrid({field.Left, field.Right - 3}, {field.Top, field.Bottom - 3});
+
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
+    const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock; // goes with its last block
+    const auto addPicture = [](CFoundContainerBlock& parent, const Kst::CRect& rect) {
+        parent.AddBlock(new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind));
+    };
+    for (const Kst::CRect& picture : {upperHalf, lowerHalf, row})
+        addPicture(*layout->GetRoot(), picture);
+    addPicture(*container, field);
+    layout->GetRoot()->AddBlock(container.Ptr());
+    CPicturesMender(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr()).Mend(*layout);
+
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    ASSERT_EQ(blocks.Size(), 5);
+    EXPECT_EQ(layout->GetRoot()->GetBlocks().Size(), 5);
+    EXPECT_EQ(blocks[0]->GetType(), FBT_Text);
+    EXPECT_TRUE(
+        blocks[1]->GetRect().IncludesRect(CSRect(upperHalf)) && blocks[1]->GetRect().IncludesRect(CSRect(lowerHalf)));
+    for (int i = 0; i < 3; i++)
+        EXPECT_EQ(blocks[2 + i]->GetRect(), signs[i]);
+}
