@@ -80,6 +80,81 @@ private:
     int getRow(int y) const { return (y - top) / rowHeight; }
 };
 
+// The white between neighbours in the rows of a page, and what is usual between words.
+class CRowSpaces {
+public:
+    struct CSpace {
+        int Left; // the texts beside it
+        int Right;
+        CSRect Rect;
+    };
+
+    // The texts come by left, then top. Narrower white than the given width may part words.
+    CRowSpaces(const Kst::CArray<CSRect>& texts, int textHeight, int minWidth) : texts(texts), minWidth(minWidth) {
+        findSpaces(textHeight);
+        before.assign(texts.Size(), 0);
+        after.assign(texts.Size(), 0);
+        std::vector<int> shares;
+        for (const CSpace& space : spaces) {
+            const int width = space.Rect.Width();
+            if (width >= 2 * minWidth)
+                continue;
+            before[space.Right] = std::max(before[space.Right], width);
+            after[space.Left] = std::max(after[space.Left], width);
+            if (width < minWidth)
+                shares.push_back(100 * width / getHeight(space));
+        }
+        if (static_cast<int>(shares.size()) >= MinSpacesCount) {
+            const auto middle = shares.begin() + shares.size() / 2;
+            std::nth_element(shares.begin(), middle, shares.end());
+            usualShare = *middle;
+        }
+    }
+
+    const std::vector<CSpace>& GetSpaces() const { return spaces; }
+
+    // Than those of its own row, and than is usual for letters of this height.
+    bool IsWiderThanSpaces(const CSpace& space) const {
+        const int width = space.Rect.Width();
+        return 2 * width >= 3 * std::max(before[space.Left], after[space.Right]) &&
+            200 * width >= 3 * usualShare * getHeight(space);
+    }
+
+private:
+    static constexpr int MinSpacesCount = 10;
+    static constexpr int UsualShare = 40; // of the height, in percent
+
+    const Kst::CArray<CSRect>& texts;
+    const int minWidth;
+    std::vector<CSpace> spaces;
+    std::vector<int> before; // of each text
+    std::vector<int> after;
+    int usualShare = UsualShare;
+
+    int getHeight(const CSpace& space) const {
+        return std::max({texts[space.Left].Height(), texts[space.Right].Height(), 1});
+    }
+
+    void findSpaces(int textHeight) {
+        const CTextRows rows(texts, textHeight);
+        for (int i = 0; i < texts.Size(); i++) {
+            const CSRect& left = texts[i];
+            CHiddenRows hiddenRows(left);
+            const CSRect* const firstBehind = std::lower_bound(texts.begin(), texts.end(), left.Right,
+                [](const CSRect& rect, short position) { return rect.Left < position; });
+            int next = static_cast<int>(firstBehind - texts.begin());
+            while (!hiddenRows.AreAll() && (next = rows.FindBeside(left, next)) < texts.Size()) {
+                const CSRect& right = texts[next++];
+                if (left.Top >= right.Bottom || right.Top >= left.Bottom)
+                    continue;
+                hiddenRows.Add(right);
+                spaces.push_back({i, next - 1,
+                    {left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom)}});
+            }
+        }
+    }
+};
+
 }
 
 // Text and obstacles by place.
@@ -142,35 +217,30 @@ void CWhiteSeparatorsFinder::Find(
         result.Add({band, calculateQuality(band)});
 }
 
-// White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only the
-// one behind the first word of a line or before the last one may be more.
+// White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only one
+// that is wider than the spaces of its row may be more, and the one behind the first word of a line or before the last.
 void CWhiteSeparatorsFinder::findRowGaps(
     const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     Kst::CArray<CSRect> sorted = textRects;
     std::sort(sorted.begin(), sorted.end(),
         [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
-    const CTextRows rows(sorted, textHeight);
-    for (const CSRect& left : sorted) {
-        const bool isFirst = surroundings.IsFree({left.Left - minWidth, left.Top, left.Left, left.Bottom});
-        CHiddenRows hiddenRows(left);
-        const CSRect* const firstBehind = std::lower_bound(sorted.begin(), sorted.end(), left.Right,
-            [](const CSRect& rect, short position) { return rect.Left < position; });
-        int next = static_cast<int>(firstBehind - sorted.begin());
-        while (!hiddenRows.AreAll() && (next = rows.FindBeside(left, next)) < sorted.Size()) {
-            const CSRect* const right = &sorted[next++];
-            if (left.Top >= right->Bottom || right->Top >= left.Bottom)
-                continue;
-            hiddenRows.Add(*right);
-            const CSRect gap = {
-                left.Right, std::max(left.Top, right->Top), right->Left, std::min(left.Bottom, right->Bottom)};
-            const int lowerHeight = std::min(left.Height(), right->Height());
-            const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
-            const CSRect behind(right->Right, right->Top, std::min(right->Right + minWidth, SHRT_MAX), right->Bottom);
-            const bool canPartColumns =
-                isWide || (2 * gap.Width() >= minWidth && (isFirst || surroundings.IsFree(behind)));
-            if (canPartColumns && surroundings.IsFree(gap))
-                gaps.Add({gap, left.Left, isWide, isGapOfMark(left, *right, surroundings)});
-        }
+    const CRowSpaces spaces(sorted, textHeight, minWidth);
+    const auto isFree = [&surroundings](const CSRect& beside) { return surroundings.IsFree(beside); };
+    for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
+        const CSRect& left = sorted[space.Left];
+        const CSRect& right = sorted[space.Right];
+        const CSRect& gap = space.Rect;
+        const int lowerHeight = std::min(left.Height(), right.Height());
+        const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
+        const bool areInOneRow = 4 * gap.Height() >= lowerHeight;
+        const bool isApart =
+            areInOneRow && (isWide || (2 * gap.Width() >= minWidth && spaces.IsWiderThanSpaces(space)));
+        const bool canPartColumns = isWide || isApart ||
+            (2 * gap.Width() >= minWidth &&
+                (isFree({left.Left - minWidth, left.Top, left.Left, left.Bottom}) ||
+                    isFree({right.Right, right.Top, std::min(right.Right + minWidth, SHRT_MAX), right.Bottom})));
+        if (canPartColumns && surroundings.IsFree(gap))
+            gaps.Add({gap, left.Left, isWide, isApart, isGapOfMark(left, right, surroundings)});
     }
     std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
         return std::tie(a.Rect.Top, a.Rect.Left, a.Rect.Right, a.Rect.Bottom) <
@@ -189,6 +259,7 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
         surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom}))
         return true;
     return !isName(right) && right.Width() <= maxWidth && gap <= maxWidth &&
+        !surroundings.IsFree({left.Left - maxWidth, left.Top, left.Left, left.Bottom}) &&
         surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
 }
 
@@ -201,6 +272,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         CSRect Rect;
         int GapsCount;
         int WideCount;
+        int ApartCount;
         int MarksCount;
         int MinLeft;
         CShortInterval WordLefts;
@@ -210,11 +282,12 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         const bool isRightAligned = band.GapsCount >= MinAlignedWords &&
             band.Rect.Left - band.MinLeft <= getTolerance() && band.WordLefts.Length() >= textHeight;
         if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
-            (isRightAligned || band.GapsCount <= MaxGapsToWideOnes * band.WideCount) &&
+            (!withNarrowGaps || (isRightAligned && band.ApartCount > 0) ||
+                band.GapsCount <= MaxGapsToWideOnes * band.ApartCount) &&
             3 * band.MarksCount <= 2 * band.GapsCount)
             bands.Add(band.Rect);
     };
-    for (const auto& [gap, wordLeft, isWide, isOfMark] : gaps) {
+    for (const auto& [gap, wordLeft, isWide, isApart, isOfMark] : gaps) {
         if (!isWide && !withNarrowGaps)
             continue;
         bool isBandOfItsOwn = true;
@@ -229,6 +302,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
             if (withNarrowGaps ? alignGap(gap, surroundings, band.Rect) : joinGap(gap, surroundings, band.Rect)) {
                 band.GapsCount++;
                 band.WideCount += isWide;
+                band.ApartCount += isApart;
                 band.MarksCount += isOfMark;
                 band.MinLeft = std::min<int>(band.MinLeft, gap.Left);
                 band.WordLefts = {std::min(band.WordLefts.Begin, wordLeft), std::max(band.WordLefts.End, wordLeft)};
@@ -239,7 +313,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isWide, isOfMark, gap.Left, {wordLeft, wordLeft}});
+            openBands.Add({gap, 1, isWide, isApart, isOfMark, gap.Left, {wordLeft, wordLeft}});
     }
     for (const CBand& band : openBands)
         close(band);

@@ -44,6 +44,7 @@ private:
         CSRect Rect;
         short WordLeft; // of the word before it
         bool IsWide;
+        bool IsApart; // wider than the spaces between words
         bool IsOfMark;
     };
     void findRowGaps(

@@ -353,28 +353,39 @@ TEST(WhiteSeparators, RunBesideTheLongestNameOfAColumn) {
     }
 }
 
-// Words of a line stand as near to each other, but not in rows that all end at one place and go on at another.
+// Narrow white in the middle of the rows is that between columns when it is half wider than the spaces beside it.
+TEST(WhiteSeparators, RunBetweenColumnsOfSeveralWords) {
+    for (const int space : {8, 9}) {
+        CExtraction extraction;
+        for (int row = 0; row < 4; row++) {
+            for (const CSRect& rect : {CSRect(100 + 10 * row, 0, 200 - space, 20), CSRect(200, 0, 300, 20),
+                     CSRect(313, 0, 400, 20), CSRect(400 + space, 0, 500, 20)})
+                extraction.AddLine({rect.Left, 40 * row, rect.Right, 20 + 40 * row});
+        }
+        EXPECT_EQ(extraction.FindWhiteSeparators()->Size(), space == 8);
+    }
+}
+
+// The words of a line stand nearly as far apart, but not in rows that all end at one place and go on at another.
 TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
     const struct {
         const char* Description;
-        int RowsCount;
+        int FirstHeight; // low words stand further apart for their height
         int LeftShift; // from row to row
         int RightShift;
         bool IsFound;
     } cases[] = {
-        {"aligned", 3, 10, 0, true},
-        {"too few", 2, 20, 0, false},
-        {"one word again and again", 3, 0, 0, false},
-        {"ragged", 3, 10, 2, false},
+        {"aligned", 18, 10, 0, true},
+        {"as near as words", 20, 10, 0, false},
+        {"one word again and again", 18, 0, 0, false},
+        {"ragged", 18, 10, 1, false},
     };
     for (const auto& test : cases) {
         CExtraction extraction;
-        for (int row = 0; row < test.RowsCount; row++) {
-            for (const CSRect& rect :
-                {CSRect(200 + test.LeftShift * row, 60 * row, 320 - test.RightShift * row, 20 + 60 * row),
-                    CSRect(330, 60 * row, 600, 20 + 60 * row)}) {
-                extraction.AddLine(rect);
-            }
+        for (int row = 0; row < 5; row++) {
+            const int bottom = 60 * row + (row == 0 ? test.FirstHeight : 20);
+            extraction.AddLine({200 + test.LeftShift * row, 60 * row, 319 + test.RightShift * row, bottom});
+            extraction.AddLine({330, 60 * row, 600, bottom});
         }
         const auto separators = extraction.FindWhiteSeparators();
         EXPECT_EQ(separators->Size(), test.IsFound) << test.Description;

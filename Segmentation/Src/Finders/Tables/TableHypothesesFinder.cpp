@@ -120,7 +120,7 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
         if (!params->GetSkipTextColumns() && !search.IsFull())
             FindTablesByTextColumns(search, inputs.WhiteSeparators, tableColumns, hypotheses);
         if (!params->GetSkipTextColumns() && !tableColumns.IsEmpty() && !search.IsFull())
-            FindTablesByKeyRows(search, hypotheses);
+            FindTablesByKeyRows(search, inputs.WhiteSeparators, hypotheses);
         if (!params->GetSkipWhiteSeparators() && !search.IsFull() &&
             (params->GetUseTextLayout() || params->GetWhiteSeparatorsAlways()))
             FindTablesByWhiteSeparators(search, inputs.WhiteSeparators, hypotheses);

@@ -72,26 +72,31 @@ TEST(VertTableSplitPointsExtractor, LooksPastALineAcross) {
     EXPECT_GT(cuts[0].Quality, 400);
 }
 
-// Two rows say little about a narrow gap, a white separator beside most of their height says enough.
+// Two rows say little about a narrow gap, a white separator beside most of their height says enough. It ends with the last
+// name, but the text goes on.
 TEST(VertTableSplitPointsExtractor, TrustsWhiteSeparatorsInNarrowGaps) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
-    const Kst::CPtr<CLineFragments> lines = new CLineFragments;
-    for (const int top : {100, 160}) {
-        for (const CSRect& rect : {CSRect(100, top, 200, top + 20), CSRect(230, top, 500, top + 20)}) {
+    const auto countCuts = [&page](int separatorHeight, int secondNameRight) {
+        const Kst::CPtr<CLineFragments> lines = new CLineFragments;
+        for (const CSRect& rect : {CSRect(100, 100, 200, 120), CSRect(230, 100, 500, 120),
+                 CSRect(100, 160, secondNameRight, 180), CSRect(230, 160, 500, 180)}) {
             const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
             word->SetQuality(CQuality::BestQuality);
-            lines->AddObject(new CLineFragment(word.Ptr()));
+            if (!rect.IsEmpty())
+                lines->AddObject(new CLineFragment(word.Ptr()));
         }
-    }
-    for (const int height : {59, 60}) {
         const Kst::CPtr<CWhiteSeparator> gap =
-            new CWhiteSeparator(CSRect(200, 100, 230, 100 + height), true, CQuality::BestQuality);
+            new CWhiteSeparator(CSRect(200, 100, 230, 100 + separatorHeight), true, CQuality::BestQuality);
         CVertTableSplitPointsExtractor extractor(
             {100, 100, 500, 180}, page.Ptr(), lines.Ptr(), {gap.Ptr()}, LineHeight, 20, {});
         CSplitPoints splitPoints;
         extractor.Extract(splitPoints);
-        ASSERT_EQ(splitPoints.Size(), height == 60 ? 1 : 0);
-    }
+        return splitPoints.Size();
+    };
+    EXPECT_EQ(countCuts(59, 200), 0);
+    EXPECT_EQ(countCuts(60, 200), 1);
+    EXPECT_EQ(countCuts(30, 100), 1);
+    EXPECT_EQ(countCuts(29, 100), 0);
 }
 
 // In line heights of 30: rules up to two of them are doubted, and count for less when shorter.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ArrayTools.h>
+#include <climits>
 #include <IntervalTools.h>
 #include <RectTools.h>
 #include <Rounding.h>
@@ -17,6 +18,7 @@ constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
+constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
 constexpr int MaxListDistance = 6;
 constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
@@ -46,7 +48,8 @@ struct CColumn {
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
 class CNamedTextsSearch {
 public:
-    explicit CNamedTextsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
+    CNamedTextsSearch(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators)
+        : search(search), whiteSeparators(whiteSeparators), lineHeight(search.LineHeight) {
         for (const CLineFragment* line : search.Lines) {
             if (isUsual(*line))
                 lines.Add(line->GetRect());
@@ -67,19 +70,28 @@ public:
         for (const CSRect& table : tables) {
             if (search.IsFull())
                 break;
-            const CSRect rect = IntersectRects(table, search.Fitter.GetAreaRect());
-            if (!rect.IsEmpty())
-                search.Add(search.Fitter.WidenByWords(rect, lineHeight / 2), THK_TextColumns, hypotheses);
+            add(table, hypotheses);
+            // The heading may be that of a section, with no more than this table in it.
+            const CSRect heading = findHeading(table.Left, table.Top, table.Bottom);
+            if (!heading.IsEmpty())
+                add({table.Left, heading.Bottom, table.Right, table.Bottom}, hypotheses);
         }
     }
 
 private:
     CTableHypothesesSearch& search;
+    const Kst::CArray<CSeparatorVariant>& whiteSeparators;
     const int lineHeight;
     CLineRects lines; // by top
     CLineRects headings; // with the rules below them
     Kst::CArray<CColumn> columns; // that may go on
     CLineRects tables;
+
+    void add(const CSRect& table, Kst::CArray<CTableSplitLine>& hypotheses) {
+        const CSRect rect = IntersectRects(table, search.Fitter.GetAreaRect());
+        if (!rect.IsEmpty())
+            search.Add(search.Fitter.WidenByWords(rect, lineHeight / 2), THK_TextColumns, hypotheses);
+    }
 
     bool isUsual(const CLineFragment& line) const {
         const int height = line.GetRect().Height();
@@ -158,11 +170,20 @@ private:
             findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
         removeUnnamedEnds(names, texts);
         const CSRect namesRect = uniteAll(names);
-        if (std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight &&
-            texts.First().Left - namesRect.Right <= MaxColumnsDistance * lineHeight && areShort(names, texts) &&
-            areInRows(names, texts))
+        const bool areColumns = std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight ||
+            (getMaxWidth(names) >= lineHeight && !heading.IsEmpty() &&
+                hasSeparator({namesRect.Right, namesRect.Top, first.Left, namesRect.Bottom}));
+        if (areColumns && texts.First().Left - namesRect.Right <= MaxColumnsDistance * lineHeight &&
+            areShort(names, texts) && areInRows(names, texts))
             tables.Add(UniteRects(
                 heading.IsEmpty() ? heading : UniteRects(heading, first), UniteRects(namesRect, uniteAll(texts))));
+    }
+
+    // Along half of the white between two columns. Bullets and numbers have none.
+    bool hasSeparator(const CSRect& gap) const {
+        return std::any_of(whiteSeparators.begin(), whiteSeparators.end(), [&gap](const CSeparatorVariant& separator) {
+            return separator.GetRect().Intersects(gap) && 2 * GetCommonHeight(separator.GetRect(), gap) >= gap.Height();
+        });
     }
 
     // The next ones before the texts, each beside one of them or between it and the next.
@@ -187,6 +208,16 @@ private:
                     names.Add(name->GetRect());
             }
         }
+        removeOtherColumns(names);
+    }
+
+    // Beside a text without a name, what stands further left comes next: a menu of the page, another column.
+    static void removeOtherColumns(CLineRects& names) {
+        names.QuickSort([](const CSRect& a, const CSRect& b) { return a.Right > b.Right; });
+        int count = 0;
+        for (int left = SHRT_MAX; count < names.Size() && (count == 0 || names[count].Right > left); count++)
+            left = std::min<int>(left, names[count].Left);
+        names.SetSize(count);
     }
 
     // What stands apart from the named texts may only begin at the same place.
@@ -206,14 +237,23 @@ private:
         texts.DeleteAt(0, begin);
     }
 
-    // Lines of text that stand side by side are wide and nearly all of one width.
+    // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it.
     bool areShort(const CLineRects& names, const CLineRects& texts) const {
-        const int width = getMaxWidth(names);
-        int widthSum = 0;
-        for (const CSRect& name : names)
-            widthSum += name.Width();
-        return std::min(width, getMaxWidth(texts)) <= MaxNarrowWidth * lineHeight ||
-            5 * widthSum <= 4 * width * names.Size();
+        const int width = std::min(getMaxWidth(names), getMaxWidth(texts));
+        if (width > MaxNarrowWidth * lineHeight)
+            return getMeanWidth(names) <= Kst::rational(4 * getMaxWidth(names), 5);
+        return width <= MaxNameWidth * lineHeight || !areFilled(names) || !areFilled(texts);
+    }
+
+    static Kst::rational getMeanWidth(const CLineRects& rects) {
+        int sum = 0;
+        for (const CSRect& rect : rects)
+            sum += rect.Width();
+        return {sum, rects.Size()};
+    }
+
+    static bool areFilled(const CLineRects& rects) {
+        return getMeanWidth(rects) >= Kst::rational(9 * getMaxWidth(rects), 10);
     }
 
     // The lines of a text beside face those of the other only by chance. Names stand on the first line of their texts or
@@ -290,9 +330,10 @@ private:
 
 }
 
-void FindTablesByKeyRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses) {
+void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    Kst::CArray<CTableSplitLine>& hypotheses) {
     if (search.LineHeight != -1)
-        CNamedTextsSearch(search).Find(hypotheses);
+        CNamedTextsSearch(search, whiteSeparators).Find(hypotheses);
 }
 
 }

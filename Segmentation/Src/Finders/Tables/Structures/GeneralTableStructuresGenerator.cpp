@@ -30,14 +30,15 @@ void addThicknesses(const CSplitPoints& splitPoints, Kst::CArray<int>& histogram
 // Groups of thicknesses, with their distance to the nearest other one, weighted by how many gaps the group has.
 class CThicknessGroups {
 public:
-    CThicknessGroups(const Kst::CArray<int>& histogram, int lineHeight) : histogram(histogram) {
+    CThicknessGroups(const Kst::CArray<int>& histogram, int lineHeight) : histogram(histogram), lineHeight(lineHeight) {
         FindRunsAbove(histogram.GetPtr(), 0, histogram.Size(), 0, groups);
         absorbLightGroups(lineHeight / 4);
         MergeSortedIntervals(groups, lineHeight / 6 - 1);
         extractCloseGroups(lineHeight / 2);
     }
 
-    // Where the first group begins and ends, and where the second begins when others lie between.
+    // Where the first group begins and ends, where the second begins when others lie between, and where the last begins
+    // when it is much thicker than the others: lines of cells side by side need not stand in rows.
     void AddThresholds(Kst::CArray<int>& thresholds) const {
         if (groups.Size() < 2)
             return;
@@ -48,6 +49,8 @@ public:
         };
         if (std::any_of(closeGroups.begin(), closeGroups.end(), isBetween))
             thresholds.Add(groups[1].Begin);
+        if (groups.Size() > 2 && groups.Last().Begin - groups[groups.Size() - 2].End >= lineHeight)
+            thresholds.Add(groups.Last().Begin);
     }
 
 private:
@@ -57,6 +60,7 @@ private:
     };
 
     const Kst::CArray<int>& histogram;
+    const int lineHeight;
     Kst::CArray<CShortInterval> groups;
     Kst::CArray<CShortInterval> closeGroups;
 

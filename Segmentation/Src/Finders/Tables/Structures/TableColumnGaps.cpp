@@ -134,7 +134,8 @@ bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
         4 * measureWhiteSeparators(valley) < 3 * static_cast<long long>(search.Rect.Height());
 }
 
-// The rows of the table in which they cross the valley.
+// The rows of the table in which they cross the valley, with those of the lines that begin behind it: a separator ends
+// with the last name, its text goes on.
 int CTableColumnGapsFinder::measureWhiteSeparators(const CPlateau& valley) const {
     const CSRect& table = search.Rect;
     const CSRect strip(table.Left + valley.Left, table.Top, table.Left + valley.Right, table.Bottom);
@@ -144,7 +145,17 @@ int CTableColumnGapsFinder::measureWhiteSeparators(const CPlateau& valley) const
         if (separator.IsWhite() && !part.IsEmpty())
             rows.Add({part.Top, part.Bottom});
     }
-    MergeIntervals(rows, 0);
+    if (rows.IsEmpty())
+        return 0;
+    Kst::CFastArray<CLineFragment*, 64> lines;
+    search.Lines.GetObjectsIntersectingRect({strip.Right, table.Top, strip.Right + search.MinGap, table.Bottom}, lines);
+    for (const CLineFragment* line : lines) {
+        Kst::CFastArray<CLineFragment*, 16> names;
+        search.Lines.GetObjectsIntersectingRect({table.Left, line->GetTop(), strip.Left, line->GetBottom()}, names);
+        if (names.IsEmpty() && line->GetLeft() >= strip.Right - search.MinGap / 4)
+            rows.Add({line->GetTop(), line->GetBottom()});
+    }
+    MergeIntervals(rows, search.MinGap);
     return CalculateIntervalsLength(rows);
 }
 

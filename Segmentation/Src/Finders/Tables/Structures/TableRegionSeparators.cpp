@@ -8,6 +8,7 @@
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -75,6 +76,19 @@ private:
     }
 };
 
+// Between lines that stand near to each other only the words of the page show that columns meet.
+void addNarrowSeparators(const CSRect& rect, const IExtractedObjects& extractedObjects, CWhiteSeparators& separators) {
+    Kst::CFastArray<CWhiteSeparator*, 16> candidates;
+    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, candidates);
+    for (const CWhiteSeparator* candidate : candidates) {
+        const CSRect part = IntersectRects(candidate->GetRect(), rect);
+        Kst::CFastArray<CWhiteSeparator*, 4> found;
+        separators.GetObjectsIntersectingRect(part, found);
+        if (found.IsEmpty() && part.Width() == candidate->GetRect().Width())
+            separators.AddObject(new CWhiteSeparator(part, true, candidate->GetQuality()));
+    }
+}
+
 }
 
 void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines,
@@ -104,8 +118,11 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
     params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
-    return extraction->CreateSession(pageObjects.GetPageInfo())
-        ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
+    const Kst::CPtr<CWhiteSeparators> separators =
+        extraction->CreateSession(pageObjects.GetPageInfo())
+            ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
+    addNarrowSeparators(rect, *pageObjects.GetExtractedObjects(), *separators);
+    return separators;
 }
 
 }

@@ -59,6 +59,21 @@ TEST(TableStructuresGenerator, RowsOfSeveralLines) {
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_FilledLinesTableModel)), "4 x 3");
 }
 
+// Names stand in the middle of their texts, so that the lines of a row leave gaps of many kinds.
+TEST(TableStructuresGenerator, RowsWithMuchWhiteBetweenThem) {
+    Support::CPageMaker maker;
+    const struct {
+        int Top;
+        int LinesCount;
+    } rows[] = {{140, 3}, {390, 2}, {590, 3}};
+    for (const auto& row : rows) {
+        maker.AddLine(100, row.Top + 25 * (row.LinesCount - 1), u"harbour");
+        for (int line = 0; line < row.LinesCount; line++)
+            maker.AddLine(500, row.Top + 50 * line, u"boats and people of the harbour");
+    }
+    EXPECT_EQ(getSize(analyze(maker, 1u << TSM_GeneralModel, 0)), "3 x 2");
+}
+
 // The header runs over the gaps between the columns of numbers.
 TEST(TableStructuresGenerator, BodiesOfNumbers) {
     Support::CPageMaker maker;
