@@ -92,15 +92,15 @@ public:
     // The texts come by left, then top. Narrower white than the given width may part words.
     CRowSpaces(const Kst::CArray<CSRect>& texts, int textHeight, int minWidth) : texts(texts), minWidth(minWidth) {
         findSpaces(textHeight);
-        before.assign(texts.Size(), 0);
-        after.assign(texts.Size(), 0);
+        before.assign(texts.Size(), nullptr);
+        after.assign(texts.Size(), nullptr);
         std::vector<int> shares;
         for (const CSpace& space : spaces) {
             const int width = space.Rect.Width();
             if (width >= 2 * minWidth)
                 continue;
-            before[space.Right] = std::max(before[space.Right], width);
-            after[space.Left] = std::max(after[space.Left], width);
+            keepWider(space, before[space.Right]);
+            keepWider(space, after[space.Left]);
             if (width < minWidth)
                 shares.push_back(100 * width / getHeight(space));
         }
@@ -115,21 +115,43 @@ public:
 
     // Than those of its own row, and than is usual for letters of this height.
     bool IsWiderThanSpaces(const CSpace& space) const {
-        const int width = space.Rect.Width();
-        return 2 * width >= 3 * std::max(before[space.Left], after[space.Right]) &&
-            200 * width >= 3 * usualShare * getHeight(space);
+        return !isSimilar(space, before[space.Left]) && !isSimilar(space, after[space.Right]) &&
+            200 * space.Rect.Width() >= 3 * usualShare * getHeight(space);
+    }
+
+    // Words of listings stand far apart, but all of them.
+    bool IsOneOfMany(const CSpace& space) const {
+        int count = 0;
+        const auto countSimilar = [&](const std::vector<const CSpace*>& beside, int CSpace::*text) {
+            for (const CSpace* other = beside[space.*text]; count < MinSimilarCount && isSimilar(space, other);
+                 other = beside[other->*text])
+                count++;
+        };
+        countSimilar(before, &CSpace::Left);
+        countSimilar(after, &CSpace::Right);
+        return count >= MinSimilarCount && space.Rect.Width() < 2 * minWidth;
     }
 
 private:
     static constexpr int MinSpacesCount = 10;
+    static constexpr int MinSimilarCount = 2;
     static constexpr int UsualShare = 40; // of the height, in percent
 
     const Kst::CArray<CSRect>& texts;
     const int minWidth;
     std::vector<CSpace> spaces;
-    std::vector<int> before; // of each text
-    std::vector<int> after;
+    std::vector<const CSpace*> before; // the widest beside each text, without that between columns
+    std::vector<const CSpace*> after;
     int usualShare = UsualShare;
+
+    static void keepWider(const CSpace& space, const CSpace*& widest) {
+        if (widest == nullptr || space.Rect.Width() > widest->Rect.Width())
+            widest = &space;
+    }
+    // No more than half wider.
+    static bool isSimilar(const CSpace& space, const CSpace* other) {
+        return other != nullptr && 2 * space.Rect.Width() < 3 * other->Rect.Width();
+    }
 
     int getHeight(const CSpace& space) const {
         return std::max({texts[space.Left].Height(), texts[space.Right].Height(), 1});
@@ -232,15 +254,16 @@ void CWhiteSeparatorsFinder::findRowGaps(
         const CSRect& gap = space.Rect;
         const int lowerHeight = std::min(left.Height(), right.Height());
         const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
+        const bool isOneOfMany = spaces.IsOneOfMany(space);
         const bool areInOneRow = 4 * gap.Height() >= lowerHeight;
         const bool isApart =
-            areInOneRow && (isWide || (2 * gap.Width() >= minWidth && spaces.IsWiderThanSpaces(space)));
+            areInOneRow && !isOneOfMany && (isWide || (2 * gap.Width() >= minWidth && spaces.IsWiderThanSpaces(space)));
         const bool canPartColumns = isWide || isApart ||
             (2 * gap.Width() >= minWidth &&
                 (isFree({left.Left - minWidth, left.Top, left.Left, left.Bottom}) ||
                     isFree({right.Right, right.Top, std::min(right.Right + minWidth, SHRT_MAX), right.Bottom})));
         if (canPartColumns && surroundings.IsFree(gap))
-            gaps.Add({gap, left.Left, isWide, isApart, isGapOfMark(left, right, surroundings)});
+            gaps.Add({gap, left.Left, isWide, isApart, isOneOfMany, isGapOfMark(left, right, surroundings)});
     }
     std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
         return std::tie(a.Rect.Top, a.Rect.Left, a.Rect.Right, a.Rect.Bottom) <
@@ -273,6 +296,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         int GapsCount;
         int WideCount;
         int ApartCount;
+        int ListingsCount;
         int MarksCount;
         int MinLeft;
         CShortInterval WordLefts;
@@ -284,10 +308,10 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
             (!withNarrowGaps || (isRightAligned && band.ApartCount > 0) ||
                 band.GapsCount <= MaxGapsToWideOnes * band.ApartCount) &&
-            3 * band.MarksCount <= 2 * band.GapsCount)
+            3 * band.MarksCount <= 2 * band.GapsCount && 3 * band.ListingsCount <= 2 * band.GapsCount)
             bands.Add(band.Rect);
     };
-    for (const auto& [gap, wordLeft, isWide, isApart, isOfMark] : gaps) {
+    for (const auto& [gap, wordLeft, isWide, isApart, isOneOfMany, isOfMark] : gaps) {
         if (!isWide && !withNarrowGaps)
             continue;
         bool isBandOfItsOwn = true;
@@ -303,6 +327,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
                 band.GapsCount++;
                 band.WideCount += isWide;
                 band.ApartCount += isApart;
+                band.ListingsCount += isOneOfMany;
                 band.MarksCount += isOfMark;
                 band.MinLeft = std::min<int>(band.MinLeft, gap.Left);
                 band.WordLefts = {std::min(band.WordLefts.Begin, wordLeft), std::max(band.WordLefts.End, wordLeft)};
@@ -313,7 +338,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isWide, isApart, isOfMark, gap.Left, {wordLeft, wordLeft}});
+            openBands.Add({gap, 1, isWide, isApart, isOneOfMany, isOfMark, gap.Left, {wordLeft, wordLeft}});
     }
     for (const CBand& band : openBands)
         close(band);

@@ -366,6 +366,25 @@ TEST(WhiteSeparators, RunBetweenColumnsOfSeveralWords) {
     }
 }
 
+// In listings all words stand far apart, so that those of like lines seem to form columns.
+TEST(WhiteSeparators, DoNotPartTheWordsOfListings) {
+    const struct {
+        int WordsCount;
+        int Space;
+        int SeparatorsCount;
+    } cases[] = {{3, 20, 2}, {4, 20, 0}, {4, 29, 0}, {4, 30, 3}};
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        for (int row = 0; row < 4; row++) {
+            for (int word = 0; word < test.WordsCount; word++) {
+                const int left = 100 + 100 * word;
+                extraction.AddLine({left, 40 * row, left + 100 - test.Space, 20 + 40 * row});
+            }
+        }
+        EXPECT_EQ(extraction.FindWhiteSeparators()->Size(), test.SeparatorsCount);
+    }
+}
+
 // The words of a line stand nearly as far apart, but not in rows that all end at one place and go on at another.
 TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
     const struct {
