@@ -50,8 +50,7 @@ private:
 
     // Found once, when they are needed.
     int textHeight = -1;
-    Kst::CPtr<CLineFragments> rawLines; // null without words
-    Kst::CPtr<CLineFragments> lines;
+    Kst::CPtr<CLineFragments> lines; // null without words
 
     void setOption(unsigned option, bool value) { options = value ? options | option : options & ~option; }
     CCharts findCharts();

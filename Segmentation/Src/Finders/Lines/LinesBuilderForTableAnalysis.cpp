@@ -203,7 +203,7 @@ bool isThickAndWeak(const CLineFragment& line, int usualThickness, bool isDigita
         (thickness > 3 * usualThickness / 2 && 3 * getLength(line) < 2 * thickness);
 }
 
-using CBuiltLinesCache = CAreaAnswersCache<bool, Kst::CPtr<CLineFragments>>; // by `extractionOption`
+using CBuiltLinesCache = CAreaAnswersCache<bool, Kst::CPtr<CLineFragments>>; // by `areKernelsReplaced`
 
 constinit thread_local CBuiltLinesCache* builtLines = nullptr;
 
@@ -236,10 +236,10 @@ void CLinesBuilderForTableAnalysis::DestroyCache() {
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() const {
     if (builtLines == nullptr)
         return buildLines(*region->Copy(), false);
-    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, extractionOption))
+    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, areKernelsReplaced))
         return *known;
     const Kst::CPtr<CLineFragments> lines = buildLines(*region->Copy(), false);
-    builtLines->Add(pageObjects.Ptr(), *region, extractionOption, lines);
+    builtLines->Add(pageObjects.Ptr(), *region, areKernelsReplaced, lines);
     return lines;
 }
 
@@ -253,13 +253,8 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     const CWords& words, const CAreas& barriers) const {
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetTextHeight(-1);
-    params->SetRatioA(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
-    params->SetRatioB(Kst::rational(3, 5));
-    params->SetRatioC(2);
-    params->SetFlagE(extractionOption);
-    return extraction->CreateSession(pageInfo.Ptr())
-        ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr);
+    params->SetMaxWordGap(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
+    return extraction->CreateSession(pageInfo.Ptr())->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr());
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(

@@ -25,7 +25,8 @@ public:
     static void CreateCache();
     static void DestroyCache();
 
-    void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
+    // Whether the caller sets the kernels of the lines anew. It shares them only with others who do.
+    void SetKernelsReplaced(bool value) { areKernelsReplaced = value; } // false at first
 
     // The second form also takes words that stick out of the region, and answers the region with them.
     Kst::CPtr<CLineFragments> BuildLines() const;
@@ -37,7 +38,7 @@ private:
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
     const bool isDigitalPage;
-    bool extractionOption = true;
+    bool areKernelsReplaced = false;
 
     Kst::CPtr<CLineFragments> extractLineFragments(const CWords& words, const CAreas& barriers) const;
     Kst::CPtr<CLineFragments> buildLines(Image::IRegion& workingRegion, bool canExceedRegion) const;

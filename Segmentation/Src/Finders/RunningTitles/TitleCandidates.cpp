@@ -25,8 +25,7 @@ int measureTextHeight(const CTitlesSearchData& data, const CLines& lines) {
             words.Add(word.Ptr());
     }
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const int height = extraction->CreateSession(data.PageInfo.Ptr())
-                           ->MeasureTextHeight(words, true, data.ExtractedObjects->GetResolution());
+    const int height = extraction->CreateSession(data.PageInfo.Ptr())->MeasureTextHeight(words);
     return std::max(height, 1);
 }
 

@@ -8,8 +8,6 @@ namespace Folian {
 class CDocumentModelContext;
 struct CObjectsLocationParams;
 
-using CSealObjects = Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>;
-
 // Appends what a probability image of the page shows in the analysed area: signatures on that of handwriting, else seals.
 void LocateSeals(const CDocumentModelContext& context, TProbabilityImageType type, const CObjectsLocationParams& params,
     CSealObjects& seals);

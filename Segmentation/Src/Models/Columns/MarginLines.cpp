@@ -27,13 +27,9 @@ Kst::CPtr<CLineFragments> BuildMarginLines(
     Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     if (mustWordsBeClose) {
-        params->SetRatioA(MaxCloseWordGap);
-        params->SetFlagB(true);
+        params->SetMaxWordGap(MaxCloseWordGap);
     }
-    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
-    options->SetFlagA(true);
-    return extraction->CreateSession(pageInfo)->BuildLines(
-        words, obstacles, extractedObjects, params.Ptr(), options.Ptr());
+    return extraction->CreateSession(pageInfo)->BuildLines(words, obstacles, extractedObjects, params.Ptr());
 }
 
 int CalculateTypicalLineHeight(const CLineFragments& lines, const CSRect& rect) {

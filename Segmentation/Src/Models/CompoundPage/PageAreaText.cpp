@@ -94,10 +94,7 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetTextHeight(-1);
-    params->SetRatioA(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
-    params->SetRatioB(1);
-    params->SetRatioC(2);
+    params->SetMaxWordGap(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(extractedObjects, clip.GetRect(), true, false, true, true, separators);
     CAreas obstacles;
@@ -106,7 +103,7 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     const Kst::CPtr<CLineFragments> joinedLines =
         extraction->CreateSession(page.GetPageInfo())
             ->BuildLines(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, &extractedObjects,
-                params.Ptr(), nullptr);
+                params.Ptr());
 
     CLineFragmentsSplitter::CFragments wholeLines, lines;
     for (CLineFragment* line : *joinedLines)
@@ -235,8 +232,7 @@ void MeasureAreaText(const CDocumentModelContext& context, CPageArea& area) {
     };
     const bool isOrdinaryText = pageInfo->GetLanguageKind() != LGK_Arabic;
     const CPageArea* const parent = area.GetParent();
-    int textHeight = session->MeasureTextHeight(
-        *measure([](const CLineFragment&) { return true; }), isOrdinaryText, area.GetResolution());
+    int textHeight = session->MeasureTextHeight(*measure([](const CLineFragment&) { return true; }));
     if (textHeight == -1)
         textHeight = parent != nullptr ? parent->GetTextHeight()
                                        : ConvertPointsToPixels(DefaultTextHeight, area.GetResolution());
@@ -245,7 +241,7 @@ void MeasureAreaText(const CDocumentModelContext& context, CPageArea& area) {
 
     int lineSpacing = session->MeasureLineGap(
         *measure([&](const CLineFragment& line) { return !isOrdinaryText || isOfUsualHeight(line, textHeight); }),
-        isOrdinaryText, area.GetResolution(), textHeight);
+        textHeight);
     if (lineSpacing == -1) {
         const bool isLikeParent = parent != nullptr &&
             9 * std::max(textHeight, parent->GetTextHeight()) < 10 * std::min(textHeight, parent->GetTextHeight());

@@ -83,7 +83,7 @@ private:
 
 void BuildKeyValueLines(CKeyValuePage& page) {
     CLinesBuilderForTableAnalysis builder(page.AreaRegion.Ptr(), &page.PageObjects);
-    builder.SetExtractionOption(false);
+    builder.SetKernelsReplaced(true);
     page.Lines = builder.BuildLines();
     if (page.IsDigital && HasLetterRects(page.PageObjects.GetTextLayer()))
         return;

@@ -19,6 +19,7 @@
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <ProbabilityImage.h>
+#include <QualityRamps.h>
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
@@ -110,8 +111,7 @@ void CSignatureVerificationAreaModelGenerator::DoPrepare() {
     Kst::CArray<CWordFragment*> words;
     extractedObjects->GetWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())
-                     ->MeasureTextHeight(words, true, extractedObjects->GetResolution());
+    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())->MeasureTextHeight(words);
     if (textHeight == -1 || hasMuchText(words))
         SetStopped();
 }
@@ -161,8 +161,8 @@ CQuality CSignatureVerificationAreaModelGenerator::estimateQualityByRules() cons
     CQuality quality = CQuality::BestQuality;
     for (const CBlackSeparator* rule : rules) {
         const CQuality heightQuality(std::clamp(rule->GetRect().Height(), 0, minHeight), minHeight);
-        const CQuality heightDoubt = 1024 - heightQuality.ToInt();
-        const CQuality ruleDoubt = 1024 - rule->GetQuality().ToInt();
+        const CQuality heightDoubt = GetOppositeQuality(heightQuality);
+        const CQuality ruleDoubt = GetOppositeQuality(rule->GetQuality());
         quality = quality * (ruleDoubt | 512 | heightDoubt);
     }
     return quality | 512;

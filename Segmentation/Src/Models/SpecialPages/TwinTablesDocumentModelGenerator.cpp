@@ -147,9 +147,7 @@ bool CTwinTablesDocumentModelGenerator::readTableLines() {
     if (tableLines == nullptr)
         return false;
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())
-                     ->MeasureTextHeight(*tableLines, GetContext().IsDigitalPage(),
-                         pageObjects->GetExtractedObjects()->GetResolution());
+    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())->MeasureTextHeight(*tableLines);
     return textHeight != -1;
 }
 

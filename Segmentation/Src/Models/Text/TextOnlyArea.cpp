@@ -22,6 +22,7 @@ constexpr int MinTextPixels = 8;
 constexpr CQuality SureWordQuality = 614;
 constexpr CQuality SureSeparatorQuality = 716;
 constexpr CQuality MinCheckmarkQuality = 829;
+const Kst::rational MaxCjkWordGap(7, 3); // text heights
 constexpr int MaxLinesCount = 16384; // of more lines the small doubtful ones are dropped
 
 template <class TSeparators> void addSeparators(const TSeparators& separators, const CSRect& rect, CAreas& obstacles) {
@@ -113,16 +114,8 @@ Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateLinesParams() const {
 }
 
 Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const Kst::rational& maxWordGap) const {
-    const bool isCjkPage = context.IsCjkLanguagePage();
-    const bool isVerticalText =
-        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
-    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
-    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
-    params->SetRatioC(Kst::rational(2));
-    params->SetFlagC(true);
-    params->SetFlagD(isCjkPage ? !isVerticalText : context.HasAnalysisFlag(AF_ThoroughMode));
-    params->SetFlagE(true);
+    params->SetMaxWordGap(context.IsCjkLanguagePage() ? MaxCjkWordGap : maxWordGap);
     return params;
 }
 
@@ -134,7 +127,7 @@ Kst::CPtr<CLineFragments> CTextOnlyArea::BuildLines(
         plainWords.Add(word.Ptr());
     return createObjectsExtraction()
         ->CreateSession(context.GetPageObjects()->GetPageInfo())
-        ->BuildLines(plainWords, obstacles, &extractedObjects, &params, nullptr);
+        ->BuildLines(plainWords, obstacles, &extractedObjects, &params);
 }
 
 bool CTextOnlyArea::IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const {

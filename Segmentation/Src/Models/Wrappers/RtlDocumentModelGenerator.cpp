@@ -1,8 +1,8 @@
 #include "Models/Wrappers/RtlDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
+#include "Models/Wrappers/PageCopies.h"
 #include <LanguageKind.h>
-#include <Map.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -15,28 +15,13 @@ namespace {
 const CModelGeneratorMaker maker(DM_RtlModel,
     [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CRtlDocumentModelGenerator; });
 
-struct CMirroredPage {
-    Kst::CPtr<const Scrivo::IPageObjects> Source; // no other page may take its address
-    Kst::CPtr<Scrivo::IPageObjects> Page;
-};
-using CMirroredPages = Kst::CMap<const Scrivo::IPageObjects*, CMirroredPage>;
-
-thread_local CMirroredPages* mirroredPages = nullptr;
-
-Kst::CPtr<Scrivo::IPageObjects> getMirroredPage(const Scrivo::IPageObjects& page) {
-    Kst::Check(mirroredPages != nullptr);
-    if (const CMirroredPage* const found = mirroredPages->Find(&page))
-        return found->Page;
-    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage =
-        page.CreateTurnedCopy(*page.GetRegion(), Scrivo::RT_None, 0, false, true, false);
-    return mirroredPages->Add(&page, {&page, mirroredPage}).Page;
-}
+thread_local CPageCopies* mirroredPages = nullptr;
 
 }
 
 void CreateRtlCache() {
     Kst::Check(mirroredPages == nullptr);
-    mirroredPages = new CMirroredPages;
+    mirroredPages = new CPageCopies;
 }
 
 void DestroyRtlCache() {
@@ -48,7 +33,9 @@ void CRtlDocumentModelGenerator::DoPrepare() {
     const CDocumentModelContext& context = GetContext();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     Kst::Check(IsRtlLanguageKind(page.GetPageInfo()->GetLanguageKind()));
-    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage = getMirroredPage(page);
+    Kst::Check(mirroredPages != nullptr);
+    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage = mirroredPages->GetOrMake(
+        page, [&page] { return page.CreateTurnedCopy(*page.GetRegion(), Scrivo::RT_None, 0, false, true, false); });
     const Kst::CPtr<const Image::IRegion> imageArea = ConvertRegionToImage(*context.GetAnalysedArea(), page);
 
     CDocumentModelContext innerContext = context;

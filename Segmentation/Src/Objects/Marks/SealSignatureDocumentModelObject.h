@@ -59,4 +59,6 @@ private:
     void updateRect();
 };
 
+using CSealObjects = Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>;
+
 }

@@ -3,6 +3,7 @@
 #include "Support/ColumnMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -77,7 +78,7 @@ TEST_F(TextColumnSeparators, OneLineIsCutByARuleThatReachesFarIntoIt) {
     page.AddVertRule(400, 50, 200);
     addLines(1, {{100, 390}, {410, 700}}, 40);
     EXPECT_EQ(calculate(), 512); // two kernel heights
-    page.Description.LanguageKind = 4;
+    page.Description.LanguageKind = LGK_Chinese;
     EXPECT_EQ(calculate(), CQuality::BestQuality);
 }
 

@@ -1,6 +1,7 @@
 #include "Finders/RunningTitles/VerticalRunningTitleHypothesesFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 #include <RegionTools.h>
 
 using namespace Folian;
@@ -72,7 +73,7 @@ TEST_F(VerticalRunningTitleHypothesesFinder, NoTitleStandsBetweenRulesOfOneLengt
 
 TEST_F(VerticalRunningTitleHypothesesFinder, IdeographsStandAboveEachOtherInAnyText) {
     addSidewaysLetters(100, 12);
-    maker.Description.LanguageKind = 4;
+    maker.Description.LanguageKind = LGK_Chinese;
     find();
     EXPECT_TRUE(Left.IsEmpty());
 }

@@ -3,6 +3,7 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 #include <PageInfo.h>
 #include <WordFragment.h>
 
@@ -56,7 +57,7 @@ TEST(InstanceFeatures, LostWordsWeighByQualityAndLength) {
 
 TEST(InstanceFeatures, BlocksModelAndPage) {
     Support::CPageMaker maker;
-    maker.Description.LanguageKind = 9;
+    maker.Description.LanguageKind = LGK_Arabic;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     CDocumentModelContext context = Support::MakeContext(page.Ptr());
     context.SetAnalysedArea(CreateRegion({0, 0, 800, 1200}).Ptr());

@@ -2,6 +2,8 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
+#include <PageKind.h>
 #include <vector>
 #include <WordFragment.h>
 
@@ -79,8 +81,8 @@ TEST_F(TextWordsCollector, VerticalTextThatNobodyElseHasRead) {
 }
 
 TEST_F(TextWordsCollector, RowsAndColumnsReadOnTheSameInk) {
-    maker.Description.LanguageKind = 4;
-    maker.Options.PageKind = 5;
+    maker.Description.LanguageKind = LGK_Chinese;
+    maker.Options.PageKind = PGK_MixedDirection;
     const Kst::CRect column = {100, 100, 130, 300};
     const struct {
         const char* Name;
@@ -107,8 +109,8 @@ TEST_F(TextWordsCollector, RowsAndColumnsReadOnTheSameInk) {
 }
 
 TEST_F(TextWordsCollector, CloseRowsMayBeOneText) {
-    maker.Description.LanguageKind = 4;
-    maker.Options.PageKind = 5;
+    maker.Description.LanguageKind = LGK_Chinese;
+    maker.Options.PageKind = PGK_MixedDirection;
     const std::vector<CTestWord> words = {
         {{50, 100, 500, 180}, 40}, {{50, 185, 500, 300}, 40}, {{100, 100, 135, 300}, 95, true}};
     EXPECT_EQ(collect(words, AF_RotatedImage).size(), 2u);

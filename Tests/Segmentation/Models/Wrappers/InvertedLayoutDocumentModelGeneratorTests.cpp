@@ -4,6 +4,7 @@
 #include "Support/Exceptions.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -78,7 +79,7 @@ TEST(InvertedLayoutDocumentModelGenerator, AnalysesTheInvertedPage) {
 TEST(RtlDocumentModelGenerator, WorksOnTheMirroredPage) {
     Support::CPageMaker maker;
     maker.AddLine(100, 200, u"text");
-    maker.Description.LanguageKind = 8;
+    maker.Description.LanguageKind = LGK_Hebrew;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     CDocumentModelContext context = Support::MakeContext(page.Ptr(), GetModelsMask(DM_RtlModel, DM_SingleColumnModel));
     context.SetAnalysedArea(CreateRegion({100, 100, 800, 600}).Ptr());

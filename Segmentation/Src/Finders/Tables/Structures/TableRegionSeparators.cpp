@@ -116,11 +116,10 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
         return new CWhiteSeparators;
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
-    params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
+    params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
     const Kst::CPtr<CWhiteSeparators> separators =
-        extraction->CreateSession(pageObjects.GetPageInfo())
-            ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
+        extraction->CreateSession(pageObjects.GetPageInfo())->FindWhiteSeparators(regionLines, {}, params.Ptr());
     addNarrowSeparators(rect, *pageObjects.GetExtractedObjects(), *separators);
     return separators;
 }

@@ -5,8 +5,7 @@
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 CPageArea::CPageArea(const CDocumentModelContext& context)
-    : CRectangularObject(context.GetAnalysedAreaRect()),
-      generator(new CLayoutDocumentModelGenerator(context.GetRxycPage())) {
+    : generator(new CLayoutDocumentModelGenerator(context.GetRxycPage())) {
     generator->EnsurePrepared(context);
 }
 

@@ -2,12 +2,11 @@
 
 #include "Models/Framework/DocumentModelInstance.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
-#include <RectangularArea.h>
 
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 // A band of the page that is analysed on its own.
-class CPageArea : public CRectangularObject {
+class CPageArea : public Kst::CFastObject {
 public:
     explicit CPageArea(const CDocumentModelContext& context);
     ~CPageArea() override;

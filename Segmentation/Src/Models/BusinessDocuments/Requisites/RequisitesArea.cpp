@@ -21,7 +21,7 @@ namespace {
 
 const CQuality MinWordQuality = 512;
 const CQuality MinLineQuality = 768;
-const CQuality MaxObstacleDoubt = 682; // white separators must be surer
+const CQuality MinWhiteSeparatorQuality = 683;
 const CQuality SureWordQuality = 896; // read through a stamp
 constexpr int MinLineWidth = 2; // text heights
 
@@ -39,7 +39,7 @@ CRequisitesArea::CRequisitesArea(const CDocumentModelContext& context)
         return;
     textHeight = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
                      ->CreateSession(context.GetPageObjects()->GetPageInfo())
-                     ->MeasureTextHeight(*allLines, true, ExtractedObjects.GetResolution());
+                     ->MeasureTextHeight(*allLines);
     if (textHeight == -1)
         return;
     RemoveIf(lines, [this](const CLineFragment* line) { return line->GetRect().Width() < MinLineWidth * textHeight; });
@@ -60,7 +60,7 @@ Kst::CPtr<CLineFragments> CRequisitesArea::buildLines() const {
     Kst::CArray<const CWhiteSeparator*> whiteSeparators;
     ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(Rect, whiteSeparators);
     for (const CWhiteSeparator* separator : whiteSeparators) {
-        if (separator->GetQuality() > MaxObstacleDoubt)
+        if (separator->GetQuality() >= MinWhiteSeparatorQuality)
             obstacles.Add(separator);
     }
     CollectAreasIntersectingRect(ExtractedObjects.GetVertDottedSeparators().GetMap(), Rect, obstacles);
@@ -73,7 +73,7 @@ Kst::CPtr<CLineFragments> CRequisitesArea::buildLines() const {
         words, obstacles, ExtractedObjects.GetResolution(), params.Ptr());
 }
 
-CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, const CSeals& seals) const {
+CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, const CSealObjects& seals) const {
     CLinesExtractor extractor(&region, Context.GetPageObjects(), nullptr, false,
         Context.HasAnalysisFlag(AF_RotatedImage), Context.HasAnalysisFlag(AF_VerticallyMirroredImage),
         collectWords(region, seals));
@@ -87,7 +87,7 @@ CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, cons
 
 // A stamp spoils the words under it, and has words of its own.
 Kst::CArray<Kst::CPtr<CWordFragment>> CRequisitesArea::collectWords(
-    const Image::IRegion& region, const CSeals& seals) const {
+    const Image::IRegion& region, const CSealObjects& seals) const {
     Kst::CArray<CWordFragment*> candidates;
     ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), candidates);
     Kst::CArray<Kst::CPtr<CWordFragment>> words;

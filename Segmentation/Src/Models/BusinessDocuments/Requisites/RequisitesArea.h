@@ -14,7 +14,6 @@ class IExtractedObjects;
 class CRequisitesArea {
 public:
     using CLineRefs = Kst::CArray<const CLineFragment*>;
-    using CSeals = Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>;
 
     explicit CRequisitesArea(const CDocumentModelContext& context);
     ~CRequisitesArea();
@@ -30,7 +29,7 @@ public:
     int GetTextHeight() const { return textHeight; } // in pixels, -1 when it cannot be measured
 
     // The lines of a region without the words that seals cover.
-    CExtractedLines ExtractLines(const Image::IRegion& region, const CSeals& seals) const;
+    CExtractedLines ExtractLines(const Image::IRegion& region, const CSealObjects& seals) const;
 
 private:
     Kst::CPtr<CLineFragments> allLines;
@@ -38,7 +37,7 @@ private:
     int textHeight = -1;
 
     Kst::CPtr<CLineFragments> buildLines() const;
-    Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSeals& seals) const;
+    Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSealObjects& seals) const;
 };
 
 // The smallest rectangle around all objects.

@@ -5,11 +5,11 @@
 namespace Folian {
 
 // Seals and signatures on the probability images of the page. Those that overlap are one.
-CRequisitesArea::CSeals FindRequisitesSeals(const CRequisitesArea& area);
+CSealObjects FindRequisitesSeals(const CRequisitesArea& area);
 
-void RemoveSealsBelow(int limit, CRequisitesArea::CSeals& seals);
+void RemoveSealsBelow(int limit, CSealObjects& seals);
 
 // Text inside a seal that was read badly.
-void RemoveLinesCoveredBySeals(const CRequisitesArea::CSeals& seals, CRequisitesArea::CLineRefs& lines);
+void RemoveLinesCoveredBySeals(const CSealObjects& seals, CRequisitesArea::CLineRefs& lines);
 
 }

@@ -84,15 +84,10 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
-    params->SetRatioA(MaxWordGap);
-    params->SetRatioC(1);
-    params->SetFlagB(context.IsDigitalPage());
-    params->SetFlagC(true);
-    if (context.IsDigitalPage())
-        params->SetFlagA(true);
+    params->SetMaxWordGap(MaxWordGap);
     const Kst::CPtr<CLineFragments> lines =
         extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr(), nullptr);
+            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr());
     if (context.IsDigitalPage()) {
         for (CLineFragment* line : *lines) {
             int upper = -1;
@@ -215,7 +210,7 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
             continue;
         const CQuality lostWord = CalculateIncreasingQualityByRange(area, {smallArea - 1, largeArea}) *
             CalculateIncreasingQualityByRange(word->GetQuality().GetValue(), ReadingRange);
-        quality = quality * (CQuality::BestQuality.GetValue() - lostWord.GetValue());
+        quality = quality * GetOppositeQuality(lostWord);
         quality = quality * CalculateQualityByRange(area, {2 * smallArea - 2, 3 * largeArea});
     }
     return quality | MinCutQuality;
@@ -245,8 +240,7 @@ int CTitlesVariantsBuilder::measureVerticalText(const CSRect& rect) const {
     Kst::CArray<CWordFragment*> words;
     finder.CollectPossibleVerticalTextObjects(words);
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    return extraction->CreateSession(context.GetPageObjects()->GetPageInfo())
-        ->MeasureVerticalTextHeight(words, false, resolution);
+    return extraction->CreateSession(context.GetPageObjects()->GetPageInfo())->MeasureVerticalTextHeight(words);
 }
 
 CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
@@ -276,7 +270,7 @@ CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
                 getOverlapQuality(rect.Top, rect.Bottom, rows.Top, rows.Bottom, textWidth);
         };
         const CQuality depth = getDepth(title, title) | getDepth(innerStrip, strip);
-        const CQuality freedom = CQuality::BestQuality.GetValue() - depth.GetValue();
+        const CQuality freedom = GetOppositeQuality(depth);
         quality = quality * (CalculateTitleSizeQuality(rect, smallSize, largeSize) | freedom);
     }
     return quality;

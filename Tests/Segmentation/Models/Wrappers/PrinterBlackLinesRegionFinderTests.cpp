@@ -1,4 +1,4 @@
-#include "Models/Wrappers/BlackLinesRegionFinder.h"
+#include "Models/Wrappers/PrinterBlackLinesRegionFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <Region.h>
