@@ -77,14 +77,19 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     });
 }
 
-// As high as a line of text with a margin, and framed. The buttons of a row may be open above.
+// As high as a line of text with a margin, and framed. The buttons of a row may be open above. One may stand below
+// another.
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
-    if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
-        rect.Width() < MinFieldWidth * rect.Height())
-        return false;
+    const int maxHeight = ConvertPointsToPixels(MaxFieldHeight, resolution);
     const int margin = ConvertPointsToPixels(FrameMargin, resolution);
-    return hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
+    if (rect.Height() > maxHeight) {
+        const int middle = (rect.Top + rect.Bottom) / 2;
+        return rect.Height() <= 2 * maxHeight + margin && isField({rect.Left, rect.Top, rect.Right, middle}) &&
+            isField({rect.Left, middle, rect.Right, rect.Bottom});
+    }
+    return rect.Width() >= MinFieldWidth * rect.Height() &&
+        hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
         (hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) ||
             hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) ||
             hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true));

@@ -73,6 +73,19 @@ TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
     }
 }
 
+TEST(FalsePicturesExpert, DropsFieldsBelowEachOther) {
+    for (const int middle : {160, 145, 0}) { // the last picture has no line there
+        Support::CPageMaker maker;
+        addUnreadLine(maker, 120, 140, u"Name it here");
+        addUnreadLine(maker, 120, 200, u"Name it here");
+        for (const int y : {100, middle, 217}) {
+            if (y != 0)
+                maker.AddHorzRule(100, y, 570);
+        }
+        EXPECT_EQ(isFalsePicture(maker, {100, 100, 570, 220}), middle == 160);
+    }
+}
+
 TEST(FalsePicturesExpert, DropsMenus) {
     const struct {
         Kst::CRect Picture;
