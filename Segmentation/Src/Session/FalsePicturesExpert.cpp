@@ -30,6 +30,7 @@ constexpr int MinMenuWidth = 8;
 
 const Kst::rational MinBoxInk(97, 100);
 const Kst::rational MinFrameLine(4, 5); // of a side
+const Kst::rational MaxFieldInk(1, 3);
 
 constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many
@@ -63,7 +64,8 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
         return false;
     const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
-        (isBlackBox(rect) || isField(rect) || isMenu(rect) || isGroundOfText(rect) || isBare(rect) || isText(rect));
+        (isBlackBox(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) || isGroundOfText(rect) ||
+            isBare(rect) || isText(rect));
 }
 
 bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
@@ -77,22 +79,25 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     });
 }
 
-// As high as a line of text with a margin, and framed. The buttons of a row may be open above. One may stand below
-// another.
+// As high as a line of text with a margin, and framed. The buttons of a row may be open above.
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
-    const int maxHeight = ConvertPointsToPixels(MaxFieldHeight, resolution);
+    if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
+        rect.Width() < MinFieldWidth * rect.Height())
+        return false;
     const int margin = ConvertPointsToPixels(FrameMargin, resolution);
-    if (rect.Height() > maxHeight) {
-        const int middle = (rect.Top + rect.Bottom) / 2;
-        return rect.Height() <= 2 * maxHeight + margin && isField({rect.Left, rect.Top, rect.Right, middle}) &&
-            isField({rect.Left, middle, rect.Right, rect.Bottom});
-    }
-    return rect.Width() >= MinFieldWidth * rect.Height() &&
-        hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
-        (hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) ||
-            hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) ||
-            hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true));
+    const auto hasLineIn = [&](int y) { return hasLineAt({rect.Left, y - margin, rect.Right, y + margin}, false); };
+    const auto hasSideAt = [&](int x) { return hasLineAt({x - margin, rect.Top, x + margin, rect.Bottom}, true); };
+    return hasLineIn(rect.Bottom) && (hasLineIn(rect.Top) || hasSideAt(rect.Left) || hasSideAt(rect.Right));
+}
+
+// One below the other, and mostly white.
+bool CFalsePicturesExpert::isPairOfFields(const CSRect& rect) const {
+    const int middle = (rect.Top + rect.Bottom) / 2;
+    return isField({rect.Left, rect.Top, rect.Right, middle}) &&
+        isField({rect.Left, middle, rect.Right, rect.Bottom}) &&
+        MaxFieldInk * rect.Area() >=
+        CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect);
 }
 
 // Whether a row or column of pixels in the stripe is nearly black.
@@ -109,11 +114,13 @@ bool CFalsePicturesExpert::hasLineAt(const CSRect& stripe, bool isVertical) cons
     return false;
 }
 
-// A little higher than a field, and mostly empty, as no line of text would be.
+// A little higher than a field, and a bar or mostly empty, as no line of text would be.
 bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const int middle = (rect.Top + rect.Bottom) / 2;
     return rect.Height() <= ConvertPointsToPixels(MaxMenuHeight, resolution) &&
-        rect.Width() >= MinMenuWidth * rect.Height() && 2 * findWidestGap(rect) >= rect.Width();
+        rect.Width() >= MinMenuWidth * rect.Height() &&
+        (2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false));
 }
 
 int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {

@@ -32,6 +32,8 @@ constexpr int MinWindowWidth = 144;
 constexpr int MaxAxesGap = 2;
 constexpr int MinTextGap = 18;
 constexpr int MaxOverlap = 2;
+constexpr int MaxLabelHeight = 20;
+constexpr int MaxLabelGap = 25;
 
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -221,13 +223,26 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const bool areOnDarkGround = isOnDarkGround(UniteRects(first, second)) ||
         (HasLightDrawing(first, objects) && HasLightDrawing(second, objects));
-    const int maxPartsGap = areLarge ? MaxLargePartsGap : areOnDarkGround ? MaxLightPartsGap : MaxPartsGap;
+    int maxPartsGap = MaxPartsGap;
+    if (areLarge)
+        maxPartsGap = MaxLargePartsGap;
+    else if (areOnDarkGround)
+        maxPartsGap = MaxLightPartsGap;
+    else if (isLabel(first, second) || isLabel(second, first))
+        maxPartsGap = MaxLabelGap;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
         isInWindow(first, second) || isInWindow(second, first);
     return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+// One or two lines below or above a drawing.
+bool CPicturePartsJoiner::isLabel(const CSRect& part, const CSRect& drawing) const {
+    return part.Height() <=
+        ConvertPointsToPixels(MaxLabelHeight, pageObjects->GetExtractedObjects()->GetResolution()) &&
+        part.Left >= drawing.Left && part.Right <= drawing.Right;
 }
 
 bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {

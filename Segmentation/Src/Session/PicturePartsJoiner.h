@@ -34,6 +34,7 @@ private:
     CSRect widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second) const;
+    bool isLabel(const CSRect& part, const CSRect& drawing) const;
     bool isOnDarkGround(const CSRect& rect) const;
     bool isInWindow(const CSRect& window, const CSRect& part) const;
     bool hasLongStroke(const CSRect& rect) const;

@@ -73,6 +73,16 @@ TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
     }
 }
 
+TEST(FalsePicturesExpert, DropsBars) {
+    for (const int left : {100, 280}) { // the second one may be a light logo
+        Support::CPageMaker maker;
+        maker.AddBlackRect({left, 120, 900, 160});
+        maker.AddBlackRect({100, 100, 110, 180});
+        maker.AddBlackRect({890, 100, 900, 180});
+        EXPECT_EQ(isFalsePicture(maker, {100, 100, 900, 180}), left == 100);
+    }
+}
+
 TEST(FalsePicturesExpert, DropsFieldsBelowEachOther) {
     for (const int middle : {160, 145, 0}) { // the last picture has no line there
         Support::CPageMaker maker;
@@ -83,6 +93,8 @@ TEST(FalsePicturesExpert, DropsFieldsBelowEachOther) {
                 maker.AddHorzRule(100, y, 570);
         }
         EXPECT_EQ(isFalsePicture(maker, {100, 100, 570, 220}), middle == 160);
+        maker.AddBlackRect({350, 100, 570, 220}); // a dark picture
+        EXPECT_FALSE(isFalsePicture(maker, {100, 100, 570, 220}));
     }
 }
 

@@ -47,6 +47,10 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, Rule, 2},
         {{{100, 100, 500, 200}, {300, 240, 700, 400}}, false, RuleBeside, 1}, // of another part
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, RuleOfWindow, 1},
+        {{{100, 100, 500, 400}, {150, 504, 400, 587}}, false, Nothing, 1}, // a label
+        {{{100, 100, 500, 400}, {150, 505, 400, 587}}, false, Nothing, 2},
+        {{{100, 100, 500, 400}, {150, 504, 400, 588}}, false, Nothing, 2}, // too high
+        {{{100, 100, 500, 400}, {99, 504, 400, 587}}, false, Nothing, 2}, // stands out
         {{{100, 100, 500, 200}, {100, 300, 400, 400}}, false, DarkGround, 1},
         {{{100, 100, 500, 200}, {100, 301, 400, 400}}, false, DarkGround, 2},
         {{{100, 100, 500, 200}, {100, 240, 400, 400}}, false, Text, 2},
@@ -107,7 +111,7 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     } cases[] = {
         {Mark, {420, 650, 560, 700}, false, {400, 400, 600, 700}}, // ink that nobody has read
         {Mark, {420, 650, 560, 700}, true, picture},
-        {Mark, {420, 670, 560, 720}, false, picture},
+        {Mark, {420, 705, 560, 755}, false, picture},
         {Line, {500, 500, 900, 503}, false, {400, 400, 900, 600}}, // runs into the drawing
         {Line, {500, 500, 900, 503}, true, picture},
         {Line, {700, 500, 900, 503}, false, picture},
