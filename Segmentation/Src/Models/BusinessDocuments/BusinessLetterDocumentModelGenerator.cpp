@@ -1,6 +1,7 @@
 #include "Models/BusinessDocuments/BusinessLetterDocumentModelGenerator.h"
 
 #include "Finders/Marks/HandwrittenMarksResolver.h"
+#include "Finders/Marks/SealsLocation.h"
 #include "Finders/TextColumns/TextColumnExtractor.h"
 #include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
 #include "Models/BusinessDocuments/Letter/LetterBodyFinder.h"
@@ -107,9 +108,10 @@ bool CBusinessLetterDocumentModelGenerator::readLetter(CBusinessLetter& letter) 
 
 bool CBusinessLetterDocumentModelGenerator::areSealsExpected() const {
     const CDocumentModelContext& context = GetContext();
-    const int resolution = context.GetPageObjects()->GetExtractedObjects()->GetResolution();
+    const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     return context.HasAnalysisFlag(AF_ThoroughMode) ||
-        HasHandwritingLikeWord(context, ConvertPointsToPixels(MinHandwritingHeight, resolution));
+        HasHandwritingLikeWord(objects, context.GetAnalysedAreaRect(),
+            ConvertPointsToPixels(MinHandwritingHeight, objects.GetResolution()));
 }
 
 void CBusinessLetterDocumentModelGenerator::extractColumns(

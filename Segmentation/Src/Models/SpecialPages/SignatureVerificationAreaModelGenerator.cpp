@@ -4,6 +4,7 @@
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Marks/HandwrittenMarksResolver.h"
+#include "Finders/Marks/SealsLocation.h"
 #include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
@@ -192,25 +193,12 @@ CSignatureVerificationAreaModelGenerator::collectPrintedWords() const {
 }
 
 void CSignatureVerificationAreaModelGenerator::findSeals(CSignedArea& content) const {
-    const Image::IRegion& area = *GetContext().GetAnalysedArea();
     Scrivo::IPageObjects* const pageObjects = GetContext().GetPageObjects();
-    const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
-    CProbabilityImage* const image = extractedObjects.GetProbabilityImage(PIT_AccurateSeal);
-    const Kst::CPtr<Image::IRegion> imageArea = area.Copy();
-    image->ConvertFromExtractedObjectsToProbImage(*imageArea, true);
-    Kst::CArray<Kst::CPtr<Image::IRegion>> places;
-    LocateObjectsOnMap(*image->GetImage(), SealsParams, places);
-    for (const Kst::CPtr<Image::IRegion>& place : places) {
-        place->Intersect(*imageArea);
-        if (place->IsEmpty())
-            continue;
-        const Kst::CPtr<CSealSignatureDocumentModelObject> seal =
-            CSealSignatureDocumentModelObject::Create(place.Ptr(), image, true, pageObjects);
-        seal->RestrictToRegion(area);
-        if (!seal->GetRect().IsEmpty() && seal->GetSealQuality() > MaxNoSealQuality &&
-            !isUnderHandwriting(*seal->GetRegion(), extractedObjects.GetHandwritingWords()))
-            content.Seals.Add(seal);
-    }
+    LocateSeals(pageObjects, *GetContext().GetAnalysedArea(), PIT_AccurateSeal, SealsParams, content.Seals);
+    const CWordFragments& handwriting = pageObjects->GetExtractedObjects()->GetHandwritingWords();
+    RemoveIf(content.Seals, [&handwriting](const Kst::CPtr<CSealSignatureDocumentModelObject>& seal) {
+        return seal->GetSealQuality() <= MaxNoSealQuality || isUnderHandwriting(*seal->GetRegion(), handwriting);
+    });
 }
 
 void CSignatureVerificationAreaModelGenerator::findTextAndMarks(CSignedArea& content, CWordPtrs& freeWords) const {

@@ -2,6 +2,7 @@
 
 #include "Finders/Marks/HandwrittenMarksResolver.h"
 #include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Text/AdditionalTextBlock.h"
 #include "Objects/Text/UnconstrainedText.h"
 #include <algorithm>
@@ -9,6 +10,7 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
+#include <RecognizerTools.h>
 #include <RectObjects.h>
 #include <Region.h>
 
@@ -17,6 +19,10 @@ namespace Folian {
 namespace {
 
 constexpr int SmallMargin = 2; // pixels, for what stands close to something else
+
+// Smaller parts of a picture are dropped.
+const Kst::rational MinPictureSize(3, 2); // points
+constexpr int MinPictureThickness = 3; // pixels
 
 void addRects(const Image::IRegion& region, Kst::CArray<Kst::CRect>& rects) {
     Kst::CArray<Kst::CRect> regionRects;
@@ -147,6 +153,25 @@ void CollectCoveredRects(
     add(objects.Tables);
     add(objects.Charts);
     add(objects.Screenshots);
+}
+
+void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region, unsigned kind,
+    int resolution, CFoundLayoutCreator& creator) {
+    const int minSize = ConvertPointsToPixels(MinPictureSize, resolution);
+    Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
+    region.GetComponents(parts, false);
+    for (const Kst::CPtr<Image::IRegion>& part : parts) {
+        const Kst::CRect rect = part->GetBoundingRect();
+        const auto [smallerSide, largerSide] = std::minmax({rect.Width(), rect.Height()});
+        if (smallerSide < MinPictureThickness || largerSide <= minSize)
+            continue;
+        const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(), kind);
+        block->SetBackground(picture.IsBackground());
+        block->SetDocumentImages(picture.GetXPictures());
+        creator.AddBlock(block.Ptr());
+    }
+    for (const Kst::CPtr<CDocumentModelObject>& object : picture.GetInnerObjects())
+        creator.AddDocumentModelObject(object.Ptr(), &region);
 }
 
 void AddToLayout(const CFreeTexts& texts, const CTextExtractionObjects& objects, const Image::IRegion* area,

@@ -35,6 +35,9 @@ void CollectObjects(
 // Append what texts, pictures, tables, charts and screenshots cover.
 void CollectCoveredRects(
     const CFreeTexts& texts, const CTextExtractionObjects& objects, Kst::CArray<Kst::CRect>& rects);
+// The part of a picture inside the region, without threads and specks. The kind is one of `CFoundPictureBlock`.
+void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region, unsigned kind,
+    int resolution, CFoundLayoutCreator& creator);
 // All but the pictures.
 void AddToLayout(const CFreeTexts& texts, const CTextExtractionObjects& objects, const Image::IRegion* area,
     CFoundLayoutCreator& creator);

@@ -39,7 +39,6 @@ private:
     void findCheckmarks(const CTextOnlyArea& area, const CWordRefs& words, CTextExtractionObjects& objects) const;
     void findTables(CTextExtractionObjects& objects) const;
     void findCharts(CTextExtractionObjects& objects) const;
-    void findScreenshots(int lineHeight, CTextExtractionObjects& objects) const;
     void findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const;
 };
 

@@ -1,9 +1,7 @@
 // What text extraction finds beside the text.
 
-#include "Finders/Charts/ChartsExtractor.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Pictures/PictureBuilder.h"
-#include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Tables/TablesExtractor.h"
 #include "Models/Text/TextExtractionGenerator.h"
 #include <ArrayTools.h>
@@ -51,7 +49,9 @@ void CTextExtractionGenerator::findNonTextObjects(
     }
     findCharts(objects);
     const int lineHeight = area.CalculateMedianLineHeight(lines);
-    findScreenshots(lineHeight, objects);
+    const bool isIntricate = HasIntricateLetters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
+    FindScreenshots(
+        context, lineHeight, isIntricate ? MinScreenshotQualityOfIntricateText : MinScreenshotQuality, objects);
     ResolveObjectConflicts(context, lineHeight, objects);
     findPictures(lines, objects);
 }
@@ -86,28 +86,10 @@ void CTextExtractionGenerator::findTables(CTextExtractionObjects& objects) const
 }
 
 void CTextExtractionGenerator::findCharts(CTextExtractionObjects& objects) const {
-    const CDocumentModelContext& context = GetContext();
-    if (context.HasAnalysisFlag(AF_ProhibitCharts))
-        return;
-    const Kst::CPtr<Image::IRegion> region = context.GetAnalysedArea()->Copy();
+    const Kst::CPtr<Image::IRegion> region = GetContext().GetAnalysedArea()->Copy();
     for (const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark : objects.HandwrittenMarks)
         region->SubtractRegion(*mark->GetRegion());
-    Scrivo::IPageObjects* const page = context.GetPageObjects();
-    CChartsExtractor extractor(region.Ptr(), page, page->GetPageInfo(), context.GetRecognizer(),
-        context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetCollectChartTexts(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
-    extractor.Extract(objects.Charts);
-    RemoveIf(objects.Charts, [](const auto& chart) { return chart->GetQuality() < MinChartQuality; });
-}
-
-void CTextExtractionGenerator::findScreenshots(int lineHeight, CTextExtractionObjects& objects) const {
-    const CDocumentModelContext& context = GetContext();
-    if (context.HasAnalysisFlag(AF_ProhibitPictures))
-        return;
-    CScreenshotsExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), lineHeight);
-    extractor.SetFetchText(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
-    const bool isIntricate = HasIntricateLetters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
-    extractor.Extract(isIntricate ? MinScreenshotQualityOfIntricateText : MinScreenshotQuality, objects.Screenshots);
+    FindCharts(GetContext(), *region, false, MinChartQuality, objects);
 }
 
 void CTextExtractionGenerator::findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const {

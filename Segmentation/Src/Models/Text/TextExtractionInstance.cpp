@@ -12,14 +12,6 @@
 
 namespace Folian {
 
-namespace {
-
-// Smaller parts of a picture are dropped.
-const Kst::rational MinPictureSize(3, 2); // points
-constexpr int MinPictureThickness = 3; // pixels
-
-}
-
 CTextExtractionInstance::CTextExtractionInstance(
     const CDocumentModelContext& context, CFreeTexts&& newTexts, const CTextExtractionObjects& objects)
     : CDocumentModelInstance(context, CQuality::BestQuality), texts(std::move(newTexts)), objects(objects) {
@@ -59,25 +51,12 @@ Kst::CPtr<CFoundLayout> CTextExtractionInstance::CreateFoundLayout() const {
 
 void CTextExtractionInstance::addPicture(
     const CPictureDocumentModelObject& picture, CFoundLayoutCreator& creator) const {
-    const int minSize = ConvertPointsToPixels(MinPictureSize, GetPageObjects()->GetExtractedObjects()->GetResolution());
     const Kst::CPtr<Image::IRegion> region = picture.GetPictureRect().Region->Copy();
     Kst::Check(!region->IsEmpty());
     region->Intersect(*GetAnalysedArea());
-    Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
-    region->GetComponents(parts, false);
-    for (const Kst::CPtr<Image::IRegion>& part : parts) {
-        const Kst::CRect rect = part->GetBoundingRect();
-        const auto [smallerSide, largerSide] = std::minmax({rect.Width(), rect.Height()});
-        if (smallerSide < MinPictureThickness || largerSide <= minSize)
-            continue;
-        const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(),
-            picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind);
-        block->SetBackground(picture.IsBackground());
-        block->SetDocumentImages(picture.GetXPictures());
-        creator.AddBlock(block.Ptr());
-    }
-    for (const Kst::CPtr<CDocumentModelObject>& object : picture.GetInnerObjects())
-        creator.AddDocumentModelObject(object.Ptr(), region.Ptr());
+    AddPictureToLayout(picture, *region,
+        picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind,
+        GetPageObjects()->GetExtractedObjects()->GetResolution(), creator);
 }
 
 }

@@ -30,6 +30,12 @@ struct CTextExtractionObjects {
     }
 };
 
+// Append what is good enough, unless the analysis does without such objects.
+void FindCharts(const CDocumentModelContext& context, const Image::IRegion& area, bool areBarChartsWanted,
+    CQuality minQuality, CTextExtractionObjects& objects);
+void FindScreenshots(
+    const CDocumentModelContext& context, int lineHeight, CQuality minQuality, CTextExtractionObjects& objects);
+
 // The objects are looked for one kind after another. Of tables, charts and screenshots that claim the same place the
 // better ones stay.
 void ResolveObjectConflicts(const CDocumentModelContext& context, int lineHeight, CTextExtractionObjects& objects);

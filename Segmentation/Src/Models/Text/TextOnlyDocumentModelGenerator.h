@@ -44,8 +44,6 @@ private:
         CTextExtractionObjects& objects) const;
     void findEmergencyObjects(int lineHeight, CTextExtractionObjects& objects) const;
     void findTables(CTextExtractionObjects& objects) const;
-    void findCharts(CTextExtractionObjects& objects) const;
-    void findScreenshots(int lineHeight, CTextExtractionObjects& objects) const;
     void findCheckmarks(const CTextOnlyArea& area, const CWordRefs& words, CTextExtractionObjects& objects) const;
     void findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const;
     void setUpPictureBuilder(CPictureBuilder& builder) const;

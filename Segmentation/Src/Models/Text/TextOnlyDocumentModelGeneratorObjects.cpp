@@ -1,9 +1,7 @@
 // What the text-only model finds beside the text.
 
-#include "Finders/Charts/ChartsExtractor.h"
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
 #include "Finders/Pictures/PictureBuilder.h"
-#include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Tables/TablesExtractor.h"
 #include "Models/Text/TextExtractionObjects.h"
 #include "Models/Text/TextOnlyDocumentModelGenerator.h"
@@ -44,9 +42,11 @@ void CTextOnlyDocumentModelGenerator::findNonTextObjects(
 
 void CTextOnlyDocumentModelGenerator::findEmergencyObjects(int lineHeight, CTextExtractionObjects& objects) const {
     findTables(objects);
-    findCharts(objects);
-    findScreenshots(lineHeight, objects);
-    ResolveObjectConflicts(GetContext(), lineHeight, objects);
+    const CDocumentModelContext& context = GetContext();
+    FindCharts(context, *context.GetAnalysedArea(), true, MinChartQuality, objects);
+    FindScreenshots(
+        context, lineHeight, hasPlainLetters() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects);
+    ResolveObjectConflicts(context, lineHeight, objects);
 }
 
 void CTextOnlyDocumentModelGenerator::findTables(CTextExtractionObjects& objects) const {
@@ -58,29 +58,6 @@ void CTextOnlyDocumentModelGenerator::findTables(CTextExtractionObjects& objects
     extractor.SetSecondaryThresholds(false);
     extractor.SetAggressiveDetection(context.HasAnalysisFlag(AF_AggressiveTableExtraction));
     extractor.Extract(objects.Tables);
-}
-
-void CTextOnlyDocumentModelGenerator::findCharts(CTextExtractionObjects& objects) const {
-    const CDocumentModelContext& context = GetContext();
-    if (context.HasAnalysisFlag(AF_ProhibitCharts))
-        return;
-    Scrivo::IPageObjects* const page = context.GetPageObjects();
-    CChartsExtractor extractor(context.GetAnalysedArea(), page, page->GetPageInfo(), context.GetRecognizer(),
-        context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetCollectChartTexts(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
-    extractor.SetFindBarCharts(true);
-    extractor.Extract(objects.Charts);
-    RemoveIf(objects.Charts, [](const auto& chart) { return chart->GetQuality() < MinChartQuality; });
-}
-
-void CTextOnlyDocumentModelGenerator::findScreenshots(int lineHeight, CTextExtractionObjects& objects) const {
-    const CDocumentModelContext& context = GetContext();
-    if (context.HasAnalysisFlag(AF_ProhibitPictures))
-        return;
-    CScreenshotsExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), lineHeight);
-    extractor.SetFetchText(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
-    extractor.Extract(
-        hasPlainLetters() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects.Screenshots);
 }
 
 void CTextOnlyDocumentModelGenerator::findCheckmarks(

@@ -19,8 +19,6 @@ namespace {
 constexpr CQuality TextOnlyQuality = 512;
 const Kst::rational PictureMargin(3, 2); // points
 constexpr int SmallMargin = 2; // pixels, for what stands close to something else
-constexpr unsigned OrdinaryPictureKind = 0;
-constexpr int MaxPictureThread = 2; // pixels: thinner parts of a picture are dropped
 
 Kst::CPtr<Image::IRegion> createGrownRegion(const Image::IRegion& region, int margin) {
     const Kst::CPtr<Image::IRegion> result = region.Copy();
@@ -91,7 +89,8 @@ Kst::CPtr<CFoundLayout> CTextOnlyDocumentModelInstance::CreateFoundLayout() cons
 
 void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) const {
     const CTextsMap textsMap(texts);
-    const int margin = ConvertPointsToPixels(PictureMargin, GetPageObjects()->GetExtractedObjects()->GetResolution());
+    const int resolution = GetPageObjects()->GetExtractedObjects()->GetResolution();
+    const int margin = ConvertPointsToPixels(PictureMargin, resolution);
     for (const Kst::CPtr<CPictureDocumentModelObject>& picture : objects.Pictures) {
         const Image::IRegion& source = *picture->GetPictureRect().Region;
         Kst::Check(!source.IsEmpty());
@@ -99,20 +98,7 @@ void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) c
         if (textsMap.HasTextIn(*region) || meetsOtherPicture(*region, *picture))
             region = createGrownRegion(source, SmallMargin);
         region->Intersect(*GetAnalysedArea());
-
-        Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
-        region->GetComponents(parts, false);
-        for (const Kst::CPtr<Image::IRegion>& part : parts) {
-            const Kst::CRect rect = part->GetBoundingRect();
-            const auto [smallerSide, largerSide] = std::minmax({rect.Width(), rect.Height()});
-            if (smallerSide <= MaxPictureThread || largerSide <= margin)
-                continue;
-            const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(), OrdinaryPictureKind);
-            block->SetDocumentImages(picture->GetXPictures());
-            creator.AddBlock(block.Ptr());
-        }
-        for (const Kst::CPtr<CDocumentModelObject>& object : picture->GetInnerObjects())
-            creator.AddDocumentModelObject(object.Ptr(), region.Ptr());
+        AddPictureToLayout(*picture, *region, CFoundPictureBlock::PictureKind, resolution, creator);
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Models/BusinessDocuments/SealsLocation.h"
 #include "Models/Framework/DocumentModelContext.h"
+#include "Objects/Marks/SealSignatureDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
 

@@ -1,6 +1,7 @@
 #include "Models/BusinessDocuments/Letter/LetterSeals.h"
 
 #include "Finders/Marks/DnnBasedHandwrittenMarkExtractor.h"
+#include "Finders/Marks/SealsLocation.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -53,7 +54,8 @@ void findSeals(const CDocumentModelContext& context, TProbabilityImageType type,
             !hasTallPoorWord(context, letter.TextHeight)))
         return;
     CSealObjects seals;
-    LocateSeals(context, type, areSignatures ? SignaturesLocation : SealsLocation, seals);
+    LocateSeals(context.GetPageObjects(), *context.GetAnalysedArea(), type,
+        areSignatures ? SignaturesLocation : SealsLocation, seals);
     for (const Kst::CPtr<CSealSignatureDocumentModelObject>& seal : seals) {
         if (areSignatures ? seal->GetSignatureQuality() >= MinSignatureQuality
                           : seal->GetSealQuality() >= MinSealQuality)

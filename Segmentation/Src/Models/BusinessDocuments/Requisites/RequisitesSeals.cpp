@@ -1,6 +1,6 @@
 #include "Models/BusinessDocuments/Requisites/RequisitesSeals.h"
 
-#include "Models/BusinessDocuments/SealsLocation.h"
+#include "Finders/Marks/SealsLocation.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <Classification.h>
@@ -42,10 +42,12 @@ CSealObjects FindRequisitesSeals(const CRequisitesArea& area) {
         return seals;
     const auto* const option = Kst::TryCast<const IExtractedObjectsMixinOption>(&area.ExtractedObjects);
     const bool isAccurate = option != nullptr && (option->GetMixinOption() & 1) != 0;
-    if (!isAccurate && !HasHandwritingLikeWord(area.Context, MinHandwritingHeight * area.GetTextHeight()))
+    if (!isAccurate &&
+        !HasHandwritingLikeWord(area.ExtractedObjects, area.Rect, MinHandwritingHeight * area.GetTextHeight()))
         return seals;
-    LocateSeals(area.Context, PIT_Seal, {MinProbability, MinSealSize, true}, seals);
-    LocateSeals(area.Context, PIT_Handwriting, {MinProbability, MinSignatureSize, true}, seals);
+    Scrivo::IPageObjects* const page = area.Context.GetPageObjects();
+    LocateSeals(page, area.Region, PIT_Seal, {MinProbability, MinSealSize, true}, seals);
+    LocateSeals(page, area.Region, PIT_Handwriting, {MinProbability, MinSignatureSize, true}, seals);
     mergeOverlappingSeals(seals);
     return seals;
 }

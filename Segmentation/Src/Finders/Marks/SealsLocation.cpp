@@ -1,6 +1,5 @@
-#include "Models/BusinessDocuments/SealsLocation.h"
+#include "Finders/Marks/SealsLocation.h"
 
-#include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>
 #include <Classification.h>
 #include <ExtractedObjects.h>
@@ -17,31 +16,30 @@ const CQuality MaxHandwritingSecondQuality = 102;
 
 }
 
-void LocateSeals(const CDocumentModelContext& context, TProbabilityImageType type, const CObjectsLocationParams& params,
-    CSealObjects& seals) {
-    CProbabilityImage* const image = context.GetPageObjects()->GetExtractedObjects()->GetProbabilityImage(type);
+void LocateSeals(Scrivo::IPageObjects* pageObjects, const Image::IRegion& area, TProbabilityImageType type,
+    const CObjectsLocationParams& params, CSealObjects& seals) {
+    CProbabilityImage* const image = pageObjects->GetExtractedObjects()->GetProbabilityImage(type);
     Kst::CArray<Kst::CPtr<Image::IRegion>> places;
     LocateObjectsOnMap(*image->GetImage(), params, places);
     if (places.IsEmpty())
         return;
-    const Kst::CPtr<Image::IRegion> imageArea = context.GetAnalysedArea()->Copy();
+    const Kst::CPtr<Image::IRegion> imageArea = area.Copy();
     image->ConvertFromExtractedObjectsToProbImage(*imageArea, true);
     for (const Kst::CPtr<Image::IRegion>& place : places) {
         place->Intersect(*imageArea);
         if (place->IsEmpty())
             continue;
-        const Kst::CPtr<CSealSignatureDocumentModelObject> seal = CSealSignatureDocumentModelObject::Create(
-            place.Ptr(), image, type != PIT_Handwriting, context.GetPageObjects());
-        seal->RestrictToRegion(*context.GetAnalysedArea());
+        const Kst::CPtr<CSealSignatureDocumentModelObject> seal =
+            CSealSignatureDocumentModelObject::Create(place.Ptr(), image, type != PIT_Handwriting, pageObjects);
+        seal->RestrictToRegion(area);
         if (!seal->GetRect().IsEmpty())
             seals.Add(seal);
     }
 }
 
-bool HasHandwritingLikeWord(const CDocumentModelContext& context, int minHeight) {
+bool HasHandwritingLikeWord(const IExtractedObjects& extractedObjects, const CSRect& rect, int minHeight) {
     Kst::CArray<const CWordFragment*> words;
-    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        context.GetAnalysedAreaRect(), words);
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
     return std::any_of(words.begin(), words.end(), [minHeight](const CWordFragment* word) {
         return word->GetRasterInfo() != nullptr && word->GetQuality() <= MaxHandwritingQuality &&
             word->GetSecondQuality() <= MaxHandwritingSecondQuality && word->GetRect().Height() >= minHeight;
