@@ -15,8 +15,7 @@ public:
     // Makes the rectangle the union of the separators' ones.
     void RecalculateRect();
 
-    // Bit k stands for the kind k of a separator.
-    unsigned GetSeparatorKinds() const;
+    bool HasSeparatorOfKind(TSeparatorKind kind) const;
 };
 
 // A part of the page that separators frame on up to four sides.
@@ -45,7 +44,7 @@ public:
     int CalculateCoveredLength() const;
 
     int GetSidesCount() const; // that have separators
-    unsigned GetSeparatorKinds() const; // see the side
+    bool HasSeparatorOfKind(TSeparatorKind kind) const;
 
 private:
     CSeparatorsBoxSide sides[4]; // left, top, right, bottom

@@ -96,7 +96,7 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
     params->SetMaxWordGap(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, clip.GetRect(), true, false, true, true, separators);
+    CollectVertSeparatorVariants(extractedObjects, clip.GetRect(), {SK_Black, SK_Gradient, SK_White}, separators);
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
@@ -141,8 +141,9 @@ void CollectAreaTextBlocks(const CDocumentModelContext& context, const CPageArea
             lines.Add(const_cast<CLineFragment*>(line)); // the builder only reads them
     }
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, area.GetRect(), true, true, true, true, separators);
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, area.GetRect(), true, true, true, separators);
+    CollectVertSeparatorVariants(
+        extractedObjects, area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectHorzSeparatorVariants(extractedObjects, area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CTextBlockBuilder::CBarriers barriers;
     for (const CSeparatorVariant& separator : separators)
         barriers.Add(separator.GetRectangularArea());

@@ -54,8 +54,7 @@ CIncutCandidates CSeparatorCandidatesFinder::Find(TSeparatorKind kind) const {
 
 CSeparatorCandidatesFinder::CSeparators CSeparatorCandidatesFinder::collectSeparators(TSeparatorKind kind) const {
     CSeparators separators;
-    CollectSeparatorVariantsOfSecondSet(search.ExtractedObjects, search.ColumnRect, kind == SK_Black, kind == SK_Dotted,
-        kind == SK_Gradient, kind == SK_White, separators);
+    CollectVertSeparatorVariants(search.ExtractedObjects, search.ColumnRect, {kind}, separators);
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSeparatorVariant& separator = separators[i];
         const bool isInColumn = kind == SK_Black
@@ -181,8 +180,7 @@ bool CSeparatorCandidatesFinder::findBars(TSeparatorKind kind, CFrame& frame) co
         }
     }
     CSeparators bars;
-    CollectSeparatorVariantsOfFirstSet(
-        search.ExtractedObjects, nearRect, kind == SK_Black, kind == SK_Dotted, false, bars);
+    CollectHorzSeparatorVariants(search.ExtractedObjects, nearRect, {kind}, bars);
     for (const CSeparatorVariant& bar : bars) {
         const CSRect& barRect = bar.GetRect();
         const int thickness = barRect.Height();
@@ -278,8 +276,8 @@ CSeparatorVariant CSeparatorCandidatesFinder::findEndBar(
     if (zone.IsEmpty() || top >= bottom)
         return {};
     CSeparators separators;
-    CollectSeparatorVariantsOfFirstSet(
-        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), true, true, false, separators);
+    CollectHorzSeparatorVariants(
+        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), {SK_Black, SK_Dotted}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int width = separator.GetWidth();
         const int overlap = GetCommonLength(zone, {separator.GetLeft(), separator.GetRight()});

@@ -55,8 +55,7 @@ Kst::CArray<CSRect> CSplitsFinder::collectWordRects(const CSRect& rect) const {
 
 CSplitPoints CSplitsFinder::findSeparatorSplits(const CSRect& band) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(
-        *context.GetPageObjects()->GetExtractedObjects(), band, true, false, false, false, separators);
+    CollectVertSeparatorVariants(*context.GetPageObjects()->GetExtractedObjects(), band, {SK_Black}, separators);
     CSplitPoints splits;
     for (const CSeparatorVariant& separator : separators) {
         if (band.Left <= separator.GetLeft() && separator.GetRight() <= band.Right)
@@ -129,8 +128,8 @@ void CSplitsFinder::rateSplit(CSplitPoint& split) const {
     if (isVertical) {
         const int middle = (rect.Left + rect.Right) / 2;
         Kst::CArray<CSeparatorVariant> crossings;
-        CollectSeparatorVariantsOfFirstSet(*context.GetPageObjects()->GetExtractedObjects(),
-            {middle, rect.Top, middle + 1, rect.Bottom}, true, true, true, crossings);
+        CollectHorzSeparatorVariants(*context.GetPageObjects()->GetExtractedObjects(),
+            {middle, rect.Top, middle + 1, rect.Bottom}, {SK_Black, SK_Dotted, SK_Gradient}, crossings);
         quality = quality * CalculateQualityByRange(crossings.Size(), CrossingsRange);
     }
     split.SetQuality(quality);

@@ -156,7 +156,7 @@ Kst::CPtrOwner<CIntercolumnsBound> CBoundedColumnsReader::createBound(int x, con
     }
     SortRectObjectsByPosition(words, true);
     Kst::CArray<CSeparatorVariant> horzSeparators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, window, true, true, false, horzSeparators);
+    CollectHorzSeparatorVariants(extractedObjects, window, {SK_Black, SK_Dotted}, horzSeparators);
     Kst::CArray<CWhiteSeparator*> whiteSeparators;
     extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(window, whiteSeparators);
     Kst::CArray<CBlackSeparator*> blackSeparators;
