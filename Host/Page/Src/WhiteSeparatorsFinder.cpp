@@ -119,17 +119,20 @@ public:
             200 * space.Rect.Width() >= 3 * usualShare * getHeight(space);
     }
 
-    // Words of listings stand far apart, but all of them.
-    bool IsOneOfMany(const CSpace& space) const {
+    // Words of listings stand far apart, but all of them. So do the numbers in the columns of a dense table.
+    template <class TIsName> bool IsInListing(const CSpace& space, const TIsName& isName) const {
         int count = 0;
+        bool hasName = isName(texts[space.Left]) || isName(texts[space.Right]);
         const auto countSimilar = [&](const std::vector<const CSpace*>& beside, int CSpace::*text) {
             for (const CSpace* other = beside[space.*text]; count < MinSimilarCount && isSimilar(space, other);
-                 other = beside[other->*text])
+                 other = beside[other->*text]) {
                 count++;
+                hasName = hasName || isName(texts[other->*text]);
+            }
         };
         countSimilar(before, &CSpace::Left);
         countSimilar(after, &CSpace::Right);
-        return count >= MinSimilarCount && space.Rect.Width() < 2 * minWidth;
+        return hasName && count >= MinSimilarCount && space.Rect.Width() < 2 * minWidth;
     }
 
 private:
@@ -254,16 +257,16 @@ void CWhiteSeparatorsFinder::findRowGaps(
         const CSRect& gap = space.Rect;
         const int lowerHeight = std::min(left.Height(), right.Height());
         const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;
-        const bool isOneOfMany = spaces.IsOneOfMany(space);
+        const bool isInListing = spaces.IsInListing(space, [this](const CSRect& text) { return isName(text); });
         const bool areInOneRow = 4 * gap.Height() >= lowerHeight;
         const bool isApart =
-            areInOneRow && !isOneOfMany && (isWide || (2 * gap.Width() >= minWidth && spaces.IsWiderThanSpaces(space)));
+            areInOneRow && !isInListing && (isWide || (2 * gap.Width() >= minWidth && spaces.IsWiderThanSpaces(space)));
         const bool canPartColumns = isWide || isApart ||
             (2 * gap.Width() >= minWidth &&
                 (isFree({left.Left - minWidth, left.Top, left.Left, left.Bottom}) ||
                     isFree({right.Right, right.Top, std::min(right.Right + minWidth, SHRT_MAX), right.Bottom})));
         if (canPartColumns && surroundings.IsFree(gap))
-            gaps.Add({gap, left.Left, isWide, isApart, isOneOfMany, isGapOfMark(left, right, surroundings)});
+            gaps.Add({gap, left.Left, isWide, isApart, isInListing, isGapOfMark(left, right, surroundings)});
     }
     std::sort(gaps.begin(), gaps.end(), [](const CGap& a, const CGap& b) {
         return std::tie(a.Rect.Top, a.Rect.Left, a.Rect.Right, a.Rect.Bottom) <
@@ -311,7 +314,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
             3 * band.MarksCount <= 2 * band.GapsCount && 3 * band.ListingsCount <= 2 * band.GapsCount)
             bands.Add(band.Rect);
     };
-    for (const auto& [gap, wordLeft, isWide, isApart, isOneOfMany, isOfMark] : gaps) {
+    for (const auto& [gap, wordLeft, isWide, isApart, isInListing, isOfMark] : gaps) {
         if (!isWide && !withNarrowGaps)
             continue;
         bool isBandOfItsOwn = true;
@@ -327,7 +330,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
                 band.GapsCount++;
                 band.WideCount += isWide;
                 band.ApartCount += isApart;
-                band.ListingsCount += isOneOfMany;
+                band.ListingsCount += isInListing;
                 band.MarksCount += isOfMark;
                 band.MinLeft = std::min<int>(band.MinLeft, gap.Left);
                 band.WordLefts = {std::min(band.WordLefts.Begin, wordLeft), std::max(band.WordLefts.End, wordLeft)};
@@ -338,7 +341,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isWide, isApart, isOneOfMany, isOfMark, gap.Left, {wordLeft, wordLeft}});
+            openBands.Add({gap, 1, isWide, isApart, isInListing, isOfMark, gap.Left, {wordLeft, wordLeft}});
     }
     for (const CBand& band : openBands)
         close(band);

@@ -45,7 +45,7 @@ private:
         short WordLeft; // of the word before it
         bool IsWide;
         bool IsApart; // wider than the spaces between words
-        bool IsOneOfMany; // in its row
+        bool IsInListing;
         bool IsOfMark;
     };
     void findRowGaps(

@@ -360,22 +360,24 @@ TEST(WhiteSeparators, RunBetweenColumnsOfSeveralWords) {
     }
 }
 
-// In listings all words stand far apart, so that those of like lines seem to form columns.
+// In listings all words stand far apart, so that those of like lines seem to form columns. Numbers do form them.
 TEST(WhiteSeparators, DoNotPartTheWordsOfListings) {
     const struct {
+        const char16_t* Word;
         int WordsCount;
         int Space;
         int SeparatorsCount;
-    } cases[] = {{3, 20, 2}, {4, 20, 0}, {4, 29, 0}, {4, 30, 3}};
+    } cases[] = {
+        {u"seven", 3, 20, 2}, {u"seven", 4, 20, 0}, {u"seven", 4, 29, 0}, {u"seven", 4, 30, 3}, {u"77777", 4, 25, 3}};
     for (const auto& test : cases) {
-        CExtraction extraction;
-        for (int row = 0; row < 4; row++) {
-            for (int word = 0; word < test.WordsCount; word++) {
-                const int left = 100 + 100 * word;
-                extraction.AddLine({left, 40 * row, left + 100 - test.Space, 20 + 40 * row});
-            }
+        CPageMaker maker;
+        for (int row = 0; row < 5; row++) {
+            int left = 100;
+            for (int word = 0; word < test.WordsCount; word++)
+                left = maker.AddLine(left, 100 + 60 * row, test.Word).Right + test.Space;
         }
-        EXPECT_EQ(extraction.FindWhiteSeparators()->Size(), test.SeparatorsCount);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), test.SeparatorsCount) << test.Space;
     }
 }
 
