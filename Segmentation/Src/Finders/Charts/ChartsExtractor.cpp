@@ -15,8 +15,6 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -25,6 +23,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -126,11 +125,7 @@ void CChartsExtractor::buildLines() {
     addSeparators(objects->GetHorzWhiteSeparators());
     addSeparators(objects->GetVertWhiteSeparators());
 
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo.Ptr());
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(1);
-    lines = session->BuildLines(words, separators, objects, params.Ptr());
+    lines = JoinWords(words, separators, *objects, *pageInfo, 1);
 }
 
 int CChartsExtractor::measureTextHeight() const {

@@ -6,7 +6,6 @@
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <LineFragment.h>
-#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
@@ -20,6 +19,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -251,10 +251,8 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegi
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     const CWords& words, const CAreas& barriers) const {
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
-    return extraction->CreateSession(pageInfo.Ptr())->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr());
+    return JoinWords(
+        words, barriers, *extractedObjects, *pageInfo, isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(

@@ -4,8 +4,6 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
@@ -13,6 +11,7 @@
 #include <RectTools.h>
 #include <SeparatorVariant.h>
 #include <TextLayer.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -302,10 +301,7 @@ Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLi
     }
     CAreas rules;
     data.ExtractedObjects->GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(data.PageInfo.Ptr());
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(data.PageInfo->GetLanguageKind());
-    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr());
+    return JoinWords(words, rules, *data.ExtractedObjects, *data.PageInfo);
 }
 
 // The longest and best read one; -1 for none.

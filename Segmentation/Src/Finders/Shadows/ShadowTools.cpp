@@ -9,7 +9,6 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <numbers>
-#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
@@ -19,6 +18,7 @@
 #include <Separators.h>
 #include <TextExtents.h>
 #include <WhiteMargins.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -97,10 +97,8 @@ void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, con
 Kst::CPtr<CLineFragments> BuildShadowLines(
     const CWords& words, const CAreas& obstacles, IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo) {
     const TLanguageKind languageKind = pageInfo.GetLanguageKind();
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetMaxWordGap(IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
-    return extraction->CreateSession(&pageInfo)->BuildLines(words, obstacles, &extractedObjects, params.Ptr());
+    return JoinWords(words, obstacles, extractedObjects, pageInfo,
+        IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
 }
 
 void CollectRasterComponentsInRect(

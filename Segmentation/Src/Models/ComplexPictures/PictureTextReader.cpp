@@ -25,13 +25,7 @@ constexpr int MaxHolesInMark = 32; // a dark area with more of them has light te
 class CPictureTextReader {
 public:
     CPictureTextReader(const CComplexPicturesPage& page, const CPictureRegion& picture)
-        : page(page),
-          picture(picture),
-          languageKind(page.PageObjects.GetPageInfo()->GetLanguageKind()),
-          extraction(Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")),
-          params(extraction->CreateParameters(languageKind)) {
-        params->SetMaxWordGap({2, 3});
-    }
+        : page(page), picture(picture), languageKind(page.PageObjects.GetPageInfo()->GetLanguageKind()) {}
 
     CTexts ReadWords(bool isInverted) const {
         CWords words = CollectWordsInRegion(page, *picture.Region, isInverted);
@@ -87,8 +81,6 @@ private:
     const CComplexPicturesPage& page;
     const CPictureRegion& picture;
     const TLanguageKind languageKind;
-    const Kst::CPtr<IObjectsExtraction> extraction;
-    const Kst::CPtr<ILinesExtractionParams> params;
 
     bool isInTextArea(const CWordFragment& word) const {
         return std::any_of(page.TextAreas.begin(), page.TextAreas.end(), [&word](const CTextArea& area) {
@@ -147,7 +139,7 @@ private:
         if (words.IsEmpty())
             return texts;
         const Kst::CPtr<CLineFragments> lines =
-            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, *params, true);
+            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, true);
         CPictureTextFetcher fetcher(&region, &pageObjects);
         fetcher.CollectLines(*lines);
         fetcher.FetchText(!picture.IsText, texts);

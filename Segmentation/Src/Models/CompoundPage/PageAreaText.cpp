@@ -13,6 +13,7 @@
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
+#include <WordsJoining.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
@@ -92,18 +93,14 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     Scrivo::IPageObjects& page = *context.GetPageObjects();
     IExtractedObjects& extractedObjects = *page.GetExtractedObjects();
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetMaxWordGap(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
     Kst::CArray<CSeparatorVariant> separators;
     CollectVertSeparatorVariants(extractedObjects, clip.GetRect(), {SK_Black, SK_Gradient, SK_White}, separators);
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
     const Kst::CPtr<CLineFragments> joinedLines =
-        extraction->CreateSession(page.GetPageInfo())
-            ->BuildLines(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, &extractedObjects,
-                params.Ptr());
+        JoinWords(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, extractedObjects,
+            *page.GetPageInfo(), context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
 
     CLineFragmentsSplitter::CFragments wholeLines, lines;
     for (CLineFragment* line : *joinedLines)

@@ -13,6 +13,7 @@
 #include <RectObjects.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -75,20 +76,17 @@ Kst::CPtr<CWordFragments> CCjkPageWords::BuildWords(const CRxycPage& rxycPage) c
     CWordRefs words = collectWords();
     replaceBorderWords(rxycPage, words);
 
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
-    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
-    const Kst::CPtr<ILinesExtractionParams> linesParams = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    linesParams->SetMaxWordGap(pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
-
     CWords plainWords;
     plainWords.SetBufferSize(words.Size());
     for (const Kst::CPtr<CWordFragment>& word : words)
         plainWords.Add(word.Ptr());
-    const Kst::CPtr<CLineFragments> lines =
-        session->BuildLines(plainWords, collectSeparators(words), &extractedObjects, linesParams.Ptr());
+    Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
+    const Kst::CPtr<CLineFragments> lines = JoinWords(plainWords, collectSeparators(words), extractedObjects, *pageInfo,
+        pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
     calculateKernels(*lines, context);
-    return session->ExtractWordFragments(*lines);
+    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
+        ->CreateSession(pageInfo)
+        ->ExtractWordFragments(*lines);
 }
 
 CCjkPageWords::CWordRefs CCjkPageWords::collectWords() const {

@@ -106,10 +106,8 @@ CAreas CIDDocumentModelGenerator::collectObstacles(const CTextOnlyArea& area, co
 
 CIDDocumentModelGenerator::CLineRefs CIDDocumentModelGenerator::extractLines(
     const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
-    const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
-    params->SetMaxWordGap(MaxWordGap);
     CLineRefs lines;
-    const Kst::CPtr<CLineFragments> allLines = area.BuildLines(words, obstacles, *params);
+    const Kst::CPtr<CLineFragments> allLines = area.BuildLines(words, obstacles, MaxWordGap);
     for (CLineFragment* line : *allLines) {
         if (area.IsTextLine(*line, LineThresholds))
             lines.Add(line);

@@ -101,8 +101,7 @@ CTextExtractionGenerator::CObstacles CTextExtractionGenerator::collectObstacles(
 
 CTextExtractionGenerator::CLineRefs CTextExtractionGenerator::extractLines(
     const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
-    const Kst::CPtr<ILinesExtractionParams> params = area.CreateAllTextLinesParams(MaxWordGap);
-    return area.ExtractTextLines(words, obstacles, *params, LineThresholds);
+    return area.ExtractTextLines(words, obstacles, area.GetMaxWordGap(MaxWordGap), LineThresholds);
 }
 
 void CTextExtractionGenerator::reextractConflictingLines(

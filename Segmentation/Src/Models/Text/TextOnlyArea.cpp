@@ -6,13 +6,13 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
-#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectsMap.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -27,10 +27,6 @@ constexpr int MaxLinesCount = 16384; // of more lines the small doubtful ones ar
 
 template <class TSeparators> void addSeparators(const TSeparators& separators, const CSRect& rect, CAreas& obstacles) {
     separators.GetMap().FindAreasInRect(rect, obstacles);
-}
-
-Kst::CPtr<IObjectsExtraction> createObjectsExtraction() {
-    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
 }
 
 }
@@ -109,25 +105,17 @@ void CTextOnlyArea::AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) co
     }
 }
 
-Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateLinesParams() const {
-    return createObjectsExtraction()->CreateParameters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
-}
-
-Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const Kst::rational& maxWordGap) const {
-    const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
-    params->SetMaxWordGap(context.IsCjkLanguagePage() ? MaxCjkWordGap : maxWordGap);
-    return params;
+Kst::rational CTextOnlyArea::GetMaxWordGap(const Kst::rational& maxGapOfOtherText) const {
+    return context.IsCjkLanguagePage() ? MaxCjkWordGap : maxGapOfOtherText;
 }
 
 Kst::CPtr<CLineFragments> CTextOnlyArea::BuildLines(
-    const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const {
+    const CWordRefs& words, const CAreas& obstacles, const Kst::rational& maxWordGap) const {
     CWords plainWords;
     plainWords.SetBufferSize(words.Size());
     for (const Kst::CPtr<CWordFragment>& word : words)
         plainWords.Add(word.Ptr());
-    return createObjectsExtraction()
-        ->CreateSession(context.GetPageObjects()->GetPageInfo())
-        ->BuildLines(plainWords, obstacles, &extractedObjects, &params);
+    return JoinWords(plainWords, obstacles, extractedObjects, *context.GetPageObjects()->GetPageInfo(), maxWordGap);
 }
 
 bool CTextOnlyArea::IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const {
@@ -149,7 +137,7 @@ void CTextOnlyArea::CalculateKernels(const CLineRefs& lines) const {
 }
 
 CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words, const CAreas& obstacles,
-    ILinesExtractionParams& params, const CTextLineThresholds& thresholds) const {
+    const Kst::rational& maxWordGap, const CTextLineThresholds& thresholds) const {
     CWordRefs lineWords = words;
     if (context.HasAnalysisFlag(AF_RotatedImage)) {
         for (Kst::CPtr<CWordFragment>& word : lineWords) {
@@ -160,7 +148,7 @@ CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words,
 
     const bool isSynthetic = context.GetPageObjects()->IsSourceImageSynthetic();
     CLineRefs lines;
-    const Kst::CPtr<CLineFragments> allLines = BuildLines(lineWords, obstacles, params);
+    const Kst::CPtr<CLineFragments> allLines = BuildLines(lineWords, obstacles, maxWordGap);
     for (CLineFragment* line : *allLines) {
         if (IsTextLine(*line, thresholds) || (isSynthetic && line->IsPurePDFTextContainer()))
             lines.Add(line);

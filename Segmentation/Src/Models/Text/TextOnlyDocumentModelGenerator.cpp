@@ -169,19 +169,13 @@ CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhite
 
 CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(
     const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
-    const Kst::CPtr<ILinesExtractionParams> params =
-        isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
+    const Kst::rational& maxEmergencyGap =
+        GetContext().IsCjkLanguagePage() ? MaxCjkEmergencyWordGap : MaxEmergencyWordGap;
+    const Kst::rational maxWordGap = isEmergency ? maxEmergencyGap : area.GetMaxWordGap(MaxWordGap);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
         : hasPlainLetters()                              ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
-    return area.ExtractTextLines(words, obstacles, *params, thresholds);
-}
-
-Kst::CPtr<ILinesExtractionParams> CTextOnlyDocumentModelGenerator::createEmergencyLinesParams(
-    const CTextOnlyArea& area) const {
-    const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
-    params->SetMaxWordGap(GetContext().IsCjkLanguagePage() ? MaxCjkEmergencyWordGap : MaxEmergencyWordGap);
-    return params;
+    return area.ExtractTextLines(words, obstacles, maxWordGap, thresholds);
 }
 
 void CTextOnlyDocumentModelGenerator::reextractConflictingLines(

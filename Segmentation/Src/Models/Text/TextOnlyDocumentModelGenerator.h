@@ -38,7 +38,6 @@ private:
     CQuality calculateSeparatorQuality(const CWhiteSeparator& separator) const;
 
     CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const;
-    Kst::CPtr<ILinesExtractionParams> createEmergencyLinesParams(const CTextOnlyArea& area) const;
 
     void findNonTextObjects(const CTextOnlyArea& area, const CLineRefs& lines, const CWordRefs& words,
         CTextExtractionObjects& objects) const;

@@ -8,7 +8,6 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
@@ -16,6 +15,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImages.h>
+#include <WordsJoining.h>
 
 #include "Finders/Lines/LineFragmentsSplitter.h"
 
@@ -205,13 +205,10 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
             obstacles.Add(separator.GetRectangularArea());
     }
 
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetMaxWordGap(isDigitalPage  ? Kst::rational(2, 5)
+    return JoinWords(candidates, obstacles, *pageObjects.GetExtractedObjects(), *pageObjects.GetPageInfo(),
+        isDigitalPage                    ? Kst::rational(2, 5)
             : languageKind == LGK_Arabic ? Kst::rational(1)
                                          : Kst::rational(3, 2));
-    return extraction->CreateSession(pageObjects.GetPageInfo())
-        ->BuildLines(candidates, obstacles, pageObjects.GetExtractedObjects(), params.Ptr());
 }
 
 // How many rows neighbouring lines usually have in common.

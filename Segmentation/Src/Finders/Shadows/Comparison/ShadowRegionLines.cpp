@@ -3,10 +3,9 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <SeparatorVariant.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -37,11 +36,8 @@ Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects& pageObj
     CAreas obstacles;
     collectObstacles(extractedObjects, CSRect(region.GetBoundingRect()), obstacles);
 
-    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetMaxWordGap(IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
-    return extraction->CreateSession(pageObjects.GetPageInfo())
-        ->BuildLines(words, obstacles, &extractedObjects, params.Ptr());
+    return JoinWords(words, obstacles, extractedObjects, *pageObjects.GetPageInfo(),
+        IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
 }
 
 }

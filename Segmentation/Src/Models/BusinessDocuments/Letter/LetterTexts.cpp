@@ -9,13 +9,12 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -151,12 +150,8 @@ void BuildLetterTextBlocks(const CDocumentModelContext& context, const CBusiness
     IExtractedObjects* const objects = page->GetExtractedObjects();
     const COutside outside(context, letter);
     const CAreas obstacles = collectObstacles(*objects, outside);
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params =
-        extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
     const Kst::CPtr<CLineFragments> allLines =
-        extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(collectWords(*objects, outside, letter.Seals), obstacles, objects, params.Ptr());
+        JoinWords(collectWords(*objects, outside, letter.Seals), obstacles, *objects, *page->GetPageInfo());
 
     Kst::CArray<CLineFragment*> lines;
     for (CLineFragment* line : *allLines) {

@@ -14,6 +14,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -67,10 +68,7 @@ Kst::CPtr<CLineFragments> CRequisitesArea::buildLines() const {
     CollectAreasIntersectingRect(ExtractedObjects.GetVertGradientSeparators().GetMap(), Rect, obstacles);
 
     Scrivo::IPageInfo* const pageInfo = Context.GetPageObjects()->GetPageInfo();
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    return extraction->CreateSession(pageInfo)->BuildLinesAtResolution(
-        words, obstacles, ExtractedObjects.GetResolution(), params.Ptr());
+    return JoinWords(words, obstacles, ExtractedObjects, *pageInfo);
 }
 
 CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, const CSealObjects& seals) const {

@@ -14,6 +14,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -82,13 +83,8 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
 
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params =
-        extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
-    params->SetMaxWordGap(MaxWordGap);
     const Kst::CPtr<CLineFragments> lines =
-        extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr());
+        JoinWords(words, obstacles, *page->GetExtractedObjects(), *page->GetPageInfo(), MaxWordGap);
     if (context.IsDigitalPage()) {
         for (CLineFragment* line : *lines) {
             int upper = -1;
