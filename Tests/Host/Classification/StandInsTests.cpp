@@ -6,7 +6,6 @@
 #include <ObjectFactory.h>
 #include <UnicodeStr.h>
 
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -217,19 +216,11 @@ TEST(StandIns, TellHandwritingByItsThinStrokes) {
     }
 }
 
-// A group that the analysis does not calculate yet lacks all of them.
 TEST(StandIns, NameFeaturesOfTheAnalysis) {
-    std::set<Kst::CUnicodeString> groups;
-    for (const auto& entry : CFeatureInfo::GetMap())
-        groups.insert(entry.Value->GetGroup());
-    EXPECT_TRUE(groups.contains(u"TextBlockBuilderFeatures"));
     Kst::CArray<Kst::CUnicodeString> faults;
     manager().GetFaults(faults);
-    for (const Kst::CUnicodeString& fault : faults) {
-        const int begin = fault.Find(u": ") + 2;
-        const int end = fault.Find(CFeatureInfo::groupFeatureDelimiter, begin);
-        EXPECT_FALSE(groups.contains(fault.Mid(begin, end - begin))) << Kst::CUtfConverter::ToUtf8(fault);
-    }
+    for (const Kst::CUnicodeString& fault : faults)
+        ADD_FAILURE() << Kst::CUtfConverter::ToUtf8(fault);
 }
 
 TEST(ClassifiersManager, GivesNullForWhatItDoesNotKnow) {

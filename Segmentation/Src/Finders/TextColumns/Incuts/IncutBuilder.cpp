@@ -35,6 +35,34 @@ struct CSideAreas {
     }
 };
 
+// The side that has more noise and less text than the other one. The widths are those of the column on both sides.
+TIncutSide chooseSide(const CSideAreas& text, const CSideAreas& noise, long long leftWidth, long long rightWidth) {
+    if (text.Left + text.Right > MaxTextToNoise * (noise.Left + noise.Right))
+        return IS_None;
+    if (text.Right > MuchMore * noise.Right && noise.Left > MuchMore * text.Left)
+        return IS_Left;
+    if (text.Left > MuchMore * noise.Left && noise.Right > MuchMore * text.Right)
+        return IS_Right;
+
+    if (text.Right * leftWidth > 2 * text.Left * rightWidth && noise.Left * rightWidth > 2 * noise.Right * leftWidth)
+        return IS_Left;
+    if (text.Left * rightWidth > 2 * text.Right * leftWidth && noise.Right * leftWidth > 2 * noise.Left * rightWidth)
+        return IS_Right;
+
+    const long long forRight = text.Left * noise.Right;
+    const long long forLeft = noise.Left * text.Right;
+    if (forRight != 0 && forLeft > ClearlyMore * forRight)
+        return IS_Left;
+    if (forLeft != 0 && forRight > ClearlyMore * forLeft)
+        return IS_Right;
+    if (forRight != 0) {
+        const bool isRight = forLeft == 0 && text.Left > MuchMore * noise.Left && text.Left > MuchMore * text.Right;
+        return isRight ? IS_Right : IS_None;
+    }
+    const bool isLeft = forLeft != 0 && text.Right > MuchMore * noise.Right && text.Right > MuchMore * text.Left;
+    return isLeft ? IS_Left : IS_None;
+}
+
 }
 
 CSideTexts FindSideTexts(const CIncutsSearch& search, const CSRect& rect) {
@@ -247,32 +275,7 @@ TIncutSide CIncutBuilder::findSideByText(const CIncutCandidate& candidate) const
 
     if ((outside.Left == 0) != (outside.Right == 0))
         return outside.Left == 0 ? IS_Right : IS_Left;
-    if (text.Left + text.Right > MaxTextToNoise * (noise.Left + noise.Right))
-        return IS_None;
-    if (text.Right > MuchMore * noise.Right && noise.Left > MuchMore * text.Left)
-        return IS_Left;
-    if (text.Left > MuchMore * noise.Left && noise.Right > MuchMore * text.Right)
-        return IS_Right;
-
-    const long long leftWidth = rect.Left - column.Left;
-    const long long rightWidth = column.Right - rect.Right;
-    if (text.Right * leftWidth > 2 * text.Left * rightWidth && noise.Left * rightWidth > 2 * noise.Right * leftWidth)
-        return IS_Left;
-    if (text.Left * rightWidth > 2 * text.Right * leftWidth && noise.Right * leftWidth > 2 * noise.Left * rightWidth)
-        return IS_Right;
-
-    const long long forRight = text.Left * noise.Right;
-    const long long forLeft = noise.Left * text.Right;
-    if (forRight != 0 && forLeft > ClearlyMore * forRight)
-        return IS_Left;
-    if (forLeft != 0 && forRight > ClearlyMore * forLeft)
-        return IS_Right;
-    if (forRight != 0) {
-        const bool isRight = forLeft == 0 && text.Left > MuchMore * noise.Left && text.Left > MuchMore * text.Right;
-        return isRight ? IS_Right : IS_None;
-    }
-    const bool isLeft = forLeft != 0 && text.Right > MuchMore * noise.Right && text.Right > MuchMore * text.Left;
-    return isLeft ? IS_Left : IS_None;
+    return chooseSide(text, noise, rect.Left - column.Left, column.Right - rect.Right);
 }
 
 // The side that is set off from the text above and below it.
