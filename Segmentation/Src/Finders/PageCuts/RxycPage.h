@@ -39,6 +39,7 @@ public:
         const Kst::CArray<CSRect>& furtherRects, bool isHorizontalTextOnly);
     ~CRxycPage() override;
 
+    const Image::IRegion& GetAnalysedArea() const { return *analysedArea; }
     IExtractedObjects& GetExtractedObjects() const { return *extractedObjects; }
     Scrivo::IPageInfo& GetPageInfo() const { return *pageInfo; }
     bool IsHorizontalTextOnly() const { return isHorizontalTextOnly; }

@@ -259,7 +259,9 @@ Kst::CPtr<CCompoundPageDocumentModelInstance> CCompoundPageDocumentModelGenerato
     collectReadings(area, instances);
     CDocumentModelContext areaContext = GetContext();
     areaContext.SetAnalysedArea(&area.GetRegion());
-    return new CCompoundPageDocumentModelInstance(areaContext, instances, calculateQuality(area));
+    // What was read anew may have become better than was ever promised.
+    return new CCompoundPageDocumentModelInstance(
+        areaContext, instances, std::min(calculateQuality(area), area.GetUpperQuality()));
 }
 
 }

@@ -68,6 +68,10 @@ void CDocumentModelContext::SetRxycPage(CRxycPage* page) {
     rxycPage = page;
 }
 
+bool CDocumentModelContext::HasOwnPageCuts() const {
+    return rxycPage == nullptr || analysedArea == nullptr || rxycPage->GetAnalysedArea().Equals(*analysedArea);
+}
+
 void CDocumentModelContext::SetAdditionalThreads(int count) {
     Kst::Check(count >= 0);
     additionalThreads = count;

@@ -72,6 +72,8 @@ public:
     // modes: then even asking for one is an internal error.
     CRxycPage* GetRxycPage() const;
     void SetRxycPage(CRxycPage* page);
+    // Whether the page is cut for the analysed area alone, and not for a larger one whose blocks may reach out of it.
+    bool HasOwnPageCuts() const;
 
     // A set of TDocumentModel.
     unsigned GetRequestedModels() const { return requestedModels; }

@@ -123,6 +123,7 @@ bool CDocumentModelGenerator::HasEqualContext(const CDocumentModelGenerator& oth
         context.GetTableAnalysisParams() == other.context.GetTableAnalysisParams() &&
         context.GetAnalysisFlags() == other.context.GetAnalysisFlags() &&
         context.GetAnalysedAreaRect() == other.context.GetAnalysedAreaRect() &&
+        context.HasOwnPageCuts() == other.context.HasOwnPageCuts() &&
         areEqual(context.GetAnalysedArea(), other.context.GetAnalysedArea());
 }
 

@@ -13,10 +13,10 @@ using namespace Folian;
 namespace {
 
 // The sizes and tops of the tables.
-std::string extract(Scrivo::IPageObjects& page, const Kst::CRect& areaRect, bool useSecondaryThresholds) {
+std::string extract(Scrivo::IPageObjects& page, const Image::IRegion& area, bool useSecondaryThresholds) {
     const Kst::CPtr<IPageRecognizer> recognizer =
         Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(&page);
-    CTablesExtractor extractor(CreateRegion(areaRect).Ptr(), &page, recognizer.Ptr(), 0, false);
+    CTablesExtractor extractor(&area, &page, recognizer.Ptr(), 0, false);
     extractor.SetSecondaryThresholds(useSecondaryThresholds);
     Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
     extractor.Extract(tables);
@@ -27,6 +27,10 @@ std::string extract(Scrivo::IPageObjects& page, const Kst::CRect& areaRect, bool
              << structure.GetRect().Top / 100 << "; ";
     }
     return text.str();
+}
+
+std::string extract(Scrivo::IPageObjects& page, const Kst::CRect& areaRect, bool useSecondaryThresholds) {
+    return extract(page, *CreateRegion(areaRect), useSecondaryThresholds);
 }
 
 void addGridTable(Support::CPageMaker& maker, int top, int rowsCount) {
@@ -87,4 +91,23 @@ TEST(TablesExtractor, SeesNoTableInAListThatIsSortedDownItsColumns) {
     EXPECT_EQ(
         extractWords([](int column, int row) { return 3 * row / 2 + column % 2; }), "10 x 3 at 1; "); // along the rows
     EXPECT_EQ(extractWords([](int, int row) { return row; }), "10 x 3 at 1; "); // each column by itself
+}
+
+// What is cut out of an area stood beside the table, and may have been the reason that there was none.
+TEST(TablesExtractor, LooksAgainWithoutTheTextBeside) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 60, 1500, 4);
+    for (int row = 0; row < 6; row++) {
+        maker.AddLine(120, 400 + 60 * row, u"harbour");
+        maker.AddLine(420, 400 + 60 * row, u"412");
+        maker.AddLine(620, 400 + 60 * row, u"boats");
+    }
+    const Kst::CRect text = maker.AddColumn(1100, 360, 1500, 7);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 1600, 1200));
+    CTablesExtractor::CreateCache();
+    EXPECT_EQ(extract(*page, *area, true), "");
+    area->SubtractRect({text.Left - 10, text.Top - 10, 1600, text.Bottom + 10});
+    EXPECT_EQ(extract(*page, *area, true), "6 x 3 at 3; ");
+    CTablesExtractor::DestroyCache();
 }

@@ -117,6 +117,7 @@ TEST(PageAreaReader, ReadsAPartOfATextBlockOnlyAnew) {
     CPageAreaFiller(context).Fill(*part);
 
     const CPageAreaReader reader(context, *coverage);
+    reader.Read(*part);
     reader.ReadInEmergency(*part);
     ASSERT_NE(part->GetModelInstance(), nullptr);
     EXPECT_NE(part->GetModelInstance()->GetModel(), DM_SingleColumnModel);
