@@ -31,7 +31,7 @@ private:
         CQuality AprioriText;
         CQuality HypothesesCoverage;
         CQuality RunningText;
-        CQuality ForeignObjects;
+        CQuality DropCaps;
         CQuality ColumnGroups;
         CQuality ParallelRules;
         CQuality InvertedZone;
@@ -47,7 +47,9 @@ private:
     Kst::CPtr<CTableStructure> analyzeTable() const;
     CQuality calculateHypothesesCoverage() const;
     CQuality calculateRunningTextQuality() const;
-    CQuality calculateForeignObjectsQuality() const;
+    CQuality calculateDropCapsQuality() const;
+    CQuality calculateLooseWordsQuality(const CTableStructure& structure) const;
+    CQuality calculateFreeHeight(const Kst::CArray<CSRect>& objects) const;
     CQuality calculateColumnGroups() const;
     CQuality calculateParallelRules() const;
     CQuality findInvertedZone() const;

@@ -6,9 +6,11 @@
 #include "Finders/TextColumns/Analysis/CutOffIntervalsManager.h"
 #include "Finders/TextColumns/Analysis/EmptyArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/OrArcAnalyzer.h"
+#include "Finders/TextColumns/Analysis/TableArcAnalyzer.h"
 #include "Finders/TextColumns/Analysis/TextArcAnalyzer.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Text/Caption.h"
+#include "Objects/Text/LineDocumentModelObject.h"
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
 #include <map>
@@ -165,6 +167,34 @@ TEST(TextArcAnalyzer, SettlesRowsOfPlainText) {
     EXPECT_TRUE(read({0, 0, 1600, 550}) != nullptr);
     EXPECT_TRUE(services.Services.CutOffIntervals.IsCutOff({100, 300}, AAT_Table));
     EXPECT_TRUE(read({0, 50, 1600, 500}) == nullptr) << "the rows are settled";
+}
+
+// Tables have words that belong to no line, such as those of a dark header.
+TEST(TableArcAnalyzer, OnlyDropCapitalsSpeakAgainstATable) {
+    Support::CPageMaker maker;
+    maker.AddLine(100, 100, u"Name");
+    maker.AddLine(500, 100, u"Value");
+    const auto rate = [&maker](bool isDropCap) {
+        CServices services(maker);
+        CContextObjects& objects = services.Context().GetObjects();
+        CExtractedLines lines = objects.GetInitialLines();
+        const Kst::CPtr<CWordFragment> word = lines.Lines.First()->GetFragments().First();
+        if (isDropCap) {
+            lines.DropCaps.Add(CDropCapDocumentModelObject::Create(services.Context().PageObjects.Ptr()));
+            lines.DropCaps.Last()->AddFragment(word.Ptr());
+            lines.DropCaps.Last()->Finalize();
+        } else {
+            lines.Fragments.Add(word);
+        }
+        objects.SetInitialLines(lines);
+        CTableArcAnalyzer analyzer(services.Services);
+        const CSRect& rect = word->GetRect();
+        analyzer.Analyze(
+            CreateRegion(Kst::CRect(0, rect.Top - rect.Height(), 1600, rect.Bottom + 2 * rect.Height())).Ptr());
+        return analyzer.GetQuality().GetValue();
+    };
+    EXPECT_EQ(rate(false), 1024);
+    EXPECT_EQ(rate(true), 768) << "a quarter of the rows";
 }
 
 TEST(CaptionedObjectArcAnalyzer, GivesTheCaptionsToTheObject) {
