@@ -6,6 +6,7 @@
 #include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
@@ -65,7 +66,11 @@ void CPicturePartsJoiner::Join(
         if (drawing != picture->GetRect() && picture->GetDocumentImages().IsEmpty())
             picture->SetRect(drawing);
     }
-    const CBlocksMap othersMap(others);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> obstacles = others;
+    RemoveIf(obstacles, [](const Kst::CPtr<const CFoundBlock>& block) { // a tool of a window may look like a check box
+        return block->GetType() == FBT_Checkmark;
+    });
+    const CBlocksMap othersMap(obstacles);
     const int tolerance = ConvertPointsToPixels(MaxOverlap, pageObjects->GetExtractedObjects()->GetResolution());
     const auto isFree = [&othersMap, tolerance](CSRect rect) {
         rect.InflateRect(-tolerance, -tolerance);
@@ -114,7 +119,7 @@ void CPicturePartsJoiner::Join(
         fillOutline(frame, 1);
 }
 
-// A photo may come with the text beside it.
+// A drawing may come with the text around it.
 CSRect CPicturePartsJoiner::cutTextOff(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CSRect drawing;
@@ -137,10 +142,18 @@ CSRect CPicturePartsJoiner::cutTextOff(const CSRect& picture) const {
     for (const CWordFragment* word : words)
         (IsReadText(*word) ? text : drawing).UnionRect(IntersectRects(word->GetRect(), picture));
     const int minGap = ConvertPointsToPixels(MinTextGap, objects.GetResolution());
-    if (drawing.IsEmpty() || text.IsEmpty() || CalculateHorzGap(drawing, text) < minGap)
+    if (drawing.IsEmpty() || text.IsEmpty())
         return picture;
-    return text.Left > drawing.Right ? CSRect(picture.Left, picture.Top, drawing.Right, picture.Bottom)
-                                     : CSRect(drawing.Left, picture.Top, picture.Right, picture.Bottom);
+    CSRect result = picture;
+    if (text.Left >= drawing.Right + minGap)
+        result.Right = drawing.Right;
+    else if (text.Right <= drawing.Left - minGap)
+        result.Left = drawing.Left;
+    else if (text.Top >= drawing.Bottom + minGap)
+        result.Bottom = drawing.Bottom;
+    else if (text.Bottom <= drawing.Top - minGap)
+        result.Top = drawing.Top;
+    return result;
 }
 
 // What nobody has read and no block holds.

@@ -1,9 +1,12 @@
+#include "FoundLayout/FoundMarkBlocks.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/PicturePartsJoiner.h"
 #include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <PageAreas.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 using namespace Folian;
@@ -151,21 +154,41 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     }
 }
 
-TEST(PicturePartsJoiner, LeavesTheTextBesideAPhotoOut) {
+TEST(PicturePartsJoiner, LeavesTheTextAroundADrawingOut) {
+    const Kst::CRect drawing(600, 500, 900, 800);
     const struct {
-        int TextLeft;
+        Kst::CPoint TextStart;
         bool IsCut;
-    } cases[] = {{475, true}, {474, false}}; // a label
+    } cases[] = {
+        {{975, 650}, true},
+        {{974, 650}, false}, // a label
+        {{100, 650}, true},
+        {{650, 425}, true},
+        {{650, 426}, false},
+        {{650, 895}, true},
+        {{650, 894}, false},
+    };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
-        const Kst::CRect photo = maker.AddBlackRect({200, 100, 400, 400});
-        const Kst::CRect text = maker.AddLine(test.TextLeft, 300, u"Text beside it");
-        CFoundPictures pictures;
-        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
-        const Kst::CRect picture(200, 100, text.Right, 400);
-        pictures.Add(createPicture(picture));
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
-        EXPECT_EQ(pictures[0]->GetRect(), CSRect(test.IsCut ? photo : picture));
+        maker.AddBlackRect(drawing);
+        const Kst::CRect text = maker.AddLine(test.TextStart.X, test.TextStart.Y, u"name near us");
+        const CSRect whole = UniteRects(CSRect(drawing), CSRect(text));
+        CFoundPictures pictures = {createPicture(whole)};
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures[0]->GetRect(), test.IsCut ? CSRect(drawing) : whole) << &test - cases;
+    }
+}
+
+TEST(PicturePartsJoiner, SeesNoObstacleInACheckBox) {
+    const Kst::CRect first(100, 100, 500, 200);
+    const Kst::CRect second(100, 240, 400, 400);
+    const Kst::CPtr<Image::IRegion> between = CreateRegion(Kst::CRect(420, 300, 450, 330));
+    const Kst::CPtr<const CFoundBlock> checkmark = new CFoundCheckmarkBlock(new CCheckmark, between.Ptr(), false);
+    const Kst::CPtr<const CFoundBlock> text = new CFoundTextBlock(between.Ptr());
+    for (const Kst::CPtr<const CFoundBlock>& block : {checkmark, text}) {
+        CFoundPictures pictures = {createPicture(first), createPicture(second)};
+        CPicturePartsJoiner(Support::CPageMaker().Build().Ptr()).Join(pictures, {block});
+        EXPECT_EQ(pictures.Size(), block->GetType() == FBT_Checkmark ? 1 : 2);
     }
 }
 
