@@ -5,7 +5,6 @@
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
-#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PunctuationChar.h>
@@ -15,6 +14,7 @@
 #include <TextExtents.h>
 #include <TextLayer.h>
 #include <TextOrientation.h>
+#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -175,11 +175,7 @@ void CSkippedXTextRunsAdder::collectSkippedRuns(const CWordFragments& runs, cons
 }
 
 Kst::CPtr<CLineFragments> CSkippedXTextRunsAdder::extractLines(const CRuns& runs) const {
-    Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    return session->BuildLinesAtResolution(runs, {}, pageObjects->GetExtractedObjects()->GetResolution(), params.Ptr());
+    return JoinWords(runs, {}, *pageObjects->GetExtractedObjects(), *pageObjects->GetPageInfo());
 }
 
 void CSkippedXTextRunsAdder::addTextBlocks(const CLineFragments& lines, CFoundLayoutCreator& creator) const {

@@ -4,7 +4,6 @@
 #include <ArrayTools.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>

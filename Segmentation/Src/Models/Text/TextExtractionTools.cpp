@@ -1,6 +1,7 @@
 #include "Models/Text/TextExtractionTools.h"
 
 #include <algorithm>
+#include <ArrayTools.h>
 #include <IntervalTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
@@ -10,6 +11,7 @@ namespace Folian {
 namespace {
 
 constexpr CQuality RecognizedWordQuality = 512;
+constexpr CQuality HalfQuality = 512;
 const Kst::rational MaxCoveredWidth(2, 10);
 constexpr int CutMargin = 5; // pixels
 
@@ -109,7 +111,7 @@ CWordPtrs GetWordsIntersectingRegion(const CWordRefs& words, const Image::IRegio
     CWordPtrs result;
     const CSRect regionRect(region.GetBoundingRect());
     for (const Kst::CPtr<CWordFragment>& word : words) {
-        if (word != nullptr && word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
+        if (word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
             region.Intersects(*word->GetRegion()))
             result.Add(word.Ptr());
     }
@@ -133,18 +135,13 @@ bool IsCoveredByBetterWord(const CWordFragment& word, const CWordPtrs& words, CQ
     });
 }
 
-void RemoveWeakerCoveredWords(CWordRefs& words, const CWordFragment& newWord, CWordRefs& removedWords) {
+void RemoveWeakerCoveredWords(const CWordFragment& newWord, CWordRefs& words) {
     const Kst::CPtr<Image::IRegion> newRegion = newWord.GetRegion();
-    const CQuality maxQuality = newWord.GetQuality() * 512;
-    for (Kst::CPtr<CWordFragment>& word : words) {
-        if (word == nullptr || word == &newWord)
-            continue;
-        if (word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
-            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion())) {
-            removedWords.Add(std::move(word));
-            word = nullptr;
-        }
-    }
+    const CQuality maxQuality = newWord.GetQuality() * HalfQuality;
+    RemoveIf(words, [&](const Kst::CPtr<CWordFragment>& word) {
+        return word != &newWord && word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
+            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion());
+    });
 }
 
 }

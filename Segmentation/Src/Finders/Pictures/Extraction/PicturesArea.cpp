@@ -11,7 +11,6 @@
 #include <ExtractedObjects.h>
 #include <FuzzyInterval.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageKind.h>
@@ -234,11 +233,8 @@ void CPicturesEvidence::extractLines(const CPicturesArea& area) {
                 obstacles.Add(separator.GetRectangularArea());
         }
     }
-    Scrivo::IPageInfo* const pageInfo = area.PageObjects->GetPageInfo();
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    Lines = BuildSharedLines(
-        *extraction, pageInfo, words, obstacles, area.PageObjects->GetExtractedObjects(), params.Ptr());
+    Lines =
+        JoinSharedWords(words, obstacles, *area.PageObjects->GetExtractedObjects(), *area.PageObjects->GetPageInfo());
     Kst::Check(Lines != nullptr);
 }
 

@@ -6,7 +6,6 @@
 #include <climits>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
-#include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageInfo.h>
@@ -112,10 +111,8 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
         obstacles.Add(&border);
 
     Scrivo::IPageInfo* const pageInfo = PageObjects->GetPageInfo();
-    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
-    return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
+    return JoinSharedWords(words, obstacles, *PageObjects->GetExtractedObjects(), *pageInfo,
+        IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
 }
 
 CSRect ToPageRect(const Kst::CRect& rect) {
