@@ -291,7 +291,7 @@ bool CWhiteSeparatorsFinder::isGapOfMark(
 
 // A short word may stand in a column of longer ones, but marks alone are none. The longest word of a column may come as
 // near to the next one as to a word of its own line; the other rows show that a column begins there. So does a column of
-// different words that end at one place.
+// different words that end at one place. Two rows are enough when both texts begin at one place far behind the words.
 void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps,
     const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
     struct CBand {
@@ -300,6 +300,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         int WideCount;
         int ApartCount;
         int ListingsCount;
+        bool IsAligned; // the texts behind it
         int MarksCount;
         int MinLeft;
         CShortInterval WordLefts;
@@ -308,7 +309,9 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
     const auto close = [&](const CBand& band) {
         const bool isRightAligned = band.GapsCount >= MinAlignedWords &&
             band.Rect.Left - band.MinLeft <= getTolerance() && band.WordLefts.Length() >= textHeight;
-        if (band.Rect.Height() >= minLength && (band.WideCount < band.GapsCount) == withNarrowGaps &&
+        const bool isPair = band.GapsCount == 2 && band.ApartCount == 2 && band.MarksCount == 0 && band.IsAligned &&
+            3 * band.Rect.Height() >= 2 * minLength;
+        if ((band.Rect.Height() >= minLength || isPair) && (band.WideCount < band.GapsCount) == withNarrowGaps &&
             (!withNarrowGaps || (isRightAligned && band.ApartCount > 0) ||
                 band.GapsCount <= MaxGapsToWideOnes * band.ApartCount) &&
             3 * band.MarksCount <= 2 * band.GapsCount && 3 * band.ListingsCount <= 2 * band.GapsCount)
@@ -322,12 +325,14 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         const int openCount = openBands.Size();
         for (int i = 0; i < openCount; i++) {
             CBand& band = openBands[i];
+            const int right = band.Rect.Right;
             if (gap.Top - band.Rect.Bottom > MaxRowsDistance * textHeight) {
                 close(band);
                 continue;
             }
             if (withNarrowGaps ? alignGap(gap, surroundings, band.Rect) : joinGap(gap, surroundings, band.Rect)) {
                 band.GapsCount++;
+                band.IsAligned = band.IsAligned && std::abs(gap.Right - right) <= getTolerance();
                 band.WideCount += isWide;
                 band.ApartCount += isApart;
                 band.ListingsCount += isInListing;
@@ -341,7 +346,7 @@ void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNa
         }
         openBands.SetSize(remaining);
         if (isBandOfItsOwn)
-            openBands.Add({gap, 1, isWide, isApart, isInListing, isOfMark, gap.Left, {wordLeft, wordLeft}});
+            openBands.Add({gap, 1, isWide, isApart, isInListing, true, isOfMark, gap.Left, {wordLeft, wordLeft}});
     }
     for (const CBand& band : openBands)
         close(band);

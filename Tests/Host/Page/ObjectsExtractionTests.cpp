@@ -360,6 +360,23 @@ TEST(WhiteSeparators, RunBetweenColumnsOfSeveralWords) {
     }
 }
 
+// Two rows are enough when their texts begin at one place.
+TEST(WhiteSeparators, RunBesideTwoRows) {
+    const struct {
+        int Shift; // of the second text
+        int Space;
+        bool IsFound;
+    } cases[] = {{2, 20, true}, {3, 20, false}, {0, 11, false}};
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        for (const int row : {0, 1}) {
+            extraction.AddLine({100 + 50 * row, 25 * row, 300 - test.Space, 20 + 25 * row});
+            extraction.AddLine({300 + test.Shift * row, 25 * row, 600, 20 + 25 * row});
+        }
+        EXPECT_EQ(extraction.FindWhiteSeparators()->Size(), test.IsFound) << test.Shift;
+    }
+}
+
 // In listings all words stand far apart, so that those of like lines seem to form columns. Numbers do form them.
 TEST(WhiteSeparators, DoNotPartTheWordsOfListings) {
     const struct {
