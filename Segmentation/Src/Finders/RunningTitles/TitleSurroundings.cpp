@@ -106,7 +106,7 @@ CQuality calculateTableQuality(const CTitlesSearchData& data, const CSRect& titl
     if (covered.Index == -1)
         return freeShare;
     const CSRect& table = tables[covered.Index];
-    const bool mayLackRules = data.TableHypotheses[covered.Index].Kind == 0;
+    const bool mayLackRules = data.TableHypotheses[covered.Index].Kind == THK_Grid;
     const bool lacksRules = mayLackRules && !hasRules(data, grow(table, -(table.Width() / 10), -(table.Height() / 10)));
     return std::max(freeShare, lacksRules ? MinQualityInTableWithoutRules : MinQualityInTable);
 }

@@ -311,8 +311,9 @@ void CShadowContextObjectsBuilder::findTables(CShadowContextObjects& contextObje
     params.SetMinGroupSeparators(MinTableSeparators);
     finder.SetLines(contextObjects.HorizontalLines.Ptr());
     finder.FindHypotheses(contextObjects.TableHypotheses);
-    RemoveIf(contextObjects.TableHypotheses,
-        [](const CTableSplitLine& table) { return table.Kind != 0 && table.Kind != 1 && table.Kind != 3; });
+    RemoveIf(contextObjects.TableHypotheses, [](const CTableSplitLine& table) {
+        return table.Kind != THK_Grid && table.Kind != THK_InnerCrossing && table.Kind != THK_LooseRules;
+    });
     for (const CTableSplitLine& table : contextObjects.TableHypotheses)
         contextObjects.TableQualities.Set(table.Id, calculateTableQuality(table, contextObjects.HorizontalLines.Ptr()));
 }
@@ -320,7 +321,7 @@ void CShadowContextObjectsBuilder::findTables(CShadowContextObjects& contextObje
 // By the first structure that is found; undefined for a place that rules only outline.
 CQuality CShadowContextObjectsBuilder::calculateTableQuality(
     const CTableSplitLine& table, CLineFragments* lines) const {
-    if (table.Kind != 1)
+    if (table.Kind != THK_InnerCrossing)
         return CQuality::UndefinedQuality;
     CTableAnalyzer analyzer(
         table.Rect, pageObjects.Ptr(), recognizer.Ptr(), IsCjkLanguageKind(languageKind) ? ~0u : 0, lines, {});

@@ -208,7 +208,7 @@ void CTablesExtractor::findHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) 
 
     const CSRect areaRect(area->GetBoundingRect());
     for (CTableSplitLine& hypothesis : hypotheses) {
-        if (hypothesis.Kind != 0)
+        if (hypothesis.Kind != THK_Grid)
             hypothesis.Rect = IntersectRects(hypothesis.Rect, areaRect);
     }
     RemoveIf(hypotheses, [&](const CTableSplitLine& hypothesis) {

@@ -71,7 +71,8 @@ TEST(ShadowContextObjectsBuilder, FindsTablesOfSixRules) {
         ASSERT_EQ(context.SeparatorsConglomerates.Size(), 1);
         EXPECT_EQ(std::any_of(context.TableHypotheses.begin(), context.TableHypotheses.end(),
                       [&](const CTableSplitLine& table) {
-                          return table.Kind == 1 && context.TableQualities.Get(table.Id) == CQuality::BestQuality;
+                          return table.Kind == THK_InnerCrossing &&
+                              context.TableQualities.Get(table.Id) == CQuality::BestQuality;
                       }),
             hasThirdRow);
     }

@@ -56,7 +56,7 @@ TEST(ShadowObjectsScorer, TrustsBoxesByTheirText) {
     CSeparatorsBox box;
     box.Rect = CSRect(100, 100, 500, 500);
     scene.ContextObjects.SeparatorsBoxes.Add(box);
-    scene.ContextObjects.TableHypotheses.Add({box.Rect, 0, 0});
+    scene.ContextObjects.TableHypotheses.Add({box.Rect, THK_Grid, 0});
     const CSRect& boxRect = scene.ContextObjects.SeparatorsBoxes[0].Rect;
     const CSRect& tableRect = scene.ContextObjects.TableHypotheses[0].Rect;
     EXPECT_EQ(scene.GetScore(boxRect), 0);

@@ -16,7 +16,6 @@ namespace Folian {
 namespace {
 
 constexpr CQualityRange<int> TextWeights{13, 27}; // line heights
-constexpr unsigned RuledTable = 1; // kind of a table hypothesis
 
 // How much of a frame or of the rules of a table each hypothesis keeps.
 struct CKeptLength {
@@ -147,7 +146,7 @@ int CompareByTables(const CShadowHypothesesPair& pair, const CComparatorsCommonD
     CKeptLengths keptLengths;
     for (const CTableSplitLine& table : context.TableHypotheses) {
         const CQuality tableQuality =
-            table.Kind == RuledTable ? context.TableQualities.Get(table.Id) : CQuality::UndefinedQuality;
+            table.Kind == THK_InnerCrossing ? context.TableQualities.Get(table.Id) : CQuality::UndefinedQuality;
         if (!tableQuality.IsDefined())
             continue;
         Kst::CArray<CSeparatorVariant> rules;

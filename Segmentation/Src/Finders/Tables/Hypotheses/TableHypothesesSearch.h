@@ -9,17 +9,6 @@
 
 namespace Folian {
 
-// How a place for a table was found.
-enum TTableHypothesisKind : unsigned {
-    THK_Grid,
-    THK_InnerCrossing,
-    THK_RuleStack,
-    THK_LooseRules,
-    THK_WhiteSeparators,
-    THK_TextColumns,
-    THK_WhiteRects
-};
-
 // What the searches for places of tables share, and what they have found.
 struct CTableHypothesesSearch {
     const ITableHypothesesFinderParams& Params;

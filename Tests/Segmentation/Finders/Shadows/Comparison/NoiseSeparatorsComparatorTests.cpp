@@ -14,7 +14,7 @@ public:
 
     std::array<int, 8> GetQualities() const { return GetQualitiesPerUnit(CompareByRemovedSeparatorsNoise, 10); }
     void AddTable(const CSRect& rect, CQuality quality) {
-        ContextObjects.TableHypotheses.Add({rect, 0, 7});
+        ContextObjects.TableHypotheses.Add({rect, THK_Grid, 7});
         ContextObjects.TableQualities.Set(7, quality);
     }
 };

@@ -17,7 +17,7 @@ public:
             AddSeparator({Table.Left, Table.Top + 40 * i, Table.Right, Table.Top + 40 * i + 3});
         for (int i = 0; i < 3; i++)
             AddLine({200, 210 + 40 * i, 400, 230 + 40 * i});
-        ContextObjects.TableHypotheses.Add({Table, 1, 7});
+        ContextObjects.TableHypotheses.Add({Table, THK_InnerCrossing, 7});
         ContextObjects.TableQualities.Set(7, 1024);
     }
 };
@@ -68,7 +68,7 @@ TEST(TablesComparator, DoubtsWhatIsNoTable) {
         {"nothing", [](CTablePair&) {}, 100},
         {"quality", [](CTablePair& pair) { pair.ContextObjects.TableQualities.Set(7, 768); }, 50},
         {"unknown quality", [](CTablePair& pair) { pair.ContextObjects.TableQualities.Set(7, {}); }, 0},
-        {"other kind", [](CTablePair& pair) { pair.ContextObjects.TableHypotheses[0].Kind = 2; }, 0},
+        {"other kind", [](CTablePair& pair) { pair.ContextObjects.TableHypotheses[0].Kind = THK_RuleStack; }, 0},
         {"a tenth is unread",
             [](CTablePair& pair) {
                 pair.AddWord({400, 400, 600, 580}, 0);
