@@ -98,7 +98,10 @@ private:
             rules->Bias = readNumber();
         else if (acceptWord(u"method"))
             rules->Method = readWord();
-        else
+        else if (acceptWord(u"tree")) {
+            rules->Trees.Add({});
+            readNodes(rules->Trees.Last().Nodes);
+        } else
             rules->Terms.Add(readTerm());
         checkEnd();
     }
@@ -125,6 +128,7 @@ private:
         const bool isValid = rules->Kind != MK_None &&
             (isClassifier ? targetsCount == 1 || targetsCount == 2 : targetsCount == 0) &&
             (!isClassifier || rules->Bias == std::trunc(rules->Bias)) && (hasTerms || rules->Terms.IsEmpty()) &&
+            (rules->Trees.IsEmpty() || (hasTerms && rules->FeaturesGroup.IsEmpty())) &&
             (rules->Kind == MK_Network
                     ? IsKnownNetwork(rules->Method)
                     : rules->Method.IsEmpty() || (rules->Kind == MK_Image && IsKnownImageMethod(rules->Method)));
@@ -157,6 +161,19 @@ private:
             term.Condition = readName();
         }
         return term;
+    }
+
+    void readNodes(Kst::CArray<CModelTree::CNode>& nodes) {
+        const int node = nodes.Size();
+        nodes.Add({});
+        if (position < tokens.Size() && tokens[position].IsQuoted) {
+            nodes[node].Feature = readName();
+            nodes[node].Value = readNumber();
+            readNodes(nodes);
+            nodes[node].Above = nodes.Size();
+            readNodes(nodes);
+        } else
+            nodes[node].Value = readNumber();
     }
 
     void readRange(double& from, double& to) {

@@ -28,6 +28,17 @@ struct CModelTerm {
     double ConditionTo = 1;
 };
 
+// Asks features until it knows what to add to the sum.
+struct CModelTree {
+    struct CNode {
+        Kst::CUnicodeString Feature; // empty: the end of the way
+        double Value = 0; // the highest one for which the next node follows; at the end what is added
+        int Above = 0; // the node that follows for higher ones
+    };
+
+    Kst::CArray<CNode> Nodes;
+};
+
 // What a file says about a model, or about several with the same rules.
 struct CModelRules : public Kst::IObject {
     std::string File;
@@ -37,6 +48,7 @@ struct CModelRules : public Kst::IObject {
     Kst::CArray<Kst::CUnicodeString> Targets;
     double Bias = 0;
     Kst::CArray<CModelTerm> Terms;
+    Kst::CArray<CModelTree> Trees;
     Kst::CUnicodeString Method;
 
     // The name under which a feature of the model is known.

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int BestQualityValue = CQuality::BestQuality.GetValue();
 
-// A sum of weighted features.
+// A sum of weighted features and of what trees answer.
 class CWeightedSum {
 public:
     explicit CWeightedSum(const CModelRules& rules);
@@ -36,10 +36,19 @@ private:
         double Calculate(double value) const;
     };
 
+    struct CNode {
+        int Feature; // index in the set, or -1 at the end of the way
+        double Value;
+        int Above;
+    };
+
+    // Both in the order of the file, so that the sum is the same everywhere.
     CFeaturesSet featuresSet;
-    Kst::CArray<CItem> items; // in the order of the file, so that the sum is the same everywhere
+    Kst::CArray<CItem> items;
+    Kst::CArray<Kst::CArray<CNode>> trees;
 
     void addTerm(const CModelRules& rules, const CModelTerm& term);
+    void addTree(const CModelTree& tree);
     int addFeature(const Kst::CUnicodeString& key);
 };
 
@@ -79,6 +88,8 @@ Kst::CArray<Kst::CUnicodeString> getRestKeys(const CModelRules& rules) {
 CWeightedSum::CWeightedSum(const CModelRules& rules) {
     for (const CModelTerm& term : rules.Terms)
         addTerm(rules, term);
+    for (const CModelTree& tree : rules.Trees)
+        addTree(tree);
 }
 
 void CWeightedSum::addTerm(const CModelRules& rules, const CModelTerm& term) {
@@ -93,6 +104,13 @@ void CWeightedSum::addTerm(const CModelRules& rules, const CModelTerm& term) {
         items.Add({addFeature(key), term.Weight, term.Shape, term.From, term.To, condition, term.ConditionFrom,
             term.ConditionTo});
     }
+}
+
+void CWeightedSum::addTree(const CModelTree& tree) {
+    Kst::CArray<CNode> nodes;
+    for (const CModelTree::CNode& node : tree.Nodes)
+        nodes.Add({node.Feature.IsEmpty() ? -1 : addFeature(node.Feature), node.Value, node.Above});
+    trees.Add(nodes);
 }
 
 int CWeightedSum::addFeature(const Kst::CUnicodeString& key) {
@@ -129,6 +147,12 @@ double CWeightedSum::Calculate(const CObjectFeatures& features) const {
         const double value = item.Calculate(getValue(item.Feature));
         sum += item.Condition < 0 ? value
                                   : value * getPlace(getValue(item.Condition), item.ConditionFrom, item.ConditionTo);
+    }
+    for (const Kst::CArray<CNode>& nodes : trees) {
+        int node = 0;
+        while (nodes[node].Feature >= 0)
+            node = getValue(nodes[node].Feature) > nodes[node].Value ? nodes[node].Above : node + 1;
+        sum += nodes[node].Value;
     }
     return sum;
 }

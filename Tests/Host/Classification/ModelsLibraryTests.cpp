@@ -80,6 +80,25 @@ TEST(ModelsLibrary, CountsATermAsFarAsItsConditionHolds) {
         EXPECT_EQ(regress(library, u"M", createFeatures({{u"A", 2}, {u"B", 4}, {u"C", c}, {u"D", d}})), expected);
 }
 
+TEST(ModelsLibrary, AddsTheAnswersOfTrees) {
+    const CModelsFolder folder;
+    folder.AddFile("Test.model",
+        "model \"Test\" \"M\"\n"
+        "kind regressor\n"
+        "tree \"A\" 2\n"
+        "    \"B\" 0 10\n"
+        "        \"A\" 1 20 30\n"
+        "    \"B\" -1 40 50\n"
+        "1000 \"A\"\n"
+        "tree 100");
+    CModelsLibrary library(folder.GetPath());
+    const struct {
+        double A, B, Expected;
+    } cases[] = {{0, 0, 110}, {1, 0.5, 1120}, {2, 0.5, 2130}, {3, -1, 3140}, {3, 0, 3150}, {std::nan(""), 1, 120}};
+    for (const auto& [a, b, expected] : cases)
+        EXPECT_EQ(regress(library, u"M", createFeatures({{u"B", b}, {u"A", a}})), expected) << a << ' ' << b;
+}
+
 TEST(ModelsLibrary, FindsTheFirstOfSeveralFiles) {
     const CModelsFolder folder;
     folder.AddFile("b.model", "model \"Test\" \"M\"\nkind regressor\nbias 2");
@@ -136,6 +155,9 @@ TEST(ModelsLibrary, ReportsFileAndLineOfAFault) {
         {"model \"Test\" \"M\"\nkind regressor\n1 \"A\" if \"B\"", 3},
         {"model \"Test\" \"M\"\nkind regressor\n1 \"A\" if from 0 to 1 \"B\" \"C\"", 3},
         {"model \"Test\" \"M\"\nkind regressor\nrest 1", 3}, // of no group
+        {"model \"Test\" \"M\"\nkind regressor\ntree \"A\" 1 2", 3},
+        {"model \"Test\" \"M\"\nkind regressor\ntree \"A\" 1 2 3 4", 3},
+        {"model \"Test\" \"M\"\nkind regressor\nfeatures \"G\"\ntree \"A\" 1 2 3", 1},
         {"model \"Test\" \"M\"\nkind network\nmethod Magic", 1},
     };
     for (const auto& [text, line] : cases) {
