@@ -79,21 +79,34 @@ TEST(StandIns, ClassifiersJudgeByTheirRules) {
 }
 
 TEST(StandIns, RegressorsScore) {
-    const Kst::CPtr<IRegressor> tables = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
-    std::vector<CNamedValue> values{
-        {u"RowsCount", 9}, {u"ColumnsCount", 4}, {u"CellsWidthsHisto[3]", 0.48}, {u"WhiteGapsHisto[0]", 0.92}};
-    const CFeaturesSet& set = tables->GetDescription().FeaturesSet;
-    for (int i = 0; i < set.Size(); i++) {
-        const Kst::CUnicodeString& key = set.GetKey(i);
-        if (key.Find(u"Quality") >= 0 || key.Find(u"Penalty") >= 0)
-            values.push_back({key.Ptr(), 1});
-    }
-    EXPECT_NEAR(tables->Regress(createFeatures({}, values)), 0.7675, 1e-12);
-
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
     EXPECT_NEAR(
         ranking->Regress(createFeatures({}, {{u"Quality", 0.75}, {u"ByTextColumnsPenalty", 50}})), -0.25, 1e-12);
     EXPECT_EQ(ranking->Regress(createFeatures({}, {{u"Quality", 0.0 / 0.0}})), 0) << "no number counts 0";
+}
+
+// Five columns of figures, and a column of lines that someone may take for rows.
+TEST(StandIns, BelieveATableOfFigures) {
+    const Kst::CPtr<IRegressor> tables = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
+    const double figures = tables->Regress(createFeatures({},
+        {{u"CellsCountQuality", 1}, {u"CellsElongationHisto[5]", 0.67}, {u"CellsElongationHisto[6]", 0.33},
+            {u"CellsGeometryQuality", 1}, {u"CellsWidthsHisto[3]", 1}, {u"CellsWordSpaceQuality", 1},
+            {u"CellsWordSpacesHisto[0]", 0.83}, {u"CellsWordSpacesHisto[1]", 0.17}, {u"InterCellsInterlineQuality", 1},
+            {u"InterCellsLargeInterlinesQuality", 1}, {u"LeftSpacingsHisto[4]", 0.73}, {u"LinesCountHisto[0]", 0.03},
+            {u"LinesCountHisto[1]", 0.97}, {u"LinesRectsElongationHisto[4]", 0.03},
+            {u"LinesRectsElongationHisto[6]", 0.9}, {u"LinesRectsElongationHisto[7]", 0.07},
+            {u"RightColumnTextWidth", 0.13}, {u"RightNeighboursCountHisto[1]", 0.8}, {u"RightSpacingsHisto[4]", 0.73},
+            {u"TextCoveringQuality", 0.92}, {u"TooWideTextQuality", 0.99}, {u"TopNeighboursCountHisto[1]", 0.83},
+            {u"WhiteGapsHisto[0]", 1}, {u"WordSpacingInPuncts", 4.8}}));
+    EXPECT_GT(figures, 0.9);
+    const double lines = tables->Regress(createFeatures({},
+        {{u"CellsGeometryQuality", 1}, {u"CellsWordSpaceQuality", 1}, {u"CellsWordSpacesHisto[0]", 0.45},
+            {u"CellsWordSpacesHisto[1]", 0.18}, {u"ExplicitHorzSplitsRatio", 0.09},
+            {u"InterCellsInterlineQuality", 0.86}, {u"InterCellsLargeInterlinesQuality", 0.86},
+            {u"LinesCountHisto[1]", 0.82}, {u"LinesRectsElongationHisto[7]", 1}, {u"RightColumnTextWidth", 0.72},
+            {u"TextCoveringQuality", 1}, {u"TooWideTextQuality", 1}, {u"TopNeighboursCountHisto[1]", 0.91},
+            {u"WhiteGapsHisto[0]", 0.64}, {u"WordSpacingInPuncts", 7}}));
+    EXPECT_LT(lines, 0.333) << "below every limit";
 }
 
 // The numbered lines of a listing look like keys and values, but stand as close as text. So does a list at the side of a
