@@ -5,6 +5,7 @@
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PunctuationChar.h>
@@ -14,7 +15,6 @@
 #include <TextExtents.h>
 #include <TextLayer.h>
 #include <TextOrientation.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -175,7 +175,11 @@ void CSkippedXTextRunsAdder::collectSkippedRuns(const CWordFragments& runs, cons
 }
 
 Kst::CPtr<CLineFragments> CSkippedXTextRunsAdder::extractLines(const CRuns& runs) const {
-    return JoinWords(runs, {}, *pageObjects->GetExtractedObjects(), *pageObjects->GetPageInfo());
+    Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    return session->BuildLinesAtResolution(runs, {}, pageObjects->GetExtractedObjects()->GetResolution(), params.Ptr());
 }
 
 void CSkippedXTextRunsAdder::addTextBlocks(const CLineFragments& lines, CFoundLayoutCreator& creator) const {

@@ -6,7 +6,6 @@
 #include <LineFragment.h>
 #include <ObjectsCache.h>
 #include <utility>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -15,7 +14,7 @@ namespace {
 struct CSharedLines {
     std::uint64_t Hash;
     Kst::CPtr<const IExtractedObjects> Objects;
-    Kst::rational MaxWordGap;
+    Kst::CPtr<const ILinesExtractionParams> Params;
     Kst::CArray<Kst::CPtr<CWordFragment>> Words;
     Kst::CArray<CSRect> Obstacles;
     Kst::CPtr<CLineFragments> Lines;
@@ -37,10 +36,10 @@ std::uint64_t calculateHash(const CWords& words, const Kst::CArray<CSRect>& obst
 class CSharedLinesCache : public CObjectsCache<CSharedLines> {
 public:
     void Add(const CSharedLines& lines) { addEntry(lines); }
-    const CSharedLines* Find(std::uint64_t hash, const IExtractedObjects* objects, const Kst::rational& maxWordGap,
+    const CSharedLines* Find(std::uint64_t hash, const IExtractedObjects* objects, const ILinesExtractionParams* params,
         const CWords& words, const Kst::CArray<CSRect>& obstacles) const {
         for (const CSharedLines* known : getEntries()) {
-            if (known->Hash == hash && known->Objects == objects && known->MaxWordGap == maxWordGap &&
+            if (known->Hash == hash && known->Objects == objects && known->Params->IsEqual(params) &&
                 std::equal(words.begin(), words.end(), known->Words.begin(), known->Words.end(),
                     [](const CWordFragment* a, const Kst::CPtr<CWordFragment>& b) { return b == a; }) &&
                 std::equal(obstacles.begin(), obstacles.end(), known->Obstacles.begin(), known->Obstacles.end()))
@@ -54,23 +53,25 @@ constinit thread_local CSharedLinesCache* sharedLines = nullptr;
 
 }
 
-Kst::CPtr<CLineFragments> JoinSharedWords(const CWords& words, const CAreas& obstacles,
-    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const Kst::rational& maxGap) {
+Kst::CPtr<CLineFragments> BuildSharedLines(IObjectsExtraction& extraction, Scrivo::IPageInfo* pageInfo,
+    const CWords& words, const CAreas& obstacles, IExtractedObjects* objects, ILinesExtractionParams* params) {
+    const auto build = [&] {
+        return extraction.CreateSession(pageInfo)->BuildLines(words, obstacles, objects, params);
+    };
     if (sharedLines == nullptr)
-        return JoinWords(words, obstacles, extractedObjects, pageInfo, maxGap);
+        return build();
     CSharedLines lines;
     for (const CRectangularArea* obstacle : obstacles)
         lines.Obstacles.Add(obstacle->GetRect());
     lines.Hash = calculateHash(words, lines.Obstacles);
-    if (const CSharedLines* const known =
-            sharedLines->Find(lines.Hash, &extractedObjects, maxGap, words, lines.Obstacles))
+    if (const CSharedLines* const known = sharedLines->Find(lines.Hash, objects, params, words, lines.Obstacles))
         return known->Lines;
-    lines.Objects = &extractedObjects;
-    lines.MaxWordGap = maxGap;
+    lines.Objects = objects;
+    lines.Params = params->Clone();
     lines.Words.SetBufferSize(words.Size());
     for (CWordFragment* word : words)
         lines.Words.Add(word);
-    lines.Lines = JoinWords(words, obstacles, extractedObjects, pageInfo, maxGap);
+    lines.Lines = build();
     sharedLines->Add(lines);
     return lines.Lines;
 }

@@ -4,10 +4,10 @@
 
 namespace Folian {
 
-// Like `JoinWords`. Between the two calls below, whoever asks for the same words, obstacles and gap again gets the same
-// lines: nobody may change them. The obstacles are no words.
-Kst::CPtr<CLineFragments> JoinSharedWords(const CWords& words, const CAreas& obstacles,
-    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const Kst::rational& maxGap = {3, 2});
+// Joins words to lines as an extraction session does. Between the two calls below, whoever asks for the same words,
+// obstacles and parameters again gets the same lines: nobody may change them. The obstacles are no words.
+Kst::CPtr<CLineFragments> BuildSharedLines(IObjectsExtraction& extraction, Scrivo::IPageInfo* pageInfo,
+    const CWords& words, const CAreas& obstacles, IExtractedObjects* objects, ILinesExtractionParams* params);
 
 void CreateSharedLinesCache();
 void DestroySharedLinesCache();

@@ -2,6 +2,9 @@
 
 #include "Finders/Lines/SharedLines.h"
 #include <algorithm>
+#include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
@@ -12,6 +15,7 @@ namespace Folian {
 namespace {
 
 const CQuality MinLineQuality = 341;
+const Kst::rational CjkWordGap(3, 2); // text heights
 
 // Along its text and across it, at least half of the word must lie in the cell.
 bool isMostlyInside(const CWordFragment& word, const CSRect& rect) {
@@ -70,7 +74,13 @@ bool CTableCellLinesExtractor::isRulePiece(const CWordFragment& word) const {
 Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rect) const {
     Kst::CFastArray<CWordFragment*, 64> words;
     collectWords(rect, words);
-    const Kst::CPtr<CLineFragments> allLines = JoinSharedWords(words, {}, *extractedObjects, *pageInfo);
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const TLanguageKind languageKind = pageInfo->GetLanguageKind();
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    if (IsCjkLanguageKind(languageKind))
+        params->SetMaxWordGap(CjkWordGap);
+    const Kst::CPtr<CLineFragments> allLines =
+        BuildSharedLines(*extraction, pageInfo.Ptr(), words, {}, extractedObjects.Ptr(), params.Ptr());
 
     CSRect innerRect = rect;
     innerRect.DeflateRect(std::min(textHeight / 2, rect.Width() / 4), std::min(textHeight / 2, rect.Height() / 4));

@@ -4,6 +4,7 @@
 #include <ArrayTools.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>

@@ -3,11 +3,11 @@
 #include "Models/ComplexPictures/PictureAreaText.h"
 #include "Models/ComplexPictures/PictureFraming.h"
 #include <algorithm>
+#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -75,13 +75,17 @@ bool CPictureRegionSeeding::SeedInXPicture(const Image::IRegion& seed, CPictureR
 bool CPictureRegionSeeding::growInXPicture(
     const CWordFragment& image, const CSRect& seedRect, CPictureRegion& picture) const {
     const CSRect& limits = image.GetRect();
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    Scrivo::IPageInfo* const pageInfo = page.PageObjects.GetPageInfo();
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
     Kst::CPtr<CLineFragments> texts[2];
     for (const bool isVertical : {false, true}) {
         const CWords words = FindObjects(isVertical ? page.Objects.GetVertXWords() : page.Objects.GetXWords(), limits);
         if (std::any_of(words.begin(), words.end(),
                 [&seedRect](const CWordFragment* word) { return DoRectsOverlap(word->GetRect(), seedRect); }))
             return false;
-        texts[isVertical] = JoinWords(words, {}, page.Objects, *page.PageObjects.GetPageInfo());
+        texts[isVertical] = session->BuildLinesAtResolution(words, {}, page.Objects.GetResolution(), params.Ptr());
     }
     const auto hasText = [&texts](const CSRect& rect) {
         return !FindObjects(*texts[0], rect).IsEmpty() || !FindObjects(*texts[1], rect).IsEmpty();

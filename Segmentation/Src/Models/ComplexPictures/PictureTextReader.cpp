@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
 #include <RegionTools.h>

@@ -1,7 +1,6 @@
 #include "Models/Text/TextExtractionTools.h"
 
 #include <algorithm>
-#include <ArrayTools.h>
 #include <IntervalTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
@@ -11,7 +10,6 @@ namespace Folian {
 namespace {
 
 constexpr CQuality RecognizedWordQuality = 512;
-constexpr CQuality HalfQuality = 512;
 const Kst::rational MaxCoveredWidth(2, 10);
 constexpr int CutMargin = 5; // pixels
 
@@ -111,7 +109,7 @@ CWordPtrs GetWordsIntersectingRegion(const CWordRefs& words, const Image::IRegio
     CWordPtrs result;
     const CSRect regionRect(region.GetBoundingRect());
     for (const Kst::CPtr<CWordFragment>& word : words) {
-        if (word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
+        if (word != nullptr && word->GetQuality() >= minQuality && regionRect.Intersects(word->GetRect()) &&
             region.Intersects(*word->GetRegion()))
             result.Add(word.Ptr());
     }
@@ -135,13 +133,18 @@ bool IsCoveredByBetterWord(const CWordFragment& word, const CWordPtrs& words, CQ
     });
 }
 
-void RemoveWeakerCoveredWords(const CWordFragment& newWord, CWordRefs& words) {
+void RemoveWeakerCoveredWords(CWordRefs& words, const CWordFragment& newWord, CWordRefs& removedWords) {
     const Kst::CPtr<Image::IRegion> newRegion = newWord.GetRegion();
-    const CQuality maxQuality = newWord.GetQuality() * HalfQuality;
-    RemoveIf(words, [&](const Kst::CPtr<CWordFragment>& word) {
-        return word != &newWord && word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
-            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion());
-    });
+    const CQuality maxQuality = newWord.GetQuality() * 512;
+    for (Kst::CPtr<CWordFragment>& word : words) {
+        if (word == nullptr || word == &newWord)
+            continue;
+        if (word->GetQuality() <= maxQuality && word->GetSecondQuality() <= word->GetQuality() &&
+            newWord.GetRect().Intersects(word->GetRect()) && newRegion->ContainsRegion(*word->GetRegion())) {
+            removedWords.Add(std::move(word));
+            word = nullptr;
+        }
+    }
 }
 
 }

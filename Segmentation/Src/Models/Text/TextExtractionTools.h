@@ -39,13 +39,15 @@ void CutPartsAtRect(const CWordFragment& word, const CSRect& rect, bool isVertic
 // Appends what is left of the word beside the areas, which overlap it, or the word itself when there are none.
 void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, Kst::CArray<Kst::CPtr<CWordFragment>>& parts);
 
-// The same ink may have been read as rows and as columns of text; these help to choose.
+// The same ink may have been read as rows and as columns of text; these help to choose. The lists of references may have
+// empty places.
 Kst::CArray<CWordFragment*> GetWordsIntersectingRegion(
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words, const Image::IRegion& region, CQuality minQuality);
 Kst::CArray<CShortInterval> GetWordRows(const Kst::CArray<CWordFragment*>& words); // the heights they stand at
 bool IsCoveredByBetterWord(const CWordFragment& word, const Kst::CArray<CWordFragment*>& words, CQuality minQuality);
-// Removes the words that the new one covers and that are much worse.
-void RemoveWeakerCoveredWords(const CWordFragment& newWord, Kst::CArray<Kst::CPtr<CWordFragment>>& words);
+// Moves the words that the new one covers and that are much worse; empty places remain.
+void RemoveWeakerCoveredWords(Kst::CArray<Kst::CPtr<CWordFragment>>& words, const CWordFragment& newWord,
+    Kst::CArray<Kst::CPtr<CWordFragment>>& removedWords);
 
 // Cuts objects out of words. Without any object the parts are not touched, otherwise they are replaced. Words and objects
 // may be given as pointers or as references.

@@ -31,6 +31,15 @@ bool isSameInk(const CWordFragment& a, const CWordFragment& b) {
     return a.GetRect() == b.GetRect() && a.GetRegion()->Equals(*b.GetRegion());
 }
 
+void removeEmptyPlaces(CWordRefs& words) {
+    CWordRefs result;
+    for (const Kst::CPtr<CWordFragment>& word : words) {
+        if (word != nullptr)
+            result.Add(word);
+    }
+    words = std::move(result);
+}
+
 CWordRefs getWords(const CWordFragments& container, const CSRect& rect) {
     CWordRefs words;
     CollectObjectRefsIntersectingRect(container.GetMap(), rect, words);
@@ -199,21 +208,23 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
     if (!context.HasAnalysisFlag(AF_RotatedImage))
         return words;
 
+    CWordRefs removedWords;
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetVertWordFragments(), context.GetAnalysedAreaRect())) {
         if (word->GetQuality() < MinVertWordQuality || !area.ContainsMostOf(*word) ||
             !isVertWordPreferred(*word, words, areCloseRowsOneText))
             continue;
         words.Add(word);
-        RemoveWeakerCoveredWords(*word, words);
+        RemoveWeakerCoveredWords(words, *word, removedWords);
     }
+    removeEmptyPlaces(words);
     return words;
 }
 
 bool CTextWordsCollector::isVertWordPreferred(
     const CWordFragment& vertWord, const CWordRefs& words, bool areCloseRowsOneText) const {
     const auto sameWord = std::find_if(words.begin(), words.end(),
-        [&vertWord](const Kst::CPtr<CWordFragment>& word) { return isSameInk(*word, vertWord); });
+        [&vertWord](const Kst::CPtr<CWordFragment>& word) { return word != nullptr && isSameInk(*word, vertWord); });
     if (sameWord != words.end())
         return vertWord.GetQuality() > (*sameWord)->GetQuality();
 

@@ -29,7 +29,7 @@ private:
     Kst::CPtr<CFoundLayout> convertedLayout;
 };
 
-// Runs a layout generator on a changed copy of the page, such as an inverted or straightened one.
+// Runs a layout generator on a copy of the page that was inverted or mirrored.
 class CTransformedPageGenerator : public CDocumentModelGenerator {
 public:
     // The context of the analysis of the copy.

@@ -122,15 +122,16 @@ TEST(TextExtractionTools, JoinsVerticalWordsToHorizontalOnes) {
 
     CWordRefs words = {makeMark({10, 10, 20, 20}, 400, 400), makeMark({10, 20, 20, 30}, 401, 0),
         makeMark({10, 40, 20, 50}, 300, 301), makeMark({15, 10, 25, 20}, 300, 0), copy};
-    RemoveWeakerCoveredWords(*copy, words);
-    ASSERT_EQ(words.Size(), 4); // without the first one
-    EXPECT_EQ(words[0]->GetQuality(), CQuality(401));
+    CWordRefs removedWords;
+    RemoveWeakerCoveredWords(words, *copy, removedWords);
+    EXPECT_EQ(removedWords.Size(), 1);
+    EXPECT_EQ(words[0], nullptr);
 
     const Kst::CArray<CWordFragment*> neighbours =
         GetWordsIntersectingRegion(words, *CreateRegion({0, 0, 18, 45}), 301);
-    ASSERT_EQ(neighbours.Size(), 2); // the first word and the copy
+    ASSERT_EQ(neighbours.Size(), 2); // the second word and the copy
     EXPECT_EQ(GetWordRows(neighbours).Size(), 1);
-    EXPECT_EQ(GetWordRows({words[0].Ptr(), words[1].Ptr()}).Size(), 2);
-    EXPECT_TRUE(IsCoveredByBetterWord(*words[0], {copy.Ptr()}, 800));
-    EXPECT_FALSE(IsCoveredByBetterWord(*words[0], {copy.Ptr()}, 801));
+    EXPECT_EQ(GetWordRows({words[1].Ptr(), words[2].Ptr()}).Size(), 2);
+    EXPECT_TRUE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 800));
+    EXPECT_FALSE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 801));
 }

@@ -11,6 +11,7 @@
 #include <ExtractedObjects.h>
 #include <FuzzyInterval.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageKind.h>
@@ -233,8 +234,11 @@ void CPicturesEvidence::extractLines(const CPicturesArea& area) {
                 obstacles.Add(separator.GetRectangularArea());
         }
     }
-    Lines =
-        JoinSharedWords(words, obstacles, *area.PageObjects->GetExtractedObjects(), *area.PageObjects->GetPageInfo());
+    Scrivo::IPageInfo* const pageInfo = area.PageObjects->GetPageInfo();
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    Lines = BuildSharedLines(
+        *extraction, pageInfo, words, obstacles, area.PageObjects->GetExtractedObjects(), params.Ptr());
     Kst::Check(Lines != nullptr);
 }
 

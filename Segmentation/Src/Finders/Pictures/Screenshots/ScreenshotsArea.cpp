@@ -6,6 +6,7 @@
 #include <climits>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageInfo.h>
@@ -111,8 +112,10 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
         obstacles.Add(&border);
 
     Scrivo::IPageInfo* const pageInfo = PageObjects->GetPageInfo();
-    return JoinSharedWords(words, obstacles, *PageObjects->GetExtractedObjects(), *pageInfo,
-        IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetMaxWordGap(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
+    return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
 }
 
 CSRect ToPageRect(const Kst::CRect& rect) {
