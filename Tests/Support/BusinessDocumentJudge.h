@@ -9,7 +9,7 @@ namespace Support {
 // While it lives, it says how likely every page is a business document.
 class CBusinessDocumentJudge {
 public:
-    explicit CBusinessDocumentJudge(int probability = 1024) { SetProbability(probability); }
+    CBusinessDocumentJudge() { SetProbability(204); }
     ~CBusinessDocumentJudge() { Folian::ResetBusinessDocumentProbability(); }
 
     void SetProbability(int value) {

@@ -4,9 +4,7 @@
 
 namespace Folian {
 
-// Sets the mixin option of a page for the time of a scope. With the option a host mixes what a more thorough search has
-// found into the words of the page; analyses in the accurate mode ask for that. Not every host offers it, then nothing
-// changes:
+// Sets the mixin option of a page for the time of a scope. Objects that do not offer the option stay as they are:
 //
 //     const CMixinOptionGuard guard(pageObjects->GetExtractedObjects(), false);
 class CMixinOptionGuard {

@@ -12,6 +12,7 @@ class IImage;
 namespace Folian {
 
 class CBlackSeparators;
+class CExtendedRleImage;
 class CGradientRleImage;
 class CLineFragment;
 class CLineFragments;
@@ -24,25 +25,62 @@ class IExtractedObjects;
 using CWords = Kst::CArray<CWordFragment*>;
 using CAreas = Kst::CArray<const CRectangularArea*>;
 
-// How words are joined to lines.
+// How words are joined to lines. As created: text height -1 (measured), ratios 3/2, 1, 2, all flags false. The text
+// height and ratio A, the largest gap between words in text heights, decide; the rest has no effect in this host.
 class ILinesExtractionParams : public virtual Kst::IObject {
 public:
-    virtual int GetTextHeight() const = 0; // pixels; -1, as created: measured on the words
+    virtual int GetTextHeight() const = 0;
     virtual void SetTextHeight(int height) = 0;
-    virtual const Kst::rational& GetMaxWordGap() const = 0; // text heights, as created 3/2
-    virtual void SetMaxWordGap(const Kst::rational& textHeights) = 0;
+
+    virtual const Kst::rational& GetRatioA() const = 0;
+    virtual void SetRatioA(const Kst::rational& ratio) = 0;
+    virtual const Kst::rational& GetRatioB() const = 0;
+    virtual void SetRatioB(const Kst::rational& ratio) = 0;
+    virtual const Kst::rational& GetRatioC() const = 0;
+    virtual void SetRatioC(const Kst::rational& ratio) = 0;
+
+    virtual bool GetFlagA() const = 0;
+    virtual void SetFlagA(bool flag) = 0;
+    virtual bool GetFlagB() const = 0;
+    virtual void SetFlagB(bool flag) = 0;
+    virtual bool GetFlagC() const = 0;
+    virtual void SetFlagC(bool flag) = 0;
+    virtual bool GetFlagD() const = 0;
+    virtual void SetFlagD(bool flag) = 0;
+    virtual bool GetFlagE() const = 0;
+    virtual void SetFlagE(bool flag) = 0;
 
     virtual Kst::CPtr<ILinesExtractionParams> Clone() const = 0;
     virtual bool IsEqual(const ILinesExtractionParams* other) const = 0;
 };
 
-// How white separators are found.
+// Further switches of the extraction, all false at first. They have no effect in this host.
+class IObjectsExtractionOptions : public virtual Kst::IObject {
+public:
+    virtual bool GetFlagA() const = 0;
+    virtual void SetFlagA(bool flag) = 0;
+    virtual bool GetFlagB() const = 0;
+    virtual void SetFlagB(bool flag) = 0;
+    virtual bool GetFlagC() const = 0;
+    virtual void SetFlagC(bool flag) = 0;
+    virtual bool GetFlagD() const = 0;
+    virtual void SetFlagD(bool flag) = 0;
+    virtual bool GetFlagE() const = 0;
+    virtual void SetFlagE(bool flag) = 0;
+
+    virtual Kst::CPtr<IObjectsExtractionOptions> Clone() const = 0;
+    virtual bool IsEqual(const IObjectsExtractionOptions* other) const = 0;
+};
+
+// How white separators are found. As created: flag true, length 3/1, tolerance 1/10.
 class IWhiteSeparatorsParams : public virtual Kst::IObject {
 public:
-    virtual bool IsScannedPage() const = 0; // true, as created; on others narrower separators count
-    virtual void SetScannedPage(bool value) = 0;
-    virtual const Kst::rational& GetMinLength() const = 0; // text heights, as created 3
+    virtual bool GetFlag() const = 0;
+    virtual void SetFlag(bool isScannedPage) = 0; // false for a page of kind 2: narrower separators count
+    virtual const Kst::rational& GetMinLength() const = 0;
     virtual void SetMinLength(const Kst::rational& textHeights) = 0;
+    virtual const Kst::rational& GetTolerance() const = 0;
+    virtual void SetTolerance(const Kst::rational& tolerance) = 0; // without effect
 };
 
 // Joins words to lines, measures text and finds separators. Words are horizontal or vertical by their own flag.
@@ -50,28 +88,33 @@ class IObjectsExtractionSession : public virtual Kst::IObject {
 public:
     // Every word gets into exactly one line; the lines hold the given objects, not copies. Words are not joined over an
     // obstacle that stands between them. Horizontal lines come first, by top, then vertical ones, by left.
-    virtual Kst::CPtr<CLineFragments> BuildLines(
-        const CWords& words, const CAreas& obstacles, IExtractedObjects* objects, ILinesExtractionParams* params) = 0;
+    virtual Kst::CPtr<CLineFragments> BuildLines(const CWords& words, const CAreas& obstacles,
+        IExtractedObjects* objects, ILinesExtractionParams* params, IObjectsExtractionOptions* options) = 0;
     virtual Kst::CPtr<CLineFragments> BuildLinesAtResolution(
         const CWords& words, const CAreas& obstacles, int resolution, ILinesExtractionParams* params) = 0;
+    virtual Kst::CPtr<CLineFragments> RebuildLines(
+        const CLineFragments& lines, IExtractedObjects* objects, IObjectsExtractionOptions* options) = 0;
 
-    virtual Kst::CPtr<CWordFragments> ExtractWordFragments(const CLineFragments& lines) = 0;
+    virtual Kst::CPtr<CWordFragments> ExtractWordFragments(
+        const CLineFragments& lines, IExtractedObjects* objects, IObjectsExtractionOptions* options) = 0;
+    virtual Kst::CPtr<CWordFragments> ExtractWordFragments(
+        const CLineFragment& line, CExtendedRleImage* image, int resolution) = 0;
 
     // One word of all black pixels of the image; null when it has none.
     virtual Kst::CPtr<CWordFragment> CreateWordFragment(Image::IImage* image, bool isInverted) = 0;
 
-    // Measures in pixels, at least 1; -1 without a usable word.
+    // Measures in pixels, at least 1; -1 without a usable word. `flag` changes nothing.
     // Line gap: usual white between rows. Word gap: the largest gap that still belongs to running text.
-    virtual int MeasureTextHeight(const CWords& words) = 0;
-    virtual int MeasureTextHeight(const CLineFragments& lines) = 0;
-    virtual int MeasureVerticalTextHeight(const CWords& words) = 0;
-    virtual int MeasureLineGap(const CWords& words, int textHeight) = 0;
-    virtual int MeasureLineGap(const CLineFragments& lines, int textHeight) = 0;
-    virtual int MeasureWordGap(const CWords& words, const CAreas& separators, int textHeight) = 0;
+    virtual int MeasureTextHeight(const CWords& words, bool flag, int resolution) = 0;
+    virtual int MeasureTextHeight(const CLineFragments& lines, bool flag, int resolution) = 0;
+    virtual int MeasureVerticalTextHeight(const CWords& words, bool flag, int resolution) = 0;
+    virtual int MeasureLineGap(const CWords& words, bool flag, int resolution, int textHeight) = 0;
+    virtual int MeasureLineGap(const CLineFragments& lines, bool flag, int resolution, int textHeight) = 0;
+    virtual int MeasureWordGap(const CWords& words, const CAreas& separators, int resolution, int textHeight) = 0;
 
     // Vertical white bands between text lines, by left, then top.
-    virtual Kst::CPtr<CWhiteSeparators> FindWhiteSeparators(
-        const Kst::CArray<CLineFragment*>& lines, const CAreas& obstacles, IWhiteSeparatorsParams* params) = 0;
+    virtual Kst::CPtr<CWhiteSeparators> FindWhiteSeparators(const Kst::CArray<CLineFragment*>& lines,
+        const CAreas& obstacles, int resolution, IWhiteSeparatorsParams* params) = 0;
 
     // See IPageGrayImage::GetGradientImages.
     virtual void CreateGradientImages(
@@ -81,8 +124,8 @@ public:
 // Offered by the session, by cast.
 class IObjectsExtractionSessionPrivate : public virtual Kst::IObject {
 public:
-    // Rules on a black-and-white image, horizontal ones first, each with a region.
-    virtual Kst::CPtr<CBlackSeparators> FindBlackSeparators(Image::IImage* image) = 0;
+    // Rules on a black-and-white image, horizontal ones first, each with a region. The only mode is 1.
+    virtual Kst::CPtr<CBlackSeparators> FindBlackSeparators(Image::IImage* image, int mode) = 0;
 };
 
 // Registered as "Folian.ObjectsExtraction"; without state.
@@ -90,6 +133,7 @@ class IObjectsExtraction : public virtual Kst::IObject {
 public:
     virtual Kst::CPtr<IObjectsExtractionSession> CreateSession(Scrivo::IPageInfo* pageInfo) = 0;
     virtual Kst::CPtr<ILinesExtractionParams> CreateParameters(TLanguageKind languageKind) = 0;
+    virtual Kst::CPtr<IObjectsExtractionOptions> CreateOptions() = 0;
     virtual Kst::CPtr<IWhiteSeparatorsParams> CreateWhiteSeparatorsParams() = 0;
 };
 

@@ -11,12 +11,13 @@
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <LineFragment.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
 #include <RectTools.h>
 #include <Region.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -94,7 +95,10 @@ Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(const CWords& words, c
     for (const CRectangularArea& place : places)
         obstacles.Add(&place);
 
-    const Kst::CPtr<CLineFragments> lines = JoinWords(words, obstacles, *extractedObjects, *pageInfo);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<CLineFragments> lines =
+        extraction->CreateSession(pageInfo)->BuildLines(words, obstacles, extractedObjects,
+            extraction->CreateParameters(pageInfo->GetLanguageKind()).Ptr(), extraction->CreateOptions().Ptr());
     CTextBlockBuilder::CLines plainLines;
     for (CLineFragment* line : *lines) {
         int upperLine = -1;

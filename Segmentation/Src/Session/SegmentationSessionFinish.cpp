@@ -184,7 +184,7 @@ Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(co
 void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area, CFoundLayout& foundLayout) const {
     if (!pageParams->GetExtractSealsAfterAnalysis() || pageParams->GetSpeedQualityMode() == SQM_Fast)
         return;
-    CSealObjects seals;
+    Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>> seals;
     CSealsExtractor(pageObjects.Ptr()).Extract(&area, seals);
 
     Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;

@@ -34,7 +34,7 @@ int MeasureTextHeight(Scrivo::IPageObjects& pageObjects) {
     const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
     return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
         ->CreateSession(pageObjects.GetPageInfo())
-        ->MeasureTextHeight(objects.GetLineFragments());
+        ->MeasureTextHeight(objects.GetLineFragments(), true, objects.GetResolution());
 }
 
 }

@@ -40,7 +40,7 @@ public:
         const auto params = Factory->CreateWhiteSeparatorsParams();
         if (minLength)
             params->SetMinLength(*minLength);
-        return Session->FindWhiteSeparators(allLines, obstacles, params.Ptr());
+        return Session->FindWhiteSeparators(allLines, obstacles, 300, params.Ptr());
     }
 
     CWords GetWords() const {
@@ -166,27 +166,27 @@ TEST(TextMeasures, AreTakenFromUsableWords) {
     CExtraction extraction;
     IObjectsExtractionSession& session = *extraction.Session;
     const auto getWords = [&extraction] { return extraction.GetWords(); };
-    EXPECT_EQ(session.MeasureTextHeight(getWords()), -1);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), -1);
     extraction.Add({0, 0, 500, 90}, 0);
-    EXPECT_EQ(session.MeasureTextHeight(getWords()), -1);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), -1);
     extraction.Add({0, 0, 500, 80}, 500);
-    EXPECT_EQ(session.MeasureTextHeight(getWords()), 80);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), 80);
 
     for (int row = 0; row < 4; row++) {
         extraction.Add({0, 100 + 30 * row, 90, 120 + 30 * row});
         extraction.Add({100, 100 + 30 * row, 190, 122 + 30 * row});
     }
     extraction.Add({0, 400, 100, 460}); // a heading far below
-    EXPECT_EQ(session.MeasureTextHeight(getWords()), 22);
-    EXPECT_EQ(session.MeasureLineGap(getWords(), 20), 10);
-    EXPECT_EQ(session.MeasureWordGap(getWords(), {}, 20), 15);
-    EXPECT_EQ(session.MeasureVerticalTextHeight(getWords()), 90);
+    EXPECT_EQ(session.MeasureTextHeight(getWords(), false, 300), 22);
+    EXPECT_EQ(session.MeasureLineGap(getWords(), false, 300, 20), 10);
+    EXPECT_EQ(session.MeasureWordGap(getWords(), {}, 300, 20), 15);
+    EXPECT_EQ(session.MeasureVerticalTextHeight(getWords(), false, 300), 90);
 
     const CRectangularArea rule(CSRect(94, 0, 96, 500));
     CAreas separators;
     separators.Add(&rule);
-    EXPECT_EQ(session.MeasureWordGap(getWords(), separators, 20), -1);
-    EXPECT_TRUE(Support::IsInternalError([&] { session.MeasureLineGap(getWords(), 0); }));
+    EXPECT_EQ(session.MeasureWordGap(getWords(), separators, 300, 20), -1);
+    EXPECT_TRUE(Support::IsInternalError([&] { session.MeasureLineGap(getWords(), false, 300, 0); }));
 }
 
 TEST(TextMeasures, LineGapIsSmallerThanThatOfParagraphs) {
@@ -196,7 +196,7 @@ TEST(TextMeasures, LineGapIsSmallerThanThatOfParagraphs) {
         extraction.Add({0, top, 90, top + 20});
         top += 20 + gap;
     }
-    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), 20), 10);
+    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
 }
 
 TEST(TextMeasures, LineGapIsThatOfTheWidestText) {
@@ -206,7 +206,7 @@ TEST(TextMeasures, LineGapIsThatOfTheWidestText) {
         extraction.Add({0, 60 * i, 30, 60 * i + 20});
     for (int i = 0; i < 3; i++)
         extraction.Add({100, 600 + 30 * i, 700, 620 + 30 * i});
-    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), 20), 10);
+    EXPECT_EQ(extraction.Session->MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
 }
 
 TEST(TextMeasures, TurnVerticalWords) {
@@ -216,9 +216,9 @@ TEST(TextMeasures, TurnVerticalWords) {
         extraction.Add({30 * column, 102, 20 + 30 * column, 190}).SetVertical(true);
     }
     IObjectsExtractionSession& session = *extraction.Session;
-    EXPECT_EQ(session.MeasureTextHeight(extraction.GetWords()), 20);
-    EXPECT_EQ(session.MeasureLineGap(extraction.GetWords(), 20), 10);
-    EXPECT_EQ(session.MeasureWordGap(extraction.GetWords(), {}, 20), 18);
+    EXPECT_EQ(session.MeasureTextHeight(extraction.GetWords(), false, 300), 20);
+    EXPECT_EQ(session.MeasureLineGap(extraction.GetWords(), false, 300, 20), 10);
+    EXPECT_EQ(session.MeasureWordGap(extraction.GetWords(), {}, 300, 20), 18);
 }
 
 TEST(WhiteSeparators, RunBetweenColumns) {
@@ -268,24 +268,30 @@ TEST(ObjectsExtraction, FindsRulesWithTheirRegions) {
     CPageMaker maker;
     maker.AddGrid({100, 400}, {100, 300});
     const auto session = Kst::InterfaceCast<IObjectsExtractionSessionPrivate>(CExtraction().Session);
-    const Kst::CPtr<CBlackSeparators> rules = session->FindBlackSeparators(maker.CreateImage().Ptr());
+    const Kst::CPtr<CBlackSeparators> rules = session->FindBlackSeparators(maker.CreateImage().Ptr(), 1);
     ASSERT_EQ(rules->Size(), 4);
     EXPECT_EQ((*rules)[1]->GetRect(), CSRect(100, 300, 403, 303));
     EXPECT_EQ((*rules)[3]->GetRect(), CSRect(400, 100, 403, 303));
     EXPECT_TRUE((*rules)[3]->IsVertical());
     EXPECT_EQ((*rules)[3]->GetOwnRegion()->GetArea(), (*rules)[3]->GetRasterInfo()->BlackPixels);
+    EXPECT_TRUE(Support::IsInternalError([&] { session->FindBlackSeparators(maker.CreateImage().Ptr(), 0); }));
 }
 
 TEST(ObjectsExtraction, KeepsSettingsByValue) {
     const CExtraction extraction;
     EXPECT_EQ(extraction.Params->GetTextHeight(), -1);
-    EXPECT_EQ(extraction.Params->GetMaxWordGap(), Kst::rational(3, 2));
+    EXPECT_EQ(extraction.Params->GetRatioA(), Kst::rational(3, 2));
     const Kst::CPtr<ILinesExtractionParams> copy = extraction.Params->Clone();
     EXPECT_TRUE(copy->IsEqual(extraction.Params.Ptr()));
-    copy->SetMaxWordGap(Kst::rational(7, 3));
+    copy->SetRatioC(Kst::rational(7, 3));
     EXPECT_FALSE(copy->IsEqual(extraction.Params.Ptr()));
-    EXPECT_EQ(copy->Clone()->GetMaxWordGap(), Kst::rational(7, 3));
-    EXPECT_TRUE(Support::IsInternalError([&] { copy->SetMaxWordGap(0); }));
+    EXPECT_EQ(copy->Clone()->GetRatioC(), Kst::rational(7, 3));
+    EXPECT_TRUE(Support::IsInternalError([&] { copy->SetRatioA(0); }));
+
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction.Factory->CreateOptions();
+    options->SetFlagE(true);
+    EXPECT_TRUE(options->Clone()->GetFlagE());
+    EXPECT_FALSE(options->IsEqual(extraction.Factory->CreateOptions().Ptr()));
 }
 
 TEST(WhiteSeparators, LeaveMarksToTheirLines) {

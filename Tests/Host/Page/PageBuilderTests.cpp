@@ -8,7 +8,6 @@
 #include <Region.h>
 
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 
 #include <algorithm>
 #include <map>
@@ -681,7 +680,7 @@ TEST(PageBuilder, MakesATextLayer) {
 
 TEST(PageBuilder, AnswersWhatTheOptionsSay) {
     CPageMaker maker(200, 100);
-    maker.Description.LanguageKind = LGK_Japanese;
+    maker.Description.LanguageKind = 5;
     const Kst::CPtr<Scrivo::IPageObjects> plainPage = maker.Build();
     EXPECT_EQ(Kst::TryCast<IExtractedObjectsMixinOption>(plainPage->GetExtractedObjects()), nullptr);
     EXPECT_EQ(plainPage->GetTextLayer(), nullptr);

@@ -15,6 +15,8 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -23,7 +25,6 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -80,7 +81,7 @@ CChartsExtractor::CCharts CChartsExtractor::findCharts() {
     if ((options & 1u << CT_Flow) != 0)
         findWith(CFlowChartsExtractor(area.Ptr(), pageObjects.Ptr(), lines.Ptr(), textHeight));
     if ((options & 1u << CT_Graphic) != 0)
-        findWith(CGraphicChartsExtractor(area.Ptr(), pageObjects.Ptr(), lines.Ptr(), textHeight));
+        findWith(CGraphicChartsExtractor(area.Ptr(), pageObjects.Ptr(), rawLines.Ptr(), textHeight));
     if ((options & 1u << CT_Bar) != 0)
         findWith(CBarChartsExtractor(area.Ptr(), pageObjects.Ptr(), lines.Ptr(), textHeight));
     if (cache != nullptr)
@@ -125,7 +126,17 @@ void CChartsExtractor::buildLines() {
     addSeparators(objects->GetHorzWhiteSeparators());
     addSeparators(objects->GetVertWhiteSeparators());
 
-    lines = JoinWords(words, separators, *objects, *pageInfo, 1);
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo.Ptr());
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetRatioA(1);
+    if (IsDigitalPage(*pageInfo)) {
+        rawLines = lines = session->BuildLines(words, separators, objects, params.Ptr(), nullptr);
+        return;
+    }
+    const Kst::CPtr<IObjectsExtractionOptions> extractionOptions = extraction->CreateOptions();
+    rawLines = session->BuildLines(words, separators, objects, params.Ptr(), extractionOptions.Ptr());
+    lines = session->RebuildLines(*rawLines, objects, extractionOptions.Ptr());
 }
 
 int CChartsExtractor::measureTextHeight() const {

@@ -50,7 +50,8 @@ private:
 
     // Found once, when they are needed.
     int textHeight = -1;
-    Kst::CPtr<CLineFragments> lines; // null without words
+    Kst::CPtr<CLineFragments> rawLines; // null without words
+    Kst::CPtr<CLineFragments> lines;
 
     void setOption(unsigned option, bool value) { options = value ? options | option : options & ~option; }
     CCharts findCharts();

@@ -6,6 +6,7 @@
 #include <Histogram.h>
 #include <LanguageKind.h>
 #include <LineFragment.h>
+#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
@@ -19,7 +20,6 @@
 
 #include <algorithm>
 #include <utility>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -203,7 +203,7 @@ bool isThickAndWeak(const CLineFragment& line, int usualThickness, bool isDigita
         (thickness > 3 * usualThickness / 2 && 3 * getLength(line) < 2 * thickness);
 }
 
-using CBuiltLinesCache = CAreaAnswersCache<bool, Kst::CPtr<CLineFragments>>; // by `areKernelsReplaced`
+using CBuiltLinesCache = CAreaAnswersCache<bool, Kst::CPtr<CLineFragments>>; // by `extractionOption`
 
 constinit thread_local CBuiltLinesCache* builtLines = nullptr;
 
@@ -236,10 +236,10 @@ void CLinesBuilderForTableAnalysis::DestroyCache() {
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() const {
     if (builtLines == nullptr)
         return buildLines(*region->Copy(), false);
-    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, areKernelsReplaced))
+    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, extractionOption))
         return *known;
     const Kst::CPtr<CLineFragments> lines = buildLines(*region->Copy(), false);
-    builtLines->Add(pageObjects.Ptr(), *region, areKernelsReplaced, lines);
+    builtLines->Add(pageObjects.Ptr(), *region, extractionOption, lines);
     return lines;
 }
 
@@ -251,8 +251,15 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegi
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     const CWords& words, const CAreas& barriers) const {
-    return JoinWords(
-        words, barriers, *extractedObjects, *pageInfo, isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetTextHeight(-1);
+    params->SetRatioA(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
+    params->SetRatioB(Kst::rational(3, 5));
+    params->SetRatioC(2);
+    params->SetFlagE(extractionOption);
+    return extraction->CreateSession(pageInfo.Ptr())
+        ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr);
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(

@@ -25,8 +25,7 @@ public:
     static void CreateCache();
     static void DestroyCache();
 
-    // Whether the caller sets the kernels of the lines anew. It shares them only with others who do.
-    void SetKernelsReplaced(bool value) { areKernelsReplaced = value; } // false at first
+    void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
 
     // The second form also takes words that stick out of the region, and answers the region with them.
     Kst::CPtr<CLineFragments> BuildLines() const;
@@ -38,7 +37,7 @@ private:
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
     const bool isDigitalPage;
-    bool areKernelsReplaced = false;
+    bool extractionOption = true;
 
     Kst::CPtr<CLineFragments> extractLineFragments(const CWords& words, const CAreas& barriers) const;
     Kst::CPtr<CLineFragments> buildLines(Image::IRegion& workingRegion, bool canExceedRegion) const;

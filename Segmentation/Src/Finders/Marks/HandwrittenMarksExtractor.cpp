@@ -29,7 +29,7 @@ void CHandwrittenMarksExtractor::Extract(
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(area->GetBoundingRect()), words);
     const int textHeight = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
                                ->CreateSession(pageObjects->GetPageInfo())
-                               ->MeasureTextHeight(words);
+                               ->MeasureTextHeight(words, false, extractedObjects.GetResolution());
 
     CHandwrittenTextFinder finder(extractedObjects, area.Ptr(), excludedArea, textHeight);
     finder.FastClassification = pageObjects->GetPageInfo()->AreSeparatorsTrusted();

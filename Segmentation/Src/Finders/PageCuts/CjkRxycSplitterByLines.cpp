@@ -9,12 +9,13 @@
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <LineFragment.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Region.h>
 #include <TextExtents.h>
 #include <WhiteMargins.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -229,8 +230,13 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
         obstacles.Add(separator.GetRectangularArea());
     }
 
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo& pageInfo = block.GetPage().GetPageInfo();
-    const Kst::CPtr<CLineFragments> lines = JoinWords(lineWords, obstacles, objects, pageInfo, 2);
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo.GetLanguageKind());
+    params->SetRatioB(3);
+    params->SetRatioA(2);
+    const Kst::CPtr<CLineFragments> lines =
+        extraction->CreateSession(&pageInfo)->BuildLines(lineWords, obstacles, &objects, params.Ptr(), nullptr);
     for (const CLineFragment* line : *lines) {
         if (line->GetRect().Intersects(rect) && hasWords(line->GetRect(), isVertical) &&
             !hasWords(line->GetRect(), !isVertical))

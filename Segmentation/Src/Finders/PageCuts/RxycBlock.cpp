@@ -65,8 +65,10 @@ public:
 
     const CSRect& GetWordsRect() const { return rect; }
 
-    int MeasureTextHeight() const { return session->MeasureTextHeight(words); }
-    int MeasureLineGap(int textHeight) const { return session->MeasureLineGap(words, textHeight); }
+    int MeasureTextHeight() const { return session->MeasureTextHeight(words, false, objects.GetResolution()); }
+    int MeasureLineGap(int textHeight) const {
+        return session->MeasureLineGap(words, false, objects.GetResolution(), textHeight);
+    }
     // The separators are those that may stand between two words of a line.
     int MeasureWordGap(int textHeight) const {
         CAreas areas;
@@ -74,7 +76,7 @@ public:
         addAreas(
             isVertical ? objects.GetHorzDottedSeparators() : objects.GetVertDottedSeparators(), !isVertical, areas);
         addAreas(isVertical ? objects.GetHorzWhiteSeparators() : objects.GetVertWhiteSeparators(), !isVertical, areas);
-        return session->MeasureWordGap(words, areas, textHeight);
+        return session->MeasureWordGap(words, areas, objects.GetResolution(), textHeight);
     }
 
 private:

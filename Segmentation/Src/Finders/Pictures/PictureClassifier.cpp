@@ -45,7 +45,7 @@ Kst::CPtr<CLineFragments> buildLines(
     addObjects(objects.GetVertGradientSeparators(), separators);
     addObjects(objects.GetVertWhiteSeparators(), separators);
     return extraction.CreateSession(&pageInfo)->BuildLines(
-        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr());
+        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr(), extraction.CreateOptions().Ptr());
 }
 
 void addComponents(const CLineFragment& line, Kst::CArray<const CRasterComponent*>& components) {
@@ -93,7 +93,8 @@ void CPictureClassifier::findSurroundings() {
     Scrivo::IPageInfo& pageInfo = *pageObjects.GetPageInfo();
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<CLineFragments> lines = buildLines(objects, pageInfo, *extraction, hasVertText);
-    const int textHeight = extraction->CreateSession(&pageInfo)->MeasureTextHeight(*lines);
+    const int textHeight =
+        extraction->CreateSession(&pageInfo)->MeasureTextHeight(*lines, true, objects.GetResolution());
 
     Kst::CArray<const CRasterComponent*> components;
     for (const CRasterComponents* container : {&objects.GetRasterComponents(), &objects.GetExtraRasterComponents()}) {

@@ -25,7 +25,8 @@ int measureTextHeight(const CTitlesSearchData& data, const CLines& lines) {
             words.Add(word.Ptr());
     }
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const int height = extraction->CreateSession(data.PageInfo.Ptr())->MeasureTextHeight(words);
+    const int height = extraction->CreateSession(data.PageInfo.Ptr())
+                           ->MeasureTextHeight(words, true, data.ExtractedObjects->GetResolution());
     return std::max(height, 1);
 }
 

@@ -4,6 +4,8 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
@@ -11,7 +13,6 @@
 #include <RectTools.h>
 #include <SeparatorVariant.h>
 #include <TextLayer.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -301,7 +302,13 @@ Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLi
     }
     CAreas rules;
     data.ExtractedObjects->GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
-    return JoinWords(words, rules, *data.ExtractedObjects, *data.PageInfo);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(data.PageInfo.Ptr());
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(data.PageInfo->GetLanguageKind());
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(true);
+    options->SetFlagB(true);
+    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr(), options.Ptr());
 }
 
 // The longest and best read one; -1 for none.

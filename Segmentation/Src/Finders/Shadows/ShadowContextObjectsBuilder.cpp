@@ -172,7 +172,7 @@ void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& context
 
     contextObjects.HorizontalLines = new CLineFragments;
     contextObjects.VerticalLines = new CLineFragments;
-    const Kst::CPtr<CLineFragments> lines = BuildShadowLines(words, obstacles, extractedObjects, pageInfo);
+    const Kst::CPtr<CLineFragments> lines = BuildShadowLines(words, obstacles, extractedObjects, pageInfo, {});
     for (CLineFragment* const line : *lines) {
         if (line->GetTextQuality() >= getMinLineQuality(languageKind))
             (line->IsVertical() ? contextObjects.VerticalLines : contextObjects.HorizontalLines)->AddObject(line);
@@ -183,6 +183,7 @@ void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& context
 int CShadowContextObjectsBuilder::measureTextHeight(const CShadowContextObjects& contextObjects) const {
     const Kst::CPtr<IObjectsExtractionSession> session =
         Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")->CreateSession(&pageInfo);
+    const int resolution = extractedObjects.GetResolution();
     const CSRect visibleRect = IntersectRects(extractedObjects.GetPageRect(), areaRect);
     Kst::CArray<CLineFragment*> lines;
     contextObjects.HorizontalLines->GetObjectsIntersectingRect(visibleRect, lines);
@@ -190,7 +191,7 @@ int CShadowContextObjectsBuilder::measureTextHeight(const CShadowContextObjects&
     CLineFragments visibleLines(lines.Size());
     for (CLineFragment* const line : lines)
         visibleLines.AppendObject(line);
-    const int textHeight = session->MeasureTextHeight(visibleLines);
+    const int textHeight = session->MeasureTextHeight(visibleLines, false, resolution);
     if (textHeight != -1)
         return textHeight;
 
@@ -199,7 +200,7 @@ int CShadowContextObjectsBuilder::measureTextHeight(const CShadowContextObjects&
     extractedObjects.GetWordFragments().GetObjectsInHorzStrip(pageRect.Top, pageRect.Bottom, words);
     const auto isUnread = [](const CWordFragment* word) { return word->GetQuality() < MinMeasuredWordQuality; };
     RemoveIf(words, isUnread);
-    return session->MeasureTextHeight(words);
+    return session->MeasureTextHeight(words, false, resolution);
 }
 
 void CShadowContextObjectsBuilder::collectBullets(CShadowContextObjects& contextObjects) const {

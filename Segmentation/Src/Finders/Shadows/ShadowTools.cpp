@@ -9,6 +9,7 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <numbers>
+#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RectTools.h>
@@ -18,7 +19,6 @@
 #include <Separators.h>
 #include <TextExtents.h>
 #include <WhiteMargins.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -94,11 +94,26 @@ void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, con
         collectInRegion(extractedObjects.GetVertWordFragments(), region, words);
 }
 
-Kst::CPtr<CLineFragments> BuildShadowLines(
-    const CWords& words, const CAreas& obstacles, IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo) {
+Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& obstacles,
+    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const CShadowLinesSwitches& switches) {
     const TLanguageKind languageKind = pageInfo.GetLanguageKind();
-    return JoinWords(words, obstacles, extractedObjects, pageInfo,
-        IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
+    const bool isCjk = IsCjkLanguageKind(languageKind);
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    params->SetRatioA(isCjk ? Kst::rational(7, 8) : Kst::rational(2));
+    params->SetRatioB(isCjk || languageKind == LGK_StackedLetters ? Kst::rational(1) : Kst::rational(2, 5));
+    params->SetFlagA(isCjk);
+    params->SetFlagB(!isCjk && switches.B);
+    params->SetFlagC(!isCjk && switches.C);
+    Kst::CPtr<IObjectsExtractionOptions> options;
+    if (isCjk) {
+        options = extraction->CreateOptions();
+        options->SetFlagA(true);
+        options->SetFlagB(switches.OptionB);
+        options->SetFlagC(switches.OptionC);
+    }
+    return extraction->CreateSession(&pageInfo)->BuildLines(
+        words, obstacles, &extractedObjects, params.Ptr(), options.Ptr());
 }
 
 void CollectRasterComponentsInRect(

@@ -36,37 +36,6 @@ constexpr int MaxLongerRowsCount = 13;
 
 constexpr unsigned FrameStructureModels = 2;
 
-bool areSealedAndShort(const CRequisitesArea& area, const CSplitPoint& split, const CRequisitesContent& content,
-    const CSealObjects& seals) {
-    const int leftRowsCount = CountRequisitesRows(area, content.LeftLines, content.LeftRules, seals);
-    const int rightRowsCount = CountRequisitesRows(area, content.RightLines, content.RightRules, seals);
-    return AreColumnsSealed(split, seals, leftRowsCount, rightRowsCount) &&
-        std::min(leftRowsCount, rightRowsCount) <= MaxShorterRowsCount &&
-        std::max(leftRowsCount, rightRowsCount) <= MaxLongerRowsCount;
-}
-
-CRequisitesBuilder::CRequisites createCompactRequisites(
-    const CSRect& textRect, const CSplitPoint& split, CRequisitesContent& content, CRequisitesBuilder& builder) {
-    const CRequisitesBuilder::CRequisites requisites = builder.CreateCompact(textRect, split, content);
-    if (requisites != nullptr)
-        builder.AttachCaptionAbove(content, textRect, *requisites);
-    return requisites;
-}
-
-// Where no seal tells it, the text must look like requisites. Null when it does not.
-CRequisitesBuilder::CRequisites createLongRequisites(const CRequisitesArea& area, const CColumnSplit& split,
-    const CSealObjects& seals, CRequisitesContent& content, CRequisitesBuilder& builder, CQuality& quality) {
-    if (content.LeftLines.IsEmpty() || content.RightLines.IsEmpty())
-        return nullptr;
-    const CColumnSplit alignedSplit = AlignColumns(split, content);
-    SortByBottom(content.LeftLines);
-    SortByBottom(content.RightLines);
-    quality = CalculateRequisitesColumnsQuality(area, content, seals);
-    if (quality < MinColumnsQuality || alignedSplit->GetRect().IsEmpty())
-        return nullptr;
-    return builder.Create(*alignedSplit);
-}
-
 }
 
 CRequisitesDocumentModelGenerator::CRequisitesDocumentModelGenerator() = default;
@@ -97,7 +66,7 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::DoGenerateN
 }
 
 Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generate() const {
-    CSealObjects seals = FindRequisitesSeals(*area);
+    CSeals seals = FindRequisitesSeals(*area);
     if (const std::optional<CRequisitesFrame> frame = FindRequisitesFrame(*area, seals))
         return generateFramed(*frame, seals);
 
@@ -117,8 +86,8 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generate() 
     return generateColumns(end.value_or(area->Rect.Bottom), seals, lines, rules);
 }
 
-Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateColumns(int limit,
-    const CSealObjects& seals, const CRequisitesArea::CLineRefs& lines, const CRequisitesRules& rules) const {
+Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateColumns(
+    int limit, CSeals& seals, const CRequisitesArea::CLineRefs& lines, const CRequisitesRules& rules) const {
     CColumnSplit split = FindColumnSplit(*area, lines, rules, limit);
     if (split == nullptr)
         return nullptr;
@@ -130,16 +99,30 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateCol
         return nullptr;
 
     CRequisitesBuilder builder(*area, seals);
+    CRequisitesBuilder::CRequisites requisites;
     CQuality quality = CQuality::BestQuality;
-    const bool isCompact = areSealedAndShort(*area, *split, content, seals);
-    const CRequisitesBuilder::CRequisites requisites = isCompact
-        ? createCompactRequisites(textRect, *split, content, builder)
-        : createLongRequisites(*area, split, seals, content, builder, quality);
+    const int leftRowsCount = CountRequisitesRows(*area, content.LeftLines, content.LeftRules, seals);
+    const int rightRowsCount = CountRequisitesRows(*area, content.RightLines, content.RightRules, seals);
+    const bool isCompact = AreColumnsSealed(*split, seals, leftRowsCount, rightRowsCount) &&
+        std::min(leftRowsCount, rightRowsCount) <= MaxShorterRowsCount &&
+        std::max(leftRowsCount, rightRowsCount) <= MaxLongerRowsCount;
+    if (isCompact) {
+        requisites = builder.CreateCompact(textRect, *split, content);
+        if (requisites != nullptr)
+            builder.AttachCaptionAbove(content, textRect, *requisites);
+    } else if (!content.LeftLines.IsEmpty() && !content.RightLines.IsEmpty()) {
+        split = AlignColumns(split, content);
+        SortByBottom(content.LeftLines);
+        SortByBottom(content.RightLines);
+        quality = CalculateRequisitesColumnsQuality(*area, content, seals);
+        if (quality >= MinColumnsQuality && !split->GetRect().IsEmpty())
+            requisites = builder.Create(*split);
+    }
     if (requisites == nullptr)
         return nullptr;
 
     const CSRect headRect(area->Rect.Left, area->Rect.Top, area->Rect.Right, requisites->GetTop() - 1);
-    CSealObjects ownSeals = seals;
+    CSeals ownSeals = seals;
     RemoveIf(ownSeals, [&headRect](const auto& seal) { return headRect.IncludesRect(seal->GetRect()); });
     CInstance head;
     const bool hasHead = !headRect.IsEmpty() &&
@@ -155,7 +138,7 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateCol
 }
 
 Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateFramed(
-    const CRequisitesFrame& frame, const CSealObjects& seals) const {
+    const CRequisitesFrame& frame, const CSeals& seals) const {
     const CDocumentModelContext& context = GetContext();
     CRequisitesBuilder builder(*area, seals);
     const CRequisitesBuilder::CRequisites requisites =
@@ -180,7 +163,7 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateFra
 }
 
 Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::createInstance(CQuality quality,
-    const CInstance& head, const CInstance& footer, const CSealObjects& seals, const CRequisitesBuilder& builder,
+    const CInstance& head, const CInstance& footer, const CSeals& seals, const CRequisitesBuilder& builder,
     const Kst::CPtr<CRequisitesDocumentModelObject>& requisites) const {
     if (!area->Region.ContainsRect(requisites->GetRect()))
         return nullptr;

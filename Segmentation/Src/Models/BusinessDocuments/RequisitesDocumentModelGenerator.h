@@ -25,17 +25,17 @@ protected:
 
 private:
     using CInstance = Kst::CPtr<CDocumentModelInstance>;
+    using CSeals = CRequisitesArea::CSeals;
 
     Kst::CPtrOwner<const CRequisitesArea> area;
 
     bool isBusinessDocument() const;
     CInstance generate() const;
-    CInstance generateFramed(const CRequisitesFrame& frame, const CSealObjects& seals) const;
-    CInstance generateColumns(int limit, const CSealObjects& seals, const CRequisitesArea::CLineRefs& lines,
-        const CRequisitesRules& rules) const;
-    CInstance createInstance(CQuality quality, const CInstance& head, const CInstance& footer,
-        const CSealObjects& seals, const CRequisitesBuilder& builder,
-        const Kst::CPtr<CRequisitesDocumentModelObject>& requisites) const;
+    CInstance generateFramed(const CRequisitesFrame& frame, const CSeals& seals) const;
+    CInstance generateColumns(
+        int limit, CSeals& seals, const CRequisitesArea::CLineRefs& lines, const CRequisitesRules& rules) const;
+    CInstance createInstance(CQuality quality, const CInstance& head, const CInstance& footer, const CSeals& seals,
+        const CRequisitesBuilder& builder, const Kst::CPtr<CRequisitesDocumentModelObject>& requisites) const;
     CQuality calculateQuality(
         const CRequisitesBuilder& builder, const CRequisitesDocumentModelObject& requisites) const;
     CInstance analyseHead(const CSRect& rect, bool withRequisites) const;

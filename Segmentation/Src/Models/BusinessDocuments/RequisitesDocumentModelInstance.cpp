@@ -34,7 +34,7 @@ CQuality calculateQuality(
 }
 
 CRequisitesDocumentModelInstance::CRequisitesDocumentModelInstance(const CDocumentModelContext& context,
-    const CPart& head, const Kst::CPtr<CRequisitesDocumentModelObject>& requisites, const CSealObjects& seals,
+    const CPart& head, const Kst::CPtr<CRequisitesDocumentModelObject>& requisites, const CSeals& seals,
     const CPart& footer, CQuality requisitesQuality)
     : CDocumentModelInstance(context, calculateQuality(head, *requisites, footer, requisitesQuality)),
       head(head),

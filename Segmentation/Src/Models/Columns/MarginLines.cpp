@@ -3,17 +3,16 @@
 #include "Models/Framework/DocumentModelContext.h"
 #include <ExtractedObjects.h>
 #include <Histogram.h>
+#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <Separators.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
 namespace {
 
 const Kst::rational MaxCloseWordGap(6, 10); // text heights
-const Kst::rational MaxWordGap(3, 2);
 
 }
 
@@ -24,8 +23,17 @@ Kst::CPtr<CLineFragments> BuildMarginLines(
     extractedObjects->GetVertBlackSeparators().GetObjectsIntersectingRect(rect, obstacles);
     extractedObjects->GetCheckmarks().GetObjectsIntersectingRect(rect, obstacles);
 
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
-    return JoinWords(words, obstacles, *extractedObjects, *pageInfo, mustWordsBeClose ? MaxCloseWordGap : MaxWordGap);
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    if (mustWordsBeClose) {
+        params->SetRatioA(MaxCloseWordGap);
+        params->SetFlagB(true);
+    }
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(true);
+    return extraction->CreateSession(pageInfo)->BuildLines(
+        words, obstacles, extractedObjects, params.Ptr(), options.Ptr());
 }
 
 int CalculateTypicalLineHeight(const CLineFragments& lines, const CSRect& rect) {

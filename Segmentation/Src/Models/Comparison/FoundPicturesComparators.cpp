@@ -8,7 +8,7 @@
 #include "Models/Comparison/ComparisonTools.h"
 #include "Models/ComplexPictures/ComplexPicturesDocumentModelInstance.h"
 #include "Models/Framework/ModelInstances.h"
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/Comparison/ComparisonTools.h"
 #include "Models/Framework/ModelInstances.h"
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"

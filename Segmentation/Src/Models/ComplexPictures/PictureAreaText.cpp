@@ -8,7 +8,6 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -21,10 +20,6 @@ constexpr int MinIntricateTextLength = 128;
 
 const CQuality MinBarrierQuality = 768;
 const CQuality MinBarrierQualityOnPicture = 102;
-
-// Text heights
-const Kst::rational MaxWordGap(3, 2);
-const Kst::rational MaxWordGapOnPicture(2, 3);
 constexpr int MinBarrierStrength = 50;
 
 const CQuality MinLineQuality = 512;
@@ -45,8 +40,8 @@ CWords CollectWordsInRegion(const CComplexPicturesPage& page, const Image::IRegi
     return words;
 }
 
-Kst::CPtr<CLineFragments> BuildLinesInRect(
-    const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects, bool isOnPicture) {
+Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects,
+    ILinesExtractionParams& params, IObjectsExtractionOptions* options, bool isOnPicture) {
     IExtractedObjects* const objects = pageObjects.GetExtractedObjects();
     CAreas barriers;
     for (const CBlackSeparator* separator : FindObjects(objects->GetVertBlackSeparators(), rect))
@@ -62,8 +57,8 @@ Kst::CPtr<CLineFragments> BuildLinesInRect(
                 barriers.Add(separator);
         }
     }
-    return JoinWords(
-        words, barriers, *objects, *pageObjects.GetPageInfo(), isOnPicture ? MaxWordGapOnPicture : MaxWordGap);
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    return extraction->CreateSession(pageObjects.GetPageInfo())->BuildLines(words, barriers, objects, &params, options);
 }
 
 namespace {
@@ -98,8 +93,14 @@ void ReadTextOutsideSeeds(const Kst::CArray<Kst::CPtr<Image::IRegion>>& seeds, C
     for (const Kst::CPtr<Image::IRegion>& seed : seeds)
         outside->SubtractRegion(*seed);
     const CSRect rect(outside->GetBoundingRect());
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params =
+        extraction->CreateParameters(page.PageObjects.GetPageInfo()->GetLanguageKind());
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagD(true);
     const auto buildLines = [&](bool isInverted) {
-        return BuildLinesInRect(CollectWordsInRegion(page, *outside, isInverted), rect, page.PageObjects, false);
+        return BuildLinesInRect(
+            CollectWordsInRegion(page, *outside, isInverted), rect, page.PageObjects, *params, options.Ptr(), false);
     };
     page.Lines = buildLines(false);
     page.InvertedLines = buildLines(true);

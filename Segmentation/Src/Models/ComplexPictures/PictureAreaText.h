@@ -10,10 +10,9 @@ namespace Folian {
 // The words of one polarity that lie in the region and in the analysed area.
 CWords CollectWordsInRegion(const CComplexPicturesPage& page, const Image::IRegion& region, bool isInverted);
 
-// Joins words to lines that do not cross separators. On pictures even weak separators count, and words of a
-// line stand closer.
-Kst::CPtr<CLineFragments> BuildLinesInRect(
-    const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects, bool isOnPicture);
+// Joins words to lines that do not cross separators. On pictures even weak separators count.
+Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects,
+    ILinesExtractionParams& params, IObjectsExtractionOptions* options, bool isOnPicture);
 
 // Finds the lines outside the seeds and their typical height.
 void ReadTextOutsideSeeds(const Kst::CArray<Kst::CPtr<Image::IRegion>>& seeds, CComplexPicturesPage& page);

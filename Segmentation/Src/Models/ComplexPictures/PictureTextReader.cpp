@@ -25,13 +25,25 @@ constexpr int MaxHolesInMark = 32; // a dark area with more of them has light te
 class CPictureTextReader {
 public:
     CPictureTextReader(const CComplexPicturesPage& page, const CPictureRegion& picture)
-        : page(page), picture(picture), languageKind(page.PageObjects.GetPageInfo()->GetLanguageKind()) {}
+        : page(page),
+          picture(picture),
+          languageKind(page.PageObjects.GetPageInfo()->GetLanguageKind()),
+          extraction(Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")),
+          params(extraction->CreateParameters(languageKind)) {
+        params->SetRatioA({2, 3});
+        params->SetRatioB(IsCjkLanguageKind(languageKind) ? Kst::rational(3, 5) : Kst::rational(4, 3));
+        params->SetFlagA(true);
+        params->SetFlagB(true);
+    }
 
     CTexts ReadWords(bool isInverted) const {
         CWords words = CollectWordsInRegion(page, *picture.Region, isInverted);
         RemoveIf(words, [this](const CWordFragment* word) { return isInTextArea(*word) || isInTable(*word); });
         removeDoubtfulWords(words);
-        return makeTexts(words, *picture.Region, page.PageObjects);
+        const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+        options->SetFlagA(true);
+        options->SetFlagD(true);
+        return makeTexts(words, *picture.Region, page.PageObjects, options.Ptr());
     }
 
     bool HasDarkArea() const {
@@ -69,7 +81,7 @@ public:
             if (!word->IsInverted() && !isOther)
                 words.Add(word);
         }
-        CTexts texts = makeTexts(words, *region, *invertedPage);
+        CTexts texts = makeTexts(words, *region, *invertedPage, nullptr);
         for (const Kst::CPtr<CUnconstrainedText>& text : texts) {
             text->ConvertCoordinates(*invertedPage, page.PageObjects);
             text->SetInverted(true);
@@ -81,6 +93,8 @@ private:
     const CComplexPicturesPage& page;
     const CPictureRegion& picture;
     const TLanguageKind languageKind;
+    const Kst::CPtr<IObjectsExtraction> extraction;
+    const Kst::CPtr<ILinesExtractionParams> params;
 
     bool isInTextArea(const CWordFragment& word) const {
         return std::any_of(page.TextAreas.begin(), page.TextAreas.end(), [&word](const CTextArea& area) {
@@ -134,12 +148,13 @@ private:
         page.PageObjects.ConvertRegionToImage(region);
     }
 
-    CTexts makeTexts(const CWords& words, const Image::IRegion& region, Scrivo::IPageObjects& pageObjects) const {
+    CTexts makeTexts(const CWords& words, const Image::IRegion& region, Scrivo::IPageObjects& pageObjects,
+        IObjectsExtractionOptions* options) const {
         CTexts texts;
         if (words.IsEmpty())
             return texts;
         const Kst::CPtr<CLineFragments> lines =
-            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, true);
+            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, *params, options, true);
         CPictureTextFetcher fetcher(&region, &pageObjects);
         fetcher.CollectLines(*lines);
         fetcher.FetchText(!picture.IsText, texts);

@@ -238,7 +238,7 @@ bool CPageAreaReader::isOnePicture(const CPageArea& area) const {
 }
 
 bool CPageAreaReader::hasTallSeal(const CPageArea& area) const {
-    CSealObjects seals;
+    Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>> seals;
     CSealsExtractor(context.GetPageObjects()).Extract(&area.GetRegion(), seals);
     return std::any_of(seals.begin(), seals.end(), [&area](const Kst::CPtr<CSealSignatureDocumentModelObject>& seal) {
         return GetCommonLength({seal->GetTop(), seal->GetBottom()}, {area.GetRect().Top, area.GetRect().Bottom}) >=

@@ -13,7 +13,6 @@
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RegionTools.h>
-#include <WordsJoining.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
@@ -93,14 +92,21 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     Scrivo::IPageObjects& page = *context.GetPageObjects();
     IExtractedObjects& extractedObjects = *page.GetExtractedObjects();
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    params->SetTextHeight(-1);
+    params->SetRatioA(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
+    params->SetRatioB(1);
+    params->SetRatioC(2);
     Kst::CArray<CSeparatorVariant> separators;
     CollectVertSeparatorVariants(extractedObjects, clip.GetRect(), {SK_Black, SK_Gradient, SK_White}, separators);
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
     const Kst::CPtr<CLineFragments> joinedLines =
-        JoinWords(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, extractedObjects,
-            *page.GetPageInfo(), context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
+        extraction->CreateSession(page.GetPageInfo())
+            ->BuildLines(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, &extractedObjects,
+                params.Ptr(), nullptr);
 
     CLineFragmentsSplitter::CFragments wholeLines, lines;
     for (CLineFragment* line : *joinedLines)
@@ -230,7 +236,8 @@ void MeasureAreaText(const CDocumentModelContext& context, CPageArea& area) {
     };
     const bool isOrdinaryText = pageInfo->GetLanguageKind() != LGK_Arabic;
     const CPageArea* const parent = area.GetParent();
-    int textHeight = session->MeasureTextHeight(*measure([](const CLineFragment&) { return true; }));
+    int textHeight = session->MeasureTextHeight(
+        *measure([](const CLineFragment&) { return true; }), isOrdinaryText, area.GetResolution());
     if (textHeight == -1)
         textHeight = parent != nullptr ? parent->GetTextHeight()
                                        : ConvertPointsToPixels(DefaultTextHeight, area.GetResolution());
@@ -239,7 +246,7 @@ void MeasureAreaText(const CDocumentModelContext& context, CPageArea& area) {
 
     int lineSpacing = session->MeasureLineGap(
         *measure([&](const CLineFragment& line) { return !isOrdinaryText || isOfUsualHeight(line, textHeight); }),
-        textHeight);
+        isOrdinaryText, area.GetResolution(), textHeight);
     if (lineSpacing == -1) {
         const bool isLikeParent = parent != nullptr &&
             9 * std::max(textHeight, parent->GetTextHeight()) < 10 * std::min(textHeight, parent->GetTextHeight());

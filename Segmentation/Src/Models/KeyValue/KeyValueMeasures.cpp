@@ -83,7 +83,7 @@ private:
 
 void BuildKeyValueLines(CKeyValuePage& page) {
     CLinesBuilderForTableAnalysis builder(page.AreaRegion.Ptr(), &page.PageObjects);
-    builder.SetKernelsReplaced(true);
+    builder.SetExtractionOption(false);
     page.Lines = builder.BuildLines();
     if (page.IsDigital && HasLetterRects(page.PageObjects.GetTextLayer()))
         return;

@@ -20,7 +20,6 @@
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <ProbabilityImage.h>
-#include <QualityRamps.h>
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
@@ -112,7 +111,8 @@ void CSignatureVerificationAreaModelGenerator::DoPrepare() {
     Kst::CArray<CWordFragment*> words;
     extractedObjects->GetWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())->MeasureTextHeight(words);
+    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())
+                     ->MeasureTextHeight(words, true, extractedObjects->GetResolution());
     if (textHeight == -1 || hasMuchText(words))
         SetStopped();
 }
@@ -162,8 +162,8 @@ CQuality CSignatureVerificationAreaModelGenerator::estimateQualityByRules() cons
     CQuality quality = CQuality::BestQuality;
     for (const CBlackSeparator* rule : rules) {
         const CQuality heightQuality(std::clamp(rule->GetRect().Height(), 0, minHeight), minHeight);
-        const CQuality heightDoubt = GetOppositeQuality(heightQuality);
-        const CQuality ruleDoubt = GetOppositeQuality(rule->GetQuality());
+        const CQuality heightDoubt = 1024 - heightQuality.ToInt();
+        const CQuality ruleDoubt = 1024 - rule->GetQuality().ToInt();
         quality = quality * (ruleDoubt | 512 | heightDoubt);
     }
     return quality | 512;

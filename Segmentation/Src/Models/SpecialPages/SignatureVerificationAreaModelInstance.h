@@ -12,7 +12,7 @@ namespace Folian {
 struct CSignedArea {
     Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>> Paragraphs;
     Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>> Marks;
-    CSealObjects Seals; // and signatures
+    Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>> Seals; // and signatures
 };
 
 // A card or a part of a form that shows signatures.

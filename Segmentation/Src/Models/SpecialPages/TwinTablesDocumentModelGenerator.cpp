@@ -147,7 +147,9 @@ bool CTwinTablesDocumentModelGenerator::readTableLines() {
     if (tableLines == nullptr)
         return false;
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())->MeasureTextHeight(*tableLines);
+    textHeight = extraction->CreateSession(pageObjects->GetPageInfo())
+                     ->MeasureTextHeight(*tableLines, GetContext().IsDigitalPage(),
+                         pageObjects->GetExtractedObjects()->GetResolution());
     return textHeight != -1;
 }
 

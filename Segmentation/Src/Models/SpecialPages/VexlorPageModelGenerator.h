@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Models/Framework/DocumentModelGenerator.h"
-#include "Models/SpecialPages/VexlorPageDocumentModelInstance.h"
-#include "Models/SpecialPages/VexlorSheetFinder.h"
+#include "Models/SpecialPages/VexlorPageModelInstance.h"
+#include "Models/SpecialPages/VexlorSheet.h"
 
 namespace Folian {
 

@@ -9,10 +9,10 @@
 #include "Models/Text/CjkDocumentModelInstance.h"
 #include "Models/Text/CjkPageWords.h"
 #include "Models/Text/CjkProtectedAreas.h"
-#include "Models/Wrappers/PageCopies.h"
 #include "Module/TableAnalysisParams.h"
 #include "Module/TableStructureModel.h"
 #include <algorithm>
+#include <Map.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <TextOrientation.h>
@@ -33,14 +33,25 @@ constexpr unsigned AreaModels =
 constexpr unsigned HorizontalTextTableModels =
     1U << TSM_SingleLineModel | 1U << TSM_DigitBodyModel | 1U << TSM_FilledLinesTableModel;
 
-constexpr int AnySkew = 2; // see `CreateTurnedCopy`: the page stays as it is
+constexpr int AnySkew = 2; // skew mode
 
-thread_local CPageCopies* turnedPages = nullptr;
+struct CTurnedPage {
+    Kst::CPtr<const Scrivo::IPageObjects> Source; // no other page may take its address
+    Kst::CPtr<Scrivo::IPageObjects> Page;
+};
+using CTurnedPages = Kst::CMap<const Scrivo::IPageObjects*, CTurnedPage>;
 
-Kst::CPtr<Scrivo::IPageObjects> turnPage(const Scrivo::IPageObjects& page) {
+thread_local CTurnedPages* turnedPages = nullptr;
+
+Kst::CPtr<Scrivo::IPageObjects> getTurnedPage(const Scrivo::IPageObjects& page) {
+    Kst::Check(turnedPages != nullptr);
+    if (const CTurnedPage* const found = turnedPages->Find(&page))
+        return found->Page;
     const Kst::CPtr<Image::IRegion> imageRegion = page.GetRegion()->Copy();
     imageRegion->IntersectRect(page.GetImageRect());
-    return page.CreateTurnedCopy(*imageRegion, Scrivo::RT_Counterclockwise, AnySkew, false, false, false);
+    const Kst::CPtr<Scrivo::IPageObjects> turnedPage =
+        page.CreateTurnedCopy(*imageRegion, Scrivo::RT_Counterclockwise, AnySkew, false, false, false);
+    return turnedPages->Add(&page, {&page, turnedPage}).Page;
 }
 
 Kst::CPtr<ITableAnalysisParams> makeVertAreaTableParams(const ITableAnalysisParams* params) {
@@ -59,7 +70,7 @@ public:
 
 void CCjkDocumentModelGenerator::CreateCache() {
     Kst::Check(turnedPages == nullptr);
-    turnedPages = new CPageCopies;
+    turnedPages = new CTurnedPages;
 }
 
 void CCjkDocumentModelGenerator::DestroyCache() {
@@ -93,9 +104,7 @@ bool CCjkDocumentModelGenerator::divideByDirection() {
     if (std::none_of(areas.begin(), areas.end(), [](const CCjkDirectionArea& area) { return area.IsVertical(); }))
         return false;
 
-    Kst::Check(turnedPages != nullptr);
-    const Scrivo::IPageObjects& page = *context.GetPageObjects();
-    turnedPage = turnedPages->GetOrMake(page, [&page] { return turnPage(page); });
+    turnedPage = getTurnedPage(*context.GetPageObjects());
     if (areas.Size() == 1) {
         addVertAreaGenerator(*context.GetAnalysedArea());
         return true;

@@ -13,7 +13,6 @@
 #include <RectObjects.h>
 #include <RegionTools.h>
 #include <Separators.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -76,17 +75,28 @@ Kst::CPtr<CWordFragments> CCjkPageWords::BuildWords(const CRxycPage& rxycPage) c
     CWordRefs words = collectWords();
     replaceBorderWords(rxycPage, words);
 
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
+    const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
+    const Kst::CPtr<ILinesExtractionParams> linesParams = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    linesParams->SetFlagB(false);
+    linesParams->SetFlagA(true);
+    linesParams->SetRatioC(2);
+    linesParams->SetRatioB(Kst::rational(1, 2));
+    linesParams->SetRatioA(pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
+    const Kst::CPtr<IObjectsExtractionOptions> wordsOptions = extraction->CreateOptions();
+    wordsOptions->SetFlagC(true);
+    wordsOptions->SetFlagD(true);
+    wordsOptions->SetFlagE(true);
+
     CWords plainWords;
     plainWords.SetBufferSize(words.Size());
     for (const Kst::CPtr<CWordFragment>& word : words)
         plainWords.Add(word.Ptr());
-    Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
-    const Kst::CPtr<CLineFragments> lines = JoinWords(plainWords, collectSeparators(words), extractedObjects, *pageInfo,
-        pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
+    const Kst::CPtr<CLineFragments> lines =
+        session->BuildLines(plainWords, collectSeparators(words), &extractedObjects, linesParams.Ptr(), nullptr);
     calculateKernels(*lines, context);
-    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
-        ->CreateSession(pageInfo)
-        ->ExtractWordFragments(*lines);
+    return session->ExtractWordFragments(*lines, &extractedObjects, wordsOptions.Ptr());
 }
 
 CCjkPageWords::CWordRefs CCjkPageWords::collectWords() const {

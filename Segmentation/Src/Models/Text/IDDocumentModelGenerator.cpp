@@ -21,7 +21,7 @@ constexpr CQuality MaxInstanceQuality = 512;
 constexpr CQuality MinObjectQuality = 768;
 constexpr CQuality MaxNonTextWordQuality = 511;
 constexpr CTextLineThresholds LineThresholds = {901, 286};
-const Kst::rational MaxWordGap(7, 4); // text heights
+const Kst::rational LinesRatioA(7, 4);
 
 const CModelGeneratorMaker maker(
     DM_ID, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CIDDocumentModelGenerator; });
@@ -51,11 +51,11 @@ CIDDocumentModelGenerator::~CIDDocumentModelGenerator() = default;
 void CIDDocumentModelGenerator::DoPrepare() {
     const Scrivo::IPageObjects& page = *GetContext().GetPageObjects();
     Kst::Check(IsIdDocumentPage(*page.GetPageInfo(), page.GetPageKind()));
-    isTextExtraction = GetContext().HasAnalysisFlag(AF_TextExtractionAnalysis);
+    isNewTextExtraction = GetContext().HasAnalysisFlag(AF_TextExtractionAnalysis);
 }
 
 CQuality CIDDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
-    return isTextExtraction ? CQuality::BestQuality : MaxInstanceQuality;
+    return isNewTextExtraction ? CQuality::BestQuality : MaxInstanceQuality;
 }
 
 Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::DoGenerateNextInstance() {
@@ -63,7 +63,7 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::DoGenerateNextInsta
     const CWordRefs words = collectWords(area);
     const CLineRefs lines = extractLines(area, collectObstacles(area, words), words);
     CTextExtractionObjects objects;
-    if (isTextExtraction && !GetContext().HasAnalysisFlag(AF_ProhibitPictures))
+    if (isNewTextExtraction && !GetContext().HasAnalysisFlag(AF_ProhibitPictures))
         objects.Pictures = CreateFacePictures(GetContext(), true);
     SetStopped();
     return createInstance(lines, objects);
@@ -106,8 +106,12 @@ CAreas CIDDocumentModelGenerator::collectObstacles(const CTextOnlyArea& area, co
 
 CIDDocumentModelGenerator::CLineRefs CIDDocumentModelGenerator::extractLines(
     const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
+    const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
+    params->SetFlagC(true);
+    params->SetRatioA(LinesRatioA);
+    params->SetFlagD(true);
     CLineRefs lines;
-    const Kst::CPtr<CLineFragments> allLines = area.BuildLines(words, obstacles, MaxWordGap);
+    const Kst::CPtr<CLineFragments> allLines = area.BuildLines(words, obstacles, *params);
     for (CLineFragment* line : *allLines) {
         if (area.IsTextLine(*line, LineThresholds))
             lines.Add(line);
@@ -125,8 +129,9 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::createInstance(
         block.AddLine(line.Ptr());
         texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(block, false, context.GetPageObjects()));
     }
-    if (isTextExtraction)
+    if (isNewTextExtraction) {
         return new CTextExtractionInstance(context, std::move(texts), objects);
+    }
     return new CTextOnlyDocumentModelInstance(context, std::move(texts), objects, false);
 }
 

@@ -21,7 +21,7 @@ private:
     using CWordRefs = CTextOnlyArea::CWordRefs;
     using CLineRefs = CTextOnlyArea::CLineRefs;
 
-    bool isTextExtraction = false; // faces become pictures
+    bool isNewTextExtraction = false; // faces become pictures
 
     CWordRefs collectWords(const CTextOnlyArea& area) const;
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;

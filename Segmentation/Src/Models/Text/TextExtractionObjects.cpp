@@ -73,7 +73,7 @@ void ResolveObjectConflicts(const CDocumentModelContext& context, int lineHeight
 
 Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentModelContext& context,
     unsigned objectTypes, CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<CLineFragment>>& lines,
-    Kst::CArray<const CRectangularArea*>& obstacles) {
+    Kst::CArray<const CRectangularArea*>& obstacles, bool& areCheckmarksAdded) {
     Kst::CArray<Kst::CPtr<CWordFragment>> words;
     CTextExtractionConflictsResolver(context, objectTypes).Resolve(objects, lines, words);
 
@@ -85,9 +85,12 @@ Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentMod
     addObstacles(objects.Charts);
     addObstacles(objects.Screenshots);
     addObstacles(objects.HandwrittenMarks);
+    areCheckmarksAdded = false;
     for (const Kst::CPtr<CCheckmarkDocumentModelObject>& checkmark : objects.Checkmarks) {
-        if (checkmark->GetCheckmark()->GetKind() == 0)
-            obstacles.Add(checkmark.Ptr());
+        if (checkmark->GetCheckmark()->GetKind() != 0)
+            continue;
+        obstacles.Add(checkmark.Ptr());
+        areCheckmarksAdded = true;
     }
     return words;
 }
@@ -124,9 +127,6 @@ Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> CreateFacePictures(
     }
     return pictures;
 }
-
-const CFittedPictureParams IntricateTextPictureParams = {770, 387, 91, 4, Kst::rational::FromDouble(0.4971301792109328),
-    2, Kst::rational::FromDouble(0.3191214240235629), Kst::rational::FromDouble(0.09317192173988706), 47, 93, {1, 5}};
 
 void CFittedPictureParams::Apply(CPictureBuilderParams& params) const {
     params.AreBlackSeparatorsObstacles = false;

@@ -6,13 +6,13 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
+#include <ObjectFactory.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectsMap.h>
 #include <RegionTools.h>
 #include <Separators.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -22,11 +22,14 @@ constexpr int MinTextPixels = 8;
 constexpr CQuality SureWordQuality = 614;
 constexpr CQuality SureSeparatorQuality = 716;
 constexpr CQuality MinCheckmarkQuality = 829;
-const Kst::rational MaxCjkWordGap(7, 3); // text heights
 constexpr int MaxLinesCount = 16384; // of more lines the small doubtful ones are dropped
 
 template <class TSeparators> void addSeparators(const TSeparators& separators, const CSRect& rect, CAreas& obstacles) {
     separators.GetMap().FindAreasInRect(rect, obstacles);
+}
+
+Kst::CPtr<IObjectsExtraction> createObjectsExtraction() {
+    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
 }
 
 }
@@ -105,17 +108,33 @@ void CTextOnlyArea::AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) co
     }
 }
 
-Kst::rational CTextOnlyArea::GetMaxWordGap(const Kst::rational& maxGapOfOtherText) const {
-    return context.IsCjkLanguagePage() ? MaxCjkWordGap : maxGapOfOtherText;
+Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateLinesParams() const {
+    return createObjectsExtraction()->CreateParameters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
+}
+
+Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const Kst::rational& maxWordGap) const {
+    const bool isCjkPage = context.IsCjkLanguagePage();
+    const bool isVerticalText =
+        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
+    const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
+    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
+    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
+    params->SetRatioC(Kst::rational(2));
+    params->SetFlagC(true);
+    params->SetFlagD(isCjkPage ? !isVerticalText : context.HasAnalysisFlag(AF_ThoroughMode));
+    params->SetFlagE(true);
+    return params;
 }
 
 Kst::CPtr<CLineFragments> CTextOnlyArea::BuildLines(
-    const CWordRefs& words, const CAreas& obstacles, const Kst::rational& maxWordGap) const {
+    const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const {
     CWords plainWords;
     plainWords.SetBufferSize(words.Size());
     for (const Kst::CPtr<CWordFragment>& word : words)
         plainWords.Add(word.Ptr());
-    return JoinWords(plainWords, obstacles, extractedObjects, *context.GetPageObjects()->GetPageInfo(), maxWordGap);
+    return createObjectsExtraction()
+        ->CreateSession(context.GetPageObjects()->GetPageInfo())
+        ->BuildLines(plainWords, obstacles, &extractedObjects, &params, nullptr);
 }
 
 bool CTextOnlyArea::IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const {
@@ -137,7 +156,7 @@ void CTextOnlyArea::CalculateKernels(const CLineRefs& lines) const {
 }
 
 CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words, const CAreas& obstacles,
-    const Kst::rational& maxWordGap, const CTextLineThresholds& thresholds) const {
+    ILinesExtractionParams& params, const CTextLineThresholds& thresholds) const {
     CWordRefs lineWords = words;
     if (context.HasAnalysisFlag(AF_RotatedImage)) {
         for (Kst::CPtr<CWordFragment>& word : lineWords) {
@@ -148,7 +167,7 @@ CTextOnlyArea::CLineRefs CTextOnlyArea::ExtractTextLines(const CWordRefs& words,
 
     const bool isSynthetic = context.GetPageObjects()->IsSourceImageSynthetic();
     CLineRefs lines;
-    const Kst::CPtr<CLineFragments> allLines = BuildLines(lineWords, obstacles, maxWordGap);
+    const Kst::CPtr<CLineFragments> allLines = BuildLines(lineWords, obstacles, params);
     for (CLineFragment* line : *allLines) {
         if (IsTextLine(*line, thresholds) || (isSynthetic && line->IsPurePDFTextContainer()))
             lines.Add(line);

@@ -41,14 +41,15 @@ public:
     // The better ones, or all when the page vouches for its separators.
     void AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) const;
 
-    // The gaps between words are in text heights. Chinese, Japanese and Korean text has its own.
-    Kst::rational GetMaxWordGap(const Kst::rational& maxGapOfOtherText) const;
+    Kst::CPtr<ILinesExtractionParams> CreateLinesParams() const;
+    // For all text of a page. The gap between words is in text heights; other languages have their own.
+    Kst::CPtr<ILinesExtractionParams> CreateAllTextLinesParams(const Kst::rational& maxWordGap) const;
     Kst::CPtr<CLineFragments> BuildLines(
-        const CWordRefs& words, const CAreas& obstacles, const Kst::rational& maxWordGap) const;
+        const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const;
     bool IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const;
     void CalculateKernels(const CLineRefs& lines) const;
     // The lines that are text, with their kernels. On an area that was turned all of them are horizontal.
-    CLineRefs ExtractTextLines(const CWordRefs& words, const CAreas& obstacles, const Kst::rational& maxWordGap,
+    CLineRefs ExtractTextLines(const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params,
         const CTextLineThresholds& thresholds) const;
     // Across the text; lines count by their length. Without lines it is the height of the smallest text.
     int CalculateMedianLineHeight(const CLineRefs& lines) const;

@@ -36,10 +36,7 @@ constexpr CQualityRange<int> WideSeparator = {1, 5}; // points
 constexpr CTextLineThresholds UsualThresholds = {901, 286};
 constexpr CTextLineThresholds EmergencyThresholds = {921, 716};
 constexpr CTextLineThresholds IntricateEmergencyThresholds = {682, 204};
-// Text heights
-const Kst::rational MaxWordGap(7, 4);
-const Kst::rational MaxEmergencyWordGap = Kst::rational::FromDouble(1.5817348487897107);
-const Kst::rational MaxCjkEmergencyWordGap = Kst::rational::FromDouble(1.8641048460613976);
+const Kst::rational MaxWordGap(7, 4); // text heights
 
 // What lines may conflict with, as sets of TDocumentModelObjectType.
 template <class... TTypes> constexpr unsigned getTypesMask(TTypes... types) {
@@ -48,6 +45,11 @@ template <class... TTypes> constexpr unsigned getTypesMask(TTypes... types) {
 constexpr unsigned TableTypes =
     getTypesMask(MOT_Table, MOT_TableOfContents, MOT_IndependentCellsAgglomerate, MOT_NumberingColumn, MOT_TwinTables);
 constexpr unsigned PictureTypes = getTypesMask(MOT_Picture, MOT_Screenshot, MOT_Chart, MOT_HandwrittenMark);
+
+const Kst::rational CjkEmergencyRatioA = Kst::rational::FromDouble(1.8641048460613976);
+const Kst::rational CjkEmergencyRatioB = Kst::rational::FromDouble(0.7680222892607367);
+const Kst::rational EmergencyRatioA = Kst::rational::FromDouble(1.5817348487897107);
+const Kst::rational EmergencyRatioB = Kst::rational::FromDouble(1.6674831553844447);
 
 const CModelGeneratorMaker textOnlyMaker(
     DM_TextOnlyModel, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* {
@@ -101,7 +103,7 @@ Kst::CPtr<CDocumentModelInstance> CTextOnlyDocumentModelGenerator::DoGenerateNex
     const CTextWordsCollector collector(context, area);
     const CWordRefs words = isEmergency ? collector.CollectAll() : collector.Collect(WordsRules, areWordsDetected);
     CAreas obstacles = collectObstacles(area, words);
-    CLineRefs lines = extractLines(area, obstacles, words);
+    CLineRefs lines = extractLines(area, obstacles, words, false);
     CTextExtractionObjects objects;
     findNonTextObjects(area, lines, words, objects);
     reextractConflictingLines(area, objects, lines, obstacles);
@@ -167,15 +169,29 @@ CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhite
 
 // Lines
 
-CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(
-    const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
-    const Kst::rational& maxEmergencyGap =
-        GetContext().IsCjkLanguagePage() ? MaxCjkEmergencyWordGap : MaxEmergencyWordGap;
-    const Kst::rational maxWordGap = isEmergency ? maxEmergencyGap : area.GetMaxWordGap(MaxWordGap);
+CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(const CTextOnlyArea& area,
+    const CAreas& obstacles, const CWordRefs& words, bool areCheckmarksAmongObstacles) const {
+    const Kst::CPtr<ILinesExtractionParams> params =
+        isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
+    params->SetFlagB(areCheckmarksAmongObstacles);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
         : hasPlainLetters()                              ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
-    return area.ExtractTextLines(words, obstacles, maxWordGap, thresholds);
+    return area.ExtractTextLines(words, obstacles, *params, thresholds);
+}
+
+Kst::CPtr<ILinesExtractionParams> CTextOnlyDocumentModelGenerator::createEmergencyLinesParams(
+    const CTextOnlyArea& area) const {
+    const CDocumentModelContext& context = GetContext();
+    const bool isCjkPage = context.IsCjkLanguagePage();
+    const bool isVerticalText =
+        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
+    const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
+    params->SetRatioA(isCjkPage ? CjkEmergencyRatioA : EmergencyRatioA);
+    params->SetRatioB(isCjkPage ? CjkEmergencyRatioB : EmergencyRatioB);
+    params->SetFlagC(false);
+    params->SetFlagD(isCjkPage && !isVerticalText);
+    return params;
 }
 
 void CTextOnlyDocumentModelGenerator::reextractConflictingLines(
@@ -188,8 +204,10 @@ void CTextOnlyDocumentModelGenerator::reextractConflictingLines(
         if (GetContext().HasAnalysisFlag(AF_ThoroughMode) && !isEmergency)
             objectTypes |= getTypesMask(MOT_Checkmark);
     }
-    const CWordRefs freedWords = ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles);
-    lines.Append(extractLines(area, obstacles, freedWords));
+    bool areCheckmarksAdded = false;
+    const CWordRefs freedWords =
+        ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles, areCheckmarksAdded);
+    lines.Append(extractLines(area, obstacles, freedWords, areCheckmarksAdded));
 }
 
 // Texts

@@ -2,7 +2,7 @@
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/Wrappers/PrinterBlackLinesRegionFinder.h"
+#include "Models/Wrappers/BlackLinesRegionFinder.h"
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
 #include <MixinOptionGuard.h>

@@ -1,8 +1,8 @@
 #include "Models/Wrappers/RtlDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/Wrappers/PageCopies.h"
 #include <LanguageKind.h>
+#include <Map.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -15,13 +15,28 @@ namespace {
 const CModelGeneratorMaker maker(DM_RtlModel,
     [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CRtlDocumentModelGenerator; });
 
-thread_local CPageCopies* mirroredPages = nullptr;
+struct CMirroredPage {
+    Kst::CPtr<const Scrivo::IPageObjects> Source; // no other page may take its address
+    Kst::CPtr<Scrivo::IPageObjects> Page;
+};
+using CMirroredPages = Kst::CMap<const Scrivo::IPageObjects*, CMirroredPage>;
+
+thread_local CMirroredPages* mirroredPages = nullptr;
+
+Kst::CPtr<Scrivo::IPageObjects> getMirroredPage(const Scrivo::IPageObjects& page) {
+    Kst::Check(mirroredPages != nullptr);
+    if (const CMirroredPage* const found = mirroredPages->Find(&page))
+        return found->Page;
+    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage =
+        page.CreateTurnedCopy(*page.GetRegion(), Scrivo::RT_None, 0, false, true, false);
+    return mirroredPages->Add(&page, {&page, mirroredPage}).Page;
+}
 
 }
 
 void CreateRtlCache() {
     Kst::Check(mirroredPages == nullptr);
-    mirroredPages = new CPageCopies;
+    mirroredPages = new CMirroredPages;
 }
 
 void DestroyRtlCache() {
@@ -33,9 +48,7 @@ void CRtlDocumentModelGenerator::DoPrepare() {
     const CDocumentModelContext& context = GetContext();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     Kst::Check(IsRtlLanguageKind(page.GetPageInfo()->GetLanguageKind()));
-    Kst::Check(mirroredPages != nullptr);
-    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage = mirroredPages->GetOrMake(
-        page, [&page] { return page.CreateTurnedCopy(*page.GetRegion(), Scrivo::RT_None, 0, false, true, false); });
+    const Kst::CPtr<Scrivo::IPageObjects> mirroredPage = getMirroredPage(page);
     const Kst::CPtr<const Image::IRegion> imageArea = ConvertRegionToImage(*context.GetAnalysedArea(), page);
 
     CDocumentModelContext innerContext = context;

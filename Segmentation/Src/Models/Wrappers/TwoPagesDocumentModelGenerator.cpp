@@ -204,7 +204,7 @@ CQuality CTwoPagesDocumentModelGenerator::calculateGutterQuality(
     for (const Kst::CPtr<const CFoundBlock>& firstBlock : getBlocksAtGutter(first)) {
         for (const Kst::CPtr<const CFoundBlock>& secondBlock : secondBlocks) {
             const CQuality unity = CBlocksPair(*firstBlock, *secondBlock, resolution).CalculateUnity();
-            quality = quality * GetOppositeQuality(unity);
+            quality = quality * (CQuality::BestQuality.GetValue() - unity.GetValue());
         }
     }
     return quality;

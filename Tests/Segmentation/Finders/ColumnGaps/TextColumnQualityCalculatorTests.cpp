@@ -3,7 +3,6 @@
 #include "Support/ColumnMaker.h"
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <SeparatorsBox.h>
 #include <vector>
 
@@ -79,7 +78,7 @@ TEST_F(TextColumnQualityCalculator, WideGapsInSuccessiveLinesSpeakOfTwoColumns) 
         EXPECT_EQ(calculator.CalculateLinesGapsQuality(makeLines(gaps), *column), quality) << gaps.size();
 
     Support::CPageMaker pageMaker(200, 200);
-    pageMaker.Description.LanguageKind = LGK_StackedLetters;
+    pageMaker.Description.LanguageKind = 12;
     const auto tallPage = pageMaker.Build();
     EXPECT_EQ(
         CTextColumnQualityCalculator(tallPage.Ptr(), false).CalculateLinesGapsQuality(makeLines({1200, 1200}), *column),

@@ -3,7 +3,6 @@
 #include "Support/ColumnMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -78,7 +77,7 @@ TEST_F(TextColumnSeparators, OneLineIsCutByARuleThatReachesFarIntoIt) {
     page.AddVertRule(400, 50, 200);
     addLines(1, {{100, 390}, {410, 700}}, 40);
     EXPECT_EQ(calculate(), 512); // two kernel heights
-    page.Description.LanguageKind = LGK_Chinese;
+    page.Description.LanguageKind = 4;
     EXPECT_EQ(calculate(), CQuality::BestQuality);
 }
 

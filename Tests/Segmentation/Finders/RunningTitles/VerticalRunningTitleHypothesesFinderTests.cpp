@@ -1,7 +1,6 @@
 #include "Finders/RunningTitles/VerticalRunningTitleHypothesesFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <RegionTools.h>
 
 using namespace Folian;
@@ -73,7 +72,7 @@ TEST_F(VerticalRunningTitleHypothesesFinder, NoTitleStandsBetweenRulesOfOneLengt
 
 TEST_F(VerticalRunningTitleHypothesesFinder, IdeographsStandAboveEachOtherInAnyText) {
     addSidewaysLetters(100, 12);
-    maker.Description.LanguageKind = LGK_Chinese;
+    maker.Description.LanguageKind = 4;
     find();
     EXPECT_TRUE(Left.IsEmpty());
 }

@@ -2,9 +2,9 @@
 #include "FoundLayout/FoundLayout.h"
 #include "Models/BusinessDocuments/BusinessLetterDocumentModelGenerator.h"
 #include "Models/BusinessDocuments/BusinessLetterDocumentModelInstance.h"
+#include "Segmentation/Models/BusinessDocuments/BusinessDocumentScope.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
-#include "Support/BusinessDocumentJudge.h"
 #include "Support/ColumnMaker.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ protected:
     void addBody() { body = maker.AddColumn(150, 500, 1400, 16); }
 
     Kst::CPtr<const CBusinessLetterDocumentModelInstance> generate(int probability = 1024) {
-        const Support::CBusinessDocumentJudge judge(probability);
+        const Support::CBusinessDocumentScope documentScope(probability);
         maker.Options.HasMixinOption = true;
         page = maker.Build();
         CDocumentModelContext context =

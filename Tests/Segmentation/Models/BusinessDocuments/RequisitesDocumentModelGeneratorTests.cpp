@@ -5,9 +5,9 @@
 #include "Objects/Tables/SplitPoint.h"
 #include "Objects/Text/Caption.h"
 #include "Objects/Text/LineDocumentModelObject.h"
+#include "Segmentation/Models/BusinessDocuments/BusinessDocumentScope.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
-#include "Support/BusinessDocumentJudge.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 
@@ -45,7 +45,7 @@ protected:
 
 private:
     const CAnalysisCachesScope cachesScope;
-    const Support::CBusinessDocumentJudge judge;
+    const Support::CBusinessDocumentScope documentScope;
     Kst::CPtr<Scrivo::IPageObjects> page;
     Kst::CPtr<CRequisitesDocumentModelGenerator> generator;
 };

@@ -1,6 +1,6 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Models/Comparison/FoundPicturesComparators.h"
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
 #include <Classification.h>
 

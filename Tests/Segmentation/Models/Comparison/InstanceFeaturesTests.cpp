@@ -3,7 +3,6 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <PageInfo.h>
 #include <WordFragment.h>
 
@@ -57,7 +56,7 @@ TEST(InstanceFeatures, LostWordsWeighByQualityAndLength) {
 
 TEST(InstanceFeatures, BlocksModelAndPage) {
     Support::CPageMaker maker;
-    maker.Description.LanguageKind = LGK_Arabic;
+    maker.Description.LanguageKind = 9;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     CDocumentModelContext context = Support::MakeContext(page.Ptr());
     context.SetAnalysedArea(CreateRegion({0, 0, 800, 1200}).Ptr());

@@ -1,5 +1,5 @@
 #include "Models/Comparison/LostContentComparators.h"
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "Objects/Tables/IndependentCellsAgglomerate.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
 #include "Support/FakeRecognizer.h"

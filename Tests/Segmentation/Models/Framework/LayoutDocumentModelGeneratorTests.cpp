@@ -3,11 +3,9 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <Classification.h>
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <list>
 #include <map>
 #include <ObjectFactory.h>
-#include <PageKind.h>
 
 using namespace Folian;
 using Support::CTestGenerator;
@@ -125,8 +123,8 @@ TEST_F(LayoutDocumentModelGeneratorTest, PicturesLearnWhetherTheyAreAlone) {
 }
 
 TEST_F(LayoutDocumentModelGeneratorTest, CjkPagesOfMixedDirectionAreReadTwice) {
-    maker.Description.LanguageKind = LGK_Japanese;
-    maker.Options.PageKind = PGK_MixedDirection;
+    maker.Description.LanguageKind = 5;
+    maker.Options.PageKind = 5;
     EXPECT_EQ(describe(*make(GetModelsMask(DM_CjkModel))), "2 2 ");
     EXPECT_EQ(describe(*make(GetModelsMask(DM_CjkModel), AF_ProhibitMixedDirection)), "2 ");
 }

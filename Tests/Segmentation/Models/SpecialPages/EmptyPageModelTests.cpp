@@ -1,6 +1,6 @@
 #include "FoundLayout/FoundLayout.h"
-#include "Models/SpecialPages/EmptyPageModelFeaturesCalculator.h"
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageFeaturesCalculator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <Classification.h>
 #include <ExtractedObjects.h>

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <PageAreas.h>
 #include <RegionTools.h>
 #include <Separators.h>
@@ -204,7 +203,7 @@ TEST_F(TextExtractionTest, LeavesThePageAsItWas) {
 }
 
 TEST_F(TextExtractionTest, ReadsRowsAndColumnsOfOnePage) {
-    maker.Description.LanguageKind = LGK_Chinese;
+    maker.Description.LanguageKind = 4;
     maker.AddColumn(100, 100, 700, 8);
     for (int i = 0; i < 8; i++)
         maker.AddVertWord(900 + 60 * i, 100, u"abcdefghijkl");

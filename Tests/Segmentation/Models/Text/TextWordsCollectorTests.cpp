@@ -2,8 +2,6 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
-#include <PageKind.h>
 #include <vector>
 #include <WordFragment.h>
 
@@ -81,8 +79,8 @@ TEST_F(TextWordsCollector, VerticalTextThatNobodyElseHasRead) {
 }
 
 TEST_F(TextWordsCollector, RowsAndColumnsReadOnTheSameInk) {
-    maker.Description.LanguageKind = LGK_Chinese;
-    maker.Options.PageKind = PGK_MixedDirection;
+    maker.Description.LanguageKind = 4;
+    maker.Options.PageKind = 5;
     const Kst::CRect column = {100, 100, 130, 300};
     const struct {
         const char* Name;
@@ -109,8 +107,8 @@ TEST_F(TextWordsCollector, RowsAndColumnsReadOnTheSameInk) {
 }
 
 TEST_F(TextWordsCollector, CloseRowsMayBeOneText) {
-    maker.Description.LanguageKind = LGK_Chinese;
-    maker.Options.PageKind = PGK_MixedDirection;
+    maker.Description.LanguageKind = 4;
+    maker.Options.PageKind = 5;
     const std::vector<CTestWord> words = {
         {{50, 100, 500, 180}, 40}, {{50, 185, 500, 300}, 40}, {{100, 100, 135, 300}, 95, true}};
     EXPECT_EQ(collect(words, AF_RotatedImage).size(), 2u);

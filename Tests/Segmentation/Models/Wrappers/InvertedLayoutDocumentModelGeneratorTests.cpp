@@ -4,7 +4,6 @@
 #include "Support/Exceptions.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 
 using namespace Folian;
 
@@ -79,7 +78,7 @@ TEST(InvertedLayoutDocumentModelGenerator, AnalysesTheInvertedPage) {
 TEST(RtlDocumentModelGenerator, WorksOnTheMirroredPage) {
     Support::CPageMaker maker;
     maker.AddLine(100, 200, u"text");
-    maker.Description.LanguageKind = LGK_Hebrew;
+    maker.Description.LanguageKind = 8;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     CDocumentModelContext context = Support::MakeContext(page.Ptr(), GetModelsMask(DM_RtlModel, DM_SingleColumnModel));
     context.SetAnalysedArea(CreateRegion({100, 100, 800, 600}).Ptr());

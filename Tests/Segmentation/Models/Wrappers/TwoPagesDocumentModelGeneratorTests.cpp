@@ -3,7 +3,6 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
 #include <gtest/gtest.h>
-#include <LanguageKind.h>
 #include <PageServices.h>
 
 using namespace Folian;
@@ -35,7 +34,7 @@ constexpr Kst::CRect WholePage(0, 0, 2400, 1600);
 }
 
 TEST(TwoPagesModel, ReadsOnePageAfterTheOther) {
-    for (const int languageKind : {LGK_European, LGK_Hebrew}) {
+    for (const int languageKind : {0, 8}) {
         Support::CPageMaker maker = makeBook();
         maker.Description.LanguageKind = languageKind;
         maker.AddColumn(1300, 200, 2300, 20);
@@ -46,7 +45,7 @@ TEST(TwoPagesModel, ReadsOnePageAfterTheOther) {
         Kst::CArray<const CDocumentModelInstance*> pages;
         found->CollectWrappedInstances(pages);
         ASSERT_EQ(pages.Size(), 2);
-        const bool isLeftFirst = languageKind == LGK_European;
+        const bool isLeftFirst = languageKind == 0; // the other one is written from right to left
         EXPECT_EQ(pages[0]->GetRegion().GetBoundingRect().Left < 1180, isLeftFirst);
         EXPECT_EQ(pages[1]->GetRegion().GetBoundingRect().Left > 1220, isLeftFirst);
         EXPECT_EQ(pages[0]->GetAnalysedArea()->GetBoundingRect().Width(), 1200);

@@ -4,6 +4,8 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectObjects.h>
@@ -11,7 +13,6 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <Rounding.h>
-#include <WordsJoining.h>
 
 // The titles of value axes, see the header.
 namespace Folian {
@@ -79,8 +80,12 @@ Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) con
     RemoveIf(words, [&rect](const CWordFragment* word) { return !rect.Intersects(word->GetRect()); });
     if (words.IsEmpty())
         return nullptr;
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
-    return JoinWords(words, {}, *pageObjects->GetExtractedObjects(), *pageInfo, 1);
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetRatioA(1);
+    return extraction->CreateSession(pageInfo)->BuildLines(
+        words, {}, pageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 // From the labels outward, up to a wide gap or a separator.

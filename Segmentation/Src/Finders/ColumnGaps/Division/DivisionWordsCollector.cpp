@@ -8,6 +8,7 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <PageObjectsSource.h>
@@ -15,7 +16,6 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImages.h>
-#include <WordsJoining.h>
 
 #include "Finders/Lines/LineFragmentsSplitter.h"
 
@@ -205,10 +205,16 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
             obstacles.Add(separator.GetRectangularArea());
     }
 
-    return JoinWords(candidates, obstacles, *pageObjects.GetExtractedObjects(), *pageObjects.GetPageInfo(),
-        isDigitalPage                    ? Kst::rational(2, 5)
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    params->SetTextHeight(-1);
+    params->SetRatioA(isDigitalPage      ? Kst::rational(2, 5)
             : languageKind == LGK_Arabic ? Kst::rational(1)
                                          : Kst::rational(3, 2));
+    params->SetRatioB(1);
+    params->SetRatioC(2);
+    return extraction->CreateSession(pageObjects.GetPageInfo())
+        ->BuildLines(candidates, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 // How many rows neighbouring lines usually have in common.

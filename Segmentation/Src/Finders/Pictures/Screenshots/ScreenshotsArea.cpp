@@ -114,7 +114,8 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
     Scrivo::IPageInfo* const pageInfo = PageObjects->GetPageInfo();
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
+    params->SetTextHeight(-1);
+    params->SetRatioA(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
     return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
 }
 

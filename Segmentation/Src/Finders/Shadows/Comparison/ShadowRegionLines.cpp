@@ -3,9 +3,10 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <SeparatorVariant.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -22,6 +23,15 @@ void collectObstacles(const IExtractedObjects& extractedObjects, const CSRect& r
         obstacles.Add(separator.GetRectangularArea());
 }
 
+void setParameters(TLanguageKind languageKind, ILinesExtractionParams& params) {
+    const bool isCjk = IsCjkLanguageKind(languageKind);
+    const bool isPlain = !isCjk && !IsRichDiacriticsLanguageKind(languageKind);
+    params.SetRatioA(isCjk ? Kst::rational(7, 8) : Kst::rational(2));
+    params.SetRatioB(isPlain ? Kst::rational(2, 5) : Kst::rational(1));
+    params.SetFlagA(isCjk);
+    params.SetFlagB(isPlain);
+}
+
 }
 
 Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects& pageObjects, const Image::IRegion& region) {
@@ -36,8 +46,11 @@ Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects& pageObj
     CAreas obstacles;
     collectObstacles(extractedObjects, CSRect(region.GetBoundingRect()), obstacles);
 
-    return JoinWords(words, obstacles, extractedObjects, *pageObjects.GetPageInfo(),
-        IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    setParameters(languageKind, *params);
+    return extraction->CreateSession(pageObjects.GetPageInfo())
+        ->BuildLines(words, obstacles, &extractedObjects, params.Ptr(), nullptr);
 }
 
 }

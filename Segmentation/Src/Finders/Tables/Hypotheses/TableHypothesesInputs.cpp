@@ -6,6 +6,8 @@
 #include <LanguageKind.h>
 #include <MemoryManagers.h>
 #include <MergedSeparator.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageAreas.h>
 #include <PageKind.h>
 #include <RecognizerTools.h>
@@ -13,7 +15,6 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <utility>
-#include <WordsJoining.h>
 #include <XTools.h>
 
 namespace Folian {
@@ -50,9 +51,12 @@ Kst::CPtr<CLineFragments> copyLines(const CLineFragments& lines) {
 
 Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CWords& words, const CAreas& obstacles) {
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo = pageObjects.GetPageInfo();
-    return JoinWords(words, obstacles, *pageObjects.GetExtractedObjects(), *pageInfo,
-        IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
-                                                                                : Kst::rational(3, 2));
+    const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetRatioA(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
+                                                                                              : Kst::rational(3, 2));
+    return extraction->CreateSession(pageInfo.Ptr())
+        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 }

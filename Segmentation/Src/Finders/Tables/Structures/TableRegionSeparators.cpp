@@ -116,10 +116,11 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
         return new CWhiteSeparators;
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
-    params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
+    params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
     const Kst::CPtr<CWhiteSeparators> separators =
-        extraction->CreateSession(pageObjects.GetPageInfo())->FindWhiteSeparators(regionLines, {}, params.Ptr());
+        extraction->CreateSession(pageObjects.GetPageInfo())
+            ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
     addNarrowSeparators(rect, *pageObjects.GetExtractedObjects(), *separators);
     return separators;
 }

@@ -96,7 +96,7 @@ bool CInstanceBuilder::expandNumberingColumn(const CPartialInstance& instance, C
     if (!column.LinesRating.IsDefined())
         column.LinesRating = qualityCalculator.CalculateColumnLinesQuality(column);
     else
-        column.RecognizedQuality = qualityCalculator.CalculateRecognizedQuality(column);
+        column.RecognizedQuality = qualityCalculator.CalculateColumnAnalysis(column);
     if (column.IsRated() && isListing(instance))
         return true;
     successors.Add(new CPartialInstance(instance));

@@ -5,7 +5,8 @@
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 CPageArea::CPageArea(const CDocumentModelContext& context)
-    : generator(new CLayoutDocumentModelGenerator(context.GetRxycPage())) {
+    : CRectangularObject(context.GetAnalysedAreaRect()),
+      generator(new CLayoutDocumentModelGenerator(context.GetRxycPage())) {
     generator->EnsurePrepared(context);
 }
 

@@ -2,11 +2,12 @@
 
 #include "Models/Framework/DocumentModelInstance.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
+#include <RectangularArea.h>
 
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 // A band of the page that is analysed on its own.
-class CPageArea : public Kst::CFastObject {
+class CPageArea : public CRectangularObject {
 public:
     explicit CPageArea(const CDocumentModelContext& context);
     ~CPageArea() override;

@@ -75,7 +75,7 @@ CQuality CPartialInstanceQualityCalculator::CalculateColumnLinesQuality(const CN
     return numbersCalculator.CalculateQuality(column.GetRect(), column.Lines);
 }
 
-CRecognizedColumnQuality CPartialInstanceQualityCalculator::CalculateRecognizedQuality(
+CRecognizedColumnQuality CPartialInstanceQualityCalculator::CalculateColumnAnalysis(
     const CNumberingColumn& column) const {
     return numbersCalculator.CalculateRecognizedQuality(column.GetRect());
 }

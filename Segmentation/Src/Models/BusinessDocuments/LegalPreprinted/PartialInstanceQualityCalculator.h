@@ -19,7 +19,7 @@ public:
     CQuality CalculateNumberingAreaWidthQuality(const Image::IRegion& region) const; // numbers are narrow
     CQuality CalculateOutsideWordsQuality(const Image::IRegion& region, const CSRect& columnRect) const;
     CQuality CalculateColumnLinesQuality(const CNumberingColumn& column) const;
-    CRecognizedColumnQuality CalculateRecognizedQuality(const CNumberingColumn& column) const;
+    CRecognizedColumnQuality CalculateColumnAnalysis(const CNumberingColumn& column) const;
 
 private:
     const CContext context;

@@ -35,9 +35,11 @@ void CSplitsFinder::FindHorizontalSplits(const CSRect& rect, CSplitPoints& split
 void CSplitsFinder::FindVerticalSplits(const CSRect& band, CSplitPoints& splits) const {
     const int first = splits.Size();
     Kst::CArray<CSRect> rects = collectWordRects(band);
-    for (const Kst::CPtr<CSplitPoint>& split : findSeparatorSplits(band)) {
-        rects.Add(split->GetRect()); // a rule is no white gap
-        splits.Add(split);
+    if (UseSeparators) {
+        for (const Kst::CPtr<CSplitPoint>& split : findSeparatorSplits(band)) {
+            rects.Add(split->GetRect()); // a rule is no white gap
+            splits.Add(split);
+        }
     }
     findWhiteSplits(band, rects, true, splits);
     for (int i = first; i < splits.Size(); i++)

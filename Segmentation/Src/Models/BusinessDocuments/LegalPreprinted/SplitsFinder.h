@@ -12,6 +12,8 @@ class CSplitsFinder : private CDebugInfoLogger {
 public:
     explicit CSplitsFinder(const CContext& context) : context(context) {}
 
+    bool UseSeparators = true; // vertical rules
+
     // Both append: white gaps from top to bottom; rules, then white gaps from left to right.
     void FindHorizontalSplits(const CSRect& rect, CSplitPoints& splits) const;
     void FindVerticalSplits(const CSRect& band, CSplitPoints& splits) const;

@@ -9,12 +9,13 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -22,6 +23,7 @@ namespace {
 
 const CQuality MinWhiteSeparatorQuality = 769;
 const CQuality MinSealedWordQuality = 683;
+const Kst::rational MaxWordGap(3, 2);
 
 const CQuality MinParagraphQuality = 512;
 const CQuality MinWideParagraphQuality = 731;
@@ -150,8 +152,13 @@ void BuildLetterTextBlocks(const CDocumentModelContext& context, const CBusiness
     IExtractedObjects* const objects = page->GetExtractedObjects();
     const COutside outside(context, letter);
     const CAreas obstacles = collectObstacles(*objects, outside);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params =
+        extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
+    params->SetRatioB(MaxWordGap);
     const Kst::CPtr<CLineFragments> allLines =
-        JoinWords(collectWords(*objects, outside, letter.Seals), obstacles, *objects, *page->GetPageInfo());
+        extraction->CreateSession(page->GetPageInfo())
+            ->BuildLines(collectWords(*objects, outside, letter.Seals), obstacles, objects, params.Ptr(), nullptr);
 
     Kst::CArray<CLineFragment*> lines;
     for (CLineFragment* line : *allLines) {

@@ -28,7 +28,7 @@ bool isColumnRule(const CSeparatorsBoxSide& line, const CSeparatorsBox& box, int
 
 }
 
-std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area, const CSealObjects& seals) {
+std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area, const CRequisitesArea::CSeals& seals) {
     if (seals.IsEmpty())
         return std::nullopt;
     const int resolution = area.ExtractedObjects.GetResolution();

@@ -13,6 +13,6 @@ struct CRequisitesFrame {
 };
 
 // The lowest box of the area, if it is such a frame and a seal touches it.
-std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area, const CSealObjects& seals);
+std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area, const CRequisitesArea::CSeals& seals);
 
 }

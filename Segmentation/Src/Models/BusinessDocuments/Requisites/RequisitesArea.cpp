@@ -14,7 +14,6 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -22,7 +21,7 @@ namespace {
 
 const CQuality MinWordQuality = 512;
 const CQuality MinLineQuality = 768;
-const CQuality MinWhiteSeparatorQuality = 683;
+const CQuality MaxObstacleDoubt = 682; // white separators must be surer
 const CQuality SureWordQuality = 896; // read through a stamp
 constexpr int MinLineWidth = 2; // text heights
 
@@ -40,7 +39,7 @@ CRequisitesArea::CRequisitesArea(const CDocumentModelContext& context)
         return;
     textHeight = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
                      ->CreateSession(context.GetPageObjects()->GetPageInfo())
-                     ->MeasureTextHeight(*allLines);
+                     ->MeasureTextHeight(*allLines, true, ExtractedObjects.GetResolution());
     if (textHeight == -1)
         return;
     RemoveIf(lines, [this](const CLineFragment* line) { return line->GetRect().Width() < MinLineWidth * textHeight; });
@@ -61,17 +60,20 @@ Kst::CPtr<CLineFragments> CRequisitesArea::buildLines() const {
     Kst::CArray<const CWhiteSeparator*> whiteSeparators;
     ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(Rect, whiteSeparators);
     for (const CWhiteSeparator* separator : whiteSeparators) {
-        if (separator->GetQuality() >= MinWhiteSeparatorQuality)
+        if (separator->GetQuality() > MaxObstacleDoubt)
             obstacles.Add(separator);
     }
     CollectAreasIntersectingRect(ExtractedObjects.GetVertDottedSeparators().GetMap(), Rect, obstacles);
     CollectAreasIntersectingRect(ExtractedObjects.GetVertGradientSeparators().GetMap(), Rect, obstacles);
 
     Scrivo::IPageInfo* const pageInfo = Context.GetPageObjects()->GetPageInfo();
-    return JoinWords(words, obstacles, ExtractedObjects, *pageInfo);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    return extraction->CreateSession(pageInfo)->BuildLinesAtResolution(
+        words, obstacles, ExtractedObjects.GetResolution(), params.Ptr());
 }
 
-CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, const CSealObjects& seals) const {
+CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, const CSeals& seals) const {
     CLinesExtractor extractor(&region, Context.GetPageObjects(), nullptr, false,
         Context.HasAnalysisFlag(AF_RotatedImage), Context.HasAnalysisFlag(AF_VerticallyMirroredImage),
         collectWords(region, seals));
@@ -85,7 +87,7 @@ CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, cons
 
 // A stamp spoils the words under it, and has words of its own.
 Kst::CArray<Kst::CPtr<CWordFragment>> CRequisitesArea::collectWords(
-    const Image::IRegion& region, const CSealObjects& seals) const {
+    const Image::IRegion& region, const CSeals& seals) const {
     Kst::CArray<CWordFragment*> candidates;
     ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), candidates);
     Kst::CArray<Kst::CPtr<CWordFragment>> words;

@@ -14,6 +14,7 @@ class IExtractedObjects;
 class CRequisitesArea {
 public:
     using CLineRefs = Kst::CArray<const CLineFragment*>;
+    using CSeals = Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>;
 
     explicit CRequisitesArea(const CDocumentModelContext& context);
     ~CRequisitesArea();
@@ -29,7 +30,7 @@ public:
     int GetTextHeight() const { return textHeight; } // in pixels, -1 when it cannot be measured
 
     // The lines of a region without the words that seals cover.
-    CExtractedLines ExtractLines(const Image::IRegion& region, const CSealObjects& seals) const;
+    CExtractedLines ExtractLines(const Image::IRegion& region, const CSeals& seals) const;
 
 private:
     Kst::CPtr<CLineFragments> allLines;
@@ -37,7 +38,7 @@ private:
     int textHeight = -1;
 
     Kst::CPtr<CLineFragments> buildLines() const;
-    Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSealObjects& seals) const;
+    Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSeals& seals) const;
 };
 
 // The smallest rectangle around all objects.

@@ -55,8 +55,8 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::create(const CSRect& leftRec
 
 CRequisitesBuilder::CRequisites CRequisitesBuilder::CreateCompact(
     const CSRect& textRect, const CSplitPoint& split, CRequisitesContent& content) {
-    CSealObjects leftSeals;
-    CSealObjects rightSeals;
+    CSeals leftSeals;
+    CSeals rightSeals;
     SplitByColumns(seals, split, leftSeals, rightSeals);
     const CSRect title = takeTitle(textRect, content);
     const int top = std::max<int>(split.GetTop(), title.IsEmpty() ? split.GetTop() : title.Bottom);
@@ -69,7 +69,7 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::CreateCompact(
 
     CLineObjects left = extractLines(*CreateColumnRegion(area, *ownSplit, true));
     CLineObjects right = extractLines(*CreateColumnRegion(area, *ownSplit, false));
-    const auto getSideRect = [&ownSplit](const CLineObjects& lines, const CSealObjects& sideSeals) {
+    const auto getSideRect = [&ownSplit](const CLineObjects& lines, const CSeals& sideSeals) {
         CSRect rect = UniteRects(GetObjectsRect(lines), GetObjectsRect(sideSeals));
         rect.Top = std::max(rect.Top, ownSplit->GetRect().Top);
         return rect;

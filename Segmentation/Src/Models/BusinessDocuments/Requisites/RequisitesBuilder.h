@@ -9,8 +9,9 @@ namespace Folian {
 class CRequisitesBuilder {
 public:
     using CRequisites = Kst::CPtr<CRequisitesDocumentModelObject>;
+    using CSeals = CRequisitesArea::CSeals;
 
-    CRequisitesBuilder(const CRequisitesArea& area, const CSealObjects& seals) : area(area), seals(seals) {}
+    CRequisitesBuilder(const CRequisitesArea& area, const CSeals& seals) : area(area), seals(seals) {}
 
     // These may be null.
     CRequisites Create(const CSplitPoint& split);
@@ -28,7 +29,7 @@ public:
 
 private:
     const CRequisitesArea& area;
-    const CSealObjects& seals;
+    const CSeals& seals;
     Kst::CArray<Kst::CPtr<CWordFragment>> freeWords;
 
     CLineObjects extractLines(const Image::IRegion& region);

@@ -13,6 +13,7 @@ namespace Folian {
 namespace {
 
 using CLineRefs = CRequisitesArea::CLineRefs;
+using CSeals = CRequisitesArea::CSeals;
 
 constexpr int MaxGapUnderText = 2; // text heights
 
@@ -116,7 +117,7 @@ CColumnSplit FindColumnSplit(
 }
 
 CColumnSplit AdjustColumnsTop(
-    const CRequisitesArea& area, const CSealObjects& seals, const CSplitPoint& split, CRequisitesContent& content) {
+    const CRequisitesArea& area, const CSeals& seals, const CSplitPoint& split, CRequisitesContent& content) {
     giveFirstLinesBack(area, content);
     const auto getTop = [&area](const CLineRefs& column) {
         return column.IsEmpty() ? area.Rect.Bottom : column.First()->GetTop();
@@ -174,7 +175,7 @@ CColumnSplit ClipColumnSplit(const CSRect& rect, const CSplitPoint& split) {
 }
 
 CColumnSplit CreateSplitBetweenColumns(const CRequisitesArea& area, int top, int bottom,
-    const CRequisitesContent& content, const CSealObjects& leftSeals, const CSealObjects& rightSeals) {
+    const CRequisitesContent& content, const CSeals& leftSeals, const CSeals& rightSeals) {
     const auto getRight = [&area](const auto& objects) {
         int right = area.Rect.Left;
         for (const auto& object : objects)

@@ -39,8 +39,8 @@ CColumnSplit FindColumnSplit(
     const CRequisitesArea& area, const CRequisitesArea::CLineRefs& lines, const CRequisitesRules& rules, int limit);
 
 // Gives first lines that stand right under the main text back to it, and lets the split point begin with the columns.
-CColumnSplit AdjustColumnsTop(
-    const CRequisitesArea& area, const CSealObjects& seals, const CSplitPoint& split, CRequisitesContent& content);
+CColumnSplit AdjustColumnsTop(const CRequisitesArea& area, const CRequisitesArea::CSeals& seals,
+    const CSplitPoint& split, CRequisitesContent& content);
 
 // Gives lines of one column that stand above the whole other one back to the main text.
 CColumnSplit AlignColumns(const CColumnSplit& split, CRequisitesContent& content);
@@ -50,7 +50,8 @@ CColumnSplit ClipColumnSplit(const CSRect& rect, const CSplitPoint& split);
 
 // Between the lines and seals of both sides; null when they leave no room.
 CColumnSplit CreateSplitBetweenColumns(const CRequisitesArea& area, int top, int bottom,
-    const CRequisitesContent& content, const CSealObjects& leftSeals, const CSealObjects& rightSeals);
+    const CRequisitesContent& content, const CRequisitesArea::CSeals& leftSeals,
+    const CRequisitesArea::CSeals& rightSeals);
 
 Kst::CPtr<Image::IRegion> CreateColumnRegion(const CRequisitesArea& area, const CSplitPoint& split, bool isLeft);
 

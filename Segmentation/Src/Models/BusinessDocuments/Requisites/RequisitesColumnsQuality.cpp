@@ -13,12 +13,13 @@ namespace Folian {
 namespace {
 
 using CLineRefs = CRequisitesArea::CLineRefs;
+using CSeals = CRequisitesArea::CSeals;
 
-bool isInsideSeal(const CSRect& rect, const CSealObjects& seals) {
+bool isInsideSeal(const CSRect& rect, const CSeals& seals) {
     return std::any_of(seals.begin(), seals.end(),
         [&rect](const auto& seal) { return seal->IsSeal() && seal->GetRect().IncludesRect(rect); });
 }
-bool hasSeal(const CSealObjects& seals) {
+bool hasSeal(const CSeals& seals) {
     return std::any_of(seals.begin(), seals.end(), [](const auto& seal) { return seal->IsSeal(); });
 }
 
@@ -147,7 +148,7 @@ int calculateMedianRowGap(const CLineRefs& lines, const CRequisitesRules& rules,
 }
 
 int CountRequisitesRows(
-    const CRequisitesArea& area, const CLineRefs& lines, const CRequisitesRules& rules, const CSealObjects& seals) {
+    const CRequisitesArea& area, const CLineRefs& lines, const CRequisitesRules& rules, const CSeals& seals) {
     const int textHeight = area.GetTextHeight();
     Kst::CArray<CShortInterval> rows;
     for (const CLineFragment* line : lines) {
@@ -163,7 +164,7 @@ int CountRequisitesRows(
     return rows.Size();
 }
 
-bool AreColumnsSealed(const CSplitPoint& split, const CSealObjects& seals, int leftRowsCount, int rightRowsCount) {
+bool AreColumnsSealed(const CSplitPoint& split, const CSeals& seals, int leftRowsCount, int rightRowsCount) {
     int leftCount = 0;
     int rightCount = 0;
     for (const auto& seal : seals) {
@@ -176,7 +177,7 @@ bool AreColumnsSealed(const CSplitPoint& split, const CSealObjects& seals, int l
 }
 
 CQuality CalculateRequisitesColumnsQuality(
-    const CRequisitesArea& area, const CRequisitesContent& content, const CSealObjects& seals) {
+    const CRequisitesArea& area, const CRequisitesContent& content, const CSeals& seals) {
     const CLineRefs& left = content.LeftLines;
     const CLineRefs& right = content.RightLines;
     if (left.IsEmpty() || right.IsEmpty())

@@ -49,7 +49,7 @@ CRequisitesRules FindRequisitesRules(const CRequisitesArea& area) {
 }
 
 std::optional<int> FindRequisitesEnd(
-    const CRequisitesArea& area, const CRequisitesRules& rules, const CSealObjects& seals) {
+    const CRequisitesArea& area, const CRequisitesRules& rules, const CRequisitesArea::CSeals& seals) {
     Kst::CArray<CShortInterval> extents;
     const auto addExtents = [&extents](const auto& objects) {
         for (const auto& object : objects)

@@ -13,6 +13,6 @@ CRequisitesRules FindRequisitesRules(const CRequisitesArea& area);
 
 // Where the requisites end: the middle of the widest white gap when it begins under a seal.
 std::optional<int> FindRequisitesEnd(
-    const CRequisitesArea& area, const CRequisitesRules& rules, const CSealObjects& seals);
+    const CRequisitesArea& area, const CRequisitesRules& rules, const CRequisitesArea::CSeals& seals);
 
 }

@@ -10,6 +10,8 @@ namespace Folian {
 
 namespace {
 
+using CSeals = CRequisitesArea::CSeals;
+
 constexpr double MinProbability = 0.6F;
 constexpr int MinSealSize = 10; // pixels of the probability image
 constexpr int MinSignatureSize = 8;
@@ -25,7 +27,7 @@ bool isOneSeal(const CSealSignatureDocumentModelObject& a, const CSealSignatureD
     return a.GetRegion()->GetCommonArea(*b.GetRegion()) > smallerArea * MinCommonPercent / 100;
 }
 
-void mergeOverlappingSeals(CSealObjects& seals) {
+void mergeOverlappingSeals(CSeals& seals) {
     MergePairs(seals, [](auto& seal, const auto& other) {
         if (!isOneSeal(*seal, *other))
             return false;
@@ -36,8 +38,8 @@ void mergeOverlappingSeals(CSealObjects& seals) {
 
 }
 
-CSealObjects FindRequisitesSeals(const CRequisitesArea& area) {
-    CSealObjects seals;
+CSeals FindRequisitesSeals(const CRequisitesArea& area) {
+    CSeals seals;
     if (area.Rect.Height() <= MinAreaHeight * area.GetTextHeight())
         return seals;
     const auto* const option = Kst::TryCast<const IExtractedObjectsMixinOption>(&area.ExtractedObjects);
@@ -52,11 +54,11 @@ CSealObjects FindRequisitesSeals(const CRequisitesArea& area) {
     return seals;
 }
 
-void RemoveSealsBelow(int limit, CSealObjects& seals) {
+void RemoveSealsBelow(int limit, CSeals& seals) {
     RemoveIf(seals, [limit](const auto& seal) { return seal->GetTop() >= limit; });
 }
 
-void RemoveLinesCoveredBySeals(const CSealObjects& seals, CRequisitesArea::CLineRefs& lines) {
+void RemoveLinesCoveredBySeals(const CSeals& seals, CRequisitesArea::CLineRefs& lines) {
     RemoveIf(lines, [&seals](const CLineFragment* line) {
         return line->GetTextQuality() < SureLineQuality &&
             std::any_of(seals.begin(), seals.end(),

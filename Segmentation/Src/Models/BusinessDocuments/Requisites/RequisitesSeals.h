@@ -5,11 +5,11 @@
 namespace Folian {
 
 // Seals and signatures on the probability images of the page. Those that overlap are one.
-CSealObjects FindRequisitesSeals(const CRequisitesArea& area);
+CRequisitesArea::CSeals FindRequisitesSeals(const CRequisitesArea& area);
 
-void RemoveSealsBelow(int limit, CSealObjects& seals);
+void RemoveSealsBelow(int limit, CRequisitesArea::CSeals& seals);
 
 // Text inside a seal that was read badly.
-void RemoveLinesCoveredBySeals(const CSealObjects& seals, CRequisitesArea::CLineRefs& lines);
+void RemoveLinesCoveredBySeals(const CRequisitesArea::CSeals& seals, CRequisitesArea::CLineRefs& lines);
 
 }

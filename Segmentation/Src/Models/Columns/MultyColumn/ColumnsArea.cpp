@@ -12,12 +12,13 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <LineFragment.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <Region.h>
 #include <WordFragment.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -44,7 +45,9 @@ int getConfidentTextWidth(const CRxycBlock& block) {
 }
 
 Kst::CPtr<CLineFragments> buildLines(const CWords& words, Scrivo::IPageInfo& pageInfo, IExtractedObjects& objects) {
-    return JoinWords(words, {}, objects, pageInfo);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo.GetLanguageKind());
+    return extraction->CreateSession(&pageInfo)->BuildLines(words, {}, &objects, params.Ptr(), nullptr);
 }
 
 }

@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <LanguageKind.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
@@ -20,7 +22,6 @@
 #include <TextOrientation.h>
 #include <Unicode.h>
 #include <WhiteMargins.h>
-#include <WordsJoining.h>
 #include <XTools.h>
 
 namespace Folian {
@@ -231,7 +232,12 @@ void CRunningTitlesQualityCalculator::buildVerticalLines(
     Kst::CArray<CWordFragment*> words;
     extractedObjects->GetVertWordFragments().GetObjectsIntersectingRect(title.GetRect(), words);
     RemoveIf(words, [&](const auto& word) { return word->IsInverted() != title.IsInverted(); });
-    const Kst::CPtr<CLineFragments> fragments = JoinWords(words, {}, *extractedObjects, *pageInfo);
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetFlagB(true);
+    params->SetFlagA(true);
+    const Kst::CPtr<CLineFragments> fragments =
+        extraction->CreateSession(pageInfo)->BuildLines(words, {}, extractedObjects, params.Ptr(), nullptr);
     for (const CLineFragment* fragment : *fragments) {
         int upper = -1;
         int base = -1;

@@ -14,7 +14,6 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <WordsJoining.h>
 
 namespace Folian {
 
@@ -83,8 +82,18 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
 
+    const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
+    const Kst::CPtr<ILinesExtractionParams> params =
+        extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
+    params->SetRatioA(MaxWordGap);
+    params->SetRatioC(1);
+    params->SetFlagB(context.IsDigitalPage());
+    params->SetFlagC(true);
+    if (context.IsDigitalPage())
+        params->SetFlagA(true);
     const Kst::CPtr<CLineFragments> lines =
-        JoinWords(words, obstacles, *page->GetExtractedObjects(), *page->GetPageInfo(), MaxWordGap);
+        extraction->CreateSession(page->GetPageInfo())
+            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr(), nullptr);
     if (context.IsDigitalPage()) {
         for (CLineFragment* line : *lines) {
             int upper = -1;
@@ -207,7 +216,7 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
             continue;
         const CQuality lostWord = CalculateIncreasingQualityByRange(area, {smallArea - 1, largeArea}) *
             CalculateIncreasingQualityByRange(word->GetQuality().GetValue(), ReadingRange);
-        quality = quality * GetOppositeQuality(lostWord);
+        quality = quality * (CQuality::BestQuality.GetValue() - lostWord.GetValue());
         quality = quality * CalculateQualityByRange(area, {2 * smallArea - 2, 3 * largeArea});
     }
     return quality | MinCutQuality;
@@ -237,7 +246,8 @@ int CTitlesVariantsBuilder::measureVerticalText(const CSRect& rect) const {
     Kst::CArray<CWordFragment*> words;
     finder.CollectPossibleVerticalTextObjects(words);
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    return extraction->CreateSession(context.GetPageObjects()->GetPageInfo())->MeasureVerticalTextHeight(words);
+    return extraction->CreateSession(context.GetPageObjects()->GetPageInfo())
+        ->MeasureVerticalTextHeight(words, false, resolution);
 }
 
 CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
@@ -267,7 +277,7 @@ CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
                 getOverlapQuality(rect.Top, rect.Bottom, rows.Top, rows.Bottom, textWidth);
         };
         const CQuality depth = getDepth(title, title) | getDepth(innerStrip, strip);
-        const CQuality freedom = GetOppositeQuality(depth);
+        const CQuality freedom = CQuality::BestQuality.GetValue() - depth.GetValue();
         quality = quality * (CalculateTitleSizeQuality(rect, smallSize, largeSize) | freedom);
     }
     return quality;

@@ -1,9 +1,9 @@
-#include "Models/SpecialPages/EmptyPageModelGenerator.h"
+#include "Models/SpecialPages/EmptyPageDocumentModelGenerator.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/BusinessDocument.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
-#include "Models/SpecialPages/EmptyPageModelFeaturesCalculator.h"
+#include "Models/SpecialPages/EmptyPageFeaturesCalculator.h"
 #include <algorithm>
 #include <Classification.h>
 #include <MixinOptionGuard.h>

@@ -25,6 +25,8 @@ constexpr CQuality MinScreenshotQualityOfIntricateText = 795;
 const CFittedPictureParams PlainTextPictureParams = {1022, 549, 348, 27, Kst::rational::FromDouble(0.3218743324483506),
     3, Kst::rational::FromDouble(0.6207200402819738), Kst::rational::FromDouble(0.026158989443860456), 37, 24,
     Kst::rational::FromDouble(0.2721726326711221)};
+const CFittedPictureParams IntricateTextPictureParams = {770, 387, 91, 4, Kst::rational::FromDouble(0.4971301792109328),
+    2, Kst::rational::FromDouble(0.3191214240235629), Kst::rational::FromDouble(0.09317192173988706), 47, 93, {1, 5}};
 
 // Whether the page image shows a checkmark there.
 bool isCheckmarkOnImage(

@@ -1,4 +1,4 @@
-#include "Models/SpecialPages/EmptyPageModelFeaturesCalculator.h"
+#include "Models/SpecialPages/EmptyPageFeaturesCalculator.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Models/Framework/DocumentModelContext.h"
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "Models/Wrappers/PrinterBlackLinesRegionFinder.h"
+#include "Models/Wrappers/BlackLinesRegionFinder.h"
 #include <algorithm>
 #include <climits>
 #include <ExtractedObjects.h>
@@ -23,6 +23,7 @@ constexpr int MinLineProbability = 128; // of 255
 constexpr CQuality MaxDamagedQuality = 716;
 constexpr CQuality MaxDamagedSecondQuality = 512;
 constexpr CQuality MinTextQuality = 410;
+constexpr int SeparatorsMode = 1;
 
 // Lengths in points.
 constexpr int WordsDistance = 2;
@@ -109,7 +110,7 @@ void CPrinterBlackLinesRegionFinder::addSeparatorsInWords(const CWords& words, C
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const auto session =
         Kst::InterfaceCast<IObjectsExtractionSessionPrivate>(extraction->CreateSession(pageObjects->GetPageInfo()));
-    const Kst::CPtr<CBlackSeparators> found = session->FindBlackSeparators(image.Ptr());
+    const Kst::CPtr<CBlackSeparators> found = session->FindBlackSeparators(image.Ptr(), SeparatorsMode);
     for (const CBlackSeparator* separator : *found)
         separators.Add(separator);
 }

@@ -22,6 +22,8 @@ constexpr CQuality MinScreenshotQualityOfIntricateText = 478;
 
 const CFittedPictureParams PlainTextPictureParams = {825, 312, 757, 8, Kst::rational::FromDouble(0.4064055160062708), 1,
     Kst::rational::FromDouble(0.7217780472673351), Kst::rational::FromDouble(0.0953323321903096), 11, 92, {1, 5}};
+const CFittedPictureParams IntricateTextPictureParams = {770, 387, 91, 4, Kst::rational::FromDouble(0.4971301792109328),
+    2, Kst::rational::FromDouble(0.3191214240235629), Kst::rational::FromDouble(0.09317192173988706), 47, 93, {1, 5}};
 
 }
 

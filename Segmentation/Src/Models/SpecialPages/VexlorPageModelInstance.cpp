@@ -1,4 +1,4 @@
-#include "Models/SpecialPages/VexlorPageDocumentModelInstance.h"
+#include "Models/SpecialPages/VexlorPageModelInstance.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Models/Framework/DocumentModelContext.h"

@@ -1,4 +1,4 @@
-#include "Models/Wrappers/PrinterBlackLinesRegionFinder.h"
+#include "Models/Wrappers/BlackLinesRegionFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <Region.h>

@@ -1,4 +1,4 @@
-#include "Models/SpecialPages/VexlorSheetFinder.h"
+#include "Models/SpecialPages/VexlorSheet.h"
 #include "Finders/Separators/SeparatorsBoxesBuilder.h"
 #include <algorithm>
 #include <ArrayTools.h>
