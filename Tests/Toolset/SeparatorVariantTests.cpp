@@ -62,17 +62,17 @@ TEST(SeparatorVariant, CollectsSeparatorsOfPage) {
         return kinds;
     };
     Kst::CArray<CSeparatorVariant> variants;
-    CollectHorzSeparatorVariants(objects, pageRect, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, variants);
+    CollectSeparatorVariants(objects, pageRect, false, true, true, true, true, variants);
     EXPECT_EQ(getKinds(variants, false), (std::vector<int>{SK_Black, SK_Gradient}));
     variants.DeleteAll();
-    CollectVertSeparatorVariants(objects, pageRect, {SK_Black, SK_Gradient, SK_White}, variants);
+    CollectSeparatorVariantsOfSecondSet(objects, pageRect, true, false, true, true, variants);
     EXPECT_EQ(getKinds(variants, true), (std::vector<int>{SK_Black, SK_Gradient, SK_White}));
 
     // What is in the list stays there, and a separator that only touches the rectangle is not found.
     const int count = variants.Size();
-    CollectHorzSeparatorVariants(objects, CSRect(100, 903, 1500, 1000), {SK_Black, SK_Dotted, SK_Gradient}, variants);
+    CollectSeparatorVariantsOfFirstSet(objects, CSRect(100, 903, 1500, 1000), true, true, true, variants);
     EXPECT_EQ(variants.Size(), count);
-    CollectHorzSeparatorVariants(objects, CSRect(100, 902, 1500, 1000), {SK_Gradient}, variants);
+    CollectSeparatorVariantsOfFirstSet(objects, CSRect(100, 902, 1500, 1000), false, false, true, variants);
     EXPECT_EQ(variants.Size(), count + 1);
 }
 

@@ -60,8 +60,7 @@ TEST(SeparatorsBox, KnowsItsSeparators) {
     CSeparatorsBox box;
     box.GetTopSide().Separators = {&black, &dotted};
     EXPECT_EQ(box.GetSidesCount(), 1);
-    EXPECT_TRUE(box.HasSeparatorOfKind(SK_Dotted));
-    EXPECT_FALSE(box.HasSeparatorOfKind(SK_Gradient));
+    EXPECT_EQ(box.GetSeparatorKinds(), 1u << SK_Black | 1u << SK_Dotted);
     EXPECT_TRUE(box.HasSeparator(&dotted));
     EXPECT_FALSE(box.HasSeparator(&twin));
     box.GetTopSide().RecalculateRect();

@@ -2,7 +2,6 @@
 
 #include <Array.h>
 #include <Errors.h>
-#include <initializer_list>
 #include <Separators.h>
 
 namespace Folian {
@@ -10,20 +9,6 @@ namespace Folian {
 class IExtractedObjects;
 
 enum TSeparatorKind { SK_None = 0, SK_Black = 1, SK_Dotted = 2, SK_Gradient = 3, SK_White = 4 };
-
-// A set, written as a list: {SK_Black, SK_Dotted}. `SK_None` adds nothing to it.
-class CSeparatorKinds {
-public:
-    constexpr CSeparatorKinds(std::initializer_list<TSeparatorKind> kinds) {
-        for (const TSeparatorKind kind : kinds)
-            bits |= 1u << kind;
-    }
-
-    constexpr bool Has(TSeparatorKind kind) const { return kind != SK_None && (bits >> kind & 1) != 0; }
-
-private:
-    unsigned bits = 0;
-};
 
 // A separator of any kind, or none. It only refers to the separator, which the page keeps alive. Except for the kind,
 // a variant without separator has nothing to tell: internal error.
@@ -87,14 +72,15 @@ private:
 
 bool ContainsSeparatorVariant(const Kst::CArray<CSeparatorVariant>& variants, const CSeparatorVariant& variant);
 
-// These append the page's separators that overlap the rectangle, black ones first, then dotted, gradient and white ones.
-// White separators are always vertical.
+// These append the page's separators that overlap the rectangle: black, dotted, gradient and white ones, as far as they
+// are wanted. The first set of a page is the horizontal separators, the second the vertical ones. White separators are
+// always vertical.
 void CollectSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, bool isVertical,
-    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants);
-void CollectHorzSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, CSeparatorKinds kinds,
-    Kst::CArray<CSeparatorVariant>& variants);
-void CollectVertSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, CSeparatorKinds kinds,
-    Kst::CArray<CSeparatorVariant>& variants);
+    bool withBlack, bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants);
+void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
+    bool withDotted, bool withGradient, Kst::CArray<CSeparatorVariant>& variants);
+void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
+    bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants);
 
 // Do two lines of one direction run side by side? Both pairs of ends must differ by less than `tolerance`, and the
 // centre lines by more than `distance`.

@@ -15,7 +15,8 @@ public:
     // Makes the rectangle the union of the separators' ones.
     void RecalculateRect();
 
-    bool HasSeparatorOfKind(TSeparatorKind kind) const;
+    // Bit k stands for the kind k of a separator.
+    unsigned GetSeparatorKinds() const;
 };
 
 // A part of the page that separators frame on up to four sides.
@@ -44,7 +45,7 @@ public:
     int CalculateCoveredLength() const;
 
     int GetSidesCount() const; // that have separators
-    bool HasSeparatorOfKind(TSeparatorKind kind) const;
+    unsigned GetSeparatorKinds() const; // see the side
 
 private:
     CSeparatorsBoxSide sides[4]; // left, top, right, bottom

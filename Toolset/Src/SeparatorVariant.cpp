@@ -31,33 +31,34 @@ bool ContainsSeparatorVariant(const Kst::CArray<CSeparatorVariant>& variants, co
 }
 
 void CollectSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, bool isVertical,
-    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants) {
-    if (isVertical)
-        CollectVertSeparatorVariants(extractedObjects, rect, kinds, variants);
-    else
-        CollectHorzSeparatorVariants(extractedObjects, rect, kinds, variants);
-}
-
-void CollectHorzSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, CSeparatorKinds kinds,
-    Kst::CArray<CSeparatorVariant>& variants) {
-    if (kinds.Has(SK_Black))
-        collectVariants(extractedObjects.GetHorzBlackSeparators(), rect, variants);
-    if (kinds.Has(SK_Dotted))
-        collectVariants(extractedObjects.GetHorzDottedSeparators(), rect, variants);
-    if (kinds.Has(SK_Gradient))
-        collectVariants(extractedObjects.GetHorzGradientSeparators(), rect, variants);
-}
-
-void CollectVertSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, CSeparatorKinds kinds,
-    Kst::CArray<CSeparatorVariant>& variants) {
-    if (kinds.Has(SK_Black))
-        collectVariants(extractedObjects.GetVertBlackSeparators(), rect, variants);
-    if (kinds.Has(SK_Dotted))
-        collectVariants(extractedObjects.GetVertDottedSeparators(), rect, variants);
-    if (kinds.Has(SK_Gradient))
-        collectVariants(extractedObjects.GetVertGradientSeparators(), rect, variants);
-    if (kinds.Has(SK_White))
+    bool withBlack, bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants) {
+    if (withBlack) {
+        collectVariants(
+            isVertical ? extractedObjects.GetVertBlackSeparators() : extractedObjects.GetHorzBlackSeparators(), rect,
+            variants);
+    }
+    if (withDotted) {
+        collectVariants(
+            isVertical ? extractedObjects.GetVertDottedSeparators() : extractedObjects.GetHorzDottedSeparators(), rect,
+            variants);
+    }
+    if (withGradient) {
+        collectVariants(
+            isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators(),
+            rect, variants);
+    }
+    if (withWhite && isVertical)
         collectVariants(extractedObjects.GetVertWhiteSeparators(), rect, variants);
+}
+
+void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
+    bool withDotted, bool withGradient, Kst::CArray<CSeparatorVariant>& variants) {
+    CollectSeparatorVariants(extractedObjects, rect, false, withBlack, withDotted, withGradient, false, variants);
+}
+
+void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
+    bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants) {
+    CollectSeparatorVariants(extractedObjects, rect, true, withBlack, withDotted, withGradient, withWhite, variants);
 }
 
 bool AreSeparatorsParallelAndApart(

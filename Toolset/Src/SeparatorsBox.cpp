@@ -33,9 +33,11 @@ void CSeparatorsBoxSide::RecalculateRect() {
         Rect.UnionRect(separator.GetRect());
 }
 
-bool CSeparatorsBoxSide::HasSeparatorOfKind(TSeparatorKind kind) const {
-    return std::any_of(Separators.begin(), Separators.end(),
-        [kind](const CSeparatorVariant& separator) { return separator.GetKind() == kind; });
+unsigned CSeparatorsBoxSide::GetSeparatorKinds() const {
+    unsigned kinds = 0;
+    for (const CSeparatorVariant& separator : Separators)
+        kinds |= 1u << separator.GetKind();
+    return kinds;
 }
 
 void CSeparatorsBox::SetSides(const CSeparatorsBoxSide& left, const CSeparatorsBoxSide& top,
@@ -77,9 +79,11 @@ int CSeparatorsBox::GetSidesCount() const {
         std::begin(sides), std::end(sides), [](const CSeparatorsBoxSide& side) { return !side.Separators.IsEmpty(); }));
 }
 
-bool CSeparatorsBox::HasSeparatorOfKind(TSeparatorKind kind) const {
-    return std::any_of(std::begin(sides), std::end(sides),
-        [kind](const CSeparatorsBoxSide& side) { return side.HasSeparatorOfKind(kind); });
+unsigned CSeparatorsBox::GetSeparatorKinds() const {
+    unsigned kinds = 0;
+    for (const CSeparatorsBoxSide& side : sides)
+        kinds |= side.GetSeparatorKinds();
+    return kinds;
 }
 
 }

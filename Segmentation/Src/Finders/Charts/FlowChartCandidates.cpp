@@ -133,7 +133,7 @@ bool CFlowChartsExtractor::isCompleteBox(const CSeparatorsBox& box) const {
     const bool isAtStart = !hasLeft || !hasTop;
     const CSRect reach = inflate(box.Rect, isVertical ? textHeight : 0, isVertical ? 0 : textHeight);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*extractedObjects, reach, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariants(*extractedObjects, reach, isVertical, true, true, true, false, separators);
     const CShortInterval across = GetExtentAcross(box.Rect, isVertical);
     const CShortInterval along = GetExtentAlong(box.Rect, isVertical);
     const int center = (across.Begin + across.End) / 2;

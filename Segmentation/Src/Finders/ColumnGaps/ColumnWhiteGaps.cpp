@@ -150,7 +150,7 @@ private:
         CSRect rect = separator.GetRect();
         rect.InflateRect(1, 0);
         Kst::CArray<CSeparatorVariant> rules;
-        CollectVertSeparatorVariants(column.Objects, rect, {SK_Black, SK_Gradient}, rules);
+        CollectSeparatorVariantsOfSecondSet(column.Objects, rect, true, false, true, false, rules);
         return std::any_of(rules.begin(), rules.end(), [this](const CSeparatorVariant& rule) {
             return std::none_of(lines.begin(), lines.end(), [&rule](const Kst::CPtr<CLineDocumentModelObject>& line) {
                 return line->GetRect().Intersects(rule.GetRect());

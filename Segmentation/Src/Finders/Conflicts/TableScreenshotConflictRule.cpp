@@ -50,7 +50,7 @@ bool hasSeparatorAlongSide(
 
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariants(
-        *context.PageObjects->GetExtractedObjects(), probe, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+        *context.PageObjects->GetExtractedObjects(), probe, isVertical, true, true, true, false, separators);
     return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, separator.GetRect());
         const int common = GetCommonLength(extent, probeExtent);

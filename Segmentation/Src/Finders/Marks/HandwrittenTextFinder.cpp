@@ -304,8 +304,8 @@ bool CHandwrittenTextFinder::isSmallOrCrossed(const CHandwrittenText& text) cons
     if (std::min(rect.Width(), rect.Height()) < minSize)
         return true;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
-    CollectVertSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, false, false, separators);
     const auto sticksOut = [&rect](const CSeparatorVariant& separator) {
         return separator.IsVertical() ? separator.GetTop() < rect.Top || separator.GetBottom() > rect.Bottom
                                       : separator.GetLeft() < rect.Left || separator.GetRight() > rect.Right;

@@ -179,10 +179,10 @@ bool CCjkRxycSplitter::findSeparatorsBoxes(
 // Frames either of rules and rows of dots, or of the edges between two shades.
 bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
     CRxycSplitterBySeparatorsFrames splitter(block);
-    if (areGradientsTaken)
-        splitter.SeparatorKinds = {SK_Gradient};
-    else
-        splitter.SeparatorKinds = {SK_Black, SK_Dotted};
+    splitter.SetSkipBlackSeparators(areGradientsTaken);
+    splitter.SetSkipDottedSeparators(areGradientsTaken);
+    splitter.SetSkipGradientSeparators(!areGradientsTaken);
+    splitter.SetSkipWhiteSeparators(true);
     if (block.HasFlag(RBF_NoSeparatorsFrameCut) || !splitter.Split(result))
         return false;
     MarkUnchangedBlocks(block, result.NewBlocks, RBF_NoSeparatorsFrameCut);

@@ -68,8 +68,8 @@ int CRxycSplitterBySeparatorsFrames::findFrames(CFrames& frames) const {
         block.GetRegion().Ptr(), block.GetWordFragments(), block.GetTextHeight(), AllowedFrameTypes);
     for (const bool isVertical : {true, false}) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariants(
-            block.GetPage().GetExtractedObjects(), block.GetRect(), isVertical, SeparatorKinds, separators);
+        CollectSeparatorVariants(block.GetPage().GetExtractedObjects(), block.GetRect(), isVertical, !areBlackSkipped,
+            !areDottedSkipped, !areGradientSkipped, !areWhiteSkipped, separators);
         for (const CSeparatorVariant& separator : separators) {
             if (!separator.IsWhite() || separator.GetQuality() >= MinWhiteSeparatorQuality)
                 builder.AddSeparator(separator);

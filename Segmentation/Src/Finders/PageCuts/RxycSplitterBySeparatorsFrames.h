@@ -13,7 +13,12 @@ class CRxycSplitterBySeparatorsFrames : private CDebugInfoLogger {
 public:
     explicit CRxycSplitterBySeparatorsFrames(CRxycBlock& block) : block(block) {}
 
-    CSeparatorKinds SeparatorKinds = {SK_Black, SK_Dotted, SK_White}; // that form frames
+    // Kinds of separators that form no frames; at first gradient ones.
+    void SetSkipBlackSeparators(bool value) { areBlackSkipped = value; }
+    void SetSkipDottedSeparators(bool value) { areDottedSkipped = value; }
+    void SetSkipGradientSeparators(bool value) { areGradientSkipped = value; }
+    void SetSkipWhiteSeparators(bool value) { areWhiteSkipped = value; }
+
     unsigned AllowedFrameTypes = 0x1F; // see `TSeparatorsFrameType`
 
     bool Split(CRxycSplitResult& result) const; // false when the block is not cut
@@ -29,6 +34,10 @@ private:
     };
 
     CRxycBlock& block;
+    bool areBlackSkipped = false;
+    bool areDottedSkipped = false;
+    bool areGradientSkipped = true;
+    bool areWhiteSkipped = false;
 
     int findFrames(CFrames& frames) const;
     void addFrameBlock(const CSeparatorsFrame& frame, CRxycSplitResult& result, Kst::CArray<CSRect>& cutOutRects) const;

@@ -33,7 +33,7 @@ bool coversHalfOf(const CSeparatorVariant& separator, const CLineDocumentModelOb
 Kst::CArray<CSeparatorVariant> collectInnerSeparators(
     const IExtractedObjects& objects, const CLineDocumentModelObject& line) {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(objects, line.GetRect(), {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(objects, line.GetRect(), true, true, false, separators);
     RemoveIf(separators, [&](const auto& separator) { return !line.GetRect().IncludesRect(separator.GetRect()); });
     return separators;
 }
@@ -138,7 +138,7 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
     CSRect neighbourhood = separator.GetRect();
     neighbourhood.InflateRect(separator.GetHeight(), separator.GetHeight());
     Kst::CArray<CSeparatorVariant> crossing;
-    CollectVertSeparatorVariants(objects, neighbourhood, {SK_Black, SK_Dotted}, crossing);
+    CollectSeparatorVariantsOfSecondSet(objects, neighbourhood, true, true, false, false, crossing);
     if (!crossing.IsEmpty() || above.GetRect().IncludesRect(separator.GetRect()) ||
         below.GetRect().IncludesRect(separator.GetRect()))
         return false;

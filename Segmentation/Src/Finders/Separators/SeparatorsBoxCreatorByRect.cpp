@@ -39,13 +39,21 @@ void CSeparatorsBoxCreatorByRect::SetMaxBorderSides(int count) {
     maxBorderSides = count;
 }
 
+void CSeparatorsBoxCreatorByRect::SetSeparatorKinds(bool black, bool dotted, bool gradient) {
+    withBlack = black;
+    withDotted = dotted;
+    withGradient = gradient;
+}
+
 bool CSeparatorsBoxCreatorByRect::CreateBox(const CSRect& rect, CSeparatorsBox& box) const {
-    return CreateBox(rect, collectSeparators(rect, false), collectSeparators(rect, true), box);
+    return hasKinds() && CreateBox(rect, collectSeparators(rect, false), collectSeparators(rect, true), box);
 }
 
 bool CSeparatorsBoxCreatorByRect::CreateBox(const CSRect& rect, const CSeparators& horzSeparators,
     const CSeparators& vertSeparators, CSeparatorsBox& box) const {
     Kst::Check(distance >= 0 && alongSearchDistance >= -1);
+    if (!hasKinds())
+        return false;
     CSeparatorsBoxSide left;
     CSeparatorsBoxSide top;
     CSeparatorsBoxSide right;
@@ -63,8 +71,22 @@ CSeparatorsBoxCreatorByRect::CSeparators CSeparatorsBoxCreatorByRect::collectSep
     CSRect searchRect = rect;
     searchRect.InflateRect(isVertical ? distance : along, isVertical ? along : distance);
     CSeparators separators;
-    CollectSeparatorVariants(*pageObjects->GetExtractedObjects(), searchRect, isVertical, kinds, separators);
+    CollectSeparatorVariants(*pageObjects->GetExtractedObjects(), searchRect, isVertical, withBlack, withDotted,
+        withGradient, false, separators);
     return separators;
+}
+
+bool CSeparatorsBoxCreatorByRect::isKindWanted(const CSeparatorVariant& separator) const {
+    switch (separator.GetKind()) {
+    case SK_Black:
+        return withBlack;
+    case SK_Dotted:
+        return withDotted;
+    case SK_Gradient:
+        return withGradient;
+    default:
+        return true;
+    }
 }
 
 // A separator that is near both sides belongs to the left or upper one.
@@ -76,7 +98,7 @@ void CSeparatorsBoxCreatorByRect::addToSides(const CSRect& rect, const CSeparato
     for (const CSeparatorVariant& separator : separators) {
         Kst::Check(separator.IsVertical() == isVertical);
         const CSRect& separatorRect = separator.GetRect();
-        if (!kinds.Has(separator.GetKind()) || separatorRect.IsEmpty() || innerRect.IncludesRect(separatorRect))
+        if (!isKindWanted(separator) || separatorRect.IsEmpty() || innerRect.IncludesRect(separatorRect))
             continue;
         const CShortInterval along = GetExtentAlong(separatorRect, isVertical);
         if (alongSearchDistance != -1 &&

@@ -32,7 +32,7 @@ public:
     void SetAlongSearchDistance(int value);
     // How many sides may lie on the border of the page, 0 to 4. They count as covered. 0 at first.
     void SetMaxBorderSides(int count);
-    void SetSeparatorKinds(CSeparatorKinds value) { kinds = value; } // only black ones at first
+    void SetSeparatorKinds(bool withBlack, bool withDotted, bool withGradient); // only black ones at first
 
     // The box is of use only when the answer is true. The second form takes given separators in place of the page's.
     bool CreateBox(const CSRect& rect, CSeparatorsBox& box) const;
@@ -45,8 +45,12 @@ private:
     Kst::rational minPerimeterCoverage = Kst::rational(6, 10);
     int alongSearchDistance;
     int maxBorderSides = 0;
-    CSeparatorKinds kinds = {SK_Black};
+    bool withBlack = true;
+    bool withDotted = false;
+    bool withGradient = false;
 
+    bool hasKinds() const { return withBlack || withDotted || withGradient; }
+    bool isKindWanted(const CSeparatorVariant& separator) const;
     CSeparators collectSeparators(const CSRect& rect, bool isVertical) const;
     void addToSides(const CSRect& rect, const CSeparators& separators, bool isVertical, CSeparatorsBoxSide& nearSide,
         CSeparatorsBoxSide& farSide) const;

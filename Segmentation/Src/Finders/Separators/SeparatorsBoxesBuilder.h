@@ -34,7 +34,7 @@ public:
     ISeparatorsBoxesBuildingParams& GetParams() { return *params; }
     void SetParams(const ISeparatorsBoxesBuildingParams& newParams); // keeps a clone
 
-    // These take the page's separators that meet
+    // The kinds are those of `TSeparatorKind`: 1 black, 2 dotted, 3 gradient. These take the page's separators that meet
     // the area, or only those that lie in it.
     void AddBlackSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
     void AddDottedSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects);

@@ -202,8 +202,8 @@ void CAnotherPageTextKernelExtractor::addSeparatorsNearGap(
     CSRect place = gap;
     place.InflateRect(3 * params.TextHeight, 3 * params.TextHeight);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(extractedObjects, place, {SK_Black, SK_Dotted, SK_Gradient}, separators);
-    CollectHorzSeparatorVariants(extractedObjects, place, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, place, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, place, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CRectangularArea* const object = separator.GetRectangularArea();
         if (kernel.Objects.Find(object) == -1 && params.OwnKernel.Objects.Find(object) == -1)

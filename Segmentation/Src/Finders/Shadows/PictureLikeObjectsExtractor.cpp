@@ -83,7 +83,7 @@ void CPictureLikeObjectsExtractor::Extract(CObjects& objects, CRegions& freeRegi
 CPictureLikeObjectsExtractor::CSeparators CPictureLikeObjectsExtractor::collectSeparators(
     bool isGradient, bool isVertical, const CSRect& rect) const {
     CSeparators separators;
-    CollectSeparatorVariants(extractedObjects, rect, isVertical, {isGradient ? SK_Gradient : SK_Black}, separators);
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, !isGradient, false, isGradient, false, separators);
     RemoveIf(separators, [this](const CSeparatorVariant& separator) {
         const bool isInArea = areaRect.IncludesRect(separator.GetRect()) &&
             (separator.IsBlack() ? IsObjectInsideRegion(*separator.GetBlackSeparator(), *area)
@@ -178,7 +178,7 @@ void CPictureLikeObjectsExtractor::buildBoxesAround(const CRects& rects, bool ar
     creator.SetMinPerimeterCoverage(MinPerimeterCoverage);
     creator.SetAlongSearchDistance(arePictures ? -1 : textHeight);
     creator.SetMaxBorderSides(4);
-    creator.SetSeparatorKinds({SK_Gradient});
+    creator.SetSeparatorKinds(false, false, true);
     for (const CSRect& rect : rects) {
         CSRect searchRect = rect;
         searchRect.InflateRect(textHeight, textHeight);

@@ -257,7 +257,7 @@ bool CHorzTableSplitPointsExtractor::isTick(const CSRect& mark) const {
     CSRect area = mark;
     area.InflateRect(std::max(1, minRowHeight / 4), 0);
     Kst::CArray<CSeparatorVariant> touched;
-    CollectVertSeparatorVariants(*extractedObjects, area, {SK_Black, SK_Gradient}, touched);
+    CollectSeparatorVariantsOfSecondSet(*extractedObjects, area, true, false, true, false, touched);
     return std::any_of(touched.begin(), touched.end(), [&](const CSeparatorVariant& separator) {
         return mark.Top - separator.GetTop() >= minRowHeight / 3 &&
             separator.GetBottom() - mark.Bottom >= minRowHeight / 3;

@@ -228,7 +228,7 @@ bool CExhaustiveSingleColumnDocumentModelGenerator::isFramed(
         return true;
     CSeparatorsBoxCreatorByRect creator(GetContext().GetPageObjects(), kernelHeight);
     creator.SetMinPerimeterCoverage(MinFrameCoverage);
-    creator.SetSeparatorKinds({SK_Black, SK_Gradient});
+    creator.SetSeparatorKinds(true, false, true);
     CSeparatorsBox box;
     return creator.CreateBox(CSRect(picture.GetPictureRect().Region->GetBoundingRect()), box) &&
         !box.GetTopSide().Separators.IsEmpty() && !box.GetBottomSide().Separators.IsEmpty();

@@ -255,8 +255,8 @@ bool CSingleColumnDocumentModelGeneratorBase::IsContentInsideAnalysedArea() cons
             content.UnionRect(rect);
     }
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
-    CollectVertSeparatorVariants(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, true, true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (area.IntersectsRect(separator.GetRect()))
             content.UnionRect(separator.GetRect());

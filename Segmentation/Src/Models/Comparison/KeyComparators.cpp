@@ -221,8 +221,8 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
                 continue;
             const CSRect& rect = cell->GetRect();
             Kst::CArray<CSeparatorVariant> separators;
-            CollectVertSeparatorVariants(
-                GetExtractedObjects(context), rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+            CollectSeparatorVariantsOfSecondSet(
+                GetExtractedObjects(context), rect, true, true, true, false, separators);
             count += static_cast<int>(
                 std::count_if(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
                     return rect.Left <= separator.GetLeft() && separator.GetRight() <= rect.Right;

@@ -50,8 +50,8 @@ bool isHeading(const CContext& context, const CSRect& line, const CShortInterval
         CalculateHorzGap(line, rules[0]->GetRect()) > 10 * textHeight)
         return false;
     Kst::CArray<CSeparatorVariant> crossingRules;
-    CollectVertSeparatorVariants(
-        objects, UniteRects(rules[0]->GetRect(), line), {SK_Black, SK_Dotted, SK_Gradient}, crossingRules);
+    CollectSeparatorVariantsOfSecondSet(
+        objects, UniteRects(rules[0]->GetRect(), line), true, true, true, false, crossingRules);
     return crossingRules.IsEmpty();
 }
 

@@ -143,7 +143,7 @@ int countSeparatorExtensions(const CContext& context, const CSRect& table) {
     const int end = ToPixels(context, 4);
     const int height = ToPixels(context, 2);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(GetExtractedObjects(context), table, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, false, separators);
     return static_cast<int>(
         std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
             const CSRect& rect = separator.GetRect();
@@ -333,7 +333,7 @@ CQuality rateSeparatorsOfTable(
     const CContext& context, const CSRect& table, const CLeafBlocks& otherTexts, int textHeight) {
     CQuality quality = CQuality::BestQuality;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(GetExtractedObjects(context), table, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(GetExtractedObjects(context), table, true, true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (table.Left <= rect.Left && rect.Right <= table.Right && hasTextBesideTable(table, rect, otherTexts)) {
@@ -342,7 +342,7 @@ CQuality rateSeparatorsOfTable(
         }
     }
     separators.DeleteAll();
-    CollectHorzSeparatorVariants(GetExtractedObjects(context), table, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int overlap =
             GetCommonLength({table.Left, table.Right}, CShortInterval(separator.GetLeft(), separator.GetRight()));

@@ -206,7 +206,7 @@ CQuality CMarginRating::calculateUnityQuality() const {
 // How much rules run from the notes into the text.
 CQuality CMarginRating::calculateRulesQuality(const CSRect& strip, int lineHeight) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(extractedObjects, strip, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariants(extractedObjects, strip, false, true, true, true, false, separators);
     int length = 0;
     for (const CSeparatorVariant& separator : separators)
         length += std::max(separator.GetWidth(), separator.GetHeight());

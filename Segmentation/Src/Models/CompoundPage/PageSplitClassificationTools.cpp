@@ -12,8 +12,8 @@ namespace Folian::CompoundPageDocumentModelGenerator {
 
 namespace {
 
-constexpr CSeparatorKinds BlackAndDotted = {SK_Black, SK_Dotted};
-constexpr CSeparatorKinds ExplicitSeparators = {SK_Black, SK_Dotted, SK_Gradient};
+constexpr unsigned BlackAndDotted = 1u << SK_Black | 1u << SK_Dotted;
+constexpr unsigned ExplicitSeparators = BlackAndDotted | 1u << SK_Gradient;
 
 constexpr int LeaderReach = 6; // text heights from the end of a leader to its text
 constexpr CQuality MaxNoBulletQuality = 512;
@@ -21,6 +21,10 @@ constexpr CQuality MaxNoBulletQuality = 512;
 CSRect widen(const CSRect& rect, int left, int top, int right, int bottom) {
     const auto limit = [](int side) { return std::clamp<int>(side, SHRT_MIN, SHRT_MAX); };
     return {limit(rect.Left - left), limit(rect.Top - top), limit(rect.Right + right), limit(rect.Bottom + bottom)};
+}
+
+bool isOfKind(const CSeparatorVariant& separator, unsigned kinds) {
+    return (kinds >> separator.GetKind() & 1) != 0;
 }
 
 CShortInterval getExtentAlong(const CSRect& rect, bool isVertical) {
@@ -34,12 +38,12 @@ const CSeparatorsBox& getBox(const CPageSplit& split) {
                                               : split.AsBoxCuttingSplit().GetBox();
 }
 
-CSeparatorVariants getSeparators(const CPageArea& area, const CSRect& rect, CSeparatorKinds kinds) {
+CSeparatorVariants getSeparators(const CPageArea& area, const CSRect& rect, unsigned kinds) {
     Kst::CArray<const CSeparatorVariant*> found;
     area.GetObjectsContainer().GetSeparators(rect, found);
     CSeparatorVariants separators;
     for (const CSeparatorVariant* separator : found) {
-        if (kinds.Has(separator->GetKind()))
+        if (isOfKind(*separator, kinds))
             separators.Add(*separator);
     }
     return separators;
@@ -93,7 +97,7 @@ int countBrokenLines(const CPageArea& area, const CPageSplit& split, bool withVe
     for (const CSeparatorVariant& separator : simpleSplit.IsVertical()
             ? getSeparators(area, simpleSplit.GetRect(), BlackAndDotted)
             : simpleSplit.GetParallelSeparators()) {
-        if (!separator.IsVertical() && BlackAndDotted.Has(separator.GetKind()))
+        if (!separator.IsVertical() && isOfKind(separator, BlackAndDotted))
             separators.Add(separator);
     }
     Kst::CArray<const CLineFragment*> lines = simpleSplit.GetFirstSideLines();
@@ -160,12 +164,12 @@ int CountCrossedObjects(const CPageArea& area, TPageAreaObjectType type, const C
 }
 
 int CountSeparatorCrossings(const CPageSimpleSplit& split, bool withGradient) {
-    const CSeparatorKinds kinds = withGradient ? ExplicitSeparators : BlackAndDotted;
+    const unsigned kinds = withGradient ? ExplicitSeparators : BlackAndDotted;
     int count = 0;
     for (const CSeparatorVariant& crossing : split.GetCrossingSeparators()) {
         for (const CSeparatorVariant& parallel : split.GetParallelSeparators()) {
             Kst::Check(crossing.IsVertical() != parallel.IsVertical());
-            if (kinds.Has(crossing.GetKind()) && kinds.Has(parallel.GetKind()) &&
+            if (isOfKind(crossing, kinds) && isOfKind(parallel, kinds) &&
                 crossing.GetRect().Intersects(parallel.GetRect()))
                 count++;
         }
@@ -181,7 +185,7 @@ int CountAlignedParallelSeparators(const CPageArea& area, const CPageSimpleSplit
         *std::max_element(parallel.begin(), parallel.end(), [](const CSeparatorVariant& a, const CSeparatorVariant& b) {
             return std::max(a.GetWidth(), a.GetHeight()) < std::max(b.GetWidth(), b.GetHeight());
         });
-    if (!BlackAndDotted.Has(longest.GetKind()))
+    if (!isOfKind(longest, BlackAndDotted))
         return 0;
     const CShortInterval wanted = getExtentAlong(longest.GetRect(), split.IsVertical());
     int count = 0;
@@ -195,11 +199,10 @@ int CountAlignedParallelSeparators(const CPageArea& area, const CPageSimpleSplit
     return count;
 }
 
-double CalculateParallelSeparatorsShare(
-    const CPageSimpleSplit& split, const CSRect& contentRect, CSeparatorKinds kinds) {
+double CalculateParallelSeparatorsShare(const CPageSimpleSplit& split, const CSRect& contentRect, unsigned kinds) {
     Kst::CArray<CShortInterval> extents;
     for (const CSeparatorVariant& separator : split.GetParallelSeparators()) {
-        if (kinds.Has(separator.GetKind()))
+        if (isOfKind(separator, kinds))
             extents.Add(getExtentAlong(separator.GetRect(), split.IsVertical()));
     }
     const CShortInterval line =
@@ -252,7 +255,7 @@ bool DoesConglomerateStickOutOfBox(int threshold, const CSRect& groupRect, const
 int CountDottedSeparatorsLeftOfSplit(const CPageArea& area, const CPageSimpleSplit& split) {
     Kst::Check(split.IsVertical());
     const CSeparatorVariants separators =
-        getSeparators(area, widen(split.GetRect(), area.GetTextHeight(), 0, 0, 0), {SK_Dotted});
+        getSeparators(area, widen(split.GetRect(), area.GetTextHeight(), 0, 0, 0), 1u << SK_Dotted);
     return static_cast<int>(std::count_if(separators.begin(), separators.end(),
         [](const CSeparatorVariant& separator) { return !separator.IsVertical(); }));
 }
@@ -281,7 +284,9 @@ int CountLeaders(const CPageArea& area, const CSeparatorVariants& separators) {
 int CountTableOfContentsLeaders(const CPageArea& area, const CPageSimpleSplit& split) {
     const int reach = 2 * area.GetTextHeight();
     const CSRect& strip = split.GetRect();
-    const auto countIn = [&](const CSRect& rect) { return CountLeaders(area, getSeparators(area, rect, {SK_Dotted})); };
+    const auto countIn = [&](const CSRect& rect) {
+        return CountLeaders(area, getSeparators(area, rect, 1u << SK_Dotted));
+    };
     if (split.IsVertical())
         return countIn(widen(strip, reach, 0, 0, 0));
     const CSRect above(strip.Left, strip.Top, strip.Right, strip.Top);

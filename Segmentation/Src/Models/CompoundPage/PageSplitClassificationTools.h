@@ -6,7 +6,8 @@
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
-// What a split of a page area would tear apart, and what speaks for it. The split must be one of the area.
+// What a split of a page area would tear apart, and what speaks for it. The split must be one of the area. A set of
+// separator kinds is a word with bit k for the kind k of `TSeparatorKind`.
 
 using CSeparatorVariants = Kst::CArray<CSeparatorVariant>;
 
@@ -29,8 +30,7 @@ int CountAlignedParallelSeparators(const CPageArea& area, const CPageSimpleSplit
 
 // The part of the split's length that has separators along it, 0 to 1. Of a simple split only the length of the content
 // counts; the content may be empty.
-double CalculateParallelSeparatorsShare(
-    const CPageSimpleSplit& split, const CSRect& contentRect, CSeparatorKinds kinds);
+double CalculateParallelSeparatorsShare(const CPageSimpleSplit& split, const CSRect& contentRect, unsigned kinds);
 double CalculateExplicitSeparatorsShare(const CPageSplit& split, const CSRect& contentRect);
 
 // Would the split tear the group apart? The threshold is in pixels.

@@ -445,11 +445,11 @@ Kst::CArray<CSeparatorVariant> findBlankCandidates(const CContext& context, cons
     CSRect lowerStrip = split.GetRect();
     lowerStrip.Bottom = widerStrip.Bottom;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(context.ExtractedObjects, widerStrip, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfSecondSet(context.ExtractedObjects, widerStrip, true, true, false, false, separators);
     if (!split.GetCrossingSeparators().IsEmpty() || !hasLinesOnBothSides(split) || !separators.IsEmpty())
         return {};
     const auto& parallel = split.GetParallelSeparators();
-    CollectHorzSeparatorVariants(context.ExtractedObjects, lowerStrip, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, true, true, false, separators);
     if (parallel.IsEmpty() && separators.IsEmpty())
         return {};
     int width = 0;
@@ -461,7 +461,7 @@ Kst::CArray<CSeparatorVariant> findBlankCandidates(const CContext& context, cons
     for (const CLineFragment* line : split.GetFirstSideLines())
         lowerStrip.UnionRect(line->GetRect());
     separators.DeleteAll();
-    CollectHorzSeparatorVariants(context.ExtractedObjects, lowerStrip, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, true, true, false, separators);
     Kst::CArray<CSeparatorVariant> candidates;
     for (const CSeparatorVariant& separator : separators) {
         Kst::CArray<const CPageAreaObject*> boxes;

@@ -80,7 +80,7 @@ double getExplicitShare(const CPageSplitInContext& calculator) {
     return CalculateExplicitSeparatorsShare(calculator.Split, calculator.Context.ContentRect);
 }
 template <TSeparatorKind kind> double getShare(const CContext& context, const CPageSimpleSplit& split) {
-    return CalculateParallelSeparatorsShare(split, context.ContentRect, {kind});
+    return CalculateParallelSeparatorsShare(split, context.ContentRect, 1u << kind);
 }
 template <int (*Count)(const CPageArea&, const CUnderlineExpert&, const CPageSplit&)>
 double countBroken(const CPageSplitInContext& calculator) {
@@ -113,8 +113,8 @@ double countWhiteBeside(const CContext& context, const CPageSimpleSplit& split) 
 }
 double countOfSameDirection(const CContext& context, const CPageSimpleSplit& split) {
     CSeparatorVariants separators;
-    CollectSeparatorVariants(context.ExtractedObjects, context.Area.GetRect(), split.IsVertical(),
-        {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariants(context.ExtractedObjects, context.Area.GetRect(), split.IsVertical(), true, true, true,
+        split.IsVertical(), separators);
     Kst::CArray<CShortInterval> extents;
     for (const CSeparatorVariant& separator : separators) {
         if (split.GetParallelSeparators().Find(separator) == -1 &&
@@ -132,8 +132,8 @@ double getLoneShare(const CContext& context, const CPageSimpleSplit& split) {
     if (content.IsEmpty() || rows.IsEmpty())
         return 0;
     CSeparatorVariants separators;
-    CollectVertSeparatorVariants(
-        context.ExtractedObjects, context.Area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        context.ExtractedObjects, context.Area.GetRect(), true, true, true, true, separators);
     Kst::CArray<CShortInterval> extents;
     for (const CSeparatorVariant& separator : separators) {
         if (split.GetParallelSeparators().Find(separator) == -1 &&

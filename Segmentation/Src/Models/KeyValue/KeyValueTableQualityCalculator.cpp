@@ -248,7 +248,7 @@ CQuality CKeyValueTableQualityCalculator::calculateGapSeparatorsQuality(const CT
     }
 
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(*extractedObjects, gap, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(*extractedObjects, gap, true, true, true, separators);
     const auto count = std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
         const CSRect& rect = separator.GetRect();
         return table.GetRect().IncludesRect(rect) && rect.Left <= gap.Left && gap.Right <= rect.Right &&

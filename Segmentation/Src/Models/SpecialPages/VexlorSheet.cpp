@@ -95,8 +95,8 @@ CVexlorSheetFinder::CSeparators CVexlorSheetFinder::collectSeparators(const CFra
     for (const CSeparatorsBox& frame : frames)
         rect.UnionRect(frame.Rect);
     CSeparators separators;
-    CollectHorzSeparatorVariants(extractedObjects, rect, {SK_Black}, separators);
-    CollectVertSeparatorVariants(extractedObjects, rect, {SK_Black}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, false, false, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, false, false, false, separators);
     const CSRect searchRect = inflate(rect, toPixels(Tolerance), toPixels(Tolerance));
     RemoveIf(separators, [&](const CSeparatorVariant& separator) {
         const auto isSide = [&separator](const CSeparatorsBox& frame) { return frame.HasSeparator(separator); };

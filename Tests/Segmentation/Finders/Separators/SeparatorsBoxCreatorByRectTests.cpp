@@ -75,7 +75,7 @@ TEST(SeparatorsBoxCreatorByRect, LongSeparatorsBelongElsewhere) {
     EXPECT_TRUE(creator.CreateBox(Square, box));
     EXPECT_EQ(box.GetTopSide().Separators.Size() + box.GetBottomSide().Separators.Size(), 2);
 
-    creator.SetSeparatorKinds({SK_Dotted, SK_Gradient});
+    creator.SetSeparatorKinds(false, true, true);
     EXPECT_FALSE(creator.CreateBox(Square, box));
     EXPECT_TRUE(Support::IsInternalError([&] { creator.SetMinPerimeterCoverage({11, 10}); }));
     EXPECT_TRUE(Support::IsInternalError([&] { creator.SetMaxBorderSides(5); }));

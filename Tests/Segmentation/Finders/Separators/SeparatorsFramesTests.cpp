@@ -166,7 +166,7 @@ TEST(RxycSplitterBySeparatorsFrames, CutsBlockAlongFrames) {
         maker.AddWord({310, 330, 350, 350});
         maker.Block.CalculateTextProperties();
         CRxycSplitterBySeparatorsFrames splitter(maker.Block);
-        splitter.SeparatorKinds = {SK_Black, SK_Dotted};
+        splitter.SetSkipWhiteSeparators(true);
         CRxycSplitResult result;
         EXPECT_EQ(splitter.Split(result), !test.blocks.empty()) << test.name;
 

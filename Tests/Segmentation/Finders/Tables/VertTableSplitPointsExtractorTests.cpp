@@ -24,7 +24,7 @@ std::vector<CCut> findCuts(const Support::CPageMaker& maker, const CSRect& rect,
     for (CWordFragment* word : objects->GetWordFragments())
         lines->AddObject(new CLineFragment(word));
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(*objects, rect, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariants(*objects, rect, true, true, true, true, true, separators);
     CVertTableSplitPointsExtractor extractor(rect, page.Ptr(), lines.Ptr(), separators, LineHeight, 20, {});
     extractor.OnlyExplicitSplitPoints = onlyExplicit;
     CSplitPoints splitPoints;

@@ -9,7 +9,7 @@ namespace Folian::CompoundPageDocumentModelGenerator {
 
 namespace {
 
-constexpr CSeparatorKinds AllKinds = {SK_Black, SK_Dotted, SK_Gradient, SK_White};
+constexpr unsigned AllKinds = 1u << SK_Black | 1u << SK_Dotted | 1u << SK_Gradient | 1u << SK_White;
 
 }
 

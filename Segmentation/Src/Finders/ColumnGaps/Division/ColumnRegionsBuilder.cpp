@@ -161,8 +161,8 @@ void CColumnRegionsBuilder::attachSmallFragments() {
 void CColumnRegionsBuilder::attachVerticalSeparators() {
     const int textHeight = area.GetTextHeight();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(
-        area.GetExtractedObjects(), area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        area.GetExtractedObjects(), area.GetRect(), true, true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (separator.GetQuality() <= 512 || !area.GetRegion().ContainsRect(rect))

@@ -197,7 +197,7 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
     }
 
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(extractedObjects, areaRect, {SK_Black, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, true, false, true, true, separators);
     const CQuality maxBadQuality = IsCjkLanguageKind(languageKind) ? 512 : 614;
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators) {
@@ -337,7 +337,7 @@ void CDivisionWordsCollector::setBodyBounds(const CLineFragment& line, CDivision
 void CDivisionWordsCollector::addRules(CDivisionWords& words) const {
     const CDivisionWordsMap map(words.Words);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (separator.GetQuality() < 204 || !freeArea->IntersectsRect(rect) ||
@@ -362,7 +362,7 @@ bool CDivisionWordsCollector::isUnderline(const CSRect& rule, const CDivisionWor
 // A rule that a vertical one goes through belongs to a frame or table.
 bool CDivisionWordsCollector::isCrossed(const CSRect& rule) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(extractedObjects, rule, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rule, true, true, true, true, separators);
     return std::any_of(separators.begin(), separators.end(), [&rule](const CSeparatorVariant& separator) {
         return rule.Left <= separator.GetLeft() && separator.GetRight() <= rule.Right &&
             separator.GetTop() <= rule.Top && rule.Bottom <= separator.GetBottom();

@@ -20,8 +20,8 @@ using CSeparatorsSet = Kst::CHashTable<const CRectangularArea*>;
 // Rules, and rows of dots if they are wanted.
 void collectHorzSeparators(
     const CLinesExtractionContext& context, const Kst::CRect& rect, bool withDotted, CSeparators& separators) {
-    CollectHorzSeparatorVariants(
-        context.ExtractedObjects, context.ClipToPage(rect), {SK_Black, withDotted ? SK_Dotted : SK_None}, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        context.ExtractedObjects, context.ClipToPage(rect), true, withDotted, false, separators);
     for (const CSeparatorVariant& separator : separators)
         Kst::Check(!separator.IsVertical());
 }
@@ -29,8 +29,8 @@ void collectHorzSeparators(
 // Such separators belong to tables and frames.
 bool meetsVertSeparator(const CLinesExtractionContext& context, const CSeparatorVariant& separator) {
     CSeparators vertical;
-    CollectVertSeparatorVariants(
-        context.ExtractedObjects, separator.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, vertical);
+    CollectSeparatorVariantsOfSecondSet(
+        context.ExtractedObjects, separator.GetRect(), true, true, true, false, vertical);
     return !vertical.IsEmpty();
 }
 

@@ -129,9 +129,9 @@ void CScreenshotOutlines::BuildBoxAroundObject(const CSRect& object, int along, 
 
 void CScreenshotOutlines::CollectSeparatorsNear(const CSRect& rect, bool isVertical, CSeparators& separators) const {
     if (isVertical)
-        CollectVertSeparatorVariants(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, separators);
+        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, rect, true, false, true, false, separators);
     else
-        CollectHorzSeparatorVariants(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, separators);
+        CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, rect, true, false, true, separators);
     for (const Kst::CPtr<CGradientSeparator>& edge : zoneEdges) {
         if (edge->IsVertical() == isVertical)
             separators.Add(edge.Ptr());

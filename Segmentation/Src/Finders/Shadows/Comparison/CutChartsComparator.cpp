@@ -49,11 +49,11 @@ bool isInPicture(const CSRect& rect, const IExtractedObjects& extractedObjects) 
 
 bool hasSeparatorsOfBothKinds(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     Kst::CFastArray<CSeparatorVariant, 64> separators;
-    CollectVertSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, true, false, separators);
     if (separators.IsEmpty())
         return false;
     separators.DeleteAll();
-    CollectHorzSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, true, separators);
     return !separators.IsEmpty();
 }
 

@@ -129,8 +129,8 @@ void CWhiteBandFinder::measureWhiteLengths() {
             cover(part);
     }
     Kst::CFastArray<CSeparatorVariant, 64> separators;
-    CollectHorzSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
-    CollectVertSeparatorVariants(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, false, false, separators);
     for (const CSeparatorVariant& separator : separators)
         cover(separator.GetRect());
 
@@ -208,7 +208,7 @@ bool CWhiteBandFinder::isInNoiseZone(const CSRect& word) const {
 // Only thin ones that run along the strip.
 long long CWhiteBandFinder::sumRules(const CSRect& rect) const {
     Kst::CFastArray<CSeparatorVariant, 64> rules;
-    CollectSeparatorVariants(extractedObjects, rect, strip.IsBesideText, {SK_Black, SK_Dotted}, rules);
+    CollectSeparatorVariants(extractedObjects, rect, strip.IsBesideText, true, true, false, false, rules);
     long long area = 0;
     for (const CSeparatorVariant& rule : rules) {
         if (!rule.IsBlack() || std::min(rule.GetWidth(), rule.GetHeight()) <= context.TextHeight / 2)

@@ -246,7 +246,7 @@ void CTableHypothesesInputs::RemoveWhiteSeparatorsBesideUnderlines(int lineHeigh
 
     const CUnderlineExpert expert(&extractedObjects);
     Kst::CArray<CSeparatorVariant> rules;
-    CollectHorzSeparatorVariants(extractedObjects, areaRect, {SK_Black, SK_Dotted}, rules);
+    CollectSeparatorVariants(extractedObjects, areaRect, false, true, true, false, false, rules);
     RemoveIf(rules, [&](const CSeparatorVariant& rule) { return expert.FindUnderlinedLine(rule, lineInfos) == -1; });
 
     RemoveIf(WhiteSeparators, [&](const CSeparatorVariant& separator) {

@@ -22,13 +22,10 @@ using CLineInfos = Kst::CArray<CUnderlineExpert::CLineInfo>;
 const CQuality MaxWeakWhiteQuality = 682;
 
 void collectSeparators(const CTableMeasures& table, CSeparators& separators) {
-    if (table.Params.IsDigitalPage) {
-        CollectHorzSeparatorVariants(table.Objects, table.Rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
-        CollectVertSeparatorVariants(table.Objects, table.Rect, {SK_Black, SK_Gradient, SK_White}, separators);
-    } else {
-        CollectHorzSeparatorVariants(table.Objects, table.Rect, {SK_Black, SK_Dotted}, separators);
-        CollectVertSeparatorVariants(table.Objects, table.Rect, {SK_Black}, separators);
-    }
+    const bool isDigitalPage = table.Params.IsDigitalPage;
+    CollectSeparatorVariantsOfFirstSet(table.Objects, table.Rect, true, true, isDigitalPage, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        table.Objects, table.Rect, true, false, isDigitalPage, isDigitalPage, separators);
 }
 
 int getWeight(const CSeparatorVariant& separator) {
@@ -220,7 +217,7 @@ CQuality RateInputFields(const CTableMeasures& table) {
     if (table.LineHeight == -1)
         return CQuality::BestQuality;
     CSeparators separators;
-    CollectHorzSeparatorVariants(table.Objects, table.Rect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(table.Objects, table.Rect, true, true, false, separators);
     const CUnderlineExpert underlineExpert(&table.Objects);
     const CLineFragments& lines = table.Structure.GetLines();
     const CLineInfos lineInfos = getLineInfos(lines);

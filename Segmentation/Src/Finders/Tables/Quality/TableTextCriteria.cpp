@@ -118,9 +118,9 @@ bool isBetweenSeparators(const CTableMeasures& table, const CWordFragment& word)
     const int margin = std::max(ConvertPointsToPixels(1, table.Objects.GetResolution()) / 2, 1);
     area.InflateRect(margin, margin);
     Kst::CArray<CSeparatorVariant> vertical;
-    CollectVertSeparatorVariants(table.Objects, area, {SK_Black, SK_Gradient}, vertical);
+    CollectSeparatorVariantsOfSecondSet(table.Objects, area, true, false, true, false, vertical);
     Kst::CArray<CSeparatorVariant> horizontal;
-    CollectHorzSeparatorVariants(table.Objects, area, {SK_Black, SK_Gradient}, horizontal);
+    CollectSeparatorVariantsOfFirstSet(table.Objects, area, true, false, true, horizontal);
     return HasDisjointSeparatorsPair(area, 5 * table.TextHeight, vertical, horizontal);
 }
 

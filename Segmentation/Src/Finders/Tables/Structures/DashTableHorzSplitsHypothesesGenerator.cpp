@@ -25,8 +25,7 @@ int getPoint(const CTableStructuresGeneratorsCommonParams& params) {
 
 void collectSeparators(
     const CTableStructuresGeneratorsCommonParams& params, const CSRect& rect, Kst::CArray<CSeparatorVariant>& found) {
-    CollectHorzSeparatorVariants(
-        *params.PageObjects->GetExtractedObjects(), rect, {SK_Black, SK_Dotted, SK_Gradient}, found);
+    CollectSeparatorVariantsOfFirstSet(*params.PageObjects->GetExtractedObjects(), rect, true, true, true, found);
 }
 
 // Under or over a longer separator.

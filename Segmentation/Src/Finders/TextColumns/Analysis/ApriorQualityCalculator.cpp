@@ -54,8 +54,7 @@ public:
             rects.Add(word->GetRect());
         Kst::CArray<CSeparatorVariant> separators;
         for (const bool isVertical : {true, false})
-            CollectSeparatorVariants(
-                ExtractedObjects, Rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+            CollectSeparatorVariants(ExtractedObjects, Rect, isVertical, true, true, true, false, separators);
         for (const CSeparatorVariant& separator : separators) {
             if (Rect.IncludesRect(separator.GetRect()) && Region.ContainsRect(separator.GetRect()))
                 rects.Add(separator.GetRect());
@@ -172,7 +171,7 @@ CQuality calculatePictureWords(const CStrip& strip) {
 CQuality calculateInnerSeparator(const CStrip& strip, bool withWhite, int minPart, int maxPart) {
     const CSRect& rect = strip.Rect;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(strip.ExtractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariants(strip.ExtractedObjects, rect, true, true, true, true, false, separators);
     if (withWhite) {
         for (const CWhiteSeparator* separator : strip.Objects.GetWhiteSeparators())
             separators.Add(separator);

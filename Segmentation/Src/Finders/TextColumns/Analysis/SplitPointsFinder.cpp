@@ -22,6 +22,7 @@ namespace {
 constexpr int MinFragmentSize = 1; // points
 constexpr int MinPartHeight = 2;
 constexpr int MaxBandHeight = 10; // kernel heights
+constexpr unsigned BlackSeparatorKind = 1u << SK_Black;
 
 int getMiddle(const CLineDocumentModelObject& line) {
     return (line.GetTop() + line.GetBottom()) / 2;
@@ -65,8 +66,7 @@ void CSplitPointsFinder::findObstacles() {
 
     Kst::CArray<CSeparatorVariant> separators;
     for (const bool isVertical : {true, false})
-        CollectSeparatorVariants(
-            extractedObjects, areaRect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+        CollectSeparatorVariants(extractedObjects, areaRect, isVertical, true, true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (!isSeparatorIgnored(separator))
             obstacles.AddObject(separator.GetRectangularArea());
@@ -156,7 +156,8 @@ void CSplitPointsFinder::addInvertedZoneCandidates(const Image::IRegion& part, C
 void CSplitPointsFinder::addSeparatorsBoxCandidates(const Image::IRegion& part, CCandidates& candidates) const {
     const CSRect partRect(part.GetBoundingRect());
     for (const CSeparatorsBox& box : context.GetObjects().GetSeparatorsBoxes()) {
-        if (!partRect.IncludesRect(box.Rect) || !part.ContainsRect(box.Rect) || !box.HasSeparatorOfKind(SK_Black))
+        if (!partRect.IncludesRect(box.Rect) || !part.ContainsRect(box.Rect) ||
+            (box.GetSeparatorKinds() & BlackSeparatorKind) == 0)
             continue;
         candidates.Add({{box.Rect.Top - 1, box.Rect.Top}, false});
         candidates.Add({{box.Rect.Bottom, box.Rect.Bottom + 1}, false});
@@ -232,8 +233,8 @@ void CSplitPointsFinder::collectVerticalSeparators(CSplitPoint& splitPoint) cons
     if (splitPoint.BottomLine != nullptr)
         band.Bottom = static_cast<short>(getMiddle(*splitPoint.BottomLine));
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(
-        *context.PageObjects->GetExtractedObjects(), band, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariants(
+        *context.PageObjects->GetExtractedObjects(), band, true, true, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (!isInArea(separator.GetRect()))
             continue;
@@ -253,8 +254,7 @@ void CSplitPointsFinder::collectAlongSeparators(CSplitPoint& splitPoint) const {
     if (splitPoint.BottomLine != nullptr)
         band.Bottom = splitPoint.BottomLine->GetRect().Top;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(
-        *context.PageObjects->GetExtractedObjects(), band, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(*context.PageObjects->GetExtractedObjects(), band, true, true, true, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (isInArea(separator.GetRect()))
             splitPoint.AlongSeparators.Add(separator);

@@ -200,7 +200,7 @@ void FindInvertedZoneIncuts(
 void FilterCandidates(const CIncutsSearch& search, CIncutCandidates& candidates) {
     const auto isCrossed = [&search](const CSRect& rect) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectHorzSeparatorVariants(search.ExtractedObjects, rect, {SK_Black, SK_Dotted}, separators);
+        CollectSeparatorVariantsOfFirstSet(search.ExtractedObjects, rect, true, true, false, separators);
         return std::any_of(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
             return separator.GetLeft() + rect.Width() <= rect.Left && rect.Right <= separator.GetRight() - rect.Width();
         });

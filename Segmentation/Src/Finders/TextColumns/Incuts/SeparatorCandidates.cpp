@@ -54,7 +54,8 @@ CIncutCandidates CSeparatorCandidatesFinder::Find(TSeparatorKind kind) const {
 
 CSeparatorCandidatesFinder::CSeparators CSeparatorCandidatesFinder::collectSeparators(TSeparatorKind kind) const {
     CSeparators separators;
-    CollectVertSeparatorVariants(search.ExtractedObjects, search.ColumnRect, {kind}, separators);
+    CollectSeparatorVariantsOfSecondSet(search.ExtractedObjects, search.ColumnRect, kind == SK_Black, kind == SK_Dotted,
+        kind == SK_Gradient, kind == SK_White, separators);
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSeparatorVariant& separator = separators[i];
         const bool isInColumn = kind == SK_Black
@@ -180,7 +181,8 @@ bool CSeparatorCandidatesFinder::findBars(TSeparatorKind kind, CFrame& frame) co
         }
     }
     CSeparators bars;
-    CollectHorzSeparatorVariants(search.ExtractedObjects, nearRect, {kind}, bars);
+    CollectSeparatorVariantsOfFirstSet(
+        search.ExtractedObjects, nearRect, kind == SK_Black, kind == SK_Dotted, false, bars);
     for (const CSeparatorVariant& bar : bars) {
         const CSRect& barRect = bar.GetRect();
         const int thickness = barRect.Height();
@@ -276,8 +278,8 @@ CSeparatorVariant CSeparatorCandidatesFinder::findEndBar(
     if (zone.IsEmpty() || top >= bottom)
         return {};
     CSeparators separators;
-    CollectHorzSeparatorVariants(
-        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), true, true, false, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int width = separator.GetWidth();
         const int overlap = GetCommonLength(zone, {separator.GetLeft(), separator.GetRight()});

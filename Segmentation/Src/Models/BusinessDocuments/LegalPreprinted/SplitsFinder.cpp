@@ -57,7 +57,8 @@ Kst::CArray<CSRect> CSplitsFinder::collectWordRects(const CSRect& rect) const {
 
 CSplitPoints CSplitsFinder::findSeparatorSplits(const CSRect& band) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectVertSeparatorVariants(*context.GetPageObjects()->GetExtractedObjects(), band, {SK_Black}, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        *context.GetPageObjects()->GetExtractedObjects(), band, true, false, false, false, separators);
     CSplitPoints splits;
     for (const CSeparatorVariant& separator : separators) {
         if (band.Left <= separator.GetLeft() && separator.GetRight() <= band.Right)
@@ -130,8 +131,8 @@ void CSplitsFinder::rateSplit(CSplitPoint& split) const {
     if (isVertical) {
         const int middle = (rect.Left + rect.Right) / 2;
         Kst::CArray<CSeparatorVariant> crossings;
-        CollectHorzSeparatorVariants(*context.GetPageObjects()->GetExtractedObjects(),
-            {middle, rect.Top, middle + 1, rect.Bottom}, {SK_Black, SK_Dotted, SK_Gradient}, crossings);
+        CollectSeparatorVariantsOfFirstSet(*context.GetPageObjects()->GetExtractedObjects(),
+            {middle, rect.Top, middle + 1, rect.Bottom}, true, true, true, crossings);
         quality = quality * CalculateQualityByRange(crossings.Size(), CrossingsRange);
     }
     split.SetQuality(quality);

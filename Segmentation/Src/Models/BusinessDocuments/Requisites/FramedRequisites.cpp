@@ -18,7 +18,8 @@ constexpr int MinColumnWidth = 3;
 constexpr int WideSeparatorsDistance = 100; // points
 
 bool isColumnRule(const CSeparatorsBoxSide& line, const CSeparatorsBox& box, int textHeight) {
-    if (line.Separators.IsEmpty() || !line.Separators.First().IsVertical() || !line.HasSeparatorOfKind(SK_Black))
+    if (line.Separators.IsEmpty() || !line.Separators.First().IsVertical() ||
+        (line.GetSeparatorKinds() & 1u << SK_Black) == 0)
         return false;
     const CSRect innerRect = box.GetInnerRect();
     return box.Rect.Top <= line.Rect.Top + textHeight && line.Rect.Bottom - textHeight <= box.Rect.Bottom &&

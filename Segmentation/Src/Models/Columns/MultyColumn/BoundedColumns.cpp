@@ -156,7 +156,7 @@ Kst::CPtrOwner<CIntercolumnsBound> CBoundedColumnsReader::createBound(int x, con
     }
     SortRectObjectsByPosition(words, true);
     Kst::CArray<CSeparatorVariant> horzSeparators;
-    CollectHorzSeparatorVariants(extractedObjects, window, {SK_Black, SK_Dotted}, horzSeparators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, window, true, true, false, horzSeparators);
     Kst::CArray<CWhiteSeparator*> whiteSeparators;
     extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(window, whiteSeparators);
     Kst::CArray<CBlackSeparator*> blackSeparators;

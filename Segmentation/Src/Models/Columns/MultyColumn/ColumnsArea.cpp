@@ -119,8 +119,8 @@ void CColumnsArea::FindColumnCounts() {
 }
 
 void CColumnsArea::collectSeparators() {
-    CollectVertSeparatorVariants(
-        ExtractedObjects, Context.GetAnalysedAreaRect(), {SK_Black, SK_Dotted, SK_Gradient}, Separators);
+    CollectSeparatorVariantsOfSecondSet(
+        ExtractedObjects, Context.GetAnalysedAreaRect(), true, true, true, false, Separators);
     for (int i = Separators.Size() - 1; i >= 0; i--) {
         const CSRect& rect = Separators[i].GetRect();
         if (rect.Height() <= 3 * Measures.TextHeight || isCrossedByHorzSeparator(rect) || isCrossingWord(rect))
@@ -161,7 +161,7 @@ void CColumnsArea::collectWhiteSeparators() {
 
 bool CColumnsArea::isCrossedByHorzSeparator(const CSRect& rect) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(ExtractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, rect, true, true, true, separators);
     return std::any_of(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
         return separator.GetLeft() <= rect.Left && rect.Right <= separator.GetRight() &&
             rect.Top <= separator.GetTop() && separator.GetBottom() <= rect.Bottom;
@@ -184,15 +184,14 @@ void CColumnsArea::addUnderlines() {
     CSRect searchRect = TextRect;
     searchRect.InflateRect(reach, 0);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectHorzSeparatorVariants(ExtractedObjects, searchRect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, searchRect, true, true, false, separators);
 
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSRect& rect = separators[i].GetRect();
         CSRect surroundings = rect;
         surroundings.InflateRect(rect.Height(), rect.Height());
         Kst::CArray<CSeparatorVariant> vertSeparators;
-        CollectVertSeparatorVariants(
-            ExtractedObjects, surroundings, {SK_Black, SK_Dotted, SK_Gradient}, vertSeparators);
+        CollectSeparatorVariantsOfSecondSet(ExtractedObjects, surroundings, true, true, true, false, vertSeparators);
         if (TextRect.IncludesRect(rect) || rect.IsEmpty() || !areaRect.IncludesRect(rect) || !vertSeparators.IsEmpty())
             separators.DeleteAt(i);
     }
@@ -227,7 +226,7 @@ void CColumnsArea::addUnderlines() {
 void CColumnsArea::findFrames() {
     const CSRect& areaRect = Context.GetAnalysedAreaRect();
     Kst::CArray<CSeparatorVariant> found;
-    CollectHorzSeparatorVariants(ExtractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, found);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, areaRect, true, true, true, found);
     Kst::CArray<CSeparatorVariant> separators;
     for (const CSeparatorVariant& separator : found) {
         if (separator.GetRect().IsEmpty() || areaRect.IncludesRect(separator.GetRect()))

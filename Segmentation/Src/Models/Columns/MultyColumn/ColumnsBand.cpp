@@ -74,7 +74,7 @@ private:
         CSRect innerRect = textRect;
         innerRect.DeflateRect(2 * measures.TextHeight, 0);
         Kst::CArray<CSeparatorVariant> separators;
-        CollectVertSeparatorVariants(area.ExtractedObjects, innerRect, {SK_Black, SK_Dotted}, separators);
+        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, innerRect, true, true, false, false, separators);
         for (const CSeparatorVariant& separator : separators)
             add(separator.GetTop(), separator.GetBottom());
         MergeIntervals(rows, 0);
@@ -177,8 +177,8 @@ private:
         const CSRect columnsRect = rect;
         const auto addSeparators = [&](const CSRect& strip, bool isVertical) {
             Kst::CArray<CSeparatorVariant> separators;
-            CollectSeparatorVariants(
-                area.ExtractedObjects, IntersectRects(strip, areaRect), isVertical, {SK_Black, SK_Dotted}, separators);
+            CollectSeparatorVariants(area.ExtractedObjects, IntersectRects(strip, areaRect), isVertical, true, true,
+                false, false, separators);
             for (const CSeparatorVariant& separator : separators)
                 rect.UnionRect(separator.GetRect());
         };
