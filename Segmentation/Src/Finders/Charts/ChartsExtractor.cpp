@@ -35,13 +35,13 @@ constexpr CQuality MinMarkQuality = 512;
 }
 
 CChartsExtractor::CChartsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
-    Scrivo::IPageInfo* pageInfo, IPageRecognizer* recognizer, bool isImageMirrored)
+    Scrivo::IPageInfo* pageInfo, IPageRecognizer* recognizer, bool cacheFlag)
     : area(area),
       areaRect(area->GetBoundingRect()),
       pageObjects(pageObjects),
       pageInfo(pageInfo),
       recognizer(recognizer),
-      isImageMirrored(isImageMirrored) {
+      cacheFlag(cacheFlag) {
 }
 
 CChartsExtractor::~CChartsExtractor() = default;
@@ -64,7 +64,7 @@ void CChartsExtractor::Extract(Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>
 }
 
 CChartsExtractor::CCharts CChartsExtractor::findCharts() {
-    const CChartsExtractorCacheKey key{area->Copy(), pageObjects, pageInfo, recognizer, isImageMirrored, options};
+    const CChartsExtractorCacheKey key{area->Copy(), pageObjects, pageInfo, recognizer, cacheFlag, options};
     CChartsExtractorCache* const cache = CChartsExtractorCache::GetInstance();
     CCharts charts;
     if (cache != nullptr && cache->Find(key, charts))

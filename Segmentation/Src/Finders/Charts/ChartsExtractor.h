@@ -24,9 +24,9 @@ class IPageRecognizer;
 // Finds the charts of an area. Of charts that overlap one stays. What was found is kept as long as the page is analysed.
 class CChartsExtractor : private CDebugInfoLogger {
 public:
-    // Without a recognizer all text of a chart counts as such. What is found on a mirrored image is kept apart.
+    // Without a recognizer all text of a chart counts as such. The flag only tells the searches of one caller from others.
     CChartsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, Scrivo::IPageInfo* pageInfo,
-        IPageRecognizer* recognizer, bool isImageMirrored);
+        IPageRecognizer* recognizer, bool cacheFlag);
     ~CChartsExtractor() override;
 
     void SetFindGraphicCharts(bool value) { setOption(1u << CT_Graphic, value); } // on at first, flow charts too
@@ -44,7 +44,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
     const Kst::CPtr<IPageRecognizer> recognizer; // or null
-    const bool isImageMirrored;
+    const bool cacheFlag;
     unsigned options = 1u << CT_Graphic | 1u << CT_Flow;
     bool areTextsCollected = false;
 

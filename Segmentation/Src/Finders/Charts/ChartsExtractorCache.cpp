@@ -12,7 +12,7 @@ constinit thread_local CChartsExtractorCache* instance = nullptr;
 
 bool isSameSearch(const CChartsExtractorCacheKey& a, const CChartsExtractorCacheKey& b) {
     return a.PageObjects == b.PageObjects && a.PageInfo == b.PageInfo && a.Recognizer == b.Recognizer &&
-        a.IsImageMirrored == b.IsImageMirrored && a.Options == b.Options;
+        a.CacheFlag == b.CacheFlag && a.Options == b.Options;
 }
 
 }

@@ -17,7 +17,7 @@ struct CChartsExtractorCacheKey {
     Kst::CPtr<Scrivo::IPageObjects> PageObjects;
     Kst::CPtr<Scrivo::IPageInfo> PageInfo;
     Kst::CPtr<IPageRecognizer> Recognizer;
-    bool IsImageMirrored;
+    bool CacheFlag;
     unsigned Options;
 };
 
