@@ -26,10 +26,8 @@ namespace {
 const Kst::rational TextMarginCoefficient(1, 3);
 
 // The text direction of a block by the evidence: as long as it may still be cut, and in the end.
-constexpr TBlockDirection FirstDirections[] = {
-    BD_Unknown, BD_Horizontal, BD_Vertical, BD_Unknown, BD_Unknown, BD_Unknown};
-constexpr TBlockDirection FinalDirections[] = {
-    BD_Horizontal, BD_Horizontal, BD_Vertical, BD_Horizontal, BD_Vertical, BD_Horizontal};
+constexpr int FirstDirections[] = {-1, 0, 1, -1, -1, -1};
+constexpr int FinalDirections[] = {0, 0, 1, 0, 1, 0};
 
 bool hasBothDirections(const CRxycBlock& block) {
     return block.DirectionEvidence > TDE_Vertical;
@@ -121,13 +119,9 @@ bool CCjkRxycSplitter::trySplit(CRxycBlock& block) const {
     };
     static constexpr CWayToCut WaysToCut[] = {
         {[](auto&, auto& block, auto& result) { return CRxycSplitterByRegionParts(block).Split(result); }},
-        {[](auto& splitter, auto& block, auto& result) {
-            return splitter.findSeparatorsBoxes(block, SBK_Tight, result);
-        }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 0, result); }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.findExplicitSeparators(block, result); }},
-        {[](auto& splitter, auto& block, auto& result) {
-            return splitter.findSeparatorsBoxes(block, SBK_Loose, result);
-        }},
+        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 1, result); }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.findProtectedRects(block, result); }, true},
         {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByLineGaps(result); }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByMargins(result); }},
@@ -160,13 +154,12 @@ bool CCjkRxycSplitter::findProtectedRects(CRxycBlock& block, CRxycSplitResult& r
 bool CCjkRxycSplitter::findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const {
     CRxycSplitterByExplicitSeparators splitter(block);
     splitter.SetTextMarginCoefficient(TextMarginCoefficient);
-    splitter.IsMarksColumnAllowed = block.TextDirection == BD_Unknown;
+    splitter.IsMarksColumnAllowed = block.TextDirection == -1;
     Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
     return splitter.FindSplitPoints(splitPoints) && splitter.MakeCut(protectedRects, splitPoints, result);
 }
 
-bool CCjkRxycSplitter::findSeparatorsBoxes(
-    CRxycBlock& block, TSeparatorsBoxKind boxKind, CRxycSplitResult& result) const {
+bool CCjkRxycSplitter::findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxycSplitResult& result) const {
     CRxycSplitterBySeparatorsBoxes splitter(block);
     splitter.SetBoxKind(boxKind);
     splitter.SetExpandCutOuts(true);
@@ -190,14 +183,14 @@ bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRx
 }
 
 bool CCjkRxycSplitter::findObjects(CRxycBlock& block, bool areGapRulesRelaxed, CRxycSplitResult& result) const {
-    const bool isMixed = block.TextDirection == BD_Unknown;
+    const bool isMixed = block.TextDirection == -1;
     if (!isMixed && areGapRulesRelaxed)
         return false;
     if (isMixed && rateObjectsSplit(block, true, areGapRulesRelaxed) == CQuality::WorstQuality &&
         rateObjectsSplit(block, false, areGapRulesRelaxed) == CQuality::WorstQuality)
         return false;
     CRxycSplitterByObjects splitter(
-        block, block.TextDirection != BD_Vertical, block.TextDirection != BD_Horizontal, hasNarrowGaps, lines.Ptr());
+        block, block.TextDirection != 1, block.TextDirection != 0, hasNarrowGaps, lines.Ptr());
     splitter.SetCjkGapRules(areGapRulesRelaxed);
     splitter.SetSingleGapMode(areGapRulesRelaxed);
     splitter.SetSplitWideVerticalWords(true);

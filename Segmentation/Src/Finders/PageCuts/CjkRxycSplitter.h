@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
 #include <DebugInfoLogger.h>
 
@@ -37,7 +36,7 @@ private:
     CCjkRxycSplitterByLines byLines(CRxycBlock& block) const;
     bool findProtectedRects(CRxycBlock& block, CRxycSplitResult& result) const;
     bool findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const;
-    bool findSeparatorsBoxes(CRxycBlock& block, TSeparatorsBoxKind boxKind, CRxycSplitResult& result) const;
+    bool findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxycSplitResult& result) const;
     bool findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const;
     bool findObjects(CRxycBlock& block, bool areGapRulesRelaxed, CRxycSplitResult& result) const;
     CQuality rateObjectsSplit(CRxycBlock& block, bool isVertical, bool areGapRulesRelaxed) const;

@@ -91,7 +91,7 @@ private:
 
 CRxycBlock::CRxycBlock(CRxycPage& page, const CSRect& rect)
     : CRectangularArea(rect),
-      TextDirection(page.IsHorizontalTextOnly() ? BD_Horizontal : BD_Unknown),
+      TextDirection(page.IsHorizontalTextOnly() ? 0 : -1),
       DirectionEvidence(page.IsHorizontalTextOnly() ? TDE_Horizontal : TDE_None),
       page(page),
       wordFragments(new CWordFragments) {
@@ -191,9 +191,9 @@ CSRect CRxycBlock::CalculateObjectsRect(bool isWordsOnly) const {
         result.UnionRect(uniteInnerRects(pictures, result));
     }
     const Kst::CPtr<const Image::IRegion> ownRegion = GetRegion();
-    for (const TSeparatorsBoxKind kind : {SBK_Tight, SBK_Loose}) {
+    for (const int kind : {0, 1}) {
         Kst::CArray<CSeparatorsBox> boxes;
-        page.GetSeparatorsBoxes(*ownRegion, kind, boxes);
+        page.GetSeparatorsBoxes(*ownRegion, kind, false, boxes);
         for (const CSeparatorsBox& box : boxes)
             result.UnionRect(box.Rect);
     }
@@ -202,10 +202,10 @@ CSRect CRxycBlock::CalculateObjectsRect(bool isWordsOnly) const {
 
 void CRxycBlock::CalculateTextProperties() {
     textHeight = lineGap = wordGap = -1;
-    if (TextDirection == BD_Unknown)
+    if (TextDirection == -1)
         calculateMixedTextProperties();
     else
-        calculateTextProperties(TextDirection == BD_Vertical);
+        calculateTextProperties(TextDirection == 1);
     contentRect.IntersectRect(GetRect());
 }
 

@@ -28,7 +28,6 @@ enum TRxycBlockFlag : unsigned {
     RBF_NoSeparatorsFrameCut = 0x10
 };
 
-enum TBlockDirection { BD_Unknown = -1, BD_Horizontal, BD_Vertical }; // of the text
 // Which text a block was seen to hold.
 enum TTextDirectionEvidence {
     TDE_None,
@@ -90,7 +89,7 @@ public:
     // The worst cut between the children: the worst quality without children, the best when no cut was needed.
     CQuality GetInnerCutsQuality() const;
 
-    TBlockDirection TextDirection;
+    int TextDirection; // 0 horizontal, 1 vertical, -1 unknown
     TTextDirectionEvidence DirectionEvidence;
 
 private:

@@ -161,19 +161,8 @@ void CRxycPage::AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts) {
 }
 
 void CRxycPage::GetSeparatorsBoxes(
-    const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes) {
-    collectBoxes(region, kind, isFrameInsideRegion, boxes);
-}
-
-void CRxycPage::GetDividingBoxes(
-    const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes) {
-    collectBoxes(region, kind, doesBoxDivideRegion, boxes);
-}
-
-template <class TTest>
-void CRxycPage::collectBoxes(
-    const Image::IRegion& region, TSeparatorsBoxKind kind, const TTest& isWanted, Kst::CArray<CSeparatorsBox>& boxes) {
-    Kst::Check(boxes.IsEmpty());
+    const Image::IRegion& region, int kind, bool isFrameMode, Kst::CArray<CSeparatorsBox>& boxes) {
+    Kst::Check(boxes.IsEmpty() && (kind == 0 || kind == 1));
     for (int i = pendingAreas.Size() - 1; i >= 0; i--) {
         if (pendingAreas[i]->Intersects(region)) {
             buildSeparatorsBoxes(*pendingAreas[i]);
@@ -181,7 +170,7 @@ void CRxycPage::collectBoxes(
         }
     }
     for (const CSeparatorsBox& box : separatorsBoxes[kind]) {
-        if (isWanted(box, region))
+        if (isFrameMode ? doesBoxDivideRegion(box, region) : isFrameInsideRegion(box, region))
             addMaximalBox(box, boxes);
     }
     removeOverlappingBoxes(boxes);
@@ -202,7 +191,7 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
 
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
-    replaceSeparatorsBoxes(area, SBK_Tight, boxes);
+    replaceSeparatorsBoxes(area, 0, boxes);
 
     const auto buildAtDoubleDistance = [&] {
         params.SetSeparatorsDistance(2 * params.GetSeparatorsDistance());
@@ -211,11 +200,11 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     buildAtDoubleDistance();
     if (boxes.IsEmpty())
         buildAtDoubleDistance();
-    replaceSeparatorsBoxes(area, SBK_Loose, boxes);
+    replaceSeparatorsBoxes(area, 1, boxes);
 }
 
 void CRxycPage::replaceSeparatorsBoxes(
-    const Image::IRegion& area, TSeparatorsBoxKind kind, const Kst::CArray<CSeparatorsBox>& newBoxes) {
+    const Image::IRegion& area, int kind, const Kst::CArray<CSeparatorsBox>& newBoxes) {
     Kst::CArray<CSeparatorsBox>& boxes = separatorsBoxes[kind];
     for (int i = boxes.Size() - 1; i >= 0; i--) {
         if (isFrameInsideRegion(boxes[i], area))

@@ -22,9 +22,6 @@ class CSplitPoint;
 class CWordFragments;
 class IExtractedObjects;
 
-// Boxes are framed by separators that nearly meet at the corners, or by separators further apart.
-enum TSeparatorsBoxKind { SBK_Tight, SBK_Loose, SBK_Count };
-
 // A part of a page, cut into blocks again and again: by its separators, its white space and its light text on dark. The
 // document models of an analysis share it and ask for the blocks of an area:
 //
@@ -64,10 +61,11 @@ public:
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& GetCuts() const { return cuts; }
     void AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts);
 
-    // The boxes whose frames lie in the region, and those that hold a part of the region and not all of it. `boxes` must
-    // be empty. Of boxes in one another only the outer one is found, and boxes that partly overlap are left out.
-    void GetSeparatorsBoxes(const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes);
-    void GetDividingBoxes(const Image::IRegion& region, TSeparatorsBoxKind kind, Kst::CArray<CSeparatorsBox>& boxes);
+    // Boxes of kind 0 are framed by separators that nearly meet, those of kind 1 by separators further apart. In frame
+    // mode a box is found whose inside meets the region, otherwise one whose frame lies in the region. `boxes` must be
+    // empty. Boxes that partly overlap are left out.
+    void GetSeparatorsBoxes(
+        const Image::IRegion& region, int kind, bool isFrameMode, Kst::CArray<CSeparatorsBox>& boxes);
     // Boxes inside the region are looked for once more, without regard to the separators outside.
     void AddPendingArea(const Image::IRegion* region);
 
@@ -79,17 +77,13 @@ private:
     bool isSplit = false;
     Kst::CPtrOwner<CRxycBlock> rootBlock;
     Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
-    Kst::CArray<CSeparatorsBox> separatorsBoxes[SBK_Count];
+    Kst::CArray<CSeparatorsBox> separatorsBoxes[2]; // by kind
     Kst::CArray<Kst::CPtr<const Image::IRegion>> pendingAreas; // whose boxes were not built yet
 
     void buildRootBlock(const Kst::CArray<CSRect>& furtherRects);
     void addRootWords(const CWordFragments& words);
     void buildSeparatorsBoxes(const Image::IRegion& area);
-    void replaceSeparatorsBoxes(
-        const Image::IRegion& area, TSeparatorsBoxKind kind, const Kst::CArray<CSeparatorsBox>& newBoxes);
-    template <class TTest>
-    void collectBoxes(const Image::IRegion& region, TSeparatorsBoxKind kind, const TTest& isWanted,
-        Kst::CArray<CSeparatorsBox>& boxes);
+    void replaceSeparatorsBoxes(const Image::IRegion& area, int kind, const Kst::CArray<CSeparatorsBox>& newBoxes);
 };
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
 #include <DebugInfoLogger.h>
 
@@ -23,7 +22,7 @@ private:
     void splitRecursively(CRxycBlock& block);
     bool trySplit(CRxycBlock& block);
     bool splitByInversion(CRxycBlock& block);
-    bool splitBySeparatorsBoxes(CRxycBlock& block, TSeparatorsBoxKind boxKind);
+    bool splitBySeparatorsBoxes(CRxycBlock& block, int boxKind);
     bool splitBySeparatorsFrames(CRxycBlock& block);
     template <class TFinder> bool splitBy(TFinder&& finder, CRxycBlock& block);
 

@@ -62,7 +62,7 @@ void CRxycSplitterBySeparatorsBoxes::findBoxes(Kst::CArray<CSeparatorsBox>& boxe
     const CSRect innerRect = block.GetInnerRect();
     if (!block.SeparatorsBox.Rect.IsEmpty() && !innerRect.IsEmpty())
         region = IntersectRegions(*region, *CreateRegion(innerRect));
-    block.GetPage().GetDividingBoxes(*region, boxKind, boxes);
+    block.GetPage().GetSeparatorsBoxes(*region, boxKind, true, boxes);
     RemoveIf(boxes, [&](const auto& box) { return doesBoxCutWord(box.Rect); });
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
 
 namespace Folian {
@@ -10,14 +9,14 @@ class CRxycSplitterBySeparatorsBoxes {
 public:
     explicit CRxycSplitterBySeparatorsBoxes(CRxycBlock& block) : block(block) {}
 
-    void SetBoxKind(TSeparatorsBoxKind kind) { boxKind = kind; } // tight boxes at first
+    void SetBoxKind(int kind) { boxKind = kind; } // see `CRxycPage::GetSeparatorsBoxes`; 0 at first
     void SetExpandCutOuts(bool value) { areCutOutsExpanded = value; } // see `CCutoutExpander`; off at first
 
     bool Split(CRxycSplitResult& result) const; // false when the block is not cut
 
 private:
     CRxycBlock& block;
-    TSeparatorsBoxKind boxKind = SBK_Tight;
+    int boxKind = 0;
     bool areCutOutsExpanded = false;
 
     void findBoxes(Kst::CArray<CSeparatorsBox>& boxes) const;

@@ -46,9 +46,8 @@ bool isNearlySquare(const CSRect& rect) {
 
 CHorzRunningTitleHypothesis::CHorzRunningTitleHypothesis(
     const IExtractedObjects& extractedObjects, const Scrivo::IPageInfo& pageInfo, bool isTop, CLineFragment* firstLine)
-    : CRunningTitleHypothesis(firstLine->GetRect(), firstLine->IsInverted(), CQuality::BestQuality),
+    : CRunningTitleHypothesis(firstLine->GetRect(), isTop, firstLine->IsInverted(), CQuality::BestQuality),
       extractedObjects(extractedObjects),
-      isTop(isTop),
       isCjk(IsCjkLanguageKind(pageInfo.GetLanguageKind())),
       isDigitalPage(Folian::IsDigitalPage(pageInfo)),
       lines({firstLine}) {

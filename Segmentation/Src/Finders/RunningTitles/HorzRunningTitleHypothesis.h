@@ -27,7 +27,6 @@ public:
         bool isTop, CLineFragment* firstLine);
     ~CHorzRunningTitleHypothesis() override;
 
-    bool IsTop() const { return isTop; }
     bool IsVertical() const override { return false; }
 
     // Lines are offered from the title towards the body. `nextLine` is the one that will come after this one, or null.
@@ -54,7 +53,6 @@ private:
     enum TAlignment { A_First, A_Left, A_Right, A_LeftRight, A_Centre, A_Closed };
 
     const IExtractedObjects& extractedObjects;
-    const bool isTop;
     const bool isCjk;
     const bool isDigitalPage;
     CLines lines;

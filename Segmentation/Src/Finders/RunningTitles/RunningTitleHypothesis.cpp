@@ -3,8 +3,8 @@
 
 namespace Folian {
 
-CRunningTitleHypothesis::CRunningTitleHypothesis(const CSRect& rect, bool isInverted, CQuality quality)
-    : CRectangularObject(rect), isInverted(isInverted), quality(quality) {
+CRunningTitleHypothesis::CRunningTitleHypothesis(const CSRect& rect, bool isTop, bool isInverted, CQuality quality)
+    : CRectangularObject(rect), isTop(isTop), isInverted(isInverted), quality(quality) {
 }
 
 CRunningTitleHypothesis::~CRunningTitleHypothesis() = default;

@@ -13,6 +13,8 @@ class CRunningTitleHypothesis : public CRectangularObject {
 public:
     ~CRunningTitleHypothesis() override;
 
+    // The side of the page that the title stands on: the top or, for one found at a side, the left one.
+    bool IsTop() const { return isTop; }
     virtual bool IsVertical() const = 0; // the text, not the side
     bool IsInverted() const { return isInverted; }
     void SetInverted(bool value) { isInverted = value; }
@@ -28,9 +30,10 @@ public:
     void SetSure(bool value) { isSure = value; }
 
 protected:
-    CRunningTitleHypothesis(const CSRect& rect, bool isInverted, CQuality quality);
+    CRunningTitleHypothesis(const CSRect& rect, bool isTop, bool isInverted, CQuality quality);
 
 private:
+    const bool isTop;
     bool isInverted;
     CQuality quality;
     bool isSure = false;
@@ -42,17 +45,14 @@ class CVertRunningTitleHypothesis : public CRunningTitleHypothesis {
 public:
     // The text layer rectangle is the part that the text of the source document confirms; it may be empty.
     CVertRunningTitleHypothesis(const CSRect& rect, bool isLeft, bool isVertical, const CSRect& textLayerRect)
-        : CRunningTitleHypothesis(rect, false, CQuality::BestQuality),
-          isLeft(isLeft),
+        : CRunningTitleHypothesis(rect, isLeft, false, CQuality::BestQuality),
           isVertical(isVertical),
           textLayerRect(textLayerRect) {}
 
-    bool IsLeft() const { return isLeft; } // on the page
     bool IsVertical() const override { return isVertical; }
     const CSRect& GetTextLayerRect() const { return textLayerRect; }
 
 private:
-    const bool isLeft;
     const bool isVertical;
     const CSRect textLayerRect;
 };

@@ -372,7 +372,7 @@ CSRect CVerticalRunningTitleHypothesesFinder::getTitleWithZone(const CVertRunnin
     data.ExtractedObjects->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
     const CInvertedZone* titleZone = nullptr;
     for (const CInvertedZone* zone : zones) {
-        const int reach = title.IsLeft() ? zone->GetRight() - rect.Right : rect.Left - zone->GetLeft();
+        const int reach = title.IsTop() ? zone->GetRight() - rect.Right : rect.Left - zone->GetLeft();
         if (!zone->GetRect().IncludesRect(rect) || reach > rect.Width() ||
             (zone->HasFreeShape() && !zone->GetOwnRegion()->ContainsRect(rect)))
             continue;

@@ -47,13 +47,13 @@ TEST(RxycBlock, MeasuresOfBothTextDirectionsAreCombined) {
         maker.AddWord({600 + 60 * i, 100, 650 + 60 * i, 400})->SetVertical(true);
     }
     const struct {
-        TBlockDirection Direction;
+        int Direction;
         CSRect ContentRect;
         int TextHeight;
     } cases[] = {
-        {BD_Unknown, {100, 100, 830, 400}, 40},
-        {BD_Horizontal, {100, 100, 400, 280}, 30},
-        {BD_Vertical, {600, 100, 830, 400}, 50},
+        {-1, {100, 100, 830, 400}, 40},
+        {0, {100, 100, 400, 280}, 30},
+        {1, {600, 100, 830, 400}, 50},
     };
     for (const auto& test : cases) {
         maker.Block.TextDirection = test.Direction;

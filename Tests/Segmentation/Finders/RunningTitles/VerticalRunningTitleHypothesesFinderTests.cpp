@@ -48,7 +48,7 @@ TEST_F(VerticalRunningTitleHypothesesFinder, FindsLettersAboveEachOther) {
     EXPECT_TRUE(Right.IsEmpty());
     EXPECT_EQ(Left.First()->GetRect(), rect);
     EXPECT_TRUE(Left.First()->IsVertical());
-    EXPECT_TRUE(Left.First()->IsLeft());
+    EXPECT_TRUE(Left.First()->IsTop());
     EXPECT_TRUE(Left.First()->GetTextLayerRect().IsEmpty());
     EXPECT_FALSE(body->IntersectsRect({0, rect.Top - 1, rect.Right + 1, rect.Bottom + 1}));
     EXPECT_TRUE(body->ContainsRect({rect.Right + 1, 0, 1600, 1200}));

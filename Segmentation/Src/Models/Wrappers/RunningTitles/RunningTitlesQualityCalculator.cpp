@@ -135,8 +135,7 @@ CRatedTitle CRunningTitlesQualityCalculator::Rate(
     CRatedTitle result;
     result.Quality = title.GetQuality();
     if (isVertical)
-        result.Quality =
-            result.Quality * calculateMarginQuality(Kst::ClassCast<const CVertRunningTitleHypothesis>(&title));
+        result.Quality = result.Quality * calculateMarginQuality(title);
     if (result.Quality < MinTitleQuality)
         return result;
 
@@ -157,14 +156,15 @@ CRatedTitle CRunningTitlesQualityCalculator::Rate(
 }
 
 // A vertical title has white space or a rule towards the body, and white space at both ends.
-CQuality CRunningTitlesQualityCalculator::calculateMarginQuality(const CVertRunningTitleHypothesis& title) const {
-    if (title.IsInverted() || !title.GetTextLayerRect().IsEmpty())
+CQuality CRunningTitlesQualityCalculator::calculateMarginQuality(const CRunningTitleHypothesis& title) const {
+    const auto* const vertTitle = Kst::TryCast<const CVertRunningTitleHypothesis>(&title);
+    if (title.IsInverted() || (vertTitle != nullptr && !vertTitle->GetTextLayerRect().IsEmpty()))
         return CQuality::BestQuality;
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
     const CSRect& rect = title.GetRect();
     const int maxMargin = ConvertPointsToPixels(MaxMarginPoints, resolution) + 1;
     const int noiseSize = ConvertPointsToPixels(NoisePoints, resolution) + 1;
-    const bool isBodyLeft = !title.IsLeft();
+    const bool isBodyLeft = !title.IsTop();
 
     CQuality quality = CQuality::BestQuality;
     const CSRect bodySide = isBodyLeft ? CSRect(rect.Left - noiseSize - 1, rect.Top, rect.Left, rect.Bottom)

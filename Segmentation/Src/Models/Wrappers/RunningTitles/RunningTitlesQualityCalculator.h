@@ -11,7 +11,6 @@ namespace Folian {
 
 class CDocumentModelContext;
 class CRunningTitleHypothesis;
-class CVertRunningTitleHypothesis;
 class CWordFragment;
 class IPageRecognizer;
 
@@ -45,7 +44,7 @@ private:
     const int resolution;
     mutable std::optional<int> contentHeight;
 
-    CQuality calculateMarginQuality(const CVertRunningTitleHypothesis& title) const;
+    CQuality calculateMarginQuality(const CRunningTitleHypothesis& title) const;
     void extractLines(const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const;
     void extractTurnedLines(const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const;
     void buildVerticalLines(const CRunningTitleHypothesis& title, CLineObjects& lines) const;

@@ -156,10 +156,9 @@ void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titl
 // What the title stands above, below or beside.
 CSRect CRunningTitlesRater::getBodyRect(const CRunningTitleHypothesis& title) const {
     CSRect rect = context.GetAnalysedAreaRect();
-    const auto* const horzTitle = Kst::TryCast<const CHorzRunningTitleHypothesis>(&title);
-    if (horzTitle == nullptr)
+    if (Kst::TryCast<const CHorzRunningTitleHypothesis>(&title) == nullptr)
         return rect;
-    if (horzTitle->IsTop())
+    if (title.IsTop())
         rect.Top = std::max(rect.Top, title.GetRect().Bottom);
     else
         rect.Bottom = std::min(rect.Bottom, title.GetRect().Top);
