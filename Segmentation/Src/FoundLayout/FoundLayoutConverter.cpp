@@ -144,11 +144,11 @@ bool CFoundLayoutConverter::convertBlock(const CFoundBlock& block, const Image::
     case FBT_Picture: {
         const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
         const Kst::CPtr<const Image::IRegion> outline =
-            picture.IsBackground() ? simplifyInBestDirection(region) : region.Copy();
+            picture.HasFirstFlag() ? simplifyInBestDirection(region) : region.Copy();
         for (const Kst::CPtr<Image::IRegion>& part : divideRegion(*outline)) {
             const Kst::CPtr<CFoundPictureBlock> result = new CFoundPictureBlock(part.Ptr(), picture.GetKind());
-            result->SetBackground(picture.IsBackground());
-            result->SetFramed(picture.IsFramed());
+            result->SetFirstFlag(picture.HasFirstFlag());
+            result->SetSecondFlag(picture.HasSecondFlag());
             result->SetDocumentImages(picture.GetDocumentImages());
             root.AddBlock(result.Ptr());
         }
@@ -188,7 +188,7 @@ void CFoundLayoutConverter::convertTextBlock(
         result->SetTextOrientation(orientation.Ptr());
         result->SetKind(block.GetKind());
         result->SetQuality(block.GetQuality());
-        result->SetHidden(block.IsHidden());
+        result->SetModeFlag(block.HasModeFlag());
         result->SetVertical(block.IsVertical());
         result->SetFromTextExtraction(block.IsFromTextExtraction());
         result->SetOptionalFlag(block.GetOptionalFlag());

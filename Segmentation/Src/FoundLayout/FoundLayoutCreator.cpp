@@ -125,12 +125,15 @@ void CFoundLayoutCreator::AddParagraphs(
         [&](const CContainerFiller& filler) { AddParagraphBlocks(filler, paragraphs, *clipRegion, kind, obstacles); });
 }
 
-void CFoundLayoutCreator::AddTextRegion(
-    const Image::IRegion* region, const Image::IRegion* clipRegion, int inverted, int kind) {
+void CFoundLayoutCreator::AddTextRegion(const Image::IRegion* region, const Image::IRegion* clipRegion, int inverted,
+    int kind, bool modeFlag, bool isFromTextExtraction, const std::optional<unsigned char>& optionalFlag) {
     Kst::Check(region != nullptr && clipRegion != nullptr);
     CTextAttributes attributes;
     attributes.Kind = kind;
     attributes.Inverted = inverted;
+    attributes.ModeFlag = modeFlag;
+    attributes.IsFromTextExtraction = isFromTextExtraction;
+    attributes.OptionalFlag = optionalFlag;
     addTogether([&](const CContainerFiller& filler) { AddRegionTextBlocks(filler, *region, *clipRegion, attributes); });
 }
 

@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <Object.h>
+#include <optional>
 
 namespace Image {
 class IRegion;
@@ -47,8 +48,10 @@ public:
     // One text, of at least one paragraph. Its blocks keep out of the obstacles. The kind is a TFoundTextKind.
     void AddParagraphs(
         const CParagraphs& paragraphs, const Image::IRegion* clipRegion, const CRegions& obstacles, int kind);
-    // The text of a region, which must meet the clip region. `inverted` and kind are those of the text block.
-    void AddTextRegion(const Image::IRegion* region, const Image::IRegion* clipRegion, int inverted, int kind);
+    // The text of a region, which must meet the clip region. The flags are those of the text block.
+    void AddTextRegion(const Image::IRegion* region, const Image::IRegion* clipRegion, int inverted, int kind,
+        bool modeFlag = false, bool isFromTextExtraction = false,
+        const std::optional<unsigned char>& optionalFlag = std::nullopt);
 
     const Kst::CPtr<CFoundLayout>& GetLayout() const { return layout; }
 

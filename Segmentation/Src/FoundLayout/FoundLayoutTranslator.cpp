@@ -214,7 +214,7 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translatePicture(
     if (region->IsEmpty())
         return nullptr;
     const auto block = createBlock<Scrivo::IRasterPictureBlock>(
-        u"Scrivo.RasterPictureBlock", region.Ptr(), picture.IsBackground() ? BM_Auxiliary : BM_Ordinary);
+        u"Scrivo.RasterPictureBlock", region.Ptr(), picture.HasFirstFlag() ? BM_Auxiliary : BM_Ordinary);
     block->SetPictureKind(picture.GetKind());
     addDocumentImages(picture.GetDocumentImages(), *block);
     return block;
@@ -242,8 +242,8 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateCheckmark(
 
 Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateTextBlock(
     const Image::IRegion& clip, const CFoundTextBlock& text) const {
-    const auto block = createBlock<Scrivo::ITextBlock>(
-        u"Scrivo.TextBlock", convertToImage(*text.GetRegion(), clip).Ptr(), text.IsHidden() ? BM_Marked : BM_Ordinary);
+    const auto block = createBlock<Scrivo::ITextBlock>(u"Scrivo.TextBlock",
+        convertToImage(*text.GetRegion(), clip).Ptr(), text.HasModeFlag() ? BM_Marked : BM_Ordinary);
     Kst::CopyObject(page->GetPageInfo(), block->GetPageInfo());
     block->GetAnalysisParams()->SetAnalysisMode(0);
     setHandwriting(text, *block);

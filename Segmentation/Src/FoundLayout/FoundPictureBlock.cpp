@@ -6,14 +6,14 @@ namespace Folian {
 void CFoundPictureBlock::SetSealRegion(const Image::IRegion* region) {
     SetRegion(region);
     Kst::Check(IsValid(true));
-    isBackground = true;
+    hasFirstFlag = true;
     kind = SealKind;
 }
 
 Kst::CPtr<CFoundBlock> CFoundPictureBlock::Clone() const {
     const Kst::CPtr<CFoundPictureBlock> clone = new CFoundPictureBlock(GetRegion()->Copy().Ptr(), kind);
-    clone->isBackground = isBackground;
-    clone->isFramed = isFramed;
+    clone->hasFirstFlag = hasFirstFlag;
+    clone->hasSecondFlag = hasSecondFlag;
     return clone;
 }
 

@@ -25,12 +25,11 @@ public:
 
     unsigned GetKind() const { return kind; }
 
-    // These two are set once and stay. Text may run over a background picture, such as a seal, a signature or an image of
-    // the source document that nothing else has taken. Screenshots and pictures in a drawn box are framed.
-    bool IsBackground() const { return isBackground; }
-    void SetBackground(bool value) { isBackground |= value; }
-    bool IsFramed() const { return isFramed; }
-    void SetFramed(bool value) { isFramed |= value; }
+    // Flags that are set once and stay. The first one marks seals and pictures of the source document.
+    bool HasFirstFlag() const { return hasFirstFlag; }
+    void SetFirstFlag(bool value) { hasFirstFlag |= value; }
+    bool HasSecondFlag() const { return hasSecondFlag; }
+    void SetSecondFlag(bool value) { hasSecondFlag |= value; }
 
     // The images of the source document that the picture shows.
     const CDocumentImages& GetDocumentImages() const { return documentImages; }
@@ -45,8 +44,8 @@ public:
 
 private:
     unsigned kind;
-    bool isBackground = false;
-    bool isFramed = false;
+    bool hasFirstFlag = false;
+    bool hasSecondFlag = false;
     CDocumentImages documentImages;
 };
 

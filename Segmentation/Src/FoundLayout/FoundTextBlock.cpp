@@ -28,7 +28,7 @@ Kst::CPtr<CFoundBlock> CFoundTextBlock::Clone() const {
     clone->textOrientation = textOrientation->Clone();
     clone->kind = kind;
     clone->quality = quality;
-    clone->isHidden = isHidden;
+    clone->hasModeFlag = hasModeFlag;
     clone->isVertical = isVertical;
     clone->isFromTextExtraction = isFromTextExtraction;
     clone->optionalFlag = optionalFlag;

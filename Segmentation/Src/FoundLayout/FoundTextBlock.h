@@ -38,14 +38,12 @@ public:
 
     CQuality GetQuality() const { return quality; }
     void SetQuality(CQuality value) { quality = value; }
-    // Inside a picture, or text of the source document that no other block took.
-    bool IsHidden() const { return isHidden; }
-    void SetHidden(bool value) { isHidden = value; }
+    bool HasModeFlag() const { return hasModeFlag; } // text of the source document that no other block took
+    void SetModeFlag(bool value) { hasModeFlag = value; }
     bool IsVertical() const { return isVertical; } // the text runs from top to bottom
     void SetVertical(bool value) { isVertical = value; }
     bool IsFromTextExtraction() const { return isFromTextExtraction; }
     void SetFromTextExtraction(bool value) { isFromTextExtraction = value; }
-    // See `CAdditionalTextBlock`.
     const std::optional<unsigned char>& GetOptionalFlag() const { return optionalFlag; }
     void SetOptionalFlag(const std::optional<unsigned char>& value) { optionalFlag = value; }
 
@@ -61,7 +59,7 @@ private:
     Kst::CPtr<Scrivo::ITextOrientation> textOrientation;
     int kind = 0;
     CQuality quality;
-    bool isHidden = false;
+    bool hasModeFlag = false;
     bool isVertical = false;
     bool isFromTextExtraction = false;
     std::optional<unsigned char> optionalFlag;

@@ -34,11 +34,11 @@ void addPieces(const CContainerFiller& filler, const Image::IRegion& region, con
 }
 
 void addPicturePieces(const CContainerFiller& filler, const Image::IRegion& region, const Image::IRegion& clipRegion,
-    unsigned kind, bool isBackground, bool isFramed, const CDocumentImages& documentImages) {
+    unsigned kind, bool firstFlag, bool secondFlag, const CDocumentImages& documentImages) {
     addPieces(filler, region, clipRegion, [&](const Image::IRegion* piece) {
         const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(piece, kind);
-        block->SetBackground(isBackground);
-        block->SetFramed(isFramed);
+        block->SetFirstFlag(firstFlag);
+        block->SetSecondFlag(secondFlag);
         block->SetDocumentImages(documentImages);
         return block;
     });

@@ -28,7 +28,7 @@ void addTextBlock(const CContainerFiller& filler, const Image::IRegion& region, 
     block->SetTextOrientation(createTextOrientation(attributes.IsOrientationOpen).Ptr());
     block->SetKind(attributes.Kind);
     block->SetQuality(attributes.Quality);
-    block->SetHidden(attributes.IsHidden);
+    block->SetModeFlag(attributes.ModeFlag);
     block->SetVertical(attributes.IsVertical);
     block->SetFromTextExtraction(attributes.IsFromTextExtraction);
     block->SetOptionalFlag(attributes.OptionalFlag);
@@ -93,10 +93,10 @@ void AddUnconstrainedTextBlocks(
     attributes.Kind = FTK_Text;
     attributes.Inverted = text.IsInverted();
     attributes.IsOrientationOpen = text.IsVertical();
-    attributes.IsHidden = text.IsHidden();
+    attributes.ModeFlag = text.HasModeFlag();
     attributes.IsVertical = text.IsVertical();
     attributes.IsFromTextExtraction = text.IsFromTextExtraction();
-    attributes.OptionalFlag = text.GetOptionalFlag();
+    attributes.OptionalFlag = text.GetOptionalAttribute();
     AddTextBlocks(filler, *region, attributes, lineRegions);
 }
 

@@ -14,7 +14,7 @@ struct CTextAttributes {
     int Inverted = -1; // must be set
     bool IsOrientationOpen = false; // the way the text runs is still to be found out
     CQuality Quality;
-    bool IsHidden = false;
+    bool ModeFlag = false;
     bool IsVertical = false;
     bool IsFromTextExtraction = false;
     std::optional<unsigned char> OptionalFlag;

@@ -171,7 +171,7 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others
 Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
-    builder.AddBlackSeparators(false, objects);
+    builder.AddKind1Separators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
     Kst::CArray<CSRect> result;

@@ -210,7 +210,7 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
             }
         } else {
             const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(&region, CFoundPictureBlock::SealKind);
-            block->SetBackground(true);
+            block->SetFirstFlag(true);
             foundLayout.GetRoot()->AddBlock(block.Ptr());
         }
     }

@@ -102,7 +102,7 @@ void CSkippedXRasterImagesAdder::addBlocks(
     for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
         const Kst::CPtr<CFoundPictureBlock> block =
             new CFoundPictureBlock(piece.Ptr(), CFoundPictureBlock::PictureKind);
-        block->SetBackground(true);
+        block->SetFirstFlag(true);
         block->SetDocumentImages(images);
         root.AddBlock(block.Ptr());
     }

@@ -206,7 +206,7 @@ Kst::CPtr<CFoundTextBlock> CSkippedXTextRunsAdder::createTextBlock(const CLineFr
 
     const Kst::CPtr<CFoundTextBlock> block = new CFoundTextBlock(CreateRegion(rect).Ptr());
     block->SetTextOrientation(createTextOrientation(line).Ptr());
-    block->SetHidden(true);
+    block->SetModeFlag(true);
     block->SetKind(FTK_Text);
     block->SetInverted(line.IsInverted());
     block->SetFromTextExtraction(false);

@@ -222,7 +222,7 @@ TEST_F(FoundLayoutConverter, BlocksAreCutToTheAreaAndMayFallApart) {
     bridge->UniteRect({100, 100, 110, 150});
     bridge->UniteRect({190, 100, 200, 150});
     const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(bridge.Ptr(), 7);
-    picture->SetFramed(true);
+    picture->SetSecondFlag(true);
     container->AddBlock(picture.Ptr());
     layout->GetRoot()->AddBlock(container.Ptr());
 
@@ -232,7 +232,7 @@ TEST_F(FoundLayoutConverter, BlocksAreCutToTheAreaAndMayFallApart) {
     EXPECT_EQ(getChild<CFoundPictureBlock>(result, 0).GetRect(), CSRect(200, 110, 210, 150));
     EXPECT_EQ(getChild<CFoundPictureBlock>(result, 1).GetRect(), CSRect(290, 110, 300, 150));
     EXPECT_EQ(getChild<CFoundPictureBlock>(result, 0).GetKind(), 7u);
-    EXPECT_TRUE(getChild<CFoundPictureBlock>(result, 0).IsFramed());
+    EXPECT_TRUE(getChild<CFoundPictureBlock>(result, 0).HasSecondFlag());
 
     EXPECT_EQ(convertToMirror(*CreateRegion({0, 200, PageWidth, PageHeight})), nullptr); // nothing is left of it
     layout->SetRoot(new CFoundContainerBlock);

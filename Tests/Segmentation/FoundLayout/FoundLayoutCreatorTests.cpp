@@ -5,7 +5,6 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "FoundLayout/TableBlocks.h"
-#include "FoundLayout/TextBlocks.h"
 #include "Objects/Charts/Chart.h"
 #include "Objects/Charts/ChartDocumentModelObject.h"
 #include "Objects/Marks/CheckmarkDocumentModelObject.h"
@@ -123,33 +122,19 @@ TEST_F(FoundLayoutCreator, RegionsOfTextMustMeetTheClipRegion) {
     CFoundLayoutCreator creator(maker.Page->GetExtractedObjects());
     const Kst::CPtr<Image::IRegion> region =
         CreateRegionFromRects(Kst::CArray<CSRect>{{-10, 0, 10, 10}, {20, 0, 30, 10}, {40, 0, 50, 10}});
-    creator.AddTextRegion(region.Ptr(), CreateRegion({0, 0, 35, 100}).Ptr(), 1, FTK_Text);
+    creator.AddTextRegion(region.Ptr(), CreateRegion({0, 0, 35, 100}).Ptr(), 1, FTK_Text, true, true, 7);
     const auto texts = getLeaves<CFoundTextBlock>(creator.GetLayout());
     ASSERT_EQ(texts.Size(), 2);
     EXPECT_EQ(texts[0]->GetRect(), CSRect(0, 0, 10, 10));
     EXPECT_EQ(texts[1]->GetInverted(), 1);
+    EXPECT_TRUE(texts[1]->HasModeFlag());
+    EXPECT_FALSE(texts[1]->IsFromTextExtraction()); // only a text in one piece
+    EXPECT_EQ(texts[1]->GetOptionalFlag(), 7);
 
     const Kst::CPtr<Image::IRegion> outside = CreateRegion({1000, 0, 1010, 10});
     EXPECT_TRUE(Support::IsInternalError([&] { creator.AddTextRegion(outside.Ptr(), area.Ptr(), 0, FTK_Text); }));
     EXPECT_TRUE(Support::IsInternalError([&] { creator.AddTextRegion(region.Ptr(), area.Ptr(), -1, FTK_Text); }));
     EXPECT_TRUE(Support::IsInternalError([&] { creator.AddTextRegion(region.Ptr(), area.Ptr(), 0, 0); }));
-}
-
-TEST_F(FoundLayoutCreator, PiecesOfATextShareItsAttributes) {
-    const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
-    CTextAttributes attributes;
-    attributes.Kind = FTK_Text;
-    attributes.Inverted = 0;
-    attributes.IsHidden = true;
-    attributes.IsFromTextExtraction = true;
-    attributes.OptionalFlag = 7;
-    AddTextBlocks(CContainerFiller(maker.Page->GetExtractedObjects(), container.Ptr()),
-        *CreateRegionFromRects(Kst::CArray<CSRect>{{0, 0, 10, 10}, {20, 0, 30, 10}}), attributes);
-    ASSERT_EQ(container->GetBlocks().Size(), 2);
-    const CFoundTextBlock& piece = Kst::ClassCast<const CFoundTextBlock>(container->GetBlocks()[1]);
-    EXPECT_TRUE(piece.IsHidden());
-    EXPECT_FALSE(piece.IsFromTextExtraction()); // only a text in one piece
-    EXPECT_EQ(piece.GetOptionalFlag(), 7);
 }
 
 TEST_F(FoundLayoutCreator, ColumnsKeepTheOrderOfTheirObjects) {
@@ -436,8 +421,8 @@ TEST_F(FoundLayoutCreator, PicturesHoldTheirTexts) {
     EXPECT_EQ(describe(*layout->GetRoot()), "(text4 (picture7 text1 text1))");
     Kst::CArray<Kst::CPtr<const CFoundBlock>> leaves;
     layout->GetLeafBlocks(leaves);
-    EXPECT_TRUE(Kst::ClassCast<const CFoundPictureBlock>(leaves[1]).IsBackground());
-    EXPECT_FALSE(Kst::ClassCast<const CFoundPictureBlock>(leaves[1]).IsFramed());
+    EXPECT_TRUE(Kst::ClassCast<const CFoundPictureBlock>(leaves[1]).HasFirstFlag());
+    EXPECT_FALSE(Kst::ClassCast<const CFoundPictureBlock>(leaves[1]).HasSecondFlag());
     EXPECT_EQ(leaves[2]->GetRect(), CSRect(114, 114, 206, 146));
 }
 

@@ -77,12 +77,12 @@ TEST(FoundTextBlock, IsOnePieceAndHoldsItsLines) {
 
 TEST(FoundPictureBlock, FlagsStayAndSealsChangeTheKind) {
     CFoundPictureBlock picture(CreateRegion({0, 0, 10, 10}).Ptr(), 1);
-    picture.SetFramed(true);
-    picture.SetFramed(false);
-    EXPECT_TRUE(picture.IsFramed());
-    EXPECT_FALSE(picture.IsBackground());
+    picture.SetSecondFlag(true);
+    picture.SetSecondFlag(false);
+    EXPECT_TRUE(picture.HasSecondFlag());
+    EXPECT_FALSE(picture.HasFirstFlag());
     picture.SetSealRegion(CreateRegion({5, 5, 10, 10}).Ptr());
-    EXPECT_TRUE(picture.IsBackground());
+    EXPECT_TRUE(picture.HasFirstFlag());
     EXPECT_EQ(picture.GetKind(), 5u);
     EXPECT_EQ(picture.GetRect(), CSRect(5, 5, 10, 10));
 }

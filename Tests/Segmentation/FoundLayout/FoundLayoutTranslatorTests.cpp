@@ -110,7 +110,7 @@ TEST_F(FoundLayoutTranslator, KeepsTheTreeAndItsRegions) {
     shape->SubtractRect({250, 150, 300, 200});
     const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
     const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(shape.Ptr(), 7);
-    picture->SetBackground(true);
+    picture->SetFirstFlag(true);
     container->AddBlock(picture.Ptr());
     addBlock(container.Ptr());
     addBlock(new CFoundHandwrittenMarkBlock(CreateRegion({0, 0, 10, 10}).Ptr()));
@@ -118,7 +118,7 @@ TEST_F(FoundLayoutTranslator, KeepsTheTreeAndItsRegions) {
     const Kst::CPtr<CCheckmark> checkmark = new CCheckmark({600, 100, 610, 110});
     checkmark->SetKind(1);
     addBlock(new CFoundCheckmarkBlock(checkmark.Ptr(), checkmark->GetRegion().Ptr(), true));
-    addText({100, 300, 700, 400}).SetHidden(true);
+    addText({100, 300, 700, 400}).SetModeFlag(true);
 
     const Kst::CPtr<Scrivo::ILayout> result = translate();
     EXPECT_EQ(result->GetState(), 1);

@@ -62,8 +62,8 @@ protected:
 TEST_F(SkippedXRasterImagesAdder, PicturesThatNobodyTookBecomeBlocks) {
     EXPECT_EQ(add(), std::vector<CSRect>({wide, other}));
     const auto& block = Kst::ClassCast<const CFoundPictureBlock>(layout->GetRoot()->GetBlocks().First());
-    EXPECT_TRUE(block.IsBackground());
-    EXPECT_FALSE(block.IsFramed());
+    EXPECT_TRUE(block.HasFirstFlag());
+    EXPECT_FALSE(block.HasSecondFlag());
     EXPECT_EQ(block.GetDocumentImages().Size(), 2);
     EXPECT_EQ(add(), std::vector<CSRect>()); // all have a block now
 }

@@ -51,7 +51,7 @@ TEST_F(SkippedXTextRunsAdder, MakesBlocksOfLinesThatNobodyTook) {
     const auto blocks = add();
     ASSERT_EQ(blocks.Size(), 1);
     EXPECT_EQ(blocks.First()->GetRect(), CSRect(second));
-    EXPECT_TRUE(blocks.First()->IsHidden());
+    EXPECT_TRUE(blocks.First()->HasModeFlag());
     EXPECT_EQ(blocks.First()->GetKind(), 1);
     EXPECT_EQ(blocks.First()->GetInverted(), 0);
     EXPECT_EQ(blocks.First()->GetTextOrientation()->GetOrientation()->GetRotation(), Scrivo::RT_None);

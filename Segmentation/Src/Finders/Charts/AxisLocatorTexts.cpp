@@ -17,7 +17,14 @@ namespace Folian {
 
 namespace {
 
-// Across an axis is the way from the chart to its texts.
+// Sides are 0 left, 1 top, 2 right, 3 bottom. Across an axis is the way from the chart to its texts.
+constexpr bool isVerticalSide(int side) {
+    return side % 2 == 0;
+}
+constexpr bool isSideBefore(int side) {
+    return side < 2;
+}
+
 CSRect makeRect(const CShortInterval& across, const CShortInterval& along, bool isVertical) {
     return isVertical ? CSRect(across.Begin, along.Begin, across.End, along.End)
                       : CSRect(along.Begin, across.Begin, along.End, across.End);
@@ -39,9 +46,9 @@ CSRect getUnion(const Kst::CArray<CLineFragment*>& lines) {
 }
 
 bool isWithin(const CSRect& groupRect, const CSRect& chartRect, int side, int distance) {
-    const CShortInterval group = GetExtentAcross(groupRect, IsVerticalSide(side));
-    const CShortInterval chart = GetExtentAcross(chartRect, IsVerticalSide(side));
-    return IsLowSide(side) ? group.End > chart.Begin - distance : group.Begin < chart.End + distance;
+    const CShortInterval group = GetExtentAcross(groupRect, isVerticalSide(side));
+    const CShortInterval chart = GetExtentAcross(chartRect, isVerticalSide(side));
+    return isSideBefore(side) ? group.End > chart.Begin - distance : group.Begin < chart.End + distance;
 }
 
 }
@@ -53,10 +60,10 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
         CLines Labels;
         CLines Title;
     };
-    CAxisTexts texts[CS_Count];
+    CAxisTexts texts[4];
     bool areComplete = true;
-    for (int side = 0; side < CS_Count; side++) {
-        const Kst::CArray<CLines> groups = groupCandidates(collectTextCandidates(chart, side), IsVerticalSide(side));
+    for (int side = 0; side < 4; side++) {
+        const Kst::CArray<CLines> groups = groupCandidates(collectTextCandidates(chart, side), isVerticalSide(side));
         int next = 0;
         if (!groups.IsEmpty() && isLabelsGroup(groups[0], chart.GetRect(), side))
             texts[side].Labels = groups[next++];
@@ -64,7 +71,7 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
             texts[side].Title = groups[next];
         areComplete &= !texts[side].Labels.IsEmpty() && !texts[side].Title.IsEmpty();
     }
-    for (const int side : {CS_Bottom, CS_Top, CS_Right, CS_Left}) {
+    for (const int side : {3, 1, 2, 0}) {
         for (CLineFragment* line : texts[side].Labels)
             chart.AddAxisLine(side, false, line);
         for (CLineFragment* line : texts[side].Title)
@@ -75,8 +82,8 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
 
 // From the chart to the border of the area, or to a long line that runs beside the chart.
 CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
-    const bool isVertical = IsVerticalSide(side);
-    const bool isBefore = IsLowSide(side);
+    const bool isVertical = isVerticalSide(side);
+    const bool isBefore = isSideBefore(side);
     const CShortInterval chartAcross = GetExtentAcross(chart.GetRect(), isVertical);
     const CShortInterval chartAlong = GetExtentAlong(chart.GetRect(), isVertical);
     CShortInterval across = GetExtentAcross(areaRect, isVertical);
@@ -91,7 +98,7 @@ CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
 
     const CChartAxes& axes = chart.GetAxes();
     const CSRect band = makeRect(across, along, isVertical);
-    if (band.IsEmpty() || !(isVertical ? axes.HasVerticalAxis() : axes.HasHorizontalAxis()))
+    if (band.IsEmpty() || !(isVertical ? axes.HasFirstPairAxis() : axes.HasSecondPairAxis()))
         return band;
     CSeparators separators;
     CollectObjectsIntersectingRect(
@@ -116,8 +123,8 @@ CAxisLocator::CLines CAxisLocator::collectTextCandidates(const CGraphicChart& ch
     const CSRect band = getTextBand(chart, side);
     if (band.IsEmpty())
         return candidates;
-    const bool isVertical = IsVerticalSide(side);
-    const bool isBefore = IsLowSide(side);
+    const bool isVertical = isVerticalSide(side);
+    const bool isBefore = isSideBefore(side);
     const CSRect& chartRect = chart.GetRect();
     const auto getAcross = [isVertical](const CSRect& rect) { return GetExtentAcross(rect, isVertical); };
     CollectObjectsIntersectingRect(*lines, band, candidates);
@@ -175,7 +182,7 @@ Kst::CArray<CAxisLocator::CLines> CAxisLocator::groupCandidates(const CLines& ca
 
 // A row or column as long as the chart, close to it.
 bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, int side) const {
-    const bool isVertical = IsVerticalSide(side);
+    const bool isVertical = isVerticalSide(side);
     const CSRect rect = getUnion(group);
     const int size = GetSizeAlong(rect, isVertical);
     const int chartSize = GetSizeAlong(chartRect, isVertical);
@@ -191,7 +198,7 @@ bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, i
 
 // Short, and written along the axis.
 bool CAxisLocator::isTitleGroup(const CLines& group, const CSRect& chartRect, int side) const {
-    const bool isVertical = IsVerticalSide(side);
+    const bool isVertical = isVerticalSide(side);
     const CSRect rect = getUnion(group);
     return GetSizeAlong(rect, isVertical) < (GetSizeAlong(chartRect, isVertical) + 1) / 2 &&
         isWithin(rect, chartRect, side, 4 * textHeight) &&

@@ -47,7 +47,7 @@ template <class TObjects, class TPredicate> bool hasObject(const TObjects& objec
 }
 
 bool CSpecialChartsExtractor::GrowChart(CChart& chart) {
-    const CChartGrowth::CParams params{*area, areaRect, *extractedObjects, lines.Ptr(), textHeight, hasPlainLetters,
+    const CChartGrowth::CParams params{*area, areaRect, *extractedObjects, lines.Ptr(), textHeight, isStandardPage,
         [&](const CLineFragment& line) { return CanAddLine(line, chart); },
         [&](const CSRect& rect) { return IsNearChart(chart, rect); }};
     return CChartGrowth(chart, params).Grow();
@@ -201,7 +201,7 @@ bool CChartGrowth::isLineBesideObject(const CLineFragment& line) const {
 
 // Only what was not read as text.
 void CChartGrowth::addWords(const CStrips& strips, const CLines& candidates) {
-    const CQuality textQuality = params.HasPlainLetters ? 943 : 682;
+    const CQuality textQuality = params.IsStandardPage ? 943 : 682;
     Kst::CHashTable<const CWordFragment*> wordsOfLines;
     for (const CLineFragment* line : candidates) {
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())

@@ -23,7 +23,7 @@ public:
         const IExtractedObjects& ExtractedObjects;
         const CLineFragments* Lines; // or null
         int TextHeight;
-        bool HasPlainLetters;
+        bool IsStandardPage;
         std::function<bool(const CLineFragment& line)> CanAddLine;
         std::function<bool(const CSRect& rect)> IsNearChart;
     };

@@ -59,7 +59,7 @@ bool areLabelsStacked(const CChart& chart) {
     case CT_Bar:
         return Kst::ClassCast<const CBarChart>(&chart).IsHorizontal();
     case CT_Graphic:
-        return Kst::ClassCast<const CGraphicChart>(&chart).GetAxes().HasVerticalAxis();
+        return Kst::ClassCast<const CGraphicChart>(&chart).GetAxes().HasFirstPairAxis();
     default:
         return false;
     }

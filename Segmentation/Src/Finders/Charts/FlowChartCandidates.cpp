@@ -100,9 +100,9 @@ void CFlowChartsExtractor::findBoxes() {
         builder.GetParams().SetConflictingBoxesKept(true);
         builder.GetParams().SetCrossedBoxesKept(true);
         for (const CBlackSeparator* separator : blackSeparators)
-            builder.AddBlackSeparator(separator);
+            builder.AddKind1Separator(separator);
         for (const CGradientSeparator* separator : gradientSeparators)
-            builder.AddGradientSeparator(separator);
+            builder.AddKind3Separator(separator);
         CBoxes newBoxes;
         builder.BuildBoxes(newBoxes, nullptr);
         if (pass.AreOpenBoxesAllowed)

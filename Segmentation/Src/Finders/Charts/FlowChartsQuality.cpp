@@ -344,7 +344,7 @@ CFlowChartsExtractor::CRects CFlowChartsExtractor::collectForeignInk(
             (20LL * counters.BlackPixels <= 19 * stroke.Area() ||
                 std::min(stroke.Width(), stroke.Height()) <= resolution / 12);
     };
-    const CQuality maxQuality = hasPlainLetters ? 964 : 512;
+    const CQuality maxQuality = isStandardPage ? 964 : 512;
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
     for (const CWordFragment* word : words) {

@@ -66,12 +66,12 @@ bool CGraphicChartsExtractor::isSeedWord(const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     const int size = rect.Width() + rect.Height();
     if (size < 5 * textHeight || std::min(rect.Width(), rect.Height()) < 2 * textHeight ||
-        word.GetQuality() >= (hasPlainLetters ? 14 : 640))
+        word.GetQuality() >= (isStandardPage ? 14 : 640))
         return false;
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     if (!isDigitalPage && size > 16 * textHeight && info != nullptr && info->ColumnRuns < 5 * rect.Width() / 4)
         return true;
-    if (!hasPlainLetters && word.GetQuality() >= MaxSeedQuality)
+    if (!isStandardPage && word.GetQuality() >= MaxSeedQuality)
         return false;
     if (!isDigitalPage) {
         return calculateThinStrokeQuality(word, ConvertPointsToPixels(8, resolution) + 1) >= MinThinStrokeQuality ||
@@ -154,8 +154,8 @@ bool CGraphicChartsExtractor::isLineArt(const CRasterComponent& component) const
 }
 
 bool CGraphicChartsExtractor::isFreeOfText(const CSRect& rect) const {
-    const CQuality textQuality = hasPlainLetters ? 963 : 682;
-    const CQuality markQuality = hasPlainLetters ? 443 : 341;
+    const CQuality textQuality = isStandardPage ? 963 : 682;
+    const CQuality markQuality = isStandardPage ? 443 : 341;
     CSRect reach = rect;
     reach.InflateRect(textHeight, textHeight);
     Kst::CArray<const CWordFragment*> words;
@@ -175,7 +175,7 @@ bool CGraphicChartsExtractor::isFreeOfText(const CSRect& rect) const {
                 marksArea += wordRect.Area();
         }
     }
-    return doubtfulArea != 0 && textArea <= (hasPlainLetters ? 5 : 1) * marksArea;
+    return doubtfulArea != 0 && textArea <= (isStandardPage ? 5 : 1) * marksArea;
 }
 
 void CGraphicChartsExtractor::GrowAndMergeCharts() {
@@ -197,13 +197,13 @@ void CGraphicChartsExtractor::locateAxes(CGraphicChart& chart) {
                 return;
             CChartAxis axis;
             axis.Rect = separator->GetRect();
-            axis.IsVertical = side == CS_Left;
-            axis.HasLine = true;
+            axis.IsVertical = side == 0;
+            axis.FinderFlag = true;
             chart.SetAxis(side, axis);
         };
-        setAxis(CS_Left, left);
-        setAxis(CS_Bottom, bottom);
-        setAxis(CS_Top, top);
+        setAxis(0, left);
+        setAxis(3, bottom);
+        setAxis(1, top);
     }
     locator.LocateAxesTexts(chart);
     GrowChart(chart);
@@ -224,7 +224,7 @@ bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b
         return true;
     const CChartAxes& axesA = Kst::ClassCast<const CGraphicChart>(&a).GetAxes();
     const CChartAxes& axesB = Kst::ClassCast<const CGraphicChart>(&b).GetAxes();
-    for (int side = 0; side < CS_Count; side++) {
+    for (int side = 0; side < 4; side++) {
         const CChartAxis& axis = axesA.Axes[side];
         if (axis.IsPresent() && axesB.Axes[side].IsPresent() && axis.IsDifferent(axesB.Axes[side]))
             return false;

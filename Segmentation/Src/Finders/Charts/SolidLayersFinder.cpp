@@ -116,9 +116,9 @@ CSolidLayers CLayersSearch::collectBoxes(bool isGradient) const {
     const CSeparatorsBoxesBuilder::CObstacles noObstacles;
     CSeparatorsBoxesBuilder builder(area.Ptr(), objects.GetResolution(), noObstacles, noObstacles);
     if (isGradient)
-        builder.AddGradientSeparators(false, objects);
+        builder.AddKind3Separators(false, objects);
     else
-        builder.AddBlackSeparators(false, objects);
+        builder.AddKind1Separators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
 

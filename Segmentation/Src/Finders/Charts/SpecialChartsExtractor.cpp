@@ -24,8 +24,8 @@ constexpr int MaxHypothesesCount = 100; // a page of charts has forty; noise and
 constexpr int MinMediumSize = 3;
 constexpr int MinLargeSize = 8;
 
-CQuality getMinQuality(TChartType type, bool hasPlainLetters) {
-    if (hasPlainLetters) {
+CQuality getMinQuality(TChartType type, bool isStandardPage) {
+    if (isStandardPage) {
         switch (type) {
         case CT_Graphic:
             return 594;
@@ -56,7 +56,7 @@ CSpecialChartsExtractor::CSpecialChartsExtractor(
       areaRect(area->GetBoundingRect()),
       lines(lines),
       textHeight(textHeight),
-      hasPlainLetters(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())) {
+      isStandardPage(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())) {
     Kst::Check(textHeight >= 1);
     collectComponents();
 }
@@ -211,7 +211,7 @@ bool CSpecialChartsExtractor::isCoveredByXPictures(const CSRect& rect, CChart::C
 void CSpecialChartsExtractor::FilterCharts(bool isBeforeTexts) {
     RemoveIf(charts, [&](const Kst::CPtr<CChart>& chart) {
         Kst::Check(chart->IsTextBuilt() != isBeforeTexts);
-        return chart->GetQuality() < getMinQuality(chart->GetType(), hasPlainLetters);
+        return chart->GetQuality() < getMinQuality(chart->GetType(), isStandardPage);
     });
     if (!isBeforeTexts)
         RemoveOverlappingCharts(charts, [this](const CChart& a, const CChart& b) { return IsBetterChart(a, b); });

@@ -52,7 +52,7 @@ protected:
     const CSRect areaRect;
     const Kst::CPtr<CLineFragments> lines; // or null
     const int textHeight;
-    const bool hasPlainLetters; // of letters that are read surely
+    const bool isStandardPage; // of letters that are read surely
 
     CCharts charts;
     Kst::CArray<const CRasterComponent*> largeComponents; // from 8 text heights on, by their smaller side

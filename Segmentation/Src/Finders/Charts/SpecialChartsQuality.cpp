@@ -88,7 +88,7 @@ CQuality CSpecialChartsExtractor::calculateWordTextQuality(const CWordFragment& 
     const CQuality sizeQuality =
         CalculateIncreasingQualityByRange(height, {textHeight / 2 - 1, 3 * textHeight / 4 - 1}) *
         CalculateQualityByRange(height, {2 * textHeight, 3 * textHeight + 1});
-    const CQualityRange<int> recognition = hasPlainLetters ? CQualityRange<int>{159, 982} : CQualityRange<int>{0, 512};
+    const CQualityRange<int> recognition = isStandardPage ? CQualityRange<int>{159, 982} : CQualityRange<int>{0, 512};
     return CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), recognition) * sizeQuality;
 }
 

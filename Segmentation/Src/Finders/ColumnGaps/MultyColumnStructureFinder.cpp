@@ -23,20 +23,20 @@ bool CMultyColumnStructureFinder::FindStructure(int columnsCount, const CSRect& 
     Kst::Check(columnsCount >= 2 && columnRegions.IsEmpty() && otherRegions.IsEmpty());
     if (!prepare())
         return false;
-    Kst::CArray<CPaths> paths;
+    Kst::CArray<CPathes> pathes;
     Kst::CPointerArray<CDivisionColumn> columns;
-    if (!findIntercolumnPaths(columnsCount, extent, paths) || !createColumns(extent, paths, columns))
+    if (!findIntercolumnPathes(columnsCount, extent, pathes) || !createColumns(extent, pathes, columns))
         return false;
     for (CDivisionColumn* const column : columns) {
-        if (column->LeftPaths != nullptr) {
+        if (column->LeftPathes != nullptr) {
             column->LeftBoundary =
-                CColumnBoundaryBuilder(*dividedArea, column->Interval, false).Build(*column->LeftPaths);
+                CColumnBoundaryBuilder(*dividedArea, column->Interval, false).Build(*column->LeftPathes);
             if (!column->LeftBoundary)
                 return false;
         }
-        if (column->RightPaths != nullptr) {
+        if (column->RightPathes != nullptr) {
             column->RightBoundary =
-                CColumnBoundaryBuilder(*dividedArea, column->Interval, true).Build(*column->RightPaths);
+                CColumnBoundaryBuilder(*dividedArea, column->Interval, true).Build(*column->RightPathes);
             if (!column->RightBoundary)
                 return false;
         }
@@ -60,39 +60,39 @@ bool CMultyColumnStructureFinder::prepare() {
 }
 
 // The gaps are looked for where columns of equal width would have them.
-bool CMultyColumnStructureFinder::findIntercolumnPaths(
-    int columnsCount, const CSRect& extent, Kst::CArray<CPaths>& paths) const {
+bool CMultyColumnStructureFinder::findIntercolumnPathes(
+    int columnsCount, const CSRect& extent, Kst::CArray<CPathes>& pathes) const {
     const int reach = dividedArea->GetRect().Width() / (10 * columnsCount);
     for (int i = 1; i < columnsCount; i++) {
         const int x = extent.Left + extent.Width() * i / columnsCount;
-        paths.Add({});
+        pathes.Add({});
         CIntercolumnPathesFinder(
             dividedArea->GetGraph(), {x - reach, x + reach}, dividedArea->GetTextHeight(), dividedArea->IsDigitalPage())
-            .FindPathes(paths.Last());
-        if (paths.Last().IsEmpty())
+            .FindPathes(pathes.Last());
+        if (pathes.Last().IsEmpty())
             return false;
     }
     return true;
 }
 
 bool CMultyColumnStructureFinder::createColumns(
-    const CSRect& extent, const Kst::CArray<CPaths>& paths, Kst::CPointerArray<CDivisionColumn>& columns) const {
-    const int step = extent.Width() / (paths.Size() + 1);
+    const CSRect& extent, const Kst::CArray<CPathes>& pathes, Kst::CPointerArray<CDivisionColumn>& columns) const {
+    const int step = extent.Width() / (pathes.Size() + 1);
     const int reach = step / 8;
     int left = dividedArea->GetRect().Left;
-    for (int i = 0; i <= paths.Size(); i++) {
+    for (int i = 0; i <= pathes.Size(); i++) {
         int right = dividedArea->GetRect().Right;
-        if (i < paths.Size()) {
+        if (i < pathes.Size()) {
             const int x = extent.Left + (i + 1) * step;
-            right = GetPathsMedianX(paths[i], {x - reach, x + reach});
+            right = GetPathsMedianX(pathes[i], {x - reach, x + reach});
         }
         if (left >= right)
             return false;
         CDivisionColumn* const column = new CDivisionColumn;
         columns.Add(column);
         column->Interval = CShortInterval(left, right);
-        column->LeftPaths = i > 0 ? &paths[i - 1] : nullptr;
-        column->RightPaths = i < paths.Size() ? &paths[i] : nullptr;
+        column->LeftPathes = i > 0 ? &pathes[i - 1] : nullptr;
+        column->RightPathes = i < pathes.Size() ? &pathes[i] : nullptr;
         left = right;
     }
     return true;

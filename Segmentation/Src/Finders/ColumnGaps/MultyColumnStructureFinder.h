@@ -43,7 +43,7 @@ public:
         Kst::CArray<Kst::CPtr<Image::IRegion>>& others);
 
 private:
-    using CPaths = Kst::CArray<Kst::CArray<CDivisionGraphEdge*>>; // the pieces of one gap between columns
+    using CPathes = Kst::CArray<Kst::CArray<CDivisionGraphEdge*>>; // the pieces of one gap between columns
     enum TState { S_New, S_Prepared, S_Failed };
 
     const Kst::CArray<Kst::CPtr<Image::IRegion>> incutRegions;
@@ -51,9 +51,9 @@ private:
     TState state = S_New;
 
     bool prepare();
-    bool findIntercolumnPaths(int columnsCount, const CSRect& extent, Kst::CArray<CPaths>& paths) const;
+    bool findIntercolumnPathes(int columnsCount, const CSRect& extent, Kst::CArray<CPathes>& pathes) const;
     bool createColumns(
-        const CSRect& extent, const Kst::CArray<CPaths>& paths, Kst::CPointerArray<CDivisionColumn>& columns) const;
+        const CSRect& extent, const Kst::CArray<CPathes>& pathes, Kst::CPointerArray<CDivisionColumn>& columns) const;
 };
 
 }

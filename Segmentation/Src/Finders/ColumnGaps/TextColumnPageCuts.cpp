@@ -122,7 +122,7 @@ private:
 CQuality CTextColumnQualityCalculator::CalculateRxycPageQuality(
     const CRxycCoverage& coverage, const CTextColumnDocumentModelObject& column) const {
     const CGarbageRxycBlocksRemover remover(
-        CreateRegion(column.GetRect()).Ptr(), extractedObjects.Ptr(), pageInfo.Ptr(), isImageRotated);
+        CreateRegion(column.GetRect()).Ptr(), extractedObjects.Ptr(), pageInfo.Ptr(), isRotatedImage);
     const CPageCutsRater rater(column, remover);
     CQuality quality = CQuality::BestQuality;
     for (const CRxycBlock* const block : coverage.GetBlocks())

@@ -130,11 +130,11 @@ CQuality calculateBoxQuality(
 
 }
 
-CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isImageRotated)
+CTextColumnQualityCalculator::CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isRotatedImage)
     : pageObjects(pageObjects),
       extractedObjects(pageObjects->GetExtractedObjects()),
       pageInfo(pageObjects->GetPageInfo()),
-      isImageRotated(isImageRotated) {
+      isRotatedImage(isRotatedImage) {
 }
 
 CTextColumnQualityCalculator::~CTextColumnQualityCalculator() = default;

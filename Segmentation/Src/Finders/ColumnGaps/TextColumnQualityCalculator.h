@@ -30,7 +30,7 @@ class IExtractedObjects;
 // How good a text column is, by itself and on its page. Each operation looks at one thing that may speak against the
 // column, and answers `BestQuality` when that does not. Callers multiply what they need:
 //
-//     const CTextColumnQualityCalculator calculator(pageObjects, isImageRotated);
+//     const CTextColumnQualityCalculator calculator(pageObjects, isRotatedImage);
 //     const Kst::CPtr<Image::IRegion> columnsRegion = calculator.CreateColumnsRegion(lines, {column});
 //     quality = calculator.CalculateColumnQuality(*column) * calculator.CalculateColumnSeparatorsQuality(lines, *column) *
 //         calculator.CalculateLostTextQuality(*area, *columnsRegion, column->GetKernelHeight(), true);
@@ -49,7 +49,7 @@ public:
         Kst::CArray<Kst::CPtr<CWhiteSeparator>> ExtraWhiteSeparators; // vertical, besides those of the page
     };
 
-    CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isImageRotated);
+    CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isRotatedImage);
     ~CTextColumnQualityCalculator() override;
 
     // The kernel height of text when nothing is known of it.
@@ -99,7 +99,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
-    const bool isImageRotated;
+    const bool isRotatedImage;
 };
 
 }

@@ -406,11 +406,12 @@ void CDocumentObjectsConflictsResolver::attachCaptions(CParagraphs& paragraphs, 
         if (!below.IsEmpty())
             captioned.SetCaption(new CCaption(below), 1);
         UpdateCaptionedObject(*object);
-        const auto isTaken = [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
-            return above.Find(paragraph) != -1 || below.Find(paragraph) != -1;
-        };
-        RemoveIf(paragraphs, isTaken);
-        RemoveIf(candidates, isTaken);
+        for (CParagraphs* list : {&paragraphs, &candidates}) {
+            for (int i = list->Size() - 1; i >= 0; i--) {
+                if (above.Find((*list)[i]) != -1 || below.Find((*list)[i]) != -1)
+                    list->DeleteAt(i);
+            }
+        }
     }
 }
 

@@ -117,7 +117,7 @@ CQuality rateLinesInFrame(const CConflictContext& context, const CBarChart& char
 
 bool doesBarChartExplainPicture(
     const CConflictContext& context, const CPictureDocumentModelObject& picture, const CBarChart& chart) {
-    if (chart.GetAxes().HasVerticalAxis() && chart.GetAxes().HasHorizontalAxis())
+    if (chart.GetAxes().HasFirstPairAxis() && chart.GetAxes().HasSecondPairAxis())
         return true;
     const bool hasFrame = chart.GetFrame().Type != BCF_None;
     const CSRect& frameRect = chart.GetFrame().Box.Rect;
@@ -211,7 +211,7 @@ bool doesPictureOutweighBarChart(const CConflictContext& context, const CPicture
     const int gapsCount = (length - barWidth * chart.GetBars().Size()) / barWidth;
     quality = (quality | RateLarge(gapsCount, 3, 10)) *
         CalculateQualityByRationalRange(calculateBlackShare(frame), {Kst::rational(1, 2), Kst::rational(3, 4)});
-    if (!chart.GetAxes().HasVerticalAxis())
+    if (!chart.GetAxes().HasFirstPairAxis())
         quality = quality | graphicsQuality * 512;
     return quality > PictureOutweighsBarsQuality;
 }

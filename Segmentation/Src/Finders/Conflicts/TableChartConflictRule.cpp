@@ -54,14 +54,14 @@ CSRect getPlotRect(const CBarChart& chart) {
         return chart.GetFrame().Box.Rect;
     const CChartAxis* axes = chart.GetAxes().Axes;
     CSRect rect = chart.GetRect();
-    if (axes[CS_Left].IsPresent())
-        rect.Left = axes[CS_Left].Rect.Right;
-    if (axes[CS_Top].IsPresent())
-        rect.Top = axes[CS_Top].Rect.Bottom;
-    if (axes[CS_Right].IsPresent())
-        rect.Right = axes[CS_Right].Rect.Left;
-    if (axes[CS_Bottom].IsPresent())
-        rect.Bottom = axes[CS_Bottom].Rect.Top;
+    if (axes[0].IsPresent())
+        rect.Left = axes[0].Rect.Right;
+    if (axes[1].IsPresent())
+        rect.Top = axes[1].Rect.Bottom;
+    if (axes[2].IsPresent())
+        rect.Right = axes[2].Rect.Left;
+    if (axes[3].IsPresent())
+        rect.Bottom = axes[3].Rect.Top;
     return rect;
 }
 
@@ -137,12 +137,12 @@ CQuality rateTableOutsideAxes(const CBarChart& chart, const CTableChartMeasures&
 }
 
 CQuality rateFramingOfAllLabels(const CPair& pair, const CBarChart& chart, bool withBorders) {
-    CQuality qualities[CS_Count];
-    for (int side = 0; side < CS_Count; side++) {
-        const CChartAxis& axis = chart.GetAxes().Axes[side];
-        qualities[side] = axis.IsPresent() ? rateFramingOfLabels(pair, axis, withBorders) : CQuality::BestQuality;
+    CQuality qualities[4];
+    for (int i = 0; i < 4; i++) {
+        const CChartAxis& axis = chart.GetAxes().Axes[i];
+        qualities[i] = axis.IsPresent() ? rateFramingOfLabels(pair, axis, withBorders) : CQuality::BestQuality;
     }
-    return qualities[CS_Right] * qualities[CS_Left] * qualities[CS_Top] * qualities[CS_Bottom];
+    return qualities[2] * qualities[0] * qualities[1] * qualities[3];
 }
 
 CQuality rateBarsFilling(

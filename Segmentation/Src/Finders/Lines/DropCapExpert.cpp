@@ -113,8 +113,8 @@ bool isKnownLetter(const Kst::CArray<CRecognitionVariant>& variants, const CReco
 
 }
 
-CDropCapExpert::CDropCapExpert(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isImageMirrored)
-    : pageObjects(pageObjects), recognizer(recognizer), isImageMirrored(isImageMirrored) {
+CDropCapExpert::CDropCapExpert(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool recognitionOption)
+    : pageObjects(pageObjects), recognizer(recognizer), recognitionOption(recognitionOption) {
 }
 
 CDropCapExpert::~CDropCapExpert() = default;
@@ -168,7 +168,7 @@ bool CDropCapExpert::isLetterTestUseful() const {
 CQuality CDropCapExpert::calculateLetterQuality(const CSRect& rect, bool isInverted) const {
     Kst::CArray<CRecognitionVariant> variants;
     recognizer->RecognizeVariants(
-        GetRecognitionRect(rect, *pageObjects, *recognizer), isInverted, isImageMirrored, variants);
+        GetRecognitionRect(rect, *pageObjects, *recognizer), isInverted, recognitionOption, variants);
     if (variants.IsEmpty())
         return CQuality::WorstQuality;
     const int confidence = variants.First().Confidence;

@@ -19,8 +19,8 @@ class IPageRecognizer;
 // Some languages have no drop capitals.
 class CDropCapExpert {
 public:
-    // Page objects and recognizer may be null. Only the recognizer asks whether the image is mirrored.
-    CDropCapExpert(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isImageMirrored);
+    // Page objects and recognizer may be null. `recognitionOption` is handed to the recognizer.
+    CDropCapExpert(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool recognitionOption);
     ~CDropCapExpert();
 
     CQuality CalculateQuality(const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments) const;
@@ -30,7 +30,7 @@ public:
 private:
     Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     Kst::CPtr<IPageRecognizer> recognizer;
-    bool isImageMirrored;
+    bool recognitionOption;
 
     bool areDropCapsUsual() const;
     bool isLetterTestUseful() const;

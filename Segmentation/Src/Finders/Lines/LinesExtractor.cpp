@@ -118,17 +118,17 @@ void CLinesExtractor::DestroyCache() {
     delete std::exchange(finishedExtractions, nullptr);
 }
 
-void CLinesExtractor::SetSkipDropCaps(bool value) {
+void CLinesExtractor::SetSkipLinesMerging(bool value) {
     context->Options.SkipDropCaps = value;
 }
 
-void CLinesExtractor::SetSkipUnderlines(bool value) {
+void CLinesExtractor::SetSkipUnderlinesJoining(bool value) {
     context->Options.SkipUnderlines = value;
 }
 
-void CLinesExtractor::SetSkipWordsOnSeals(bool value, bool alsoOnTextures) {
-    context->Options.SkipWordsOnSeals = value;
-    context->Options.SkipWordsOnTextures = alsoOnTextures;
+void CLinesExtractor::SetJoinOptions(bool useProbabilities, bool useAccurateProbabilities) {
+    context->Options.UseProbabilities = useProbabilities;
+    context->Options.UseAccurateProbabilities = useAccurateProbabilities;
 }
 
 void CLinesExtractor::SetGapFactor(const Kst::rational& kernelHeights) {

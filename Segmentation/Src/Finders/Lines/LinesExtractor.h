@@ -28,11 +28,11 @@ struct CExtractedLines;
 // Finds the horizontal text lines of a region of the page. It is made for one extraction:
 //
 //     CLinesExtractor extractor(region, pageObjects, nullptr, false, isImageRotated, isImageMirrored);
-//     extractor.SetSkipDropCaps(true);
+//     extractor.SetSkipLinesMerging(true);
 //     CExtractedLines lines;
 //     extractor.Extract(lines);
 //
-// Every word of the region ends in a line, a drop capital or the free fragments, unless it is skipped with the seals.
+// Every word of the region ends in a line, a drop capital or the free fragments, unless the join options leave it out.
 // Extractions mark the words of the page and so must run one after the other.
 class CLinesExtractor : private CDebugInfoLogger {
 public:
@@ -52,11 +52,11 @@ public:
     static void CreateCache();
     static void DestroyCache();
 
-    void SetSkipDropCaps(bool value);
-    void SetSkipUnderlines(bool value);
-    // Leaves out the words that lie on seals and, where that is wanted too, those on textures. Seals are told by a more
-    // accurate image then.
-    void SetSkipWordsOnSeals(bool value, bool alsoOnTextures);
+    void SetSkipLinesMerging(bool value); // switches off drop capitals, not the joining of lines
+    void SetSkipUnderlinesJoining(bool value);
+    // Leaves out fragments that lie on seals; `useAccurateProbabilities` asks a better image for them and also leaves
+    // out those on textures.
+    void SetJoinOptions(bool useProbabilities, bool useAccurateProbabilities);
     void SetGapFactor(const Kst::rational& kernelHeights); // 3: the widest gap between a fragment and its line
     void SetCaptureDarkFragments(bool value); // false: so may filled boxes
 

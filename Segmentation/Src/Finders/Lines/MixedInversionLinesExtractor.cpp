@@ -1,4 +1,5 @@
 #include "Finders/Lines/MixedInversionLinesExtractor.h"
+#include "Finders/Lines/ExtendedLinesExtractor.h"
 #include "Finders/Lines/ExtractedLines.h"
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/PageCuts/RxycBlock.h"
@@ -176,11 +177,19 @@ void CMixedInversionLinesExtractor::extractPart(
     const Image::IRegion& part, const CBands& barrierBands, bool isInverted, CExtractedLines& result) const {
     if (part.IsEmpty())
         return;
-    CLinesExtractor extractor(&part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored);
-    extractor.SetSkipDropCaps(skipDropCaps);
-    extractor.SetSkipUnderlines(skipUnderlines);
-    extractor.SetSkipWordsOnSeals(skipWordsOnSealsAndTextures, skipWordsOnSealsAndTextures);
-    extractor.Extract(result);
+    const auto extract = [&](auto&& extractor) {
+        extractor.SetSkipLinesMerging(skipDropCaps);
+        extractor.SetSkipUnderlinesJoining(skipUnderlines);
+        if constexpr (requires { extractor.SetJoinOptions(true, true); })
+            extractor.SetJoinOptions(useProbabilities, useProbabilities);
+        extractor.Extract(result);
+    };
+    if (isExtended) {
+        extract(CExtendedLinesExtractor(
+            &part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored));
+    } else {
+        extract(CLinesExtractor(&part, pageObjects.Ptr(), &barrierBands, isInverted, isImageRotated, isImageMirrored));
+    }
 }
 
 }

@@ -34,9 +34,11 @@ public:
         bool isImageRotated, bool isImageMirrored);
     ~CMixedInversionLinesExtractor() override;
 
-    void SetSkipDropCaps(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
-    void SetSkipUnderlines(bool value) { skipUnderlines = value; }
-    void SetSkipWordsOnSealsAndTextures(bool value) { skipWordsOnSealsAndTextures = value; }
+    void SetSkipLinesMerging(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
+    void SetSkipUnderlinesJoining(bool value) { skipUnderlines = value; }
+    void SetUseProbabilities(bool value) { useProbabilities = value; } // for both of its join options
+    // Also parts lines that run across two columns, see `CExtendedLinesExtractor`. It takes no join options.
+    void SetExtendedExtraction(bool value) { isExtended = value; }
     // On: places of the bands without a line of their own, and the gaps between these, are empty kernels as well.
     void SetAddBandKernels(bool value) { addBandKernels = value; }
 
@@ -53,7 +55,8 @@ private:
     const bool isImageMirrored;
     bool skipDropCaps = false;
     bool skipUnderlines = false;
-    bool skipWordsOnSealsAndTextures = false;
+    bool useProbabilities = false;
+    bool isExtended = false;
     bool addBandKernels = true;
 
     void findInvertedBands(CBands& bands) const;

@@ -21,14 +21,20 @@ constexpr int MinSealSize = 8; // points
 
 // Leaves the parts that no other one contains. A larger part takes the place of the first one inside it.
 void removeInnerParts(Kst::CArray<Kst::CPtr<Image::IRegion>>& parts) {
-    MergePairs(parts, [](Kst::CPtr<Image::IRegion>& part, const Kst::CPtr<Image::IRegion>& other) {
-        if (part->ContainsRegion(*other))
-            return true;
-        if (!other->ContainsRegion(*part))
-            return false;
-        part = other;
-        return true;
-    });
+    for (bool isChanged = true; isChanged;) {
+        isChanged = false;
+        for (int i = 0; i < parts.Size(); i++) {
+            for (int j = parts.Size() - 1; j > i; j--) {
+                if (!parts[i]->ContainsRegion(*parts[j])) {
+                    if (!parts[j]->ContainsRegion(*parts[i]))
+                        continue;
+                    parts[i] = parts[j];
+                }
+                parts.DeleteAt(j);
+                isChanged = true;
+            }
+        }
+    }
 }
 
 }

@@ -81,8 +81,8 @@ bool belongsToText(const CWordFragment& word, const CSRect& text, int distance) 
 }
 
 CGarbageRxycBlocksRemover::CGarbageRxycBlocksRemover(const Image::IRegion* area,
-    const IExtractedObjects* extractedObjects, const Scrivo::IPageInfo* pageInfo, bool isImageRotated)
-    : area(area), extractedObjects(extractedObjects), pageInfo(pageInfo), isImageRotated(isImageRotated) {
+    const IExtractedObjects* extractedObjects, const Scrivo::IPageInfo* pageInfo, bool isRotatedImage)
+    : area(area), extractedObjects(extractedObjects), pageInfo(pageInfo), isRotatedImage(isRotatedImage) {
     Kst::Check(area != nullptr && extractedObjects != nullptr && pageInfo != nullptr);
 }
 
@@ -169,7 +169,7 @@ void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWords
 
     Kst::CPointerArray<CCjkNumeral> numerals;
     CCjkNumeralsFinder(blockWords, false, extractedObjects->GetHorzBlackSeparators(),
-        extractedObjects->GetVertBlackSeparators(), block.GetTextHeight(), isImageRotated)
+        extractedObjects->GetVertBlackSeparators(), block.GetTextHeight(), isRotatedImage)
         .FindNumerals(numerals);
     Kst::CPointerArray<CCjkNumeralLine> lines;
     CCjkNumeralLinesBuilder(numerals).Build(lines);

@@ -26,7 +26,7 @@ class IExtractedObjects;
 class CGarbageRxycBlocksRemover : private CDebugInfoLogger {
 public:
     CGarbageRxycBlocksRemover(const Image::IRegion* area, const IExtractedObjects* extractedObjects,
-        const Scrivo::IPageInfo* pageInfo, bool isImageRotated);
+        const Scrivo::IPageInfo* pageInfo, bool isRotatedImage);
     ~CGarbageRxycBlocksRemover() override;
 
     // Removes the blocks well inside the area that are rated below the threshold, but never the last one of the coverage,
@@ -48,7 +48,7 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
     const Kst::CPtr<const IExtractedObjects> extractedObjects;
     const Kst::CPtr<const Scrivo::IPageInfo> pageInfo;
-    const bool isImageRotated;
+    const bool isRotatedImage;
 
     void findCjkLineWords(const CRxycBlock& block, CWordsSet& words) const;
     CSRect trimToDenseWords(const CSRect& rect, int distance, int horzWeight, int vertWeight) const;

@@ -65,12 +65,12 @@ struct CParagraphDropCapsCorrector::CColumn {
     CFreeFragments& FreeFragments;
 };
 
-CParagraphDropCapsCorrector::CParagraphDropCapsCorrector(
-    const Image::IRegion* column, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isImageMirrored)
+CParagraphDropCapsCorrector::CParagraphDropCapsCorrector(const Image::IRegion* column,
+    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool recognitionOption)
     : columnRect(column->GetBoundingRect()),
       pageObjects(pageObjects),
       recognizer(recognizer),
-      isImageMirrored(isImageMirrored) {
+      recognitionOption(recognitionOption) {
 }
 
 CParagraphDropCapsCorrector::~CParagraphDropCapsCorrector() = default;
@@ -190,7 +190,7 @@ void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
     RemoveIf(fragments, [&](const auto& fragment) { return !incutRect.IncludesRect(fragment->GetRect()); });
     insideArea = sumAreas(fragments);
 
-    const CDropCapExpert expert(pageObjects.Ptr(), nullptr, isImageMirrored);
+    const CDropCapExpert expert(pageObjects.Ptr(), nullptr, recognitionOption);
     const CLineDocumentModelObject& line = *paragraph.GetLines().First();
     for (CWordFragment* fragment : fragments) {
         const CSRect& rect = fragment->GetRect();
@@ -221,7 +221,7 @@ void CParagraphDropCapsCorrector::rejectBadCandidates(CCandidates& candidates, C
     moveWeak(candidates, rejected);
 
     resetQualities();
-    const CDropCapExpert expert(pageObjects.Ptr(), recognizer.Ptr(), isImageMirrored);
+    const CDropCapExpert expert(pageObjects.Ptr(), recognizer.Ptr(), recognitionOption);
     for (CCandidate& candidate : candidates)
         candidate.Quality = candidate.Quality * expert.CalculateQuality(candidate.Fragments);
     moveWeak(candidates, rejected);

@@ -17,7 +17,7 @@ class IPageRecognizer;
 class CParagraphDropCapsCorrector {
 public:
     CParagraphDropCapsCorrector(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
-        IPageRecognizer* recognizer, bool isImageMirrored);
+        IPageRecognizer* recognizer, bool recognitionOption);
     ~CParagraphDropCapsCorrector();
 
     // No drop capital becomes an incut.
@@ -42,7 +42,7 @@ private:
     const CSRect columnRect;
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
-    const bool isImageMirrored;
+    const bool recognitionOption;
     bool areIncutsProhibited = false;
 
     CCandidates findCandidates(const CColumn& column) const;

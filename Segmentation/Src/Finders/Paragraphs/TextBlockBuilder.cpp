@@ -113,7 +113,7 @@ bool CTextBlockBuilder::isSurePdfText(const CLineFragment& line) const {
     return pageObjects->IsSourceImageSynthetic() && line.IsPurePDFTextContainer();
 }
 
-bool CTextBlockBuilder::hasPlainLetters() const {
+bool CTextBlockBuilder::isPlainLanguage() const {
     return !HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 
@@ -128,7 +128,7 @@ CQuality CTextBlockBuilder::getMinMergeQuality() const {
         return 490;
     if (pageObjects->GetPageInfo()->IsCleanPage())
         return 128;
-    return hasPlainLetters() ? 583 : 646;
+    return isPlainLanguage() ? 583 : 646;
 }
 
 CQuality CTextBlockBuilder::getMinPartQuality() const {

@@ -45,7 +45,7 @@ private:
 
     bool isTextExtraction() const { return Params.Mode != TextBlockBuilder::TBM_Ordinary; }
     bool isSurePdfText(const CLineFragment& line) const;
-    bool hasPlainLetters() const;
+    bool isPlainLanguage() const;
     bool isSmallCjkPage() const;
     CQuality getMinMergeQuality() const;
     CQuality getMinPartQuality() const;

@@ -31,13 +31,6 @@ constexpr int MinPictureToText = 2; // areas in a box that is a picture's
 constexpr int MinLettersCount = 3;
 constexpr int MaxEdgesVariance = 100; // the square of a word's height, by this
 constexpr int MinPiecesToLines = 2; // of lines that are no real ones
-const Kst::rational MaxTextCover(1, 10); // of a picture's parts
-
-// What keeps pictures apart.
-constexpr int LongSeparator = 36; // points
-constexpr CQuality MinSeparatorQuality = 512;
-constexpr CQuality MinWhiteSeparatorQuality = 768;
-const Kst::rational MaxInkInWhiteSeparator(1, 10); // of its area
 
 // Are the marks in the word as even as letters?
 bool areEdgesEven(const CWordFragment& word, bool isFirstEdge) {
@@ -125,14 +118,14 @@ void CPictureBuilder::findBoxes() {
     params.SetMinBoxSize(0, 0);
     params.SetSeparatorsDistance(BoxSeparatorsDistance);
     params.SetCornersDistance(BoxSeparatorsDistance);
-    const int minLength = toPixels(LongSeparator);
+    const int minLength = toPixels(Params.LongSeparator);
     for (const CBlackSeparator* separator : extractedObjects.GetHorzBlackSeparators()) {
         if (2 * separator->GetRect().Width() >= minLength)
-            builder.AddBlackSeparator(separator);
+            builder.AddKind1Separator(separator);
     }
     for (const CBlackSeparator* separator : extractedObjects.GetVertBlackSeparators()) {
         if (2 * separator->GetRect().Height() >= minLength)
-            builder.AddBlackSeparator(separator);
+            builder.AddKind1Separator(separator);
     }
     Kst::CArray<CSeparatorsBox> found;
     builder.BuildBoxes(found, nullptr);
@@ -208,8 +201,8 @@ template <class T> void CPictureBuilder::addSeparators(const T& separators, CObs
     separators.GetObjectsIntersectingRect(areaRect, found);
     for (const CPageSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
-        if (std::max(rect.Width(), rect.Height()) >= toPixels(LongSeparator) &&
-            rateFreedomFromWords(rect) * separator->GetQuality() >= MinSeparatorQuality && !isInBox(rect))
+        if (std::max(rect.Width(), rect.Height()) >= toPixels(Params.LongSeparator) &&
+            rateFreedomFromWords(rect) * separator->GetQuality() >= Params.SeparatorQuality && !isInBox(rect))
             obstacles.Add(separator);
     }
 }
@@ -219,14 +212,14 @@ void CPictureBuilder::addWhiteSeparators(CObstacles& obstacles) const {
     extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(areaRect, found);
     for (const CWhiteSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
-        if (rateFreedomFromWords(rect) * separator->GetQuality() < MinWhiteSeparatorQuality || isInBox(rect))
+        if (rateFreedomFromWords(rect) * separator->GetQuality() < Params.WhiteSeparatorQuality || isInBox(rect))
             continue;
         Kst::CArray<const CRasterComponent*> components;
         extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
         long long covered = 0;
         for (const CRasterComponent* component : components)
             covered += IntersectRects(component->GetRect(), rect).Area();
-        if (covered <= MaxInkInWhiteSeparator * rect.Area())
+        if (covered <= Params.WhiteSeparatorCover * rect.Area())
             obstacles.Add(separator);
     }
 }
@@ -379,7 +372,8 @@ void CPictureBuilder::deleteTextHypotheses() {
     for (int i = hypotheses.Size() - 1; i >= 0; i--) {
         Kst::CArray<CSRect> rects;
         GetRegionRects(*CreateRegionFromRects(hypotheses[i]->Parts), rects);
-        if (isCoveredByText(hypotheses[i]->Parts, MaxTextCover) || isCoveredByText(rects, Params.RegionTextCoverRatio))
+        if (isCoveredByText(hypotheses[i]->Parts, Params.TextCoverRatio) ||
+            isCoveredByText(rects, Params.RegionTextCoverRatio))
             hypotheses.DeleteAt(i);
     }
 }

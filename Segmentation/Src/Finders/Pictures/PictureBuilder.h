@@ -26,34 +26,34 @@ class CWordFragment;
 class IExtractedObjects;
 struct CPictureBuilderHypothesis;
 
-// Qualities are those of the reading: what was read worse is no text.
-struct CPictureBuilderParams {
-    // What a picture may be made of.
-    CQuality PictureMaterialQuality = 768; // of a word at most
-    CQuality GoodLineQuality = 614; // better lines are text
-    CQuality TextPieceQuality = 341; // when such a line falls to pieces, these are text above it
-    // Where pictures begin: at words and components of this size, in points.
-    int SeedSize = 18;
-    bool SeedFromRasterComponents = false; // not only from those that are too large for words
-    bool AreFragmentSeedsRects = true; // false: words keep their outlines
-    // How far they look to each side for more: by a part of their size, but so many points at least.
-    Kst::rational SearchDepthRatio{1, 4};
-    int SearchDepth = 4;
+struct CPictureBuilderParams { // lengths in points
     bool AreBlackSeparatorsObstacles = true;
     bool AreDottedSeparatorsObstacles = true;
     bool AreWhiteSeparatorsObstacles = true;
-    // Pictures are dropped that the words cover by more than this share of their region.
+    bool AreFragmentSeedsRects = true;
+    bool SeedFromRasterComponents = false;
+    bool SeedFromExtraComponents = false; // without effect: large components always are seeds
     bool CoverByWords = false;
     bool CoverByVertWords = false;
-    Kst::rational RegionTextCoverRatio{1, 1};
-    // In the end pictures grow to the box that they fill, or else to the separators beside them.
     bool Reexamine = true;
+    CQuality PictureMaterialQuality = 768;
+    bool KeepTextOut = false;
+    CQuality GoodLineQuality = 614;
+    CQuality TextPieceQuality = 341;
+    CQuality WhiteSeparatorQuality = 768;
+    Kst::rational WhiteSeparatorCover{1, 10};
+    CQuality SeparatorQuality = 512;
+    int LongSeparator = 36;
+    int SeedSize = 18;
+    Kst::rational SearchDepthRatio{1, 4};
+    int SearchDepth = 4;
     Kst::rational BoxFillRatio{2, 3};
-    Kst::rational BoxSnapRatio{1, 25}; // of the box's size: a side that is nearer stays
-    int SeparatorMargin = 36; // points
-    int SeparatorLength = 30; // points
-    bool KeepTextOut = false; // of the pictures' regions
-    bool FetchText = false; // gives the pictures the texts inside them
+    Kst::rational BoxSnapRatio{1, 25};
+    int SeparatorMargin = 36;
+    int SeparatorLength = 30;
+    Kst::rational TextCoverRatio{1, 10};
+    Kst::rational RegionTextCoverRatio{1, 1};
+    bool FetchText = false;
 };
 
 // Builds the pictures of an area around what is no text. They grow from large marks by what lies beside them, until they
@@ -117,4 +117,5 @@ private:
     bool canUniteParts(const CSRect& rect) const;
     Kst::CPtr<CPictureDocumentModelObject> createPicture(const CHypothesis& hypothesis) const;
 };
+
 }

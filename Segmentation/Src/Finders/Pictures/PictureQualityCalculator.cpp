@@ -36,8 +36,8 @@ CPictureQualityCalculator::CPictureQualityCalculator(
       area(area),
       textHeight(textHeight),
       isDigitalPage(IsDigitalPage(*pageObjects.GetPageInfo())),
-      hasPlainLetters(!HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind())),
-      minWordQuality(hasPlainLetters ? 770 : 512) {
+      isStrict(!HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind())),
+      minWordQuality(isStrict ? 770 : 512) {
 }
 
 CPictureQualityCalculator::~CPictureQualityCalculator() = default;
@@ -67,7 +67,7 @@ int CPictureQualityCalculator::calculateTextHeight(const CWordPtrs& words) const
 
 CQuality CPictureQualityCalculator::CalculateQuality(const CSRect& rect, const CWordPtrs& words) const {
     const int height = textHeight != -1 ? textHeight : calculateTextHeight(words);
-    const CQuality minTextQuality = hasPlainLetters ? 1001 : 768;
+    const CQuality minTextQuality = isStrict ? 1001 : 768;
     Kst::CArray<CQualityPerPiece> pieces;
     long long textArea = 0;
     for (const CWordFragment* word : words) {
@@ -95,11 +95,11 @@ CQuality CPictureQualityCalculator::CalculateSizeQuality(const CSRect& rect) con
 }
 
 CQuality CPictureQualityCalculator::CalculateConfidentWordsQuality(const CWordPtrs& words, bool isConfirmed) const {
-    const CQuality minQuality = hasPlainLetters ? 978 : 921;
+    const CQuality minQuality = isStrict ? 978 : 921;
     const auto count = std::count_if(
         words.begin(), words.end(), [&](const CWordFragment* word) { return word->GetQuality() >= minQuality; });
     const CQualityRange<int> ranges[2][2] = {{{10, 24}, {16, 32}}, {{1, 40}, {4, 29}}};
-    return CalculateQualityByRange(static_cast<int>(count), ranges[hasPlainLetters][isConfirmed]);
+    return CalculateQualityByRange(static_cast<int>(count), ranges[isStrict][isConfirmed]);
 }
 
 // The pictures of the source document in the rectangle, and its texts, as far as these are pictures too.

@@ -48,7 +48,7 @@ private:
     const Image::IRegion& area;
     const int textHeight;
     const bool isDigitalPage;
-    const bool hasPlainLetters; // letters are plain, so text is read surely
+    const bool isStrict; // letters are plain, so text is read surely
     const CQuality minWordQuality; // of a word that counts as read
 
     int limitTextHeight(long long weightedHeights, long long totalArea) const;

@@ -146,7 +146,7 @@ void CPictureTextFetcher::collectObstacles(CObstacles& obstacles) const {
     }
 }
 
-void CPictureTextFetcher::FetchText(bool isHidden, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
+void CPictureTextFetcher::FetchText(bool modeFlag, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
     Kst::CArray<const CWordFragment*> bigUnreadWords;
     collectBigUnreadWords(bigUnreadWords);
     RemoveIf(vertLines, [&](const CLineFragment* line) { return !isVertLineText(*line, bigUnreadWords); });
@@ -160,11 +160,11 @@ void CPictureTextFetcher::FetchText(bool isHidden, Kst::CArray<Kst::CPtr<CUncons
     Kst::CPointerArray<CAdditionalTextBlock> blocks;
     builder.Build(blocks);
     for (const CAdditionalTextBlock* block : blocks)
-        texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(*block, isHidden, pageObjects.Ptr()));
+        texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(*block, modeFlag, pageObjects.Ptr()));
     for (CLineFragment* line : vertLines) {
         CAdditionalTextBlock block(line->GetRect(), line->IsInverted(), line->IsVertical(), false);
         block.AddLine(line);
-        texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(block, isHidden, pageObjects.Ptr()));
+        texts.Add(CUnconstrainedText::CreateFromAdditionalTextBlock(block, modeFlag, pageObjects.Ptr()));
     }
 }
 

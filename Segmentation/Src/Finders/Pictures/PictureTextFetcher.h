@@ -30,8 +30,8 @@ public:
     void SetLines(const Kst::CArray<CLineFragment*>& lines);
     void CollectLines(const CLineFragments& lines);
 
-    // Texts inside a picture are hidden ones, see `CFoundTextBlock`. Empties the array first.
-    void FetchText(bool isHidden, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts);
+    // The flag is that of the texts. Empties the array first.
+    void FetchText(bool modeFlag, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts);
 
 private:
     using CObstacles = Kst::CArray<const CRectangularArea*>;

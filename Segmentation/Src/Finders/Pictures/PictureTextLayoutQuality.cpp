@@ -179,8 +179,8 @@ CQuality CPictureQualityCalculator::CalculateLineQuality(const CLineFragment& li
 CQuality CPictureQualityCalculator::CalculateTextLayoutQuality(
     const CSRect& rect, bool isConfirmed, bool hasXPictures, const CLinePtrs& lines) const {
     const int height = std::max(textHeight != -1 ? textHeight : calculateTextHeight(lines), 0);
-    const bool isLikelyPicture = isConfirmed || hasXPictures;
-    const int minPercent = hasPlainLetters ? (isLikelyPicture ? 95 : 73) : (isLikelyPicture ? 80 : 60);
+    const bool isAnyFlag = isConfirmed || hasXPictures;
+    const int minPercent = isStrict ? (isAnyFlag ? 95 : 73) : (isAnyFlag ? 80 : 60);
 
     CLayoutProfile columns(rect.Left, rect.Right);
     CLayoutProfile rows(rect.Top, rect.Bottom);
@@ -211,7 +211,7 @@ CQuality CPictureQualityCalculator::CalculateTextLayoutQuality(
 
     const long long maxArea = std::min<long long>(rect.Area(), 2048ll * height * height);
     CQuality quality = RateFall(textArea, maxArea / 8, maxArea / 4);
-    if (!isLikelyPicture)
+    if (!isAnyFlag)
         quality = quality * CalculateQualityByRange(CQuality::CombineQualities(pieces).GetValue(), {256, 682});
 
     const CLayoutProfile::CCounts columnCounts = columns.Count(height / 2, minPercent);

@@ -162,6 +162,8 @@ void CPictureLikeObjectsExtractor::buildPictures(CRects& rects, CRegions& region
         lines.Add(line);
     CPictureBuilder builder(area.Ptr(), pageObjects.Ptr(), lines, {});
     builder.Params.SeedFromRasterComponents = true;
+    builder.Params.CoverByWords = false;
+    builder.Params.CoverByVertWords = false;
     builder.Params.Reexamine = false;
     builder.Params.PictureMaterialQuality =
         IsCjkLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind()) ? 257 : 850;

@@ -176,7 +176,7 @@ Kst::CPtrOwner<CContentsCandidate> CContentsCandidatesBuilder::buildCandidate(co
     candidate->StructureQuality = calculateStructureQuality(*candidate);
     candidate->WhiteSeparatorsQuality = calculateWhiteSeparatorsQuality(*candidate);
     candidate->GapEmptinessQuality = calculateGapEmptinessQuality(*candidate);
-    const CTextColumnQualityCalculator calculator(&area.PageObjects, area.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(&area.PageObjects, area.IsRotatedImage);
     candidate->TextColumnQuality = calculator.CalculateLostWordsQuality(*CreateRegion(UniteRects(leftSide, rightSide)),
         lostWords, lines.CalculateMedianKernelHeight(group.GetFirst(), group.GetLast() + 1));
     return candidate;
@@ -222,9 +222,9 @@ bool CContentsCandidatesBuilder::extractSideLines(
     if (region->IsEmpty())
         return false;
     CMixedInversionLinesExtractor extractor(
-        region.Ptr(), &area.PageObjects, area.RxycPage, area.IsImageRotated, area.IsImageMirrored);
-    extractor.SetSkipDropCaps(true);
-    extractor.SetSkipUnderlines(true);
+        region.Ptr(), &area.PageObjects, area.RxycPage, area.IsRotatedImage, area.IsVerticallyMirroredImage);
+    extractor.SetSkipLinesMerging(true);
+    extractor.SetSkipUnderlinesJoining(true);
     extractor.SetAddBandKernels(false);
     CExtractedLines extractedLines;
     extractor.Extract(extractedLines);
@@ -254,8 +254,8 @@ bool CContentsCandidatesBuilder::extractMiddleLines(
         RemoveIf(
             lostWords, [&rect](const Kst::CPtr<CWordFragment>& word) { return rect.IncludesRect(word->GetRect()); });
         CLinesExtractor extractor(CreateRegion(rect).Ptr(), &area.PageObjects, nullptr, line->IsInverted(),
-            area.IsImageRotated, area.IsImageMirrored);
-        extractor.SetSkipDropCaps(true);
+            area.IsRotatedImage, area.IsVerticallyMirroredImage);
+        extractor.SetSkipLinesMerging(true);
         Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>> dropCaps;
         CFragments fragments;
         const Kst::CPtr<CLineDocumentModelObject> middleLine = extractor.ExtractSingleLine(dropCaps, fragments);

@@ -23,8 +23,8 @@ struct CContentsArea {
     const Image::IRegion& Region;
     Scrivo::IPageObjects& PageObjects;
     CRxycPage* RxycPage; // or null
-    bool IsImageRotated;
-    bool IsImageMirrored;
+    bool IsRotatedImage;
+    bool IsVerticallyMirroredImage;
 };
 
 // The lines that would be a table of contents around a gap.

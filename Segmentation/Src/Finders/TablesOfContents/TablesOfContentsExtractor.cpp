@@ -67,14 +67,14 @@ bool isRowOfTable(const CLineDocumentModelObject& line, const IExtractedObjects&
 
 CTablesOfContentsExtractor::CTablesOfContentsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
     CRxycPage* rxycPage, const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines,
-    const Kst::CArray<CShortInterval>& intervals, bool isImageRotated, bool isImageMirrored)
+    const Kst::CArray<CShortInterval>& intervals, bool isRotatedImage, bool isVerticallyMirroredImage)
     : area(area),
       pageObjects(pageObjects),
       rxycPage(rxycPage),
       lines(lines),
       intervals(intervals),
-      isImageRotated(isImageRotated),
-      isImageMirrored(isImageMirrored) {
+      isRotatedImage(isRotatedImage),
+      isVerticallyMirroredImage(isVerticallyMirroredImage) {
     Kst::Check(area != nullptr);
     for (int i = 1; i < lines.Size(); i++)
         Kst::Check(lines[i - 1]->GetBaseLine() <= lines[i]->GetBaseLine());
@@ -124,7 +124,7 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTablesOfContentsExtractor::Extra
 
 void CTablesOfContentsExtractor::makeTables(
     const CContentsLines& contentsLines, const Kst::CArray<CContentsGroup>& groups, CTables& tables) const {
-    const CContentsArea contentsArea{*area, *pageObjects, rxycPage, isImageRotated, isImageMirrored};
+    const CContentsArea contentsArea{*area, *pageObjects, rxycPage, isRotatedImage, isVerticallyMirroredImage};
     CContentsCandidatesBuilder::CCandidates candidates;
     CContentsCandidatesBuilder(contentsArea, contentsLines).Build(groups, candidates);
     CTableOfContentsMaker(contentsArea).Make(candidates, tables);

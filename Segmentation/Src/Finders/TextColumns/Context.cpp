@@ -8,12 +8,12 @@
 namespace Folian::TextColumnAnalysis {
 
 CContext::CContext(const Image::IRegion* region, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
-    IPageRecognizer* recognizer, bool isImageRotated, bool isImageMirrored, bool isAccurate)
+    IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate)
     : RxycPage(rxycPage),
       PageObjects(pageObjects),
       Recognizer(recognizer),
-      IsImageRotated(isImageRotated),
-      IsImageMirrored(isImageMirrored),
+      IsRotatedImage(isRotatedImage),
+      IsVerticallyMirroredImage(isVerticallyMirroredImage),
       IsAccurate(isAccurate) {
     Kst::Check(rxycPage != nullptr && pageObjects != nullptr);
     SetRegion(region);

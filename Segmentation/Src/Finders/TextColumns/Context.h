@@ -41,7 +41,7 @@ class CContext {
 public:
     // Tables cannot be compared without a recognizer; for all else it may be null: then nothing can be read.
     CContext(const Image::IRegion* region, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
-        IPageRecognizer* recognizer, bool isImageRotated, bool isImageMirrored, bool isAccurate);
+        IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate);
     CContext(const CContext&) = delete;
     CContext& operator=(const CContext&) = delete;
     ~CContext();
@@ -49,8 +49,8 @@ public:
     const Kst::CPtr<CRxycPage> RxycPage;
     const Kst::CPtr<Scrivo::IPageObjects> PageObjects;
     const Kst::CPtr<IPageRecognizer> Recognizer;
-    const bool IsImageRotated;
-    const bool IsImageMirrored;
+    const bool IsRotatedImage;
+    const bool IsVerticallyMirroredImage;
     const bool IsAccurate;
 
     bool TableDetectionAllowed = false; // also tables without drawn lines

@@ -52,14 +52,14 @@ struct CTextColumnAnalyzer::CSearch {
     CCutOffIntervalsManager CutOffIntervals;
     Kst::CPointerArray<CSplitPoint> SplitPoints;
     Kst::CPtrOwner<CLinearDivisionGraph> Graph;
-    Kst::CPtrOwner<CPathesGenerator> Paths;
+    Kst::CPtrOwner<CPathesGenerator> Pathes;
 };
 
 CTextColumnAnalyzer::CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage,
-    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isImageRotated, bool isImageMirrored,
+    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage,
     bool isAccurate)
     : area(area),
-      context(area, rxycPage, pageObjects, recognizer, isImageRotated, isImageMirrored, isAccurate),
+      context(area, rxycPage, pageObjects, recognizer, isRotatedImage, isVerticallyMirroredImage, isAccurate),
       allowedKinds(AlwaysAllowedKinds) {
 }
 
@@ -128,13 +128,13 @@ void CTextColumnAnalyzer::Analyze() {
     const CArcsServices services{
         context, search->AprioriQualities, search->CutOffIntervals, CreateCompetingArcAnalyzer};
     search->Graph = CLinearDivisionGraphBuilder(services, search->SplitPoints).BuildGraph();
-    search->Paths.Reset(new CPathesGenerator(context.IsAccurate, *search->Graph));
+    search->Pathes.Reset(new CPathesGenerator(context.IsAccurate, *search->Graph));
     state = S_Searching;
 }
 
 CQuality CTextColumnAnalyzer::GetBestRemainingQuality() const {
     Kst::Check(state != S_New);
-    CQuality quality = state == S_Searching ? search->Paths->GetNextUpperQuality() : CQuality::WorstQuality;
+    CQuality quality = state == S_Searching ? search->Pathes->GetNextUpperQuality() : CQuality::WorstQuality;
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns)
         quality = std::max(quality, column->GetQuality());
     return quality;
@@ -178,14 +178,14 @@ bool CTextColumnAnalyzer::GenerateNextColumn(CGeneratedColumn& result) {
 
 void CTextColumnAnalyzer::findNextColumn() {
     CPathesGenerator::CPath path;
-    if (search->Paths->GenerateNextPath(path) && path.Quality >= minQuality) {
+    if (search->Pathes->GenerateNextPath(path) && path.Quality >= minQuality) {
         Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
         for (const Kst::CPtr<CArcAnalysisResult>& result : path.Results)
             result->CollectObjects(objects);
         if (const Kst::CPtr<CTextColumnDocumentModelObject> column = createColumn(objects, path.Quality))
             columns.Add(column);
     }
-    const CQuality nextQuality = search->Paths->GetNextUpperQuality();
+    const CQuality nextQuality = search->Pathes->GetNextUpperQuality();
     if (nextQuality == CQuality::WorstQuality || nextQuality < minQuality || columns.Size() == MaxColumns)
         state = S_Sorting;
 }
@@ -200,13 +200,13 @@ Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnAnalyzer::createColumn(
         column->AddObject(object.Ptr());
     AddIncutIntervals(incuts, leftIncutIntervals, rightIncutIntervals, *column);
     column->RemoveStrayParagraphs(
-        *pageObjects->GetExtractedObjects(), *pageObjects->GetPageInfo(), context.IsImageRotated);
+        *pageObjects->GetExtractedObjects(), *pageObjects->GetPageInfo(), context.IsRotatedImage);
     column->MonospaceQuality = context.GetObjects().MonospaceQuality;
     column->Finalize();
     if (column->GetObjects().IsEmpty())
         return nullptr;
 
-    const CTextColumnQualityCalculator calculator(pageObjects, context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(pageObjects, context.IsRotatedImage);
     const CQuality quality = std::min(
         maxQuality, calculator.CalculateColumnQuality(*column) * calculator.CalculateObjectsOverlapQuality(*column));
     if (quality < minQuality)

@@ -33,7 +33,7 @@ public:
     };
 
     CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
-        IPageRecognizer* recognizer, bool isImageRotated, bool isImageMirrored, bool isAccurate);
+        IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate);
     ~CTextColumnAnalyzer() override;
 
     // All of these are set before `Analyze`. The options are off at first.

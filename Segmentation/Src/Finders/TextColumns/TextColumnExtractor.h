@@ -18,7 +18,7 @@ struct CExtractedLines;
 
 // Reads an area as one text column: its paragraphs, and the tables, pictures, charts and marks among them.
 //
-//     CTextColumnExtractor extractor(area, pageObjects, recognizer, isImageRotated, isImageMirrored);
+//     CTextColumnExtractor extractor(area, pageObjects, recognizer, isRotatedImage, isVerticallyMirroredImage);
 //     extractor.SetTablesAllowed(true);
 //     const Kst::CPtr<CTextColumnDocumentModelObject> column = extractor.ExtractColumn(rxycPage, {}, {}, incuts);
 //
@@ -31,7 +31,7 @@ public:
     using CHandwrittenMarks = Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>;
 
     CTextColumnExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
-        bool isImageRotated, bool isImageMirrored);
+        bool isRotatedImage, bool isVerticallyMirroredImage);
     ~CTextColumnExtractor() override;
 
     // What is looked for besides paragraphs; all options are off at first.
@@ -44,7 +44,7 @@ public:
     void SetHiddenTextAllowed(bool value) { isHiddenTextAllowed = value; } // text inside pictures and charts
     void SetHandwrittenMarksSearch(bool value); // not together with marks that are given
     void SetHandwritingSearch(bool value) { isHandwritingSearched = value; } // by a network
-    void SetPlainClusters(bool value) { arePlainClusters = value; } // see `CParagraphsBuilder::ArePlainClusters`
+    void SetParagraphOption(bool value) { arePlainClusters = value; } // see `CParagraphsBuilder::ArePlainClusters`
 
     // What is known already: these tables stay as they are, and these marks are taken in place of a search.
     void SetKnownTables(const Kst::CArray<CKnownTable>& tables) { knownTables = tables; }
@@ -61,7 +61,7 @@ public:
 
     // The lines that a column of the area would be made of, in no order. `lines` must be empty.
     static void ExtractInitialLines(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, CRxycPage* rxycPage,
-        bool isImageRotated, bool isImageMirrored, bool isHandwritingSearched, CExtractedLines& lines);
+        bool isRotatedImage, bool isVerticallyMirroredImage, bool isHandwritingSearched, CExtractedLines& lines);
 
 private:
     using CObjects = Kst::CArray<Kst::CPtr<CDocumentModelObject>>;
@@ -73,8 +73,8 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
-    const bool isImageRotated;
-    const bool isImageMirrored;
+    const bool isRotatedImage;
+    const bool isVerticallyMirroredImage;
 
     bool areTablesOfContentsAllowed = false;
     bool areTablesAllowed = false;

@@ -163,12 +163,12 @@ void removeOverlapping(CIncuts& incuts) {
 }
 
 CTextColumnIncutsFinder::CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
-    IPageRecognizer* recognizer, bool useRasterImages, bool cutsAtObjects, bool isImageMirrored, CRxycPage& rxycPage)
+    IPageRecognizer* recognizer, bool useRasterImages, bool cutsAtObjects, bool recognitionOption, CRxycPage& rxycPage)
     : column(column),
       pageObjects(pageObjects),
       recognizer(recognizer),
       cutsAtObjects(cutsAtObjects),
-      isImageMirrored(isImageMirrored),
+      recognitionOption(recognitionOption),
       cuts(rxycPage.GetCuts()) {
     Kst::Check(column != nullptr && pageObjects != nullptr);
     if (!useRasterImages)
@@ -234,7 +234,7 @@ void CTextColumnIncutsFinder::findDropCaps(const CExtractedLines& lines, Kst::CA
     CParagraphObjects paragraphs;
     CDropCaps releasedDropCaps;
     CParagraphsBuilder(pageObjects.Ptr(), linesCopy).Build(paragraphs, releasedDropCaps);
-    CParagraphDropCapsCorrector(column.Ptr(), pageObjects.Ptr(), recognizer.Ptr(), isImageMirrored)
+    CParagraphDropCapsCorrector(column.Ptr(), pageObjects.Ptr(), recognizer.Ptr(), recognitionOption)
         .Correct(paragraphs, linesCopy.DropCaps, releasedDropCaps, incuts, linesCopy.Fragments);
 }
 

@@ -33,7 +33,7 @@ public:
     // The recognizer and the option are for the search for drop capitals. Pictures of the source document are only
     // incuts when `useRasterImages` is set; `cutsAtObjects` takes their own rectangle and cuts other objects away.
     CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
-        IPageRecognizer* recognizer, bool useRasterImages, bool cutsAtObjects, bool isImageMirrored,
+        IPageRecognizer* recognizer, bool useRasterImages, bool cutsAtObjects, bool recognitionOption,
         CRxycPage& rxycPage);
     ~CTextColumnIncutsFinder() override;
 
@@ -60,7 +60,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const bool cutsAtObjects;
-    const bool isImageMirrored;
+    const bool recognitionOption;
     int minWidth = 0;
     int maxWidth = INT_MAX;
     Kst::rational sizeFactor;

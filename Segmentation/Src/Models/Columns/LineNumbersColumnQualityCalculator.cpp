@@ -112,7 +112,7 @@ CQuality CLineNumbersColumnQualityCalculator::CalculateRhythmQuality(const CLine
 
 CLineObjects CLineNumbersColumnQualityCalculator::extractLines(const CSRect& rect) const {
     CLinesExtractor extractor(CreateRegion(rect).Ptr(), pageObjects, nullptr, false, false, false);
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;

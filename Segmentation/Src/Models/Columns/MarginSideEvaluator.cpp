@@ -277,7 +277,7 @@ Kst::CPtr<CTextColumnDocumentModelObject> CMarginSideEvaluator::extractColumn(co
     CTextColumnExtractor extractor(&region, context.GetPageObjects(), context.GetRecognizer(),
         context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
     extractor.SetPicturesAllowed(!context.HasAnalysisFlag(AF_ProhibitPictures));
-    extractor.SetPlainClusters(true);
+    extractor.SetParagraphOption(true);
     Kst::CArray<CTextColumnIncut> noIncuts;
     return extractor.ExtractColumn(context.GetRxycPage(), {}, {}, noIncuts);
 }

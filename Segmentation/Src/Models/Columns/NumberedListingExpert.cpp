@@ -26,7 +26,7 @@ CLineObjects extractLines(const Image::IRegion& area, Scrivo::IPageObjects* page
     if (area.IsEmpty())
         return {};
     CLinesExtractor extractor(&area, pageObjects, nullptr, false, false, false);
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;

@@ -255,7 +255,7 @@ CLineObjects CTwoColumnsWithLineNumbersColumnBetweenGenerator::extractNumbersLin
     if (region->IsEmpty())
         return {};
     CLinesExtractor extractor(region.Ptr(), GetContext().GetPageObjects(), nullptr, false, false, false);
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;

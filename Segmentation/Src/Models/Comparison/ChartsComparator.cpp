@@ -104,8 +104,8 @@ int rateSplitBars(const CBarChart& chart, const CMultyColumnDocumentModelInstanc
     if (columns.Size() < 2 || !columnsRect.IncludesRect(chart.GetBarsRect()))
         return 0;
     const CChartAxes& axes = chart.GetAxes();
-    return (axes.HasVerticalAxis() && axes.HasHorizontalAxis() ? VotesOfBothAxes : 0) +
-        (axes.HasVerticalAxisWithTitle() || axes.HasHorizontalAxisWithTitle() ? VotesOfAxisTitle : 0) +
+    return (axes.HasFirstPairAxis() && axes.HasSecondPairAxis() ? VotesOfBothAxes : 0) +
+        (axes.HasFirstPairAxisWithTitle() || axes.HasSecondPairAxisWithTitle() ? VotesOfAxisTitle : 0) +
         (chart.HasFrame() ? VotesOfFrame : 0);
 }
 

@@ -54,7 +54,7 @@ int rateText(const CInstancesComparisonContext& context, const CFoundTextBlock& 
         return 0;
     CLinesExtractor extractor(text.GetRegion(), context.Context.GetPageObjects(), nullptr, text.GetInverted() == 1,
         context.Context.HasAnalysisFlag(AF_RotatedImage), context.Context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines lines;
     extractor.Extract(lines);
 

@@ -99,8 +99,8 @@ CSRect findFrame(const CDocumentModelContext& context, const Image::IRegion& pic
     area->Intersect(*context.GetAnalysedArea());
 
     CSeparatorsBoxesBuilder builder(area.Ptr(), objects.GetResolution(), {}, {});
-    builder.AddBlackSeparators(false, objects);
-    builder.AddGradientSeparators(false, objects);
+    builder.AddKind1Separators(false, objects);
+    builder.AddKind3Separators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
 
@@ -147,7 +147,7 @@ int rateLostPictures(const CInstancesComparisonContext& context, const CInstance
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance, FBT_Picture)) {
         const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(block);
-        if (!picture.IsBackground())
+        if (!picture.HasFirstFlag())
             continue;
         long long covered = 0;
         for (const Kst::CPtr<const CFoundBlock>& otherPicture : otherPictures)

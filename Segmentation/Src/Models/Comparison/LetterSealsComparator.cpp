@@ -181,7 +181,7 @@ int rateIncuts(const CInstance& instance) {
 int ratePicturesAroundSeals(const CLetter& letter, const CInstance& other) {
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other, FBT_Picture)) {
-        if (!Kst::ClassCast<const CFoundPictureBlock>(block).IsFramed())
+        if (!Kst::ClassCast<const CFoundPictureBlock>(block).HasSecondFlag())
             continue;
         const Image::IRegion& picture = *block->GetRegion();
         const long long area = picture.GetArea();

@@ -65,7 +65,7 @@ CReadText getReadText(const CShadowLosses& losses, bool isInverted, bool isVerti
     if (!isVertical)
         text.Page = losses.Context.GetPageObjects();
     else if (const auto* const page = Kst::TryCast<const CCjkDocumentModelInstance>(&losses.Other))
-        text.Page = page->GetTurnedPage();
+        text.Page = page->GetRotatedPage();
     return text;
 }
 
@@ -80,7 +80,7 @@ CExtractedLines extractLines(
     const CShadowLosses& losses, const CReadText& text, const Image::IRegion& region, bool isRotated) {
     CLinesExtractor extractor(&region, text.Page, nullptr, text.IsInverted, isRotated,
         losses.Context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines lines;
     extractor.Extract(lines);
     return lines;

@@ -125,7 +125,7 @@ int RateLostPicture(const CShadowLosses& losses, const CFoundPictureBlock& pictu
         const int best = (VotesOfDescriptivePicture * lostShare).Round();
         votes = -(worst + ToVotes(quality, best - worst));
     }
-    if (picture.IsFramed())
+    if (picture.HasSecondFlag())
         votes -= VotesOfSurePicture;
     if (picture.GetKind() == CFoundPictureBlock::ScreenshotKind)
         votes -= VotesOfScreenshot;

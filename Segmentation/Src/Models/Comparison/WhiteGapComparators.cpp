@@ -40,7 +40,7 @@ CQuality rateGaps(const CInstancesComparisonContext& context, const CSRect& rect
 }
 
 bool isPlainPicture(const CFoundPictureBlock& picture) {
-    return picture.GetKind() != CFoundPictureBlock::ScreenshotKind && !picture.IsFramed() &&
+    return picture.GetKind() != CFoundPictureBlock::ScreenshotKind && !picture.HasSecondFlag() &&
         picture.GetDocumentImages().IsEmpty() && picture.GetRegion()->IsRectangular();
 }
 

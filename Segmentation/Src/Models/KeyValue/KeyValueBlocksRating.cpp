@@ -77,7 +77,7 @@ CQuality CKeyValueBlocksRating::readBlock(const CSRect& rect, bool isInverted) {
     CExtractedLines lines;
     if (!region->IsEmpty()) {
         CLinesExtractor extractor(region.Ptr(), &page.PageObjects, nullptr, isInverted, false, false);
-        extractor.SetSkipDropCaps(true);
+        extractor.SetSkipLinesMerging(true);
         extractor.Extract(lines);
     }
     for (const Kst::CPtr<CWordFragment>& fragment : lines.Fragments)
@@ -127,7 +127,7 @@ CQuality CKeyValueBlocksRating::rateLines(
 // Whether a line sticks out of a box of shades, as in a table.
 bool CKeyValueBlocksRating::isBoxCrossed(const CSRect& rect, const CLines& lines) const {
     CSeparatorsBoxesBuilder builder(CreateRegion(rect).Ptr(), page.ExtractedObjects.GetResolution(), {}, {});
-    builder.AddGradientSeparators(false, page.ExtractedObjects);
+    builder.AddKind3Separators(false, page.ExtractedObjects);
     builder.GetParams().SetConflictingBoxesKept(true);
     builder.GetParams().SetCrossedBoxesKept(true);
     Kst::CArray<CSeparatorsBox> boxes;

@@ -207,9 +207,9 @@ void CSignatureVerificationAreaModelGenerator::findTextAndMarks(CSignedArea& con
     CLinesExtractor extractor(context.GetAnalysedArea(), pageObjects, nullptr, false,
         context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage),
         collectPrintedWords());
-    extractor.SetSkipWordsOnSeals(true, true);
-    extractor.SetSkipDropCaps(true);
-    extractor.SetSkipUnderlines(false);
+    extractor.SetJoinOptions(true, true);
+    extractor.SetSkipLinesMerging(true);
+    extractor.SetSkipUnderlinesJoining(false);
     extractor.SetCaptureDarkFragments(true);
     CExtractedLines lines;
     extractor.Extract(lines);

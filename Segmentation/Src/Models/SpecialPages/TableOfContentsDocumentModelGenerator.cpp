@@ -112,8 +112,8 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTableOfContentsDocumentModelGene
     CLinesExtractor linesExtractor(
         context.GetAnalysedArea(), context.GetPageObjects(), nullptr, false, isRotated, isMirrored);
     linesExtractor.SetGapFactor(0);
-    linesExtractor.SetSkipDropCaps(true);
-    linesExtractor.SetSkipUnderlines(true);
+    linesExtractor.SetSkipLinesMerging(true);
+    linesExtractor.SetSkipUnderlinesJoining(true);
     CExtractedLines lines;
     linesExtractor.Extract(lines);
     CTablesOfContentsExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), context.GetRxycPage(),

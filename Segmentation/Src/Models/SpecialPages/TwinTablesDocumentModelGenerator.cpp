@@ -57,7 +57,7 @@ bool CTwinTablesDocumentModelGenerator::findFrame() {
     const Image::IRegion* const area = GetContext().GetAnalysedArea();
     const IExtractedObjects& extractedObjects = *GetContext().GetPageObjects()->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(area, extractedObjects.GetResolution(), {}, {});
-    builder.AddBlackSeparators(true, extractedObjects);
+    builder.AddKind1Separators(true, extractedObjects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
     if (boxes.Size() != 1 || !area->ContainsRect(boxes.First().Rect))
@@ -163,7 +163,7 @@ CTwinTablesDocumentModelGenerator::CParagraphs CTwinTablesDocumentModelGenerator
     if (region->IsEmpty())
         return paragraphs;
     CLinesExtractor extractor(region.Ptr(), context.GetPageObjects(), nullptr, false, false, false);
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines lines;
     extractor.Extract(lines);
     CParagraphsBuilder builder(context.GetPageObjects(), lines);

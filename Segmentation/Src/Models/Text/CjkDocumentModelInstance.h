@@ -17,7 +17,7 @@ public:
         const CInstances& vertInstances, Scrivo::IPageObjects* turnedPage);
     ~CCjkDocumentModelInstance() override;
 
-    Scrivo::IPageObjects* GetTurnedPage() const { return turnedPage.Ptr(); } // where the lines of vertical areas lie
+    Scrivo::IPageObjects* GetRotatedPage() const { return turnedPage.Ptr(); } // where the lines of vertical areas lie
 
     TDocumentModel GetModel() const override { return DM_CjkModel; }
     int GetKernelHeight() const override;

@@ -106,7 +106,7 @@ void SetFreeTextMargins(const CFreeTexts& texts, const std::function<bool(const 
     for (const Kst::CPtr<CUnconstrainedText>& text : texts)
         map.AddObject(text.Ptr());
     for (const Kst::CPtr<CUnconstrainedText>& text : texts) {
-        if (text->IsFromTextExtraction() && text->GetOptionalFlag().value_or(0) != 0) {
+        if (text->IsFromTextExtraction() && text->GetOptionalAttribute().value_or(0) != 0) {
             text->SetMargin(0);
             continue;
         }

@@ -88,7 +88,7 @@ CQuality CTextOnlyDocumentModelGenerator::DoGetNextInstanceUpperQuality() const 
     return MaxInstanceQuality;
 }
 
-bool CTextOnlyDocumentModelGenerator::hasPlainLetters() const {
+bool CTextOnlyDocumentModelGenerator::isPlainLanguagePage() const {
     return !HasIntricateLetters(GetContext().GetPageObjects()->GetPageInfo()->GetLanguageKind());
 }
 
@@ -175,7 +175,7 @@ CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extr
         isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
     params->SetFlagB(areCheckmarksAmongObstacles);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
-        : hasPlainLetters()                              ? EmergencyThresholds
+        : isPlainLanguagePage()                          ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
     return area.ExtractTextLines(words, obstacles, *params, thresholds);
 }

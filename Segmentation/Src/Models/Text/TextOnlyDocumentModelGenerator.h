@@ -30,7 +30,7 @@ private:
 
     const bool isEmergency;
 
-    bool hasPlainLetters() const;
+    bool isPlainLanguagePage() const;
 
     // What text lines do not cross. The obstacles belong to the page.
     CAreas collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;

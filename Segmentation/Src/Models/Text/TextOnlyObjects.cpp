@@ -97,10 +97,11 @@ void CTextOnlyDocumentModelGenerator::findPictures(const CLineRefs& lines, CText
 void CTextOnlyDocumentModelGenerator::setUpPictureBuilder(CPictureBuilder& builder) const {
     CPictureBuilderParams& params = builder.Params;
     params.CoverByWords = true;
-    params.FetchText = !GetContext().HasAnalysisFlag(AF_ProhibitHiddenText);
+    params.FetchText |= !GetContext().HasAnalysisFlag(AF_ProhibitHiddenText);
     if (!isEmergency)
         return;
-    (hasPlainLetters() ? PlainTextPictureParams : IntricateTextPictureParams).Apply(params);
+    (isPlainLanguagePage() ? PlainTextPictureParams : IntricateTextPictureParams).Apply(params);
+    params.SeedFromExtraComponents = true;
 }
 
 }

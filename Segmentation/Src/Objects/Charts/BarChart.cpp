@@ -32,7 +32,7 @@ void CBarChart::SetFrame(const CBarChartFrame& newFrame) {
 
 void CBarChart::SetAxes(const CChartAxes& newAxes) {
     Kst::Check(newAxes.HasAnyAxis());
-    for (const int side : {CS_Top, CS_Left, CS_Bottom, CS_Right}) {
+    for (const int side : {1, 0, 3, 2}) {
         const CChartAxis& axis = newAxes.Axes[side];
         if (!axis.IsPresent())
             continue;
@@ -51,11 +51,11 @@ void CBarChart::addAxisText(const CChartAxisText& text) {
 }
 
 bool CBarChart::HasValueAxis() const {
-    return base.IsVertical ? axes.HasVerticalAxis() : axes.HasHorizontalAxis();
+    return base.IsVertical ? axes.HasFirstPairAxis() : axes.HasSecondPairAxis();
 }
 
 bool CBarChart::HasCategoryAxis() const {
-    return base.IsVertical ? axes.HasHorizontalAxis() : axes.HasVerticalAxis();
+    return base.IsVertical ? axes.HasSecondPairAxis() : axes.HasFirstPairAxis();
 }
 
 void CBarChart::mergeWith(CChart&) {

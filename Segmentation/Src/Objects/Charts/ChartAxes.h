@@ -4,19 +4,11 @@
 
 namespace Folian {
 
-enum TChartSide { CS_Left, CS_Top, CS_Right, CS_Bottom, CS_Count };
-constexpr bool IsVerticalSide(int side) { // the axis there runs from top to bottom
-    return side == CS_Left || side == CS_Right;
-}
-constexpr bool IsLowSide(int side) { // where x or y is low
-    return side == CS_Left || side == CS_Top;
-}
-
 // Without a rectangle there is no axis.
 struct CChartAxis {
     CSRect Rect;
     bool IsVertical = true;
-    bool HasLine = false; // drawn, and not only told by its labels
+    bool FinderFlag = false;
     CChartAxisText Labels;
     CChartAxisText Title;
 
@@ -31,22 +23,21 @@ struct CChartAxis {
 // The axes at the four sides of a chart.
 class CChartAxes {
 public:
-    CChartAxis Axes[CS_Count];
+    CChartAxis Axes[4]; // left, top, right, bottom
 
-    CChartAxes() { Axes[CS_Top].IsVertical = Axes[CS_Bottom].IsVertical = false; }
+    CChartAxes() { Axes[1].IsVertical = Axes[3].IsVertical = false; }
 
     // The axis must have a rectangle and the right direction, and there must be none at this side yet.
     void SetAxis(int side, const CChartAxis& axis);
 
     int GetAxesCount() const {
-        return Axes[CS_Left].IsPresent() + Axes[CS_Top].IsPresent() + Axes[CS_Right].IsPresent() +
-            Axes[CS_Bottom].IsPresent();
+        return Axes[0].IsPresent() + Axes[1].IsPresent() + Axes[2].IsPresent() + Axes[3].IsPresent();
     }
-    bool HasAnyAxis() const { return HasVerticalAxis() || HasHorizontalAxis(); }
-    bool HasVerticalAxis() const { return Axes[CS_Left].IsPresent() || Axes[CS_Right].IsPresent(); }
-    bool HasHorizontalAxis() const { return Axes[CS_Top].IsPresent() || Axes[CS_Bottom].IsPresent(); }
-    bool HasVerticalAxisWithTitle() const { return Axes[CS_Left].HasTitle() || Axes[CS_Right].HasTitle(); }
-    bool HasHorizontalAxisWithTitle() const { return Axes[CS_Top].HasTitle() || Axes[CS_Bottom].HasTitle(); }
+    bool HasAnyAxis() const { return HasFirstPairAxis() || HasSecondPairAxis(); }
+    bool HasFirstPairAxis() const { return Axes[0].IsPresent() || Axes[2].IsPresent(); } // left or right
+    bool HasSecondPairAxis() const { return Axes[1].IsPresent() || Axes[3].IsPresent(); } // top or bottom
+    bool HasFirstPairAxisWithTitle() const { return Axes[0].HasTitle() || Axes[2].HasTitle(); }
+    bool HasSecondPairAxisWithTitle() const { return Axes[1].HasTitle() || Axes[3].HasTitle(); }
 
     CSRect GetBoundingRect() const; // of all axes with their texts
 };

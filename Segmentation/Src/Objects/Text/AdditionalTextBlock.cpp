@@ -8,12 +8,12 @@
 namespace Folian {
 
 CAdditionalTextBlock::CAdditionalTextBlock(const CSRect& rect, bool isInverted, bool isVertical,
-    bool isFromTextExtraction, const std::optional<unsigned char>& optionalFlag)
+    bool isFromTextExtraction, const std::optional<unsigned char>& optionalAttribute)
     : CRectangularArea(rect),
       isInverted(isInverted),
       isVertical(isVertical),
       isFromTextExtraction(isFromTextExtraction),
-      optionalFlag(optionalFlag) {
+      optionalAttribute(optionalAttribute) {
 }
 
 CAdditionalTextBlock::CAdditionalTextBlock(const CAdditionalTextBlock& other)
@@ -24,7 +24,7 @@ CAdditionalTextBlock::CAdditionalTextBlock(const CAdditionalTextBlock& other)
       isInverted(other.isInverted),
       isVertical(other.isVertical),
       isFromTextExtraction(other.isFromTextExtraction),
-      optionalFlag(other.optionalFlag) {
+      optionalAttribute(other.optionalAttribute) {
 }
 
 CAdditionalTextBlock::~CAdditionalTextBlock() = default;

@@ -18,10 +18,9 @@ class CLineFragment;
 // read and not laid out.
 class CAdditionalTextBlock : public CRectangularArea {
 public:
-    // The optional flag marks the fields of identity documents, which do not grow in the layout. It is carried on to the
-    // block of the host.
+    // The optional attribute is carried on to the block of the host.
     CAdditionalTextBlock(const CSRect& rect, bool isInverted, bool isVertical, bool isFromTextExtraction,
-        const std::optional<unsigned char>& optionalFlag = std::nullopt);
+        const std::optional<unsigned char>& optionalAttribute = std::nullopt);
     // Everything but the separators, with a region of its own.
     CAdditionalTextBlock(const CAdditionalTextBlock& other);
     CAdditionalTextBlock& operator=(const CAdditionalTextBlock&) = delete;
@@ -30,7 +29,7 @@ public:
     bool IsInverted() const { return isInverted; }
     bool IsVertical() const { return isVertical; }
     bool IsFromTextExtraction() const { return isFromTextExtraction; }
-    const std::optional<unsigned char>& GetOptionalFlag() const { return optionalFlag; }
+    const std::optional<unsigned char>& GetOptionalAttribute() const { return optionalAttribute; }
 
     const Kst::CArray<Kst::CPtr<CLineFragment>>& GetLines() const { return lines; }
     void AddLine(CLineFragment* line);
@@ -53,7 +52,7 @@ private:
     bool isInverted;
     bool isVertical;
     bool isFromTextExtraction;
-    std::optional<unsigned char> optionalFlag;
+    std::optional<unsigned char> optionalAttribute;
 
     int calculateMedianLineHeight() const;
 };

@@ -45,14 +45,14 @@ CCoverage measureCoverage(const CAdditionalTextBlock& block) {
 }
 
 CUnconstrainedText::CUnconstrainedText(
-    const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects)
+    const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects)
     : CDocumentModelObject(MOT_UnconstrainedText, pageObjects),
       margin(ConvertPointsToPixels(GrowthMargin, pageObjects->GetExtractedObjects()->GetResolution())),
       lineHeight(block.GetMedianLineHeight()),
       isInverted(block.IsInverted()),
-      isHidden(isHidden),
+      hasModeFlag(modeFlag),
       isFromTextExtraction(block.IsFromTextExtraction()),
-      optionalFlag(block.GetOptionalFlag()),
+      optionalAttribute(block.GetOptionalAttribute()),
       isVertical(block.IsVertical()) {
     Kst::Check(lineHeight > 0);
     SetRect(block.GetRect());
@@ -69,8 +69,8 @@ CUnconstrainedText::CUnconstrainedText(
 CUnconstrainedText::~CUnconstrainedText() = default;
 
 Kst::CPtr<CUnconstrainedText> CUnconstrainedText::CreateFromAdditionalTextBlock(
-    const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects) {
-    return new CUnconstrainedText(block, isHidden, pageObjects);
+    const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects) {
+    return new CUnconstrainedText(block, modeFlag, pageObjects);
 }
 
 Image::IRegion* CUnconstrainedText::GetOwnRegion() const {

@@ -17,7 +17,7 @@ class CUnconstrainedText : public CDocumentModelObject {
 public:
     // The block must have a line; one from text extraction exactly one.
     static Kst::CPtr<CUnconstrainedText> CreateFromAdditionalTextBlock(
-        const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects);
+        const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects);
     ~CUnconstrainedText() override;
 
     // By how many pixels the text grows to all sides when it becomes a block of the layout; at first 3/2 point.
@@ -31,10 +31,10 @@ public:
     bool IsInverted() const { return isInverted; }
     void SetInverted(bool value) { isInverted = value; }
     bool IsVertical() const { return isVertical; }
-    bool IsHidden() const { return isHidden; } // see `CFoundTextBlock`
-    void SetHidden(bool value) { isHidden = value; }
+    bool HasModeFlag() const { return hasModeFlag; } // see the text block of the layout
+    void SetModeFlag(bool value) { hasModeFlag = value; }
     bool IsFromTextExtraction() const { return isFromTextExtraction; }
-    const std::optional<unsigned char>& GetOptionalFlag() const { return optionalFlag; }
+    const std::optional<unsigned char>& GetOptionalAttribute() const { return optionalAttribute; }
 
     Image::IRegion* GetOwnRegion() const; // or null, see `GetObjectRegion`
 
@@ -51,14 +51,14 @@ private:
     int lineGap = -1;
     int linesCount;
     bool isInverted;
-    bool isHidden;
+    bool hasModeFlag;
     bool isFromTextExtraction;
-    std::optional<unsigned char> optionalFlag;
+    std::optional<unsigned char> optionalAttribute;
     bool isVertical;
     Kst::CPtr<Image::IRegion> region;
     Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>> addedObjects;
 
-    CUnconstrainedText(const CAdditionalTextBlock& block, bool isHidden, Scrivo::IPageObjects* pageObjects);
+    CUnconstrainedText(const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects);
 };
 
 // The text's own region, else a new one of its rectangle.

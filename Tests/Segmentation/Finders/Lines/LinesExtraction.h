@@ -16,7 +16,7 @@ namespace Support {
 // Extracts the lines of a part of a page:
 //
 //     CLinesExtraction extraction(maker.Build(), {100, 100, 700, 500});
-//     extraction.Extractor.SetSkipDropCaps(true);
+//     extraction.Extractor.SetSkipLinesMerging(true);
 //     const Folian::CExtractedLines& lines = extraction.Extract();
 //     extraction.ExpectNoWordLost();
 class CLinesExtraction {

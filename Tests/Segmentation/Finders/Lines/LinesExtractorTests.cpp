@@ -169,7 +169,7 @@ TEST(LinesExtractor, LosesNoWordAroundLargeLetters) {
     maker.AddColumn(100, 250, 900, 4);
     for (const bool skipDropCaps : {false, true}) {
         CLinesExtraction extraction(maker.Build(), {50, 50, 1000, 600});
-        extraction.Extractor.SetSkipDropCaps(skipDropCaps);
+        extraction.Extractor.SetSkipLinesMerging(skipDropCaps);
         EXPECT_EQ(extraction.Extract().Lines.Size(), 7);
         extraction.ExpectNoWordLost();
     }

@@ -11,12 +11,14 @@ class CMixedExtraction {
 public:
     CExtractedLines Result;
 
-    explicit CMixedExtraction(const CPageMaker& maker, bool isRxycPageKnown = true) : page(maker.Build()) {
+    explicit CMixedExtraction(const CPageMaker& maker, bool isRxycPageKnown = true, bool isExtended = false)
+        : page(maker.Build()) {
         const Kst::CPtr<Image::IRegion> region = CreateRegion(page->GetImageRect());
         const Kst::CPtr<CRxycPage> rxycPage =
             new CRxycPage(region.Ptr(), page->GetExtractedObjects(), page->GetPageInfo(), {}, true);
         CMixedInversionLinesExtractor extractor(
             region.Ptr(), page.Ptr(), isRxycPageKnown ? rxycPage.Ptr() : nullptr, false, false);
+        extractor.SetExtendedExtraction(isExtended);
         extractor.Extract(Result);
         ExpectEveryWordOnce();
     }
@@ -85,4 +87,24 @@ TEST(MixedInversionLinesExtractor, PassesOverDarkAreasWithoutText) {
     maker.Description.InvertedZones.push_back({80, 350, 700, 420});
     maker.AddColumn(100, 450, 1400, 4);
     EXPECT_EQ(CMixedExtraction(maker).Result.Lines.Size(), 8);
+}
+
+TEST(MixedInversionLinesExtractor, PartsJoinedColumnsOnRequest) {
+    CPageMaker maker;
+    maker.AddColumn(100, 100, 700, 8);
+    maker.AddColumn(760, 108, 1400, 8);
+    maker.AddDarkArea({80, 550, 1420, 620});
+    maker.AddLine(100, 595, u"A heading in light letters");
+    maker.AddColumn(100, 650, 700, 4);
+    const auto countJoinedLines = [](const CMixedExtraction& extraction) {
+        return std::count_if(extraction.Result.Lines.begin(), extraction.Result.Lines.end(),
+            [](const Kst::CPtr<CLineDocumentModelObject>& line) {
+                return line->GetLeft() < 700 && line->GetRight() > 760;
+            });
+    };
+    EXPECT_GT(countJoinedLines(CMixedExtraction(maker)), 0);
+    const CMixedExtraction extended(maker, true, true);
+    EXPECT_EQ(countJoinedLines(extended), 0);
+    EXPECT_EQ(extended.CountInvertedLines(), 1);
+    EXPECT_EQ(extended.Result.Lines.Size(), 13);
 }

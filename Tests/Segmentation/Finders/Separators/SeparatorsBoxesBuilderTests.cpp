@@ -32,7 +32,7 @@ public:
 
     void AddTo(CSeparatorsBoxesBuilder& builder) const {
         for (const Kst::CPtr<CBlackSeparator>& rule : rules)
-            builder.AddBlackSeparator(rule.Ptr());
+            builder.AddKind1Separator(rule.Ptr());
     }
     const CBlackSeparator* operator[](int index) const { return rules[index].Ptr(); }
 

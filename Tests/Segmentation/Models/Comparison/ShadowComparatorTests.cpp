@@ -191,7 +191,7 @@ TEST_F(ShadowComparator, Pictures) {
     EXPECT_EQ(compareWith(1024, small), -4);
     EXPECT_EQ(compare(makePicture(small, CFoundPictureBlock::ScreenshotKind)), -5);
     const auto surePicture = makePicture(small);
-    surePicture->SetFramed(true);
+    surePicture->SetSecondFlag(true);
     EXPECT_EQ(compare(surePicture), -40);
     const Kst::CRect word = readings.PageMaker.AddLine(710, 600, u"word");
     EXPECT_EQ(word.Left, 710);

@@ -137,7 +137,7 @@ TEST_F(TitlesInColumn, TextOfAChart) {
     axis.Rect = {200, 390, 800, 392};
     axis.Labels.AddWord(maker.MakeWord({220, 395, 280, 415}).Ptr());
     axis.Title.AddWord(maker.MakeWord({400, 420, 600, 440}).Ptr());
-    axes.SetAxis(CS_Bottom, axis);
+    axes.SetAxis(3, axis);
     chart->SetAxes(axes);
     const auto object = CChartDocumentModelObject::Create(chart.Ptr(), maker.Page.Ptr());
     object->UpdateRect();

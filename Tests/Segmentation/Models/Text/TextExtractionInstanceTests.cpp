@@ -85,7 +85,7 @@ TEST_F(TextExtractionInstanceTest, SmallPartsOfPicturesAreDropped) {
         if (test.IsFound) {
             const auto& block = Kst::ClassCast<const CFoundPictureBlock>(blocks.First());
             EXPECT_EQ(block.GetKind(), CFoundPictureBlock::SurePictureKind);
-            EXPECT_TRUE(block.IsBackground());
+            EXPECT_TRUE(block.HasFirstFlag());
         }
     }
 }

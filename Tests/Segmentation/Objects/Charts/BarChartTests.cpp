@@ -12,7 +12,7 @@ TEST(BarChart, GrowsOverItsAxes) {
     CChartAxis axis;
     axis.Rect = {48, 10, 50, 200};
     axis.Labels.Rect = {5, 10, 45, 190};
-    axes.SetAxis(CS_Left, axis);
+    axes.SetAxis(0, axis);
     chart.SetAxes(axes);
     EXPECT_EQ(chart.GetRect(), CSRect(5, 10, 50, 200));
     EXPECT_TRUE(chart.HasCategoryAxis());

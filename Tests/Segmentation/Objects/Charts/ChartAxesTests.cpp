@@ -37,11 +37,11 @@ TEST(ChartAxisText, HoldsEachObjectOnce) {
 
 TEST(ChartAxes, CountTextsOfPresentAxesOnly) {
     CChartAxes axes;
-    axes.Axes[CS_Left].Title.Rect = {0, 0, 10, 50};
-    EXPECT_FALSE(axes.HasVerticalAxisWithTitle());
-    axes.Axes[CS_Left].Rect = {20, 0, 22, 90};
-    axes.Axes[CS_Left].Labels.Rect = {12, 5, 18, 95};
-    EXPECT_TRUE(axes.HasVerticalAxisWithTitle());
-    EXPECT_FALSE(axes.HasHorizontalAxisWithTitle());
+    axes.Axes[0].Title.Rect = {0, 0, 10, 50};
+    EXPECT_FALSE(axes.HasFirstPairAxisWithTitle());
+    axes.Axes[0].Rect = {20, 0, 22, 90};
+    axes.Axes[0].Labels.Rect = {12, 5, 18, 95};
+    EXPECT_TRUE(axes.HasFirstPairAxisWithTitle());
+    EXPECT_FALSE(axes.HasSecondPairAxisWithTitle());
     EXPECT_EQ(axes.GetBoundingRect(), CSRect(0, 0, 22, 95));
 }

@@ -186,13 +186,13 @@ TEST(GraphicChart, TakesTheLongerAxes) {
     const auto other = makeChart({{0, {20, 10, 22, 90}}, {2, {95, 10, 97, 90}}, {3, {10, 95, 90, 97}}});
     chart->Merge(*other);
     EXPECT_EQ(chart->GetRect(), CSRect(10, 10, 97, 97));
-    EXPECT_EQ(chart->GetAxes().Axes[CS_Left].Rect, CSRect(10, 10, 12, 90)); // of equal length
-    EXPECT_EQ(chart->GetAxes().Axes[CS_Right].Rect, CSRect(95, 10, 97, 90));
-    EXPECT_EQ(chart->GetAxes().Axes[CS_Bottom].Rect, CSRect(10, 95, 90, 97));
+    EXPECT_EQ(chart->GetAxes().Axes[0].Rect, CSRect(10, 10, 12, 90)); // of equal length
+    EXPECT_EQ(chart->GetAxes().Axes[2].Rect, CSRect(95, 10, 97, 90));
+    EXPECT_EQ(chart->GetAxes().Axes[3].Rect, CSRect(10, 95, 90, 97));
     EXPECT_EQ(other->GetAxes().GetAxesCount(), 1);
 
     CChartAxis vertical;
     vertical.Rect = {0, 0, 2, 50};
-    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(CS_Left, vertical); })); // it has one
-    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(CS_Top, vertical); }));
+    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(0, vertical); })); // it has one
+    EXPECT_TRUE(Support::IsInternalError([&] { chart->SetAxis(1, vertical); }));
 }

@@ -26,5 +26,5 @@ TEST(AdditionalTextBlock, CopiesItsRegion) {
     const CAdditionalTextBlock copy(block);
     block.GetRegion()->UniteRect({0, 0, 30, 30});
     EXPECT_TRUE(copy.GetRegion()->Equals(*region));
-    EXPECT_EQ(copy.GetOptionalFlag(), 1);
+    EXPECT_EQ(copy.GetOptionalAttribute(), 1);
 }

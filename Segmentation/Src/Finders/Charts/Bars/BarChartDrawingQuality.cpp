@@ -45,7 +45,7 @@ CQuality CBarChartsExtractor::calculateBaseAlignmentQuality(const CBarChart& cha
         return CQuality::BestQuality;
     const CBarsBase& base = chart.GetBase();
     const int play = ConvertPointsToPixels(1, resolution) + 1;
-    const CQuality floor = chart.GetAxes().HasVerticalAxis() && chart.GetAxes().HasHorizontalAxis() ? 972 : 896;
+    const CQuality floor = chart.GetAxes().HasFirstPairAxis() && chart.GetAxes().HasSecondPairAxis() ? 972 : 896;
     const CFuzzyIntervalBase<int> atBase(
         base.BaseLine - 4 * play, base.BaseLine - play, base.BaseLine + play, base.BaseLine + 4 * play);
     const auto rateEdge = [&](const CSRect& rect) { return atBase.CalculateQuality(base.GetBaseEdge(rect)) | floor; };
@@ -206,7 +206,7 @@ bool CBarChartsExtractor::isStraySeparator(const CSeparatorVariant& separator, c
         return false;
     const CShortInterval extent = GetExtentAcross(rect, isVertical);
     const CChartAxis* const axes = chart.GetAxes().Axes;
-    for (const int side : {isVertical ? CS_Left : CS_Top, isVertical ? CS_Right : CS_Bottom}) {
+    for (const int side : {isVertical ? 0 : 1, isVertical ? 2 : 3}) {
         const CShortInterval axisExtent = GetExtentAcross(axes[side].GetBoundingRect(), isVertical);
         if (axes[side].IsPresent() && axisExtent.Begin <= extent.Begin && extent.End <= axisExtent.End)
             return false;
@@ -216,7 +216,7 @@ bool CBarChartsExtractor::isStraySeparator(const CSeparatorVariant& separator, c
 
 // The base of horizontal bars without an axis must be drawn, unless the bars themselves are.
 CQuality CBarChartsExtractor::calculateBaseLineCoverageQuality(const CBarChart& chart) const {
-    if (!chart.IsHorizontal() || !chart.IsTextBuilt() || chart.GetAxes().HasVerticalAxis() ||
+    if (!chart.IsHorizontal() || !chart.IsTextBuilt() || chart.GetAxes().HasFirstPairAxis() ||
         !hasFewOutlinedBars(chart))
         return CQuality::BestQuality;
     const int play = textHeight / 2 + 1;

@@ -95,9 +95,9 @@ CQuality CBarChartsExtractor::calculateMarginsQuality(const CBarChart& chart) co
 // The names of horizontal bars are not much wider than the bars.
 CQuality CBarChartsExtractor::calculateLabelsWidthQuality(const CBarChart& chart) const {
     const CChartAxis* const axes = chart.GetAxes().Axes;
-    if (!chart.IsHorizontal() || !axes[chart.IsBaseAtStart() ? CS_Left : CS_Right].IsPresent())
+    if (!chart.IsHorizontal() || !axes[chart.IsBaseAtStart() ? 0 : 2].IsPresent())
         return CQuality::BestQuality;
-    const CSRect& labelsRect = axes[axes[CS_Left].IsPresent() ? CS_Left : CS_Right].Labels.Rect;
+    const CSRect& labelsRect = axes[axes[0].IsPresent() ? 0 : 2].Labels.Rect;
     int plotWidth = 0;
     if (chart.HasFrame()) {
         plotWidth = chart.GetFrame().Box.Rect.Width();
@@ -131,11 +131,10 @@ CQuality CBarChartsExtractor::calculateAxesDistanceQuality(const CBarChart& char
         return quality;
     const CQualityRange<int> range{18 * textHeight, 50 * textHeight};
     const CChartAxis* const axes = chart.GetAxes().Axes;
-    if (axes[CS_Left].IsPresent())
-        quality = quality * CalculateQualityByRange(axes[CS_Left].GetBoundingRect().Left - chart.GetRect().Left, range);
-    if (axes[CS_Right].IsPresent())
-        quality =
-            quality * CalculateQualityByRange(chart.GetRect().Right - axes[CS_Right].GetBoundingRect().Right, range);
+    if (axes[0].IsPresent())
+        quality = quality * CalculateQualityByRange(axes[0].GetBoundingRect().Left - chart.GetRect().Left, range);
+    if (axes[2].IsPresent())
+        quality = quality * CalculateQualityByRange(chart.GetRect().Right - axes[2].GetBoundingRect().Right, range);
     return quality;
 }
 

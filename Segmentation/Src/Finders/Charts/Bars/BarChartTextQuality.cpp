@@ -49,7 +49,7 @@ int CBarChartsExtractor::calculateTextWeight(const CSRect& rect) const {
 CQuality CBarChartsExtractor::calculateTextInBarsQuality(const CBarChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     for (const CSRect& bar : chart.GetBars())
-        quality = quality * CalculateQualityByRange(calculateTextWeight(bar), {4, hasPlainLetters ? 25 : 16});
+        quality = quality * CalculateQualityByRange(calculateTextWeight(bar), {4, isStandardPage ? 25 : 16});
     return quality;
 }
 
@@ -105,8 +105,8 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
         trust = trust | AxisBonus;
     if (chart.HasFrame())
         trust = trust | AxisBonus;
-    if (chart.IsHorizontal() && axes.Axes[chart.IsBaseAtStart() ? CS_Left : CS_Right].IsPresent()) {
-        const int labelsWidth = axes.Axes[axes.Axes[CS_Right].IsPresent() ? CS_Right : CS_Left].Labels.Rect.Width();
+    if (chart.IsHorizontal() && axes.Axes[chart.IsBaseAtStart() ? 0 : 2].IsPresent()) {
+        const int labelsWidth = axes.Axes[axes.Axes[2].IsPresent() ? 2 : 0].Labels.Rect.Width();
         const CQuality wideLabels = CalculateIncreasingQualityByRange(
             labelsWidth, {ConvertPointsToPixels(100, resolution), ConvertPointsToPixels(150, resolution)});
         trust = trust | std::max(wideLabels, CQuality(512));
@@ -114,7 +114,7 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
     const long long unexplained = text->GetArea() - trust.Scale(text->GetCommonArea(*structure));
 
     CSRect plot = rect;
-    if (chart.IsHorizontal() && axes.HasVerticalAxis()) {
+    if (chart.IsHorizontal() && axes.HasFirstPairAxis()) {
         const CSRect side = chart.IsBaseAtStart() ? CSRect(chart.GetBaseLine(), rect.Top, rect.Right, rect.Bottom)
                                                   : CSRect(rect.Left, rect.Top, chart.GetBaseLine(), rect.Bottom);
         if (!side.IsEmpty())
@@ -137,10 +137,10 @@ CQuality CBarChartsExtractor::CalculateTextBlockQuality(
 }
 
 CQuality CBarChartsExtractor::calculateLabelsQuality(const CBarChart& chart, const CAdditionalTextBlock& block) const {
-    for (const int side : {CS_Right, CS_Left}) {
+    for (const int side : {2, 0}) {
         const CChartAxis& axis = chart.GetAxes().Axes[side];
         if (axis.IsPresent() && axis.Labels.Rect.IncludesRect(block.GetRect()))
-            return calculateLabelsBlockQuality(axis.Labels.Rect, block, chart.GetBarWidth(), side == CS_Left);
+            return calculateLabelsBlockQuality(axis.Labels.Rect, block, chart.GetBarWidth(), side == 0);
     }
     return CQuality::BestQuality;
 }
@@ -306,7 +306,7 @@ CQuality CBarChartsExtractor::calculateSeparatorClusterQuality(const CSRect& rec
     const bool isVertical = chart.GetBase().IsVertical;
     const CChartAxes& axes = chart.GetAxes();
     const int width = GetSizeAcross(rect, isVertical);
-    if ((!chart.HasFrame() && !(axes.HasVerticalAxis() && axes.HasHorizontalAxis())) ||
+    if ((!chart.HasFrame() && !(axes.HasFirstPairAxis() && axes.HasSecondPairAxis())) ||
         width <= 2 * chart.GetBarWidth())
         return CQuality::WorstQuality;
     const CSRect barsRect = chart.GetBarsRect();

@@ -33,8 +33,7 @@ CBarsBySeparatorsFinder::CBarsBySeparatorsFinder(const IExtractedObjects* object
       textHeight(textHeight),
       isDigitalPage(isDigitalPage),
       resolution(objects->GetResolution()),
-      minThickness(std::max(1, textHeight / 2)),
-      sideTolerance(textHeight / 4 + 1) {
+      minThickness(std::max(1, textHeight / 2)) {
     findFrame();
 }
 
@@ -162,21 +161,48 @@ void CBarsBySeparatorsFinder::buildBars(
     const CRects& separators, const CRects& filledBars, int width, bool isFillEnough, CRects& bars) const {
     if (width < minThickness)
         return;
-    int widthsSum = width;
+    const int tolerance = textHeight / 4 + 1;
+    const int firstWidth = width;
+    int widthsSum = firstWidth;
     int i = 0;
     int filled = 0;
     while (i < separators.Size() || filled < filledBars.Size()) {
         if (filled < filledBars.Size() &&
             (i == separators.Size() ||
                 getCentre(filledBars[filled], isVertical) <= getCentre(separators[i], isVertical))) {
-            i = addFilledBar(filledBars[filled++], separators, i, bars);
+            const CSRect& bar = filledBars[filled++];
+            if (bars.IsEmpty() || std::abs(getCentre(bar, isVertical) - getCentre(bars.Last(), isVertical)) > tolerance)
+                bars.Add(bar);
+            for (; i < separators.Size(); i++) {
+                const int distance = getCentre(separators[i], isVertical) - getEnd(bars.Last(), isVertical);
+                if (distance > tolerance)
+                    break;
+                if (std::abs(distance) < tolerance)
+                    bars.Last().UnionRect(separators[i]);
+            }
             continue;
         }
 
+        const CSRect& separator = separators[i];
         const int index = i++;
+        if (!bars.IsEmpty()) {
+            const int distance = getCentre(separator, isVertical) - getEnd(bars.Last(), isVertical);
+            if (std::abs(distance) < tolerance) {
+                bars.Last().UnionRect(separator);
+                continue;
+            }
+            if (distance <= width - tolerance)
+                continue;
+            if (std::abs(distance - width) < tolerance) {
+                const CSRect bar = ReplaceExtentAcross(
+                    separator, isVertical, getCentre(bars.Last(), isVertical), getEnd(separator, isVertical));
+                if (isClosed(bar) || (isFillEnough && IsMoreThanQuarterBlack(*objects, bar)))
+                    bars.Add(bar);
+                continue;
+            }
+        }
         CSRect bar;
-        if (isExplainedByLastBar(separators[index], width, isFillEnough, bars) ||
-            !findPair(separators, index, width, bars, bar))
+        if (!findPair(separators, index, width, bars, bar))
             continue;
         bars.Add(bar);
         if (!isFillEnough) {
@@ -186,54 +212,16 @@ void CBarsBySeparatorsFinder::buildBars(
     }
 }
 
-// Unless it is there already. Separators at its far side become part of it; the answer is the first one behind them.
-int CBarsBySeparatorsFinder::addFilledBar(
-    const CSRect& filledBar, const CRects& separators, int firstSeparator, CRects& bars) const {
-    if (bars.IsEmpty() ||
-        std::abs(getCentre(filledBar, isVertical) - getCentre(bars.Last(), isVertical)) > sideTolerance)
-        bars.Add(filledBar);
-    int i = firstSeparator;
-    for (; i < separators.Size(); i++) {
-        const int distance = getCentre(separators[i], isVertical) - getEnd(bars.Last(), isVertical);
-        if (distance > sideTolerance)
-            break;
-        if (std::abs(distance) < sideTolerance)
-            bars.Last().UnionRect(separators[i]);
-    }
-    return i;
-}
-
-// The separator ends the last bar, lies nearer to it than another bar would end, or is the far side of a new one right
-// behind it, which is added when it is closed.
-bool CBarsBySeparatorsFinder::isExplainedByLastBar(
-    const CSRect& separator, int width, bool isFillEnough, CRects& bars) const {
-    if (bars.IsEmpty())
-        return false;
-    const int distance = getCentre(separator, isVertical) - getEnd(bars.Last(), isVertical);
-    if (std::abs(distance) < sideTolerance) {
-        bars.Last().UnionRect(separator);
-        return true;
-    }
-    if (distance <= width - sideTolerance)
-        return true;
-    if (std::abs(distance - width) >= sideTolerance)
-        return false;
-    const CSRect bar =
-        ReplaceExtentAcross(separator, isVertical, getCentre(bars.Last(), isVertical), getEnd(separator, isVertical));
-    if (isClosed(bar) || (isFillEnough && IsMoreThanQuarterBlack(*objects, bar)))
-        bars.Add(bar);
-    return true;
-}
-
 bool CBarsBySeparatorsFinder::findPair(
     const CRects& separators, int index, int width, const CRects& bars, CSRect& bar) const {
     const CSRect& separator = separators[index];
+    const int tolerance = textHeight / 4 + 1;
     const int target = getCentre(separator, isVertical) - width;
     for (int i = index - 1; i >= 0; i--) {
         const int distance = getCentre(separators[i], isVertical) - target;
-        if (distance < -sideTolerance)
+        if (distance < -tolerance)
             break;
-        if (std::abs(distance) < sideTolerance) {
+        if (std::abs(distance) < tolerance) {
             bar = UniteRects(separators[i], separator);
             return true;
         }

@@ -25,7 +25,6 @@ private:
     const bool isDigitalPage;
     const int resolution;
     const int minThickness;
-    const int sideTolerance; // how far the sides of bars may be off
     CSeparatorsBox frame; // empty without one
 
     void findFrame();
@@ -36,8 +35,6 @@ private:
     int estimateStep(const CRects& separators) const;
     void buildBars(
         const CRects& separators, const CRects& filledBars, int width, bool isFillEnough, CRects& bars) const;
-    int addFilledBar(const CSRect& filledBar, const CRects& separators, int firstSeparator, CRects& bars) const;
-    bool isExplainedByLastBar(const CSRect& separator, int width, bool isFillEnough, CRects& bars) const;
     bool findPair(const CRects& separators, int index, int width, const CRects& bars, CSRect& bar) const;
     bool isClosed(const CSRect& bar) const;
     bool hasCap(const CSRect& bar, int edge) const;

@@ -22,15 +22,15 @@ CSRect getBounds(const CBarChart& chart, const CSRect& searchRect) {
     const CChartAxis* const axes = chart.GetAxes().Axes;
     CSRect bounds = searchRect;
     if (chart.IsHorizontal()) {
-        if (axes[CS_Top].IsPresent())
-            bounds.Top = axes[CS_Top].Rect.Bottom;
-        if (axes[CS_Bottom].IsPresent())
-            bounds.Bottom = axes[CS_Bottom].Rect.Top;
+        if (axes[1].IsPresent())
+            bounds.Top = axes[1].Rect.Bottom;
+        if (axes[3].IsPresent())
+            bounds.Bottom = axes[3].Rect.Top;
     } else {
-        if (axes[CS_Left].IsPresent())
-            bounds.Left = axes[CS_Left].Rect.Right;
-        if (axes[CS_Right].IsPresent())
-            bounds.Right = axes[CS_Right].Rect.Left;
+        if (axes[0].IsPresent())
+            bounds.Left = axes[0].Rect.Right;
+        if (axes[2].IsPresent())
+            bounds.Right = axes[2].Rect.Left;
     }
     return bounds;
 }

@@ -51,19 +51,19 @@ private:
     }
 };
 
-using CIntercolumnPaths = Kst::CArray<CDivisionPath>; // the pieces of one gap between columns, from top to bottom
+using CIntercolumnPathes = Kst::CArray<CDivisionPath>; // the pieces of one gap between columns, from top to bottom
 
 // A column that is looked for.
 struct CDivisionColumn {
     CShortInterval Interval;
     // On its sides; null at the border of the area.
-    const CIntercolumnPaths* LeftPaths = nullptr;
-    const CIntercolumnPaths* RightPaths = nullptr;
+    const CIntercolumnPathes* LeftPathes = nullptr;
+    const CIntercolumnPathes* RightPathes = nullptr;
     Kst::CPtrOwner<CColumnBoundary> LeftBoundary;
     Kst::CPtrOwner<CColumnBoundary> RightBoundary;
     // The column's ends above and below objects that interrupt it.
-    Kst::CArray<CDivisionPath> UpperPaths;
-    Kst::CArray<CDivisionPath> LowerPaths;
+    Kst::CArray<CDivisionPath> UpperPathes;
+    Kst::CArray<CDivisionPath> LowerPathes;
 };
 
 }

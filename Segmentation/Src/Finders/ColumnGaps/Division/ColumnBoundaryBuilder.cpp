@@ -52,16 +52,16 @@ CColumnBoundaryBuilder::CColumnBoundaryBuilder(
     Kst::Check(!column.IsEmpty());
 }
 
-Kst::CPtrOwner<CColumnBoundary> CColumnBoundaryBuilder::Build(const CIntercolumnPaths& paths) const {
+Kst::CPtrOwner<CColumnBoundary> CColumnBoundaryBuilder::Build(const CIntercolumnPathes& pathes) const {
     Kst::CStackManager arena;
     CDivisionGraph localGraph(&arena);
     CDivisionGraphCopier copier(localGraph, CD_UpBetweenNeighbours);
-    copyGraph(paths, copier);
-    CIntercolumnPaths localPaths;
-    MapPaths(paths, copier.GetCopies(), localPaths);
+    copyGraph(pathes, copier);
+    CIntercolumnPathes localPathes;
+    MapPaths(pathes, copier.GetCopies(), localPathes);
 
     CColumnBoundary localBoundary;
-    if (!buildLocalBoundary(localGraph, localPaths, localBoundary))
+    if (!buildLocalBoundary(localGraph, localPathes, localBoundary))
         return {};
     Kst::CPtrOwner<CColumnBoundary> boundary(new CColumnBoundary);
     for (int i = 0; i < localBoundary.GetPartsCount(); i++) {
@@ -80,7 +80,7 @@ Kst::CPtrOwner<CColumnBoundary> CColumnBoundaryBuilder::Build(const CIntercolumn
 }
 
 // The gap itself, what leaves it towards the column, and what lies near the column.
-void CColumnBoundaryBuilder::copyGraph(const CIntercolumnPaths& paths, CDivisionGraphCopier& copier) const {
+void CColumnBoundaryBuilder::copyGraph(const CIntercolumnPathes& pathes, CDivisionGraphCopier& copier) const {
     Kst::CHashTable<const CDivisionGraphEdge*> copiedEdges;
     const auto copy = [&](const CDivisionGraphEdge* edge) {
         if (copiedEdges.Has(edge))
@@ -91,12 +91,12 @@ void CColumnBoundaryBuilder::copyGraph(const CIntercolumnPaths& paths, CDivision
     };
 
     CDivisionNodesSet pathNodes;
-    for (const CDivisionPath& path : paths) {
+    for (const CDivisionPath& path : pathes) {
         CollectPathNodes(path, pathNodes);
         for (const CDivisionGraphEdge* const edge : path)
             copy(edge);
     }
-    for (const CDivisionPath& path : paths) {
+    for (const CDivisionPath& path : pathes) {
         Kst::CArray<CDivisionGraphEdge*> sideEdges;
         CollectSideEdges(path, !isRightBoundary, sideEdges);
         for (const CDivisionGraphEdge* const edge : sideEdges) {
@@ -131,9 +131,9 @@ bool CColumnBoundaryBuilder::isNearColumn(const CDivisionGraphEdge& edge) const 
 
 // The gap itself stays.
 void CColumnBoundaryBuilder::removeClosedEdges(
-    const CIntercolumnPaths& localPaths, const CDivisionGraph& localGraph) const {
+    const CIntercolumnPathes& localPathes, const CDivisionGraph& localGraph) const {
     Kst::CHashTable<const CDivisionGraphEdge*> pathEdges;
-    for (const CDivisionPath& path : localPaths) {
+    for (const CDivisionPath& path : localPathes) {
         for (const CDivisionGraphEdge* const edge : path)
             pathEdges.Add(edge);
     }
@@ -171,11 +171,11 @@ bool CColumnBoundaryBuilder::isOpen(const CDivisionGraphEdge& edge) const {
 }
 
 bool CColumnBoundaryBuilder::buildLocalBoundary(
-    const CDivisionGraph& localGraph, const CIntercolumnPaths& localPaths, CColumnBoundary& boundary) const {
+    const CDivisionGraph& localGraph, const CIntercolumnPathes& localPathes, CColumnBoundary& boundary) const {
     CWordAdjacencyGraph adjacencyGraph;
     CWordAdjacencyGraph::CNodesMap adjacency;
     adjacencyGraph.BuildFromDivisionGraph(localGraph, adjacency);
-    removeClosedEdges(localPaths, localGraph);
+    removeClosedEdges(localPathes, localGraph);
     if (isLarge(localGraph))
         return false;
     CDivisionNodes topNodes, bottomNodes;
@@ -185,15 +185,15 @@ bool CColumnBoundaryBuilder::buildLocalBoundary(
         if (node->GetPoint().Y == area.GetGraphBottom())
             bottomNodes.Add(node);
     }
-    CDivisionGraphNode* const firstNode = localPaths.First().First()->GetFirstNode();
+    CDivisionGraphNode* const firstNode = localPathes.First().First()->GetFirstNode();
     const int top = firstNode->GetPoint().Y;
-    const int bottom = localPaths.Last().Last()->GetSecondNode()->GetPoint().Y;
+    const int bottom = localPathes.Last().Last()->GetSecondNode()->GetPoint().Y;
     if (top >= bottom)
         return false;
 
     const CPartialIncutsPathFinder finder(
         localGraph, adjacency, area.GetMeasures(), area.GetExtractedObjects(), isRightBoundary);
-    CDivisionPath current = localPaths.First();
+    CDivisionPath current = localPathes.First();
     if (top > area.GetGraphTop()) {
         CDivisionPath incutPath;
         if (finder.FindPathFromTop(topNodes, current, incutPath)) {
@@ -203,8 +203,8 @@ bool CColumnBoundaryBuilder::buildLocalBoundary(
             boundary.AddJump(nullptr, firstNode);
         }
     }
-    for (int i = 1; i < localPaths.Size(); i++) {
-        CDivisionPath next = localPaths[i];
+    for (int i = 1; i < localPathes.Size(); i++) {
+        CDivisionPath next = localPathes[i];
         CDivisionPath incutPath;
         if (finder.FindPathBetween(current, next, incutPath)) {
             cutBehind(incutPath.First()->GetFirstNode(), current);

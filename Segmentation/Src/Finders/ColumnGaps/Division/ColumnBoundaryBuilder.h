@@ -15,7 +15,7 @@ public:
     CColumnBoundaryBuilder(const CDividedArea& area, const CShortInterval& column, bool isRightBoundary);
 
     // Null: the column has no such boundary.
-    Kst::CPtrOwner<CColumnBoundary> Build(const CIntercolumnPaths& paths) const;
+    Kst::CPtrOwner<CColumnBoundary> Build(const CIntercolumnPathes& pathes) const;
 
 private:
     const CDividedArea& area;
@@ -23,12 +23,12 @@ private:
     const bool isRightBoundary;
 
     // Boundaries are looked for in a copy of the graph around the column.
-    void copyGraph(const CIntercolumnPaths& paths, CDivisionGraphCopier& copier) const;
+    void copyGraph(const CIntercolumnPathes& pathes, CDivisionGraphCopier& copier) const;
     bool isNearColumn(const CDivisionGraphEdge& edge) const;
-    void removeClosedEdges(const CIntercolumnPaths& localPaths, const CDivisionGraph& localGraph) const;
+    void removeClosedEdges(const CIntercolumnPathes& localPathes, const CDivisionGraph& localGraph) const;
     bool isOpen(const CDivisionGraphEdge& edge) const;
     bool buildLocalBoundary(
-        const CDivisionGraph& localGraph, const CIntercolumnPaths& localPaths, CColumnBoundary& boundary) const;
+        const CDivisionGraph& localGraph, const CIntercolumnPathes& localPathes, CColumnBoundary& boundary) const;
 };
 
 }

@@ -160,9 +160,9 @@ bool CloseColumnAtBreaks(const CDividedArea& area, const Kst::CArray<CColumnBrea
         if (isColumnBelow && !CBreakCloser(area, columnBreak, column, false).Close(lowerPath))
             return false;
         if (isColumnAbove)
-            column.UpperPaths.Add(std::move(upperPath));
+            column.UpperPathes.Add(std::move(upperPath));
         if (isColumnBelow)
-            column.LowerPaths.Add(std::move(lowerPath));
+            column.LowerPathes.Add(std::move(lowerPath));
     }
     return true;
 }

@@ -2,7 +2,6 @@
 
 #include "DividedArea.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <GraphConnectedComponentsFinder.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -69,8 +68,8 @@ void CColumnRegionsBuilder::createBlocks() {
             for (int i = 0; boundary != nullptr && i < boundary->GetPartsCount(); i++)
                 graph.RemoveAdjacencies(nodes, boundary->GetPart(i).Path);
         }
-        graph.RemoveAdjacencies(nodes, column->UpperPaths);
-        graph.RemoveAdjacencies(nodes, column->LowerPaths);
+        graph.RemoveAdjacencies(nodes, column->UpperPathes);
+        graph.RemoveAdjacencies(nodes, column->LowerPathes);
     }
 
     Kst::CArray<Kst::CArray<CAdjacencyGraphNode*>> components;
@@ -92,37 +91,35 @@ bool CColumnRegionsBuilder::assignBlocks() {
     Kst::CHashTable<const CBlock*> incutBlocks;
     collectIncutBlocks(incutBlocks);
     for (int i = 0; i < columns.Size(); i++) {
-        Kst::CArray<CBlock*> columnBlocks;
-        collectBlocksBeside(columns[i]->LeftBoundary.Ptr(), false, columnBlocks);
-        collectBlocksBeside(columns[i]->RightBoundary.Ptr(), true, columnBlocks);
-        RemoveIf(columnBlocks, [&incutBlocks](const CBlock* block) { return incutBlocks.Has(block); });
-        if (columnBlocks.IsEmpty())
-            return false;
-        for (CBlock* const block : columnBlocks) {
-            if (block->Column != NoColumn && block->Column != i)
-                return false;
-            block->Column = i;
+        bool hasBlock = false;
+        for (const bool isLeft : {true, false}) {
+            const CColumnBoundary* const boundary =
+                isLeft ? columns[i]->LeftBoundary.Ptr() : columns[i]->RightBoundary.Ptr();
+            for (int j = 0; boundary != nullptr && j < boundary->GetPartsCount(); j++) {
+                if (boundary->GetPart(j).Kind != CColumnBoundary::K_Segment)
+                    continue;
+                for (const CDivisionGraphEdge* const edge : boundary->GetPart(j).Path) {
+                    if (!AreSideBySide(*edge->GetFirstWord(), *edge->GetSecondWord()))
+                        continue;
+                    CBlock* const block = wordBlocks.Get(getSideWord(*edge, !isLeft));
+                    if (incutBlocks.Has(block))
+                        continue;
+                    if (block->Column != NoColumn && block->Column != i)
+                        return false;
+                    block->Column = i;
+                    hasBlock = true;
+                }
+            }
         }
+        if (!hasBlock)
+            return false;
     }
     return true;
 }
 
-// Along the gap between columns. The boundary may be null.
-void CColumnRegionsBuilder::collectBlocksBeside(
-    const CColumnBoundary* boundary, bool isLeftOfBoundary, Kst::CArray<CBlock*>& found) const {
-    for (int i = 0; boundary != nullptr && i < boundary->GetPartsCount(); i++) {
-        if (boundary->GetPart(i).Kind != CColumnBoundary::K_Segment)
-            continue;
-        for (const CDivisionGraphEdge* const edge : boundary->GetPart(i).Path) {
-            if (AreSideBySide(*edge->GetFirstWord(), *edge->GetSecondWord()))
-                found.Add(wordBlocks.Get(getSideWord(*edge, isLeftOfBoundary)));
-        }
-    }
-}
-
 void CColumnRegionsBuilder::collectIncutBlocks(Kst::CHashTable<const CBlock*>& incutBlocks) const {
-    const auto collect = [&](const Kst::CArray<CDivisionPath>& paths, bool isAbovePath) {
-        for (const CDivisionPath& path : paths) {
+    const auto collect = [&](const Kst::CArray<CDivisionPath>& pathes, bool isAbovePath) {
+        for (const CDivisionPath& path : pathes) {
             for (const CDivisionGraphEdge* const edge : path) {
                 if (AreStacked(*edge->GetFirstWord(), *edge->GetSecondWord()))
                     incutBlocks.Add(wordBlocks.Get(getUpperWord(*edge, isAbovePath)));
@@ -130,8 +127,8 @@ void CColumnRegionsBuilder::collectIncutBlocks(Kst::CHashTable<const CBlock*>& i
         }
     };
     for (const CDivisionColumn* const column : columns) {
-        collect(column->UpperPaths, false);
-        collect(column->LowerPaths, true);
+        collect(column->UpperPathes, false);
+        collect(column->LowerPathes, true);
     }
 }
 

@@ -42,7 +42,6 @@ private:
 
     void createBlocks();
     bool assignBlocks();
-    void collectBlocksBeside(const CColumnBoundary* boundary, bool isLeftOfBoundary, Kst::CArray<CBlock*>& found) const;
     void collectIncutBlocks(Kst::CHashTable<const CBlock*>& incutBlocks) const;
     template <class TIsCounted>
     void collectBlocksAt(const CSRect& rect, const TIsCounted& isCounted, Kst::CArray<CBlock*>& found) const;

@@ -20,7 +20,7 @@ constexpr CQuality MinFirstWordQuality = 513;
 
 // Good text that fits well is no less likely in a line when it lies on a seal.
 CQuality correctByProbability(const CLinesExtractionContext& context, const CWordFragment& fragment, CQuality fit) {
-    const CQuality probability = context.GetSealProbability(fragment);
+    const CQuality probability = context.GetProbabilityQuality(fragment);
     if (!probability.IsDefined())
         return fit;
     const CQuality noSeal = CQuality::BestQuality.GetValue() - probability.GetValue();
@@ -34,7 +34,7 @@ bool fitsKernel(
         fragment, context.PageInfo.Ptr(), false, context.PageObjects->IsSourceImagePhoto());
     if (fit < MinKernelFit)
         return false;
-    return !context.GetSealProbability(fragment).IsDefined() ||
+    return !context.GetProbabilityQuality(fragment).IsDefined() ||
         correctByProbability(context, fragment, fit) >= MinProbableKernelFit;
 }
 

@@ -17,7 +17,7 @@ constexpr CQuality MaxTextureShare = 768;
 bool isOnSeal(const CLinesExtractionContext& context, const CWordFragment& fragment) {
     const CQuality textQuality = CalculateIncreasingQualityByRange(fragment.GetQuality().GetValue(), {768, 992});
     const CQuality noTextQuality = CQuality::BestQuality.GetValue() - textQuality.GetValue();
-    return noTextQuality * context.GetSealProbability(fragment) > MaxSealShare;
+    return noTextQuality * context.GetProbabilityQuality(fragment) > MaxSealShare;
 }
 
 long long calculateCommonArea(const CRegionObject& a, const CRegionObject& b) {
@@ -50,13 +50,13 @@ CQuality calculateTextureShare(const CLinesExtractionContext& context, const CWo
 }
 
 void ExcludeImprobableFragments(const CLinesExtractionContext& context) {
-    if (!context.Options.SkipWordsOnSeals)
+    if (!context.Options.UseProbabilities)
         return;
     for (const CWordFragment* fragment : *context.Fragments) {
         if (IsFragmentUsed(*fragment))
             continue;
         if (isOnSeal(context, *fragment) ||
-            (context.Options.SkipWordsOnTextures && calculateTextureShare(context, *fragment) > MaxTextureShare))
+            (context.Options.UseAccurateProbabilities && calculateTextureShare(context, *fragment) > MaxTextureShare))
             SetFragmentUsed(*fragment, true);
     }
 }

@@ -41,7 +41,7 @@ void removeTakenFragments(CFragmentsList& fragments) {
 
 // Good text is no less likely in a line when it lies on a seal.
 CQuality correctByProbability(const CLinesExtractionContext& context, const CWordFragment& fragment, CQuality fit) {
-    const CQuality probability = context.GetSealProbability(fragment);
+    const CQuality probability = context.GetProbabilityQuality(fragment);
     if (!probability.IsDefined())
         return fit;
     const CQuality noSeal = CQuality::BestQuality.GetValue() - probability.GetValue();

@@ -153,7 +153,7 @@ void CaptureMarksAboveAndBelow(const CLinesExtractionContext& context, CLineReco
     RemoveIf(
         candidates, [&](const CWordFragment* fragment) { return !IsCapturable(context, *record.Line, *fragment); });
     for (int i = candidates.Size() - 1; i >= 0; i--) {
-        if (context.GetSealProbability(*candidates[i]) <= MaxAccentProbability &&
+        if (context.GetProbabilityQuality(*candidates[i]) <= MaxAccentProbability &&
             isMarkAboveOrBelow(context, *candidates[i], record))
             context.CaptureFragment(candidates[i], record);
     }

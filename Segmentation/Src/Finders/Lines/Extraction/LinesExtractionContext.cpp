@@ -85,17 +85,17 @@ Kst::CPtr<CLineDocumentModelObject> CLinesExtractionContext::CreateLineObject(
     return line;
 }
 
-CQuality CLinesExtractionContext::GetSealProbability(const CWordFragment& fragment) const {
-    if (!Options.SkipWordsOnSeals)
+CQuality CLinesExtractionContext::GetProbabilityQuality(const CWordFragment& fragment) const {
+    if (!Options.UseProbabilities)
         return CQuality::UndefinedQuality;
     if (const CQuality* const quality = probabilities.Find(&fragment))
         return *quality;
-    return probabilities.Add(&fragment, calculateSealProbability(fragment));
+    return probabilities.Add(&fragment, calculateProbabilityQuality(fragment));
 }
 
-CQuality CLinesExtractionContext::calculateSealProbability(const CWordFragment& fragment) const {
+CQuality CLinesExtractionContext::calculateProbabilityQuality(const CWordFragment& fragment) const {
     const CProbabilityImage& image =
-        checked(ExtractedObjects.GetProbabilityImage(Options.SkipWordsOnTextures ? PIT_AccurateSeal : PIT_Seal));
+        checked(ExtractedObjects.GetProbabilityImage(Options.UseAccurateProbabilities ? PIT_AccurateSeal : PIT_Seal));
     Kst::CRect rect = fragment.GetRect();
     image.ConvertFromExtractedObjectsToProbImage(rect);
     const double probability = rect.IsEmpty() ? 0 : image.CalculateMeanPixelValue(rect);

@@ -25,8 +25,8 @@ struct CLinesExtractionOptions {
     bool IsImageMirrored = false;
     bool SkipDropCaps = false;
     bool SkipUnderlines = false;
-    bool SkipWordsOnSeals = false;
-    bool SkipWordsOnTextures = false; // besides
+    bool UseProbabilities = false;
+    bool UseAccurateProbabilities = false;
     bool CaptureDarkFragments = false;
     Kst::rational GapFactor = 3; // the widest gap between a fragment and its line, in kernel heights
 
@@ -76,13 +76,13 @@ public:
     // The finished line. `useRecordQuality` false leaves out the quality of the record.
     Kst::CPtr<CLineDocumentModelObject> CreateLineObject(const CLineRecord& record, bool useRecordQuality = true) const;
 
-    // How sure it is that the fragment lies on a seal and not in text; undefined without `SkipWordsOnSeals`.
-    CQuality GetSealProbability(const CWordFragment& fragment) const;
+    // How sure it is that the fragment lies on a seal and not in text; undefined without `UseProbabilities`.
+    CQuality GetProbabilityQuality(const CWordFragment& fragment) const;
 
 private:
     mutable Kst::CMap<const CWordFragment*, CQuality, Kst::CObjectRectHash<const CWordFragment*>> probabilities;
 
-    CQuality calculateSealProbability(const CWordFragment& fragment) const;
+    CQuality calculateProbabilityQuality(const CWordFragment& fragment) const;
 };
 
 }

@@ -20,7 +20,7 @@ bool isSeed(const CLinesExtractionContext& context, const CWordFragment& fragmen
     CQuality quality = fragment.GetQuality();
     if (quality >= MinSureQuality)
         return true;
-    const CQuality probability = context.GetSealProbability(fragment);
+    const CQuality probability = context.GetProbabilityQuality(fragment);
     if (probability.IsDefined())
         quality = quality * (CQuality::BestQuality.GetValue() - probability.GetValue());
     return quality >= MinGoodQuality ||

@@ -81,7 +81,7 @@ void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
         const int top = rect.Top + margin;
         texts.Add({left, top, std::max(left, rect.Right - margin), std::max(top, rect.Bottom - margin)});
     }
-    const CQuality minQuality = area.HasPlainLetters ? MinPlainWordQuality : MinWordQuality;
+    const CQuality minQuality = area.IsStrict ? MinPlainWordQuality : MinWordQuality;
     for (const CRectangularArea* wordArea : area.GetWords().GetObjects()) {
         const auto& word = *static_cast<const CWordFragment*>(wordArea);
         if (word.GetQuality() >= minQuality)

@@ -70,7 +70,7 @@ CPicturesArea::CPicturesArea(const Image::IRegion* region, Scrivo::IPageObjects*
       ExtractedObjects(*pageObjects->GetExtractedObjects()),
       TextHeight(textHeight),
       IsDigital(IsDigitalPage(*pageObjects->GetPageInfo())),
-      HasPlainLetters(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())),
+      IsStrict(!HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind())),
       OccupiedRects(occupiedRects),
       QualityCalculator(*pageObjects, *region, textHeight),
       words(areaWords.Size()) {

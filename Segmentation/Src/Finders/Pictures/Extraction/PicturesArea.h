@@ -27,7 +27,7 @@ public:
     const IExtractedObjects& ExtractedObjects;
     const int TextHeight;
     const bool IsDigital;
-    const bool HasPlainLetters; // letters are plain, so that text is read surely
+    const bool IsStrict; // letters are plain, so that text is read surely
     const Kst::CArray<CSRect> OccupiedRects;
     const CPictureQualityCalculator QualityCalculator;
 

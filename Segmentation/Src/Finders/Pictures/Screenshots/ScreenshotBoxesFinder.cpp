@@ -60,17 +60,17 @@ void CScreenshotBoxesFinder::buildSeparatorsBoxes(CBoxes& boxes) const {
     CSeparatorsBoxesBuilder builder(area.Region.Ptr(), area.ExtractedObjects.GetResolution(), {}, {});
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetSeparatorsDistance(SeparatorsDistance);
-    builder.AddBlackSeparators(false, area.ExtractedObjects);
+    builder.AddKind1Separators(false, area.ExtractedObjects);
     Kst::CArray<const CGradientSeparator*> edges;
     area.ExtractedObjects.GetHorzGradientSeparators().GetObjectsIntersectingRect(area.Rect, edges);
     area.ExtractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(area.Rect, edges);
     for (const CGradientSeparator* edge : edges) {
         const bool isLongEnough = !edge->IsVertical() || edge->GetRect().Height() >= area.TallLimit;
         if (isLongEnough && area.IsSharpEdge(*edge) && area.Region->ContainsRect(edge->GetRect()))
-            builder.AddGradientSeparator(edge);
+            builder.AddKind3Separator(edge);
     }
     for (const Kst::CPtr<CGradientSeparator>& edge : outlines.GetZoneEdges())
-        builder.AddGradientSeparator(edge.Ptr());
+        builder.AddKind3Separator(edge.Ptr());
     params.SetConflictingBoxesKept(true);
     params.SetCrossedBoxesKept(true);
     params.SetOpenBoxesAllowed(true);

@@ -116,7 +116,7 @@ CScreenshotText CTextMeasurer::Measure() {
     for (const CLineFragment* line : lines)
         addLine(*line);
 
-    const CTextShares& shares = area.HasPlainLetters() ? PlainLanguageShares : IntricateLanguageShares;
+    const CTextShares& shares = area.IsPlainLanguage() ? PlainLanguageShares : IntricateLanguageShares;
     const long long headerSize =
         static_cast<long long>(std::max(headerBottom - screenshot.Top, 0)) * screenshot.Width();
     const long long bodySize = std::max(screenshot.Area() - headerSize, 0LL);

@@ -65,7 +65,7 @@ int CScreenshotsArea::ToPixels(int points) const {
     return ConvertPointsToPixels(points, ExtractedObjects.GetResolution());
 }
 
-bool CScreenshotsArea::HasPlainLetters() const {
+bool CScreenshotsArea::IsPlainLanguage() const {
     return !HasIntricateLetters(PageObjects->GetPageInfo()->GetLanguageKind());
 }
 
@@ -81,7 +81,7 @@ const CLineFragments& CScreenshotsArea::GetLines() const {
 }
 
 Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
-    const CWordThresholds& thresholds = HasPlainLetters() ? PlainLanguageThresholds : IntricateLanguageThresholds;
+    const CWordThresholds& thresholds = IsPlainLanguage() ? PlainLanguageThresholds : IntricateLanguageThresholds;
     CWords words;
     ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(Rect, words);
     RemoveIf(words, [&](const CWordFragment* word) {

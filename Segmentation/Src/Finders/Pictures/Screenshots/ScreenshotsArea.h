@@ -26,7 +26,7 @@ public:
     const int WideLimit;
 
     int ToPixels(int points) const;
-    bool HasPlainLetters() const;
+    bool IsPlainLanguage() const;
 
     // An edge between two shades that is sharp enough for the border of a window.
     bool IsSharpEdge(const CGradientSeparator& separator) const;

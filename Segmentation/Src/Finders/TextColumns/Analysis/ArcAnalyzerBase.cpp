@@ -13,6 +13,12 @@
 
 namespace Folian::TextColumnAnalysis {
 
+namespace {
+
+constexpr CQuality MinSettledQuality = 921; // 0.9
+
+}
+
 CArcAnalyzerBase::CArcAnalyzerBase(const CArcsServices& services) : services(services) {
 }
 

@@ -48,8 +48,6 @@ protected:
     virtual CQuality calculateQuality() const = 0;
     virtual Kst::CPtr<CArcAnalysisResult> createResult() = 0;
 
-    static constexpr CQuality MinSettledQuality = 921; // of a result that leaves nothing to the other kinds
-
     const CArcsServices& getServices() const { return services; }
     const CContext& getContext() const { return services.Context; }
     const Image::IRegion& getStrip() const { return *strip; }

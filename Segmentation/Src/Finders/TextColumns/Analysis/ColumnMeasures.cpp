@@ -176,30 +176,30 @@ int GetWideGapsNextToTablesOfContents(const CMeasuredColumn& column) {
 }
 
 int GetInterlineGapsFault(const CMeasuredColumn& column) {
-    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     return toFault(calculator.CalculateInterlineGapsQuality(*column.Column));
 }
 
 int GetLinesGapsFault(const CMeasuredColumn& column) {
     const TLanguageKind languageKind = column.Context.PageObjects->GetPageInfo()->GetLanguageKind();
-    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     return toFault(calculator.CalculateLinesGapsQuality(
         getTextLines(column, HasPhraseSpaces(languageKind) ? AllAlignments & ~(1u << PA_Justified) : AllAlignments),
         *column.Column));
 }
 
 int GetPicturesAdjacencyFault(const CMeasuredColumn& column) {
-    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     return toFault(calculator.CalculatePicturesAdjacencyQuality(*column.Column));
 }
 
 int GetSeparatorsFault(const CMeasuredColumn& column) {
-    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     return toFault(calculator.CalculateColumnSeparatorsQuality(getTextLines(column, AllAlignments), *column.Column));
 }
 
 int GetLostTextFault(const CMeasuredColumn& column) {
-    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsImageRotated);
+    const CTextColumnQualityCalculator calculator(column.Context.PageObjects.Ptr(), column.Context.IsRotatedImage);
     const Kst::CPtr<Image::IRegion> columnRegion =
         calculator.CreateColumnsRegion(getTextLines(column, AllAlignments), {column.Column});
     return toFault(

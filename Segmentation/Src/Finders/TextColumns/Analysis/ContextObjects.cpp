@@ -59,7 +59,7 @@ void CContextObjects::SetInitialLines(const CExtractedLines& lines) {
 
 CExtractedLines CContextObjects::extractInitialLines() const {
     CMixedInversionLinesExtractor extractor(&context.GetRegion(), context.PageObjects.Ptr(), context.RxycPage.Ptr(),
-        context.IsImageRotated, context.IsImageMirrored);
+        context.IsRotatedImage, context.IsVerticallyMirroredImage);
     CExtractedLines lines;
     extractor.Extract(lines);
     SortExtractedLines(lines);
@@ -120,9 +120,9 @@ const Kst::CArray<CSeparatorsBox>& CContextObjects::GetSeparatorsBoxes() {
 Kst::CArray<CSeparatorsBox> CContextObjects::findSeparatorsBoxes() const {
     const IExtractedObjects& extractedObjects = *context.PageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(&context.GetRegion(), extractedObjects.GetResolution(), {}, {});
-    builder.AddBlackSeparators(true, extractedObjects);
-    builder.AddDottedSeparators(true, extractedObjects);
-    builder.AddGradientSeparators(true, extractedObjects);
+    builder.AddKind1Separators(true, extractedObjects);
+    builder.AddKind2Separators(true, extractedObjects);
+    builder.AddKind3Separators(true, extractedObjects);
     builder.GetParams().SetOpenBoxesAllowed(true);
     builder.GetParams().SetConflictingBoxesKept(true);
     builder.GetParams().SetCrossedBoxesKept(true);
@@ -161,7 +161,7 @@ const Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>& CContextObjec
 Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>> CContextObjects::extractTablesOfContents() {
     const CExtractedLines& lines = GetInitialLines();
     CTablesOfContentsExtractor extractor(&context.GetRegion(), context.PageObjects.Ptr(), context.RxycPage.Ptr(),
-        lines.Lines, lines.EmptyKernels, context.IsImageRotated, context.IsImageMirrored);
+        lines.Lines, lines.EmptyKernels, context.IsRotatedImage, context.IsVerticallyMirroredImage);
     Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>> tables;
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> separators;
     extractor.Extract(tables, separators);
@@ -190,7 +190,7 @@ const Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>& CContextObjects::GetCha
 
 Kst::CArray<Kst::CPtr<CChartDocumentModelObject>> CContextObjects::extractCharts() const {
     CChartsExtractor extractor(&context.GetRegion(), context.PageObjects.Ptr(), context.PageObjects->GetPageInfo(),
-        context.Recognizer.Ptr(), context.IsImageMirrored);
+        context.Recognizer.Ptr(), context.IsVerticallyMirroredImage);
     extractor.SetFindGraphicCharts(true);
     extractor.SetFindFlowCharts(true);
     extractor.SetFindBarCharts(true);

@@ -14,6 +14,8 @@ namespace Folian::TextColumnAnalysis {
 
 namespace {
 
+constexpr CQuality MinSettledQuality = 921; // 0.9
+
 bool isFoundBySeparators(const CChart& chart) {
     return chart.GetType() == CT_Bar && Kst::ClassCast<const CBarChart>(&chart).IsFoundBySeparators();
 }

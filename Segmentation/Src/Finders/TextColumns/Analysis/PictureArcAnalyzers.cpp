@@ -26,6 +26,7 @@ namespace Folian::TextColumnAnalysis {
 
 namespace {
 
+constexpr CQuality MinSettledQuality = 921; // 0.9
 constexpr CQuality HalfQuality = 512;
 const CQualityRange<int> UncoveredWordsRange{716, 1024};
 

@@ -12,6 +12,12 @@
 
 namespace Folian::TextColumnAnalysis {
 
+namespace {
+
+constexpr CQuality MinSettledQuality = 921; // 0.9
+
+}
+
 void CTableOfContentsArcAnalyzer::doAnalyze() {
     quality = getAprioriQuality(AQK_NoPictureWords, getStrip());
 }
@@ -22,7 +28,7 @@ Kst::CPtr<CArcAnalysisResult> CTableOfContentsArcAnalyzer::createResult() {
     const CExtractedLines lines = getWholeStripLines();
     const Kst::CPtr<CTableOfContentsDocumentModelObject> table =
         CTablesOfContentsExtractor(&getStrip(), context.PageObjects.Ptr(), context.RxycPage.Ptr(), lines.Lines,
-            lines.EmptyKernels, context.IsImageRotated, context.IsImageMirrored)
+            lines.EmptyKernels, context.IsRotatedImage, context.IsVerticallyMirroredImage)
             .ExtractSingle();
     if (table == nullptr)
         return nullptr;

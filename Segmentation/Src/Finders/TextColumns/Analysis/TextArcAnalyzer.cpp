@@ -142,7 +142,7 @@ CQuality CTextArcAnalyzer::calculateColumnQuality(const CParagraphs& paragraphs)
         if (separator->IsVertical() && getStrip().IntersectsRect(separator->GetRect()))
             column.ExtraWhiteSeparators.Add(separator);
     }
-    return CTextColumnQualityCalculator(getContext().PageObjects.Ptr(), getContext().IsImageRotated)
+    return CTextColumnQualityCalculator(getContext().PageObjects.Ptr(), getContext().IsRotatedImage)
         .CalculateSeparatorsQuality(column);
 }
 

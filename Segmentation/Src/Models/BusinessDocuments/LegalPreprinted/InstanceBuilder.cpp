@@ -113,7 +113,7 @@ Kst::CPtr<CNumberingColumn> CInstanceBuilder::findNumberingColumn(const Image::I
     if (region.IsEmpty())
         return nullptr;
     CLinesExtractor extractor(&region, context.GetPageObjects(), nullptr, false, false, false);
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines.Size() < MinNumbersCount ? nullptr : new CNumberingColumn(result.Lines);

@@ -157,9 +157,9 @@ bool CLetterBodyFinder::extractText(CText& text) const {
         return false;
     CLinesExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), nullptr, false,
         context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     extractor.SetCaptureDarkFragments(true);
-    extractor.SetSkipWordsOnSeals(areSealsExpected, isHandwritingSearched());
+    extractor.SetJoinOptions(areSealsExpected, isHandwritingSearched());
     CExtractedLines extracted;
     extractor.Extract(extracted);
 

@@ -105,12 +105,19 @@ bool isOneSeal(const CBusinessLetter& letter, const CSRect& a, const CSRect& b) 
 }
 
 void mergeSeals(CBusinessLetter& letter) {
-    MergePairs(letter.Seals, [&letter](const auto& seal, const auto& other) {
-        if (!isOneSeal(letter, seal->GetRect(), other->GetRect()))
-            return false;
-        seal->SetRect(UniteRects(seal->GetRect(), other->GetRect()));
-        return true;
-    });
+    CSealObjects& seals = letter.Seals;
+    for (bool isMerged = true; isMerged;) {
+        isMerged = false;
+        for (int i = 0; i < seals.Size(); i++) {
+            for (int j = seals.Size() - 1; j > i; j--) {
+                if (!isOneSeal(letter, seals[i]->GetRect(), seals[j]->GetRect()))
+                    continue;
+                seals[i]->SetRect(UniteRects(seals[i]->GetRect(), seals[j]->GetRect()));
+                seals.DeleteAt(j);
+                isMerged = true;
+            }
+        }
+    }
 }
 
 CQuality calculateTextQuality(const CParagraphDocumentModelObject& paragraph, int textHeight) {

@@ -39,14 +39,14 @@ std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area,
     const Kst::rational textPoints = ConvertPixelsToPoints(textHeight, resolution);
     params.SetMinBoxSize(MinBoxWidth * textPoints, MinBoxHeight * textPoints);
     params.SetCrossedBoxesKept(true);
-    builder.AddBlackSeparators(true, area.ExtractedObjects);
+    builder.AddKind1Separators(true, area.ExtractedObjects);
     Kst::CArray<CSeparatorsBox> boxes;
     Kst::CPointerArray<CSeparatorsBoxSide> lines;
     builder.BuildBoxes(boxes, &lines);
     if (boxes.IsEmpty()) {
         lines.DeleteAll();
         params.SetSeparatorsDistance(WideSeparatorsDistance);
-        builder.AddGradientSeparators(true, area.ExtractedObjects);
+        builder.AddKind3Separators(true, area.ExtractedObjects);
         builder.BuildBoxes(boxes, &lines);
     }
     if (boxes.IsEmpty())

@@ -77,8 +77,8 @@ CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, cons
     CLinesExtractor extractor(&region, Context.GetPageObjects(), nullptr, false,
         Context.HasAnalysisFlag(AF_RotatedImage), Context.HasAnalysisFlag(AF_VerticallyMirroredImage),
         collectWords(region, seals));
-    extractor.SetSkipDropCaps(true);
-    extractor.SetSkipWordsOnSeals(
+    extractor.SetSkipLinesMerging(true);
+    extractor.SetJoinOptions(
         true, Context.HasAnalysisFlag(AF_ThoroughMode) && Context.HasAnalysisFlag(AF_NeedHandwrittenTexts));
     CExtractedLines result;
     extractor.Extract(result);

@@ -28,12 +28,18 @@ bool isOneSeal(const CSealSignatureDocumentModelObject& a, const CSealSignatureD
 }
 
 void mergeOverlappingSeals(CSeals& seals) {
-    MergePairs(seals, [](auto& seal, const auto& other) {
-        if (!isOneSeal(*seal, *other))
-            return false;
-        seal = CSealSignatureDocumentModelObject::Merge(*seal, *other);
-        return true;
-    });
+    for (bool isMerged = true; isMerged;) {
+        isMerged = false;
+        for (int i = 0; i < seals.Size(); i++) {
+            for (int j = seals.Size() - 1; j > i; j--) {
+                if (!isOneSeal(*seals[i], *seals[j]))
+                    continue;
+                seals[i] = CSealSignatureDocumentModelObject::Merge(*seals[i], *seals[j]);
+                seals.DeleteAt(j);
+                isMerged = true;
+            }
+        }
+    }
 }
 
 }

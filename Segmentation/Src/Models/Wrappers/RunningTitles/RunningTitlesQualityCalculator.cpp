@@ -195,7 +195,7 @@ void CRunningTitlesQualityCalculator::extractLines(
     area->Intersect(*context.GetAnalysedArea());
     CLinesExtractor extractor(area.Ptr(), context.GetPageObjects(), nullptr, title.IsInverted(),
         context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines extracted;
     extractor.Extract(extracted);
     lines = extracted.Lines;
@@ -213,7 +213,7 @@ void CRunningTitlesQualityCalculator::extractTurnedLines(
         page->CreateTurnedCopy(*imageArea, Scrivo::RT_Counterclockwise, 2, title.IsInverted(), false, false);
     CLinesExtractor extractor(ConvertRegionFromImage(*imageArea, *turnedPage).Ptr(), turnedPage.Ptr(), nullptr, false,
         !context.HasAnalysisFlag(AF_RotatedImage), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetSkipDropCaps(true);
+    extractor.SetSkipLinesMerging(true);
     CExtractedLines extracted;
     extractor.Extract(extracted);
 

@@ -107,9 +107,9 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
 void CTitlesVariantsBuilder::findTitles() {
     const Kst::CPtr<CLineFragments> lines = extractLines();
     CSeparatorsBoxesBuilder boxesBuilder(context.GetAnalysedArea(), resolution, {}, {});
-    boxesBuilder.AddBlackSeparators(true, extractedObjects);
-    boxesBuilder.AddDottedSeparators(true, extractedObjects);
-    boxesBuilder.AddGradientSeparators(true, extractedObjects);
+    boxesBuilder.AddKind1Separators(true, extractedObjects);
+    boxesBuilder.AddKind2Separators(true, extractedObjects);
+    boxesBuilder.AddKind3Separators(true, extractedObjects);
     Kst::CArray<CSeparatorsBox> separatorsBoxes;
     boxesBuilder.BuildBoxes(separatorsBoxes, nullptr);
     const CRunningTitlesRater rater(context, separatorsBoxes);

@@ -37,8 +37,8 @@ TEST(BarChartAxisFinder, FindsNumbersBesideColumns) {
         if (isDrawn)
             maker.AddVertRule(320, 250, 800, 4);
         const CChartAxes axes = findAxes(maker, {true, false, 800}, bars);
-        ASSERT_TRUE(axes.Axes[CS_Left].IsPresent()) << isDrawn;
-        EXPECT_EQ(axes.Axes[CS_Left].HasLine, isDrawn);
+        ASSERT_TRUE(axes.Axes[0].IsPresent()) << isDrawn;
+        EXPECT_EQ(axes.Axes[0].FinderFlag, isDrawn);
         EXPECT_EQ(axes.GetAxesCount(), 1);
     }
 }
@@ -57,9 +57,9 @@ TEST(BarChartAxisFinder, FindsNamesBesideBars) {
         if (isDrawn)
             maker.AddVertRule(494, 200, 800, 4);
         const CChartAxes axes = findAxes(maker, {false, true, 500}, bars);
-        ASSERT_TRUE(axes.Axes[CS_Left].IsPresent()) << isDrawn;
-        EXPECT_EQ(axes.Axes[CS_Left].HasLine, isDrawn);
-        EXPECT_EQ(axes.Axes[CS_Left].Labels.Lines.Size(), 5);
+        ASSERT_TRUE(axes.Axes[0].IsPresent()) << isDrawn;
+        EXPECT_EQ(axes.Axes[0].FinderFlag, isDrawn);
+        EXPECT_EQ(axes.Axes[0].Labels.Lines.Size(), 5);
     }
 }
 

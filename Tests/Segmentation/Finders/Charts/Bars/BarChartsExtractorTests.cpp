@@ -100,8 +100,8 @@ TEST(BarChartsExtractor, FindsStackedHorizontalBars) {
     const CBarChart& chart = static_cast<const CBarChart&>(*charts[0]);
     EXPECT_TRUE(chart.IsHorizontal() && chart.IsBaseAtStart());
     EXPECT_GE(chart.GetBars().Size(), 5);
-    EXPECT_EQ(chart.GetAxes().Axes[CS_Left].Labels.Lines.Size(), 5);
-    EXPECT_TRUE(chart.GetAxes().Axes[CS_Bottom].IsPresent());
+    EXPECT_EQ(chart.GetAxes().Axes[0].Labels.Lines.Size(), 5);
+    EXPECT_TRUE(chart.GetAxes().Axes[3].IsPresent());
 }
 
 // Neither an axis nor an outline: only the filled bars tell where they begin.

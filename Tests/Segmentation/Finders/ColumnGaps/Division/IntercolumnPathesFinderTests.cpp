@@ -11,10 +11,10 @@ using Support::CDivisionMaker;
 // The rows of each path near the middle of a page 800 wide.
 std::string findPathes(CDivisionMaker& maker, bool areGapsNarrow = false) {
     maker.CreateGraph();
-    Kst::CArray<CDivisionPath> paths;
-    CIntercolumnPathesFinder(*maker.Graph, {360, 440}, CDivisionMaker::TextHeight, areGapsNarrow).FindPathes(paths);
+    Kst::CArray<CDivisionPath> pathes;
+    CIntercolumnPathesFinder(*maker.Graph, {360, 440}, CDivisionMaker::TextHeight, areGapsNarrow).FindPathes(pathes);
     std::string text;
-    for (const CDivisionPath& path : paths)
+    for (const CDivisionPath& path : pathes)
         text += (text.empty() ? "" : " ") + std::to_string(path.First()->GetFirstNode()->GetPoint().Y) + "-" +
             std::to_string(path.Last()->GetSecondNode()->GetPoint().Y);
     return text;

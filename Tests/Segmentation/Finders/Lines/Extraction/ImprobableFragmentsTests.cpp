@@ -23,7 +23,7 @@ TEST(ImprobableFragments, ExcludesTextOnTextures) {
     // The quality of the textures, -1024 when it is unknown, and what the caller asks for.
     const struct {
         CQuality Quality;
-        bool SkipWordsOnSeals, SkipWordsOnTextures;
+        bool UseProbabilities, UseAccurateProbabilities;
         int ExcludedCount;
     } cases[] = {
         {1024, true, true, 1},
@@ -37,8 +37,8 @@ TEST(ImprobableFragments, ExcludesTextOnTextures) {
         for (CTextureArea* area : page->GetExtractedObjects()->GetTextureAreas())
             area->SetQuality(test.Quality);
         CLinesExtractionContext context(region.Ptr(), page.Ptr(), nullptr, false);
-        context.Options.SkipWordsOnSeals = test.SkipWordsOnSeals;
-        context.Options.SkipWordsOnTextures = test.SkipWordsOnTextures;
+        context.Options.UseProbabilities = test.UseProbabilities;
+        context.Options.UseAccurateProbabilities = test.UseAccurateProbabilities;
         TakeFragmentsOfPage(context);
         ExcludeImprobableFragments(context);
         int excludedCount = 0;

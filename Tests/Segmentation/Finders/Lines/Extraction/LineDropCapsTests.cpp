@@ -40,7 +40,7 @@ TEST(LineDropCaps, AreLargeLettersBesideTheFirstLines) {
         const CPageWithLetter page(test.LetterSize, test.LinesCount, test.Gap);
         for (const bool skipDropCaps : {false, true}) {
             CLinesExtraction extraction(page.Maker.Build(), {50, 50, 1200, 800});
-            extraction.Extractor.SetSkipDropCaps(skipDropCaps);
+            extraction.Extractor.SetSkipLinesMerging(skipDropCaps);
             const CExtractedLines& result = extraction.Extract();
             extraction.ExpectNoWordLost();
             ASSERT_EQ(result.DropCaps.Size(), test.IsDropCap && !skipDropCaps ? 1 : 0)
