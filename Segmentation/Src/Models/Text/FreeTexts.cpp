@@ -166,7 +166,7 @@ void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image:
         if (smallerSide < MinPictureThickness || largerSide <= minSize)
             continue;
         const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(part.Ptr(), kind);
-        block->SetBackground(picture.IsBackground());
+        block->SetFirstFlag(picture.IsBackground());
         block->SetDocumentImages(picture.GetXPictures());
         creator.AddBlock(block.Ptr());
     }

@@ -116,14 +116,14 @@ CWordPtrs GetWordsIntersectingRegion(const CWordRefs& words, const Image::IRegio
     return result;
 }
 
-Kst::CArray<CShortInterval> GetWordRows(const CWordPtrs& words) {
-    Kst::CArray<CShortInterval> rows;
+Kst::CArray<CShortInterval> GetWordExtents(const CWordPtrs& words, bool isVertical) {
+    Kst::CArray<CShortInterval> extents;
     for (const CWordFragment* word : words) {
         const Kst::CRect rect = word->GetRegion()->GetBoundingRect();
-        rows.Add({rect.Top, rect.Bottom});
+        extents.Add(isVertical ? CShortInterval(rect.Left, rect.Right) : CShortInterval(rect.Top, rect.Bottom));
     }
-    MergeIntervals(rows, 0);
-    return rows;
+    MergeIntervals(extents, 0);
+    return extents;
 }
 
 bool IsCoveredByBetterWord(const CWordFragment& word, const CWordPtrs& words, CQuality minQuality) {

@@ -45,7 +45,7 @@ bool CTextOnlyArea::Contains(const CRegionObject& object) const {
     return rect.IncludesRect(object.GetRect()) && IsObjectInsideRegion(object, *context.GetAnalysedArea());
 }
 
-bool CTextOnlyArea::ContainsMostOf(const CRegionObject& object) const {
+bool CTextOnlyArea::IsMostlyInsideArea(const CRegionObject& object) const {
     if (!rect.Intersects(object.GetRect()))
         return false;
     const long long inside = GetObjectAreaInRegion(object, *context.GetAnalysedArea());

@@ -27,7 +27,7 @@ public:
 
     // By the shape of the object.
     bool Contains(const CRegionObject& object) const;
-    bool ContainsMostOf(const CRegionObject& object) const; // more than four fifths
+    bool IsMostlyInsideArea(const CRegionObject& object) const; // by more than four fifths
     bool Meets(const CRegionObject& object) const;
 
     // The sure checkmarks. Unless the analysis is thorough, those that a word was read in are none.

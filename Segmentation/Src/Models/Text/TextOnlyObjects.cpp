@@ -46,8 +46,8 @@ void CTextOnlyDocumentModelGenerator::findEmergencyObjects(int lineHeight, CText
     findTables(objects);
     const CDocumentModelContext& context = GetContext();
     FindCharts(context, *context.GetAnalysedArea(), true, MinChartQuality, objects);
-    FindScreenshots(
-        context, lineHeight, hasPlainLetters() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects);
+    FindScreenshots(context, lineHeight,
+        isPlainLanguagePage() ? MinScreenshotQuality : MinScreenshotQualityOfIntricateText, objects);
     ResolveObjectConflicts(context, lineHeight, objects);
 }
 

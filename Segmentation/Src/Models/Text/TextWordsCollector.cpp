@@ -119,7 +119,7 @@ void CTextWordsCollector::addVerticalText(CWordRefs& words) const {
     const CReadPlaces places(words);
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetVertWordFragments(), context.GetAnalysedAreaRect())) {
-        if (!places.Cover(word->GetRect()) && area.ContainsMostOf(*word))
+        if (!places.Cover(word->GetRect()) && area.IsMostlyInsideArea(*word))
             words.Add(word);
     }
 }
@@ -139,7 +139,7 @@ CWordRefs CTextWordsCollector::collectThoroughly(const CTextWordsRules& rules) c
     CWordRefs words;
     CWordRefs doubtfulWords;
     for (const Kst::CPtr<CWordFragment>& word : pageWords) {
-        if (word->GetQuality() >= rules.SureWordQuality && area.ContainsMostOf(*word))
+        if (word->GetQuality() >= rules.SureWordQuality && area.IsMostlyInsideArea(*word))
             words.Add(word);
         else if (area.Meets(*word))
             doubtfulWords.Add(word);
@@ -157,7 +157,7 @@ void CTextWordsCollector::addSmallerWords(const CWordRefs& doubtfulWords, CWordR
     const CReadPlaces places(words);
     const auto isWordOfArea = [&](const CWordFragment& word) {
         return getLargerSide(word) >= area.GetMinTextHeight() / 2 && !places.Cover(word.GetRect()) &&
-            area.ContainsMostOf(word);
+            area.IsMostlyInsideArea(word);
     };
     CWordRefs smallerWords;
     CollectLinesWordFragments(extractedObjects, isWordOfArea, doubtfulWords, smallerWords);
@@ -175,7 +175,7 @@ void CTextWordsCollector::addFreeHorizontalWords(CQuality minQuality, CWordRefs&
     const CReadPlaces places(words);
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetWordFragments(), context.GetAnalysedAreaRect())) {
-        if (word->GetQuality() >= minQuality && area.ContainsMostOf(*word) && !places.Touch(word->GetRect()))
+        if (word->GetQuality() >= minQuality && area.IsMostlyInsideArea(*word) && !places.Touch(word->GetRect()))
             words.Add(word);
     }
 }
@@ -202,7 +202,7 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
     CWordRefs words;
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetWordFragments(), context.GetAnalysedAreaRect())) {
-        if (area.ContainsMostOf(*word))
+        if (area.IsMostlyInsideArea(*word))
             words.Add(word);
     }
     if (!context.HasAnalysisFlag(AF_RotatedImage))
@@ -211,7 +211,7 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
     CWordRefs removedWords;
     for (const Kst::CPtr<CWordFragment>& word :
         getWords(extractedObjects.GetVertWordFragments(), context.GetAnalysedAreaRect())) {
-        if (word->GetQuality() < MinVertWordQuality || !area.ContainsMostOf(*word) ||
+        if (word->GetQuality() < MinVertWordQuality || !area.IsMostlyInsideArea(*word) ||
             !isVertWordPreferred(*word, words, areCloseRowsOneText))
             continue;
         words.Add(word);
@@ -232,7 +232,7 @@ bool CTextWordsCollector::isVertWordPreferred(
     const Kst::CArray<CWordFragment*> neighbours = GetWordsIntersectingRegion(words, *region, MinNeighbourQuality);
     if (neighbours.IsEmpty())
         return true;
-    Kst::CArray<CShortInterval> rows = GetWordRows(neighbours);
+    Kst::CArray<CShortInterval> rows = GetWordExtents(neighbours, false);
     if (areCloseRowsOneText)
         MergeIntervals(rows, (region->GetBoundingRect().Width() + 3) / 7);
     return rows.Size() == 1 && !IsCoveredByBetterWord(vertWord, neighbours, MinCoveringWordQuality);

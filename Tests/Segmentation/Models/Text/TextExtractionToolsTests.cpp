@@ -130,8 +130,8 @@ TEST(TextExtractionTools, JoinsVerticalWordsToHorizontalOnes) {
     const Kst::CArray<CWordFragment*> neighbours =
         GetWordsIntersectingRegion(words, *CreateRegion({0, 0, 18, 45}), 301);
     ASSERT_EQ(neighbours.Size(), 2); // the second word and the copy
-    EXPECT_EQ(GetWordRows(neighbours).Size(), 1);
-    EXPECT_EQ(GetWordRows({words[1].Ptr(), words[2].Ptr()}).Size(), 2);
+    EXPECT_EQ(GetWordExtents(neighbours, false).Size(), 1);
+    EXPECT_EQ(GetWordExtents({words[1].Ptr(), words[2].Ptr()}, false).Size(), 2);
     EXPECT_TRUE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 800));
     EXPECT_FALSE(IsCoveredByBetterWord(*words[1], {copy.Ptr()}, 801));
 }
