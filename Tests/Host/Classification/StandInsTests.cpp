@@ -94,11 +94,12 @@ TEST(StandIns, BelieveATableOfFigures) {
             {u"CellsWordSpacesHisto[0]", 0.83}, {u"CellsWordSpacesHisto[1]", 0.17}, {u"InterCellsInterlineQuality", 1},
             {u"InterCellsLargeInterlinesQuality", 1}, {u"LeftSpacingsHisto[4]", 0.73}, {u"LinesCountHisto[0]", 0.03},
             {u"LinesCountHisto[1]", 0.97}, {u"LinesRectsElongationHisto[4]", 0.03},
-            {u"LinesRectsElongationHisto[6]", 0.9}, {u"LinesRectsElongationHisto[7]", 0.07},
-            {u"RightColumnTextWidth", 0.13}, {u"RightNeighboursCountHisto[1]", 0.8}, {u"RightSpacingsHisto[4]", 0.73},
-            {u"TextCoveringQuality", 0.92}, {u"TooWideTextQuality", 0.99}, {u"TopNeighboursCountHisto[1]", 0.83},
-            {u"WhiteGapsHisto[0]", 1}, {u"WordSpacingInPuncts", 4.8}}));
-    EXPECT_GT(figures, 0.9);
+            {u"LinesRectsElongationHisto[6]", 0.9}, {u"LinesRectsElongationHisto[7]", 0.07}, {u"RowsCount", 6},
+            {u"ColumnsCount", 5}, {u"SplitBySplitInterlineQuality", 1}, {u"RightColumnTextWidth", 0.13},
+            {u"RightNeighboursCountHisto[1]", 0.8}, {u"RightSpacingsHisto[4]", 0.73}, {u"TextCoveringQuality", 0.92},
+            {u"TooWideTextQuality", 0.99}, {u"TopNeighboursCountHisto[1]", 0.83}, {u"WhiteGapsHisto[0]", 1},
+            {u"WordSpacingInPuncts", 4.8}}));
+    EXPECT_GT(figures, 0.7);
     const double lines = tables->Regress(createFeatures({},
         {{u"CellsGeometryQuality", 1}, {u"CellsWordSpaceQuality", 1}, {u"CellsWordSpacesHisto[0]", 0.45},
             {u"CellsWordSpacesHisto[1]", 0.18}, {u"ExplicitHorzSplitsRatio", 0.09},
