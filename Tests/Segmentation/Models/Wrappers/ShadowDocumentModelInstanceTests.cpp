@@ -35,6 +35,7 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     const Kst::CRect dark = maker.AddLine(200, 1000, u"dark");
     const Kst::CRect light = maker.AddLine(600, 1000, u"light");
     const Kst::CRect doubtful = maker.AddLine(1000, 1000, u"doubtful");
+    const Kst::CRect beside = maker.AddLine(light.Right + 15, 1000, u"beside");
     maker.Description.Words[1].IsInverted = maker.Description.Words[2].IsInverted = true;
     maker.Description.Words[2].Confidence = 10;
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
@@ -48,6 +49,7 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(document));
     EXPECT_TRUE(area->ContainsRect({light.Left - light.Height(), light.Top, light.Right, light.Bottom})); // its bullet
+    EXPECT_TRUE(area->ContainsRect(beside)) << "a word of the same line";
     EXPECT_FALSE(area->IntersectsRect(dark));
     EXPECT_FALSE(area->IntersectsRect(doubtful));
 }
