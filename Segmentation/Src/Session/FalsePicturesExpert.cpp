@@ -125,7 +125,7 @@ bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
 
 int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {
     Kst::CArray<CShortInterval> extents = {{rect.Left, rect.Left}, {rect.Right, rect.Right}};
-    for (const CRasterComponent* component : collectComponents(rect))
+    for (const CRasterComponent* component : CollectComponents(rect, *pageObjects->GetExtractedObjects()))
         extents.Add({component->GetRect().Left, component->GetRect().Right});
     extents.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
     int widest = 0;
@@ -135,16 +135,6 @@ int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {
         end = std::max<int>(end, extent.End);
     }
     return widest;
-}
-
-Kst::CArray<const CRasterComponent*> CFalsePicturesExpert::collectComponents(const CSRect& rect) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    Kst::CArray<const CRasterComponent*> components;
-    objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
-    Kst::CArray<const CRasterComponent*> large;
-    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, large);
-    components.Append(large);
-    return components;
 }
 
 // All ink belongs to dark bars, or to larger surfaces that hold text.
@@ -163,7 +153,7 @@ bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
     if (!areBars && MinTextShare * GetTextArea(rect, objects) < rect.Area())
         return false;
     long long otherInk = 0;
-    for (const CRasterComponent* component : collectComponents(rect)) {
+    for (const CRasterComponent* component : CollectComponents(rect, objects)) {
         const bool isOnGround = std::any_of(zones.begin(), zones.end(),
             [component](const CInvertedZone* zone) { return hasCentreIn(component->GetRect(), zone->GetRect()); });
         if (!isOnGround)
@@ -182,7 +172,7 @@ bool CFalsePicturesExpert::isBare(const CSRect& rect) const {
         return false;
     const long long textArea = GetTextArea(rect, objects);
     long long ink = 0;
-    for (const CRasterComponent* component : collectComponents(rect)) {
+    for (const CRasterComponent* component : CollectComponents(rect, objects)) {
         if (!component->GetRect().IncludesRect(rect)) // else it is the ground
             ink += component->BlackPixels;
     }

@@ -12,7 +12,6 @@ class IPageObjects;
 namespace Folian {
 
 class CFoundBlock;
-class CRasterComponent;
 
 // Tells what looks like a picture but shows nothing: fields and rows of buttons, the signs on a dark bar, the dark ground
 // of text, black boxes and white paper, and a text with signs among it that was taken for a chart. The words on them have
@@ -37,7 +36,6 @@ private:
     bool isText(const CSRect& rect) const;
     bool hasLineAt(const CSRect& stripe, bool isVertical) const;
     int findWidestGap(const CSRect& rect) const;
-    Kst::CArray<const CRasterComponent*> collectComponents(const CSRect& rect) const; // of no word
 };
 
 }

@@ -184,10 +184,9 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
 
 // A mark may hold pictures that stand close to each other.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectComponents(const CSRect& picture) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<CSRect> result;
-    addRects(objects.GetExtraRasterComponents(), picture, result);
-    addRects(objects.GetRasterComponents(), picture, result);
+    for (const CRasterComponent* component : CollectComponents(picture, *pageObjects->GetExtractedObjects()))
+        result.Add(IntersectRects(component->GetRect(), picture));
     return result;
 }
 

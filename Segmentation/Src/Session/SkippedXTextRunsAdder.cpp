@@ -13,8 +13,8 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <TextExtents.h>
-#include <TextLayer.h>
 #include <TextOrientation.h>
+#include <XTools.h>
 
 namespace Folian {
 
@@ -30,13 +30,9 @@ constexpr CQuality MaxWordMarkQuality = 896;
 constexpr int VerticalWriting = 1;
 
 bool isPunctuation(const CXTextRunObjectInfo& info) {
-    for (int i = info.GetBegin(); i < info.GetEnd(); i++) {
-        CXCharacter character;
-        info.GetRun()->GetCharacter(i, character);
-        if (!IsPunctuationChar(character.Char))
-            return false;
-    }
-    return true;
+    bool areAll = true;
+    ForEachCharacter(info, [&](const CXCharacter& character) { areAll = areAll && IsPunctuationChar(character.Char); });
+    return areAll;
 }
 
 bool ConsistsOfPunctuation(const CXObjectInfo& info) {
@@ -65,17 +61,15 @@ bool hasTextBesidePunctuation(const CLineFragment& line) {
 }
 
 bool hasVerticalWriting(const CLineFragment& line) {
+    bool isVertical = false;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
         const CXObjectInfo& info = getXObjectInfo(*word);
-        if (ConsistsOfPunctuation(info))
-            continue;
-        for (int i = 0; i < info.Size(); i++) {
-            const auto* const runInfo = Kst::TryCast<const CXTextRunObjectInfo>(info[i]);
-            if (runInfo != nullptr && runInfo->GetRun()->GetWritingMode() == VerticalWriting)
-                return true;
-        }
+        if (!ConsistsOfPunctuation(info))
+            ForEachTextRun(&info, [&isVertical](const CXTextRunObjectInfo& run) {
+                isVertical |= run.GetRun()->GetWritingMode() == VerticalWriting;
+            });
     }
-    return false;
+    return isVertical;
 }
 
 Kst::CPtr<Scrivo::ITextOrientation> createTextOrientation(const CLineFragment& line) {

@@ -30,6 +30,15 @@ long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
     return area;
 }
 
+Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<const CRasterComponent*> components;
+    objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    Kst::CArray<const CRasterComponent*> large;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, large);
+    components.Append(large);
+    return components;
+}
+
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects) {
     const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
     return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -8,6 +9,7 @@ class IPageObjects;
 
 namespace Folian {
 
+class CRasterComponent;
 class CWordFragment;
 class IExtractedObjects;
 
@@ -15,6 +17,9 @@ class IExtractedObjects;
 bool IsReadText(const CWordFragment& word);
 
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
+
+// What hangs together there, large or small, and belongs to no word.
+Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
 
 // -1 without text.
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects);

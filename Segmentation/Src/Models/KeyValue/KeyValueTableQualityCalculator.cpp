@@ -10,7 +10,7 @@
 #include <RectTools.h>
 #include <Region.h>
 #include <SeparatorVariant.h>
-#include <TextLayer.h>
+#include <XTools.h>
 
 namespace Folian {
 
@@ -30,20 +30,16 @@ int calculateSpread(const Kst::CArray<int>& values) {
 // The style of all text runs of a cell, none when there are several or no runs.
 std::optional<int> findRunStyle(const CTableCell& cell) {
     std::optional<int> style;
+    bool areEqual = true;
     for (const CLineFragment* line : cell.GetLines()) {
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-            const CXObjectInfo* const info = word->GetXObjectInfo();
-            for (int i = 0; info != nullptr && i < info->Size(); i++) {
-                const auto* const run = Kst::TryCast<const CXTextRunObjectInfo>((*info)[i]);
-                if (run == nullptr)
-                    continue;
-                if (style.has_value() && *style != run->GetRun()->GetStyle())
-                    return std::nullopt;
-                style = run->GetRun()->GetStyle();
-            }
+            ForEachTextRun(word->GetXObjectInfo(), [&](const CXTextRunObjectInfo& run) {
+                areEqual = areEqual && style.value_or(run.GetRun()->GetStyle()) == run.GetRun()->GetStyle();
+                style = run.GetRun()->GetStyle();
+            });
         }
     }
-    return style;
+    return areEqual ? style : std::nullopt;
 }
 
 // The sides of a key's lines in a strip of the key. False: there is none.
