@@ -173,8 +173,6 @@ int rateCharts(const CInstancesComparisonContext&, const CInstance& instance, co
         if (chart != nullptr)
             charts.push_back({block->GetRect(), *block->GetRegion(), chart->GetQuality()});
     }
-    if (charts.empty())
-        return 0;
 
     if (const CInstance* const onePicture = FindInstanceOfModel(&other, DM_OnePictureModel))
         return rateCoveredCharts(charts, getPictureRect(*onePicture));
