@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
+#include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>
@@ -247,7 +248,8 @@ int CHypothesesComparator::compareByCutWords(const CSRect& a, const CSRect& b) c
     }
     // Nothing up to a fifth, all from two on.
     const double difference = std::abs(cuts[0] - cuts[1]);
-    const int value = static_cast<int>(100 * std::clamp((difference - 0.2) / 1.8, 0.0, 1.0) + 0.5);
+    const CQuality likeness = CQuality::FromRatio(std::clamp((2 - difference) / 1.8, 0.0, 1.0));
+    const int value = scale(GetOppositeQuality(likeness), 100);
     return cuts[0] > cuts[1] ? -value : value;
 }
 

@@ -50,7 +50,7 @@ bool isHalfOpen(const CTableCell& cell, TTableCellSide side) {
 bool hasText(const CTableMeasures& table, const CSRect& rect) {
     const CLineFragments& lines = table.Structure.GetLines();
     return std::any_of(lines.begin(), lines.end(), [&rect](const CLineFragment* line) {
-        return line->GetRect().Intersects(rect) && line->GetTextQuality() > MinTextQuality;
+        return line->GetRect().Intersects(rect) && line->GetTextQuality() >= MinTextQuality;
     });
 }
 

@@ -158,7 +158,7 @@ bool crossesSplit(const CTableMeasures& table, const CSeparatorVariant& separato
 bool isFree(const CTableMeasures& table, const CSeparatorVariant& separator, const CUnderlineExpert& underlineExpert,
     const CLineInfos& lines) {
     const CSRect& rect = separator.GetRect();
-    if (reachesOut(table, rect) || 2 * std::max(rect.Width(), rect.Height()) < 5 * table.TextHeight ||
+    if (reachesOut(table, rect) || std::max(rect.Width(), rect.Height()) < 5 * table.TextHeight / 2 ||
         isOnSplit(table, separator) || (!separator.IsVertical() && !separator.IsWhite() && isInEmptyCell(table, rect)))
         return false;
     if (separator.IsWhite() || separator.IsGradient())

@@ -71,7 +71,7 @@ void collectWords(const CTableMeasures& table, const CSRect& rect, Kst::CArray<C
 
 bool isUnreliableWord(const CTableMeasures& table, const CWordFragment& word) {
     const int height = word.GetRect().Height();
-    if (2 * height < 5 * table.TextHeight)
+    if (height < 5 * table.TextHeight / 2)
         return word.GetQuality() < (table.HasPlainLetters ? 619 : 256) && word.GetSecondQuality() < 256;
     const bool isLow = height < 4 * table.TextHeight;
     return word.GetQuality() < (table.HasPlainLetters ? (isLow ? 688 : 411) : (isLow ? 384 : 819)) &&
