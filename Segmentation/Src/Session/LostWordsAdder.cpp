@@ -25,10 +25,12 @@ namespace {
 
 const CQuality MinWordQuality = 512; // what was read worse may be noise
 
-// More than half of a word lies in the block that holds it.
-bool holdsWord(const CFoundBlock& block, const CSRect& wordRect) {
-    return block.GetRect().Intersects(wordRect) &&
-        2 * block.GetRegion()->GetPixelCountInRect(wordRect) > wordRect.Area();
+// Does the block hold most of what is left of the word?
+bool holdsRest(const CFoundBlock& block, const CSRect& wordRect, const Image::IRegion& freeArea) {
+    if (!block.GetRect().Intersects(wordRect))
+        return false;
+    const std::int64_t heldArea = block.GetRegion()->GetPixelCountInRect(wordRect);
+    return heldArea > 0 && 2 * heldArea >= freeArea.GetPixelCountInRect(wordRect);
 }
 
 }
@@ -52,7 +54,10 @@ void CLostWordsAdder::AddLostWords(CFoundLayout& foundLayout) const {
     findLostWords(holders, words);
     if (words.IsEmpty())
         return;
-    const Kst::CPtr<CFoundLayout> lostText = createTextBlocks(words, holders);
+    const Kst::CPtr<Image::IRegion> freeArea = area->Copy();
+    for (const Kst::CPtr<const CFoundBlock>& holder : holders)
+        freeArea->SubtractRegion(*holder->GetRegion());
+    const Kst::CPtr<CFoundLayout> lostText = createTextBlocks(words, holders, *freeArea);
     if (blocks.IsEmpty()) {
         foundLayout.SetRoot(lostText->GetRoot());
         return;
@@ -60,20 +65,25 @@ void CLostWordsAdder::AddLostWords(CFoundLayout& foundLayout) const {
     CFoundBlocks newBlocks;
     lostText->GetLeafBlocksForChange(newBlocks);
     // Blocks without a word are margins that were cut off.
-    RemoveIf(newBlocks, [&words](const Kst::CPtr<CFoundBlock>& block) {
+    RemoveIf(newBlocks, [&](const Kst::CPtr<CFoundBlock>& block) {
         return std::none_of(words.begin(), words.end(),
-            [&block](const CWordFragment* word) { return holdsWord(*block, word->GetRect()); });
+            [&](const CWordFragment* word) { return holdsRest(*block, word->GetRect(), *freeArea); });
     });
     PlaceNewBlocks(newBlocks, foundLayout);
 }
 
 void CLostWordsAdder::findLostWords(const CBlocks& blocks, CWords& words) const {
     const CBlocksMap blocksMap(blocks);
+    // More than half of a word must lie in blocks, be it parted by them.
     const auto isLost = [&](const CWordFragment& word) {
         const CSRect& rect = word.GetRect();
         if (word.GetQuality() < MinWordQuality || 2 * area->GetPixelCountInRect(rect) <= rect.Area())
             return false;
-        return !blocksMap.HasBlock(rect, [&rect](const CFoundBlock& block) { return holdsWord(block, rect); });
+        std::int64_t heldArea = 0;
+        return !blocksMap.HasBlock(rect, [&](const CFoundBlock& block) {
+            heldArea += block.GetRegion()->GetPixelCountInRect(rect);
+            return 2 * heldArea > rect.Area();
+        });
     };
     const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
     for (const CWordFragments* allWords :
@@ -85,7 +95,8 @@ void CLostWordsAdder::findLostWords(const CBlocks& blocks, CWords& words) const 
     }
 }
 
-Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(const CWords& words, const CBlocks& blocks) const {
+Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(
+    const CWords& words, const CBlocks& blocks, const Image::IRegion& freeArea) const {
     Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
     IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
     Kst::CArray<CRectangularArea> places;
@@ -109,9 +120,6 @@ Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(const CWords& words, c
         plainLines.Add(line);
     }
 
-    const Kst::CPtr<Image::IRegion> freeArea = area->Copy();
-    for (const Kst::CPtr<const CFoundBlock>& block : blocks)
-        freeArea->SubtractRegion(*block->GetRegion());
     const CTextBlockBuilder::CRegions foreignRegions;
     CTextBlockBuilder builder(pageObjects.Ptr(), plainLines, obstacles, foreignRegions);
     builder.Params.Mode = TextBlockBuilder::TBM_SaveAllText;
@@ -120,7 +128,7 @@ Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(const CWords& words, c
     CFoundLayoutCreator creator(extractedObjects);
     for (const CAdditionalTextBlock* block : textBlocks) {
         creator.AddDocumentModelObject(
-            CUnconstrainedText::CreateFromAdditionalTextBlock(*block, false, pageObjects.Ptr()).Ptr(), freeArea.Ptr());
+            CUnconstrainedText::CreateFromAdditionalTextBlock(*block, false, pageObjects.Ptr()).Ptr(), &freeArea);
     }
     return creator.GetLayout();
 }

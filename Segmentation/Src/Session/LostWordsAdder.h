@@ -39,7 +39,8 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
 
     void findLostWords(const CBlocks& blocks, CWords& words) const;
-    Kst::CPtr<CFoundLayout> createTextBlocks(const CWords& words, const CBlocks& blocks) const;
+    Kst::CPtr<CFoundLayout> createTextBlocks(
+        const CWords& words, const CBlocks& blocks, const Image::IRegion& freeArea) const;
 };
 
 }

@@ -57,6 +57,21 @@ TEST_F(LostWordsAdder, HalfAWordIsNotHeld) {
     EXPECT_EQ(add().size(), 2U);
 }
 
+TEST_F(LostWordsAdder, AddsWhatIsLeftOfAWordThatBlocksPart) {
+    const Kst::CRect word = maker.AddLine(100, 200, u"Wordlength");
+    const auto cut = [&word](int percent) { return word.Left + percent * word.Width() / 100; };
+    hold({word.Left, word.Top, word.Left + word.Width() / 2, word.Bottom});
+    EXPECT_EQ(add().size(), 2U) << "the other half";
+    EXPECT_EQ(add().size(), 2U) << "nothing is left to do";
+    layout->SetRoot(new CFoundContainerBlock);
+    hold({word.Left, word.Top, cut(30), word.Bottom});
+    hold({cut(60), word.Top, word.Right, word.Bottom});
+    EXPECT_EQ(add().size(), 2U) << "most of it is held";
+    layout->SetRoot(new CFoundContainerBlock);
+    hold({cut(20), word.Top, cut(60), word.Bottom});
+    EXPECT_EQ(add().size(), 2U) << "the larger part";
+}
+
 TEST_F(LostWordsAdder, LeavesNoisePicturesAndOtherAreasAlone) {
     maker.AddLine(100, 200, u"Noise");
     maker.Description.Words.back().Confidence = 49;

@@ -2,6 +2,7 @@
 
 #include "Finders/Shadows/ShadowContextObjects.h"
 #include <algorithm>
+#include <array>
 #include <ArrayTools.h>
 #include <cmath>
 #include <ExtractedObjects.h>
@@ -199,12 +200,16 @@ int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extr
 bool IsOnDarkGround(const CWordFragment& word, const IExtractedObjects& extractedObjects) {
     if (word.IsInverted())
         return true;
-    CSRect surroundings = word.GetRect();
-    surroundings.InflateRect(surroundings.Height(), surroundings.Height());
-    surroundings.IntersectRect(extractedObjects.GetPageRect());
-    const int ink = CountPageBlackPixelsInRect(surroundings, extractedObjects) -
-        CountPageBlackPixelsInRect(word.GetRect(), extractedObjects);
-    return 2 * ink > surroundings.Area() - word.GetRect().Area();
+    const CSRect& rect = word.GetRect();
+    const int wordInk = CountPageBlackPixelsInRect(rect, extractedObjects);
+    // The light spot of a bullet is as high as a line of text, and the ground begins beyond it.
+    return std::ranges::any_of(std::array{1, 2}, [&](int distance) {
+        CSRect surroundings = rect;
+        surroundings.InflateRect(distance * rect.Height(), distance * rect.Height());
+        surroundings.IntersectRect(extractedObjects.GetPageRect());
+        const int ink = CountPageBlackPixelsInRect(surroundings, extractedObjects) - wordInk;
+        return 2 * ink > surroundings.Area() - rect.Area();
+    });
 }
 
 int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) {

@@ -126,3 +126,28 @@ TEST(ShadowTools, KeepsTheFirstOfEqualObjects) {
     ASSERT_EQ(objects.Size(), 2);
     EXPECT_EQ(objects[1], b.Ptr());
 }
+
+TEST(ShadowTools, KnowsTextOnDarkGround) {
+    const CSRect bullet(200, 200, 210, 210);
+    const struct {
+        CSRect Ground;
+        CSRect Spot; // light, around the bullet
+        bool IsDark;
+    } cases[] = {
+        {{100, 100, 300, 300}, {197, 187, 213, 230}, true}, {{100, 100, 300, 300}, {193, 180, 217, 230}, true},
+        {{100, 100, 300, 300}, {185, 180, 225, 230}, false}, {{100, 212, 300, 300}, {}, false}, // below it
+        {{212, 100, 300, 300}, {}, false}, // beside it
+    };
+    for (const auto& c : cases) {
+        Support::CPageMaker maker(400, 400);
+        const CSRect& ground = c.Ground;
+        const CSRect& spot = c.Spot;
+        maker.AddBlackRect({ground.Left, ground.Top, ground.Right, std::max(spot.Top, ground.Top)});
+        maker.AddBlackRect({ground.Left, spot.Top, spot.Left, spot.Bottom});
+        maker.AddBlackRect({spot.Right, spot.Top, ground.Right, spot.Bottom});
+        maker.AddBlackRect({ground.Left, std::max(spot.Bottom, ground.Top), ground.Right, ground.Bottom});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragment word(bullet);
+        EXPECT_EQ(IsOnDarkGround(word, *page->GetExtractedObjects()), c.IsDark) << c.Spot.Left;
+    }
+}
