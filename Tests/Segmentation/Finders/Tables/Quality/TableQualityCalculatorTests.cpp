@@ -103,6 +103,22 @@ TEST(TableQualityCalculator, DoubtsAnEmptyBlockAtTheTop) {
     EXPECT_EQ(rateBlock(4, 4, true), 1024);
 }
 
+// Marks that were hardly read leave the block empty.
+TEST(TableQualityCalculator, TellsTextFromMarks) {
+    for (const auto& [quality, expected] : std::vector<std::pair<int, int>>{{340, 512}, {341, 1024}}) {
+        Support::CTableMaker maker({100, 100, 700, 700});
+        maker.HasBorders = false;
+        for (int column = 0; column < 6; column++) {
+            maker.AddText({110 + 100 * column, 140, 190 + 100 * column, 160})
+                ->GetWordFragments()
+                .First()
+                ->SetQuality(quality);
+        }
+        EXPECT_EQ(rate(*maker.Make(getSteps(200, 100, 5), getSteps(200, 100, 5)), TQC_TopEmptyRect), expected)
+            << quality;
+    }
+}
+
 // Eight cuts between rows, of which some cross a last column ten lines wide.
 TEST(TableQualityCalculator, DoubtsAnOpenLastColumn) {
     const auto rateColumn = [](int crossingCount, int width, bool hasBorders) {
