@@ -14,6 +14,7 @@
 #include "Objects/Pictures/ScreenshotDocumentModelObject.h"
 #include "Objects/Text/UnconstrainedText.h"
 #include <PageAreas.h>
+#include <ReadingOrder.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
 
@@ -46,8 +47,11 @@ void addPicturePieces(const CContainerFiller& filler, const Image::IRegion& regi
 
 template <class TTexts>
 void addTexts(const CContainerFiller& filler, const TTexts& texts, const Image::IRegion& clipRegion) {
+    Kst::CArray<CSRect> rects;
     for (const auto& text : texts)
-        AddUnconstrainedTextBlocks(filler, Kst::ClassCast<CUnconstrainedText>(text), clipRegion);
+        rects.Add(text->GetRect());
+    for (const int index : FindReadingOrder(rects))
+        AddUnconstrainedTextBlocks(filler, Kst::ClassCast<CUnconstrainedText>(texts[index]), clipRegion);
 }
 
 }

@@ -6,6 +6,7 @@
 #include "Models/ComplexPictures/ComplexPicturesRating.h"
 #include <algorithm>
 #include <Histogram.h>
+#include <ReadingOrder.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -62,31 +63,6 @@ void addObjectBlocks(const CComplexPicturesPage& page, CDocumentModelObject* obj
     groups.Add(group);
 }
 
-// What is above comes first. Of two that stand side by side it is the left one, unless something runs across both between
-// their beginnings.
-bool isReadBefore(const CSRect& a, const CSRect& b, const CBlocksGroups& groups) {
-    if (OverlapHorizontally(a, b))
-        return a.Top < b.Top;
-    const auto [top, bottom] = std::minmax(a.Top, b.Top);
-    return a.Left < b.Left &&
-        std::none_of(groups.begin(), groups.end(), [&, top = top, bottom = bottom](const CBlocksGroup& group) {
-            return top < group.Rect.Top && group.Rect.Top < bottom && OverlapHorizontally(group.Rect, a) &&
-                OverlapHorizontally(group.Rect, b);
-        });
-}
-
-void addInReadingOrder(
-    const CBlocksGroups& groups, int index, Kst::CArray<bool>& isAdded, Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
-    if (isAdded[index])
-        return;
-    isAdded[index] = true;
-    for (int i = 0; i < groups.Size(); i++) {
-        if (!isAdded[i] && isReadBefore(groups[i].Rect, groups[index].Rect, groups))
-            addInReadingOrder(groups, i, isAdded, blocks);
-    }
-    blocks.Append(groups[index].Blocks);
-}
-
 // What is read as text or in tables on the pictures, and the text areas.
 void collectBlocks(const CComplexPicturesPage& page, Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
     CBlocksGroups groups;
@@ -106,11 +82,11 @@ void collectBlocks(const CComplexPicturesPage& page, Kst::CArray<Kst::CPtr<CFoun
         }
         groups.Add(group);
     }
-    groups.QuickSort([](const CBlocksGroup& a, const CBlocksGroup& b) { return a.Rect.Top < b.Rect.Top; });
-    Kst::CArray<bool> isAdded;
-    isAdded.SetSize(groups.Size());
-    for (int i = 0; i < groups.Size(); i++)
-        addInReadingOrder(groups, i, isAdded, blocks);
+    Kst::CArray<CSRect> rects;
+    for (const CBlocksGroup& group : groups)
+        rects.Add(group.Rect);
+    for (const int index : FindReadingOrder(rects))
+        blocks.Append(groups[index].Blocks);
 }
 
 void measureLines(const CComplexPicturesPage& page, int& lineHeight, int& lineGap) {
