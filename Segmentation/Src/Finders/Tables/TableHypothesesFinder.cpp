@@ -69,6 +69,7 @@ void CTableHypothesesFinder::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhi
 
 void CTableHypothesesFinder::AddTableColumns(const Kst::CArray<CTableColumnInfo>& columns) {
     tableColumns.Append(columns);
+    hasTableColumns = true;
 }
 
 void CTableHypothesesFinder::SetLines(CLineFragments* newLines) {
@@ -119,7 +120,7 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
     if (!params->GetSeparatorTablesOnly()) {
         if (!params->GetSkipTextColumns() && !search.IsFull())
             FindTablesByTextColumns(search, inputs.WhiteSeparators, tableColumns, hypotheses);
-        if (!params->GetSkipTextColumns() && !tableColumns.IsEmpty() && !search.IsFull())
+        if (!params->GetSkipTextColumns() && hasTableColumns && !search.IsFull())
             FindTablesByKeyRows(search, inputs.WhiteSeparators, hypotheses);
         if (!params->GetSkipWhiteSeparators() && !search.IsFull() &&
             (params->GetUseTextLayout() || params->GetWhiteSeparatorsAlways()))

@@ -54,6 +54,7 @@ private:
     Kst::CPtr<ITableHypothesesFinderParams> params;
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> whiteSeparators;
     Kst::CArray<CTableColumnInfo> tableColumns;
+    bool hasTableColumns = false; // though there may be none
     Kst::CPtr<CLineFragments> lines; // or null
 
     void removePictures(int lineHeight, Kst::CArray<CTableSplitLine>& hypotheses) const;

@@ -1,3 +1,4 @@
+#include "Finders/Tables/Hypotheses/AlignedTexts.h"
 #include "Finders/Tables/Hypotheses/TableHypothesesSearch.h"
 
 #include <algorithm>
@@ -14,13 +15,15 @@ namespace {
 constexpr int MinNamesCount = 2;
 constexpr int MinListLines = 3;
 // In line heights
-constexpr int MaxColumnsDistance = 14; // between the widest name and the texts
+constexpr int MaxColumnsDistance = 24; // between the widest name and the texts
+constexpr int MaxUsualDistance = 8; // beside a longer list
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
 constexpr int MaxListDistance = 6;
+constexpr int MaxLineHeight = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -43,6 +46,7 @@ int getMaxWidth(const CLineRects& rects) {
 struct CColumn {
     CLineRects Texts;
     int Bottom;
+    int CrossingBottom = 0; // of the line at which it ended, which may be a row of the table; 0: none
 };
 
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
@@ -50,13 +54,8 @@ class CNamedTextsSearch {
 public:
     CNamedTextsSearch(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators)
         : search(search), whiteSeparators(whiteSeparators), lineHeight(search.LineHeight) {
-        for (const CLineFragment* line : search.Lines) {
-            if (isUsual(*line))
-                lines.Add(line->GetRect());
-        }
-        lines.QuickSort(
-            [](const CSRect& a, const CSRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
         findHeadings();
+        CutLinesIntoAlignedTexts(search.Lines, lineHeight, headings, lines);
     }
 
     void Find(Kst::CArray<CTableSplitLine>& hypotheses) {
@@ -64,8 +63,10 @@ public:
             closeColumnsAbove(line);
             addText(line);
         }
-        for (CColumn& column : columns)
-            close(column.Texts);
+        endedColumns.Append(columns);
+        for (const CColumn& column : endedColumns)
+            addTable(column.Texts);
+        joinEndedColumns();
         joinTables();
         for (const CSRect& table : tables) {
             if (search.IsFull())
@@ -85,6 +86,7 @@ private:
     CLineRects lines; // by top
     CLineRects headings; // with the rules below them
     Kst::CArray<CColumn> columns; // that may go on
+    Kst::CArray<CColumn> endedColumns;
     CLineRects tables;
 
     void add(const CSRect& table, Kst::CArray<CTableSplitLine>& hypotheses) {
@@ -93,9 +95,14 @@ private:
             search.Add(search.Fitter.WidenByWords(rect, lineHeight / 2), THK_TextColumns, hypotheses);
     }
 
-    bool isUsual(const CLineFragment& line) const {
-        const int height = line.GetRect().Height();
-        return !line.IsVertical() && height >= DivideRounded(lineHeight, 3) && height <= 4 * lineHeight;
+    // That meet the rows.
+    template <class TFunction> void forEachLine(int top, int bottom, const TFunction& function) const {
+        const auto first = std::partition_point(lines.begin(), lines.end(),
+            [&](const CSRect& line) { return line.Top < top - MaxLineHeight * lineHeight; });
+        for (auto line = first; line != lines.end() && line->Top < bottom; ++line) {
+            if (line->Bottom > top)
+                function(*line);
+        }
     }
 
     // A short line at the beginning of a rule, with white above and beside it.
@@ -140,7 +147,8 @@ private:
             if (isCrossed ||
                 !findHeading(position, column.Bottom - lineHeight / 4, line.Top + lineHeight / 4).IsEmpty() ||
                 line.Top - column.Bottom > MaxTextsDistance * lineHeight) {
-                close(column.Texts);
+                column.CrossingBottom = isCrossed ? line.Bottom : 0;
+                endedColumns.Add(column);
                 columns.DeleteAt(i);
             } else if (line.Left > position && line.Left < position + MaxIndent * lineHeight) {
                 column.Bottom = std::max<int>(column.Bottom, line.Bottom);
@@ -160,23 +168,62 @@ private:
         columns.Last().Texts.Add(line);
     }
 
-    void close(CLineRects& texts) {
+    // When there are names for them.
+    void addTable(CLineRects texts) {
         CLineRects names;
         findNames(texts, names);
-        if (names.Size() < MinNamesCount)
-            return;
         const CSRect first = texts.First();
         const CSRect heading =
             findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
+        if (names.IsEmpty() || (names.Size() < MinNamesCount && (heading.IsEmpty() || isPartOfText(texts))))
+            return;
         removeUnnamedEnds(names, texts);
         const CSRect namesRect = uniteAll(names);
         const bool areColumns = std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight ||
             (getMaxWidth(names) >= lineHeight && !heading.IsEmpty() &&
                 hasSeparator({namesRect.Right, namesRect.Top, first.Left, namesRect.Bottom}));
-        if (areColumns && texts.First().Left - namesRect.Right <= MaxColumnsDistance * lineHeight &&
-            areShort(names, texts) && areInRows(names, texts))
+        const int distance = first.Left - namesRect.Right;
+        if (areColumns && distance <= MaxColumnsDistance * lineHeight &&
+            (distance <= MaxUsualDistance * lineHeight || !doNamesGoOn(names, texts)) && areShort(names, texts) &&
+            areInRows(names, texts))
             tables.Add(UniteRects(
                 heading.IsEmpty() ? heading : UniteRects(heading, first), UniteRects(namesRect, uniteAll(texts))));
+    }
+
+    // Lines that are no columns stand directly above or below.
+    bool isPartOfText(const CLineRects& texts) const {
+        const CSRect rect = uniteAll(texts);
+        bool isPart = false;
+        forEachLine(rect.Top - lineHeight / 2, rect.Bottom + lineHeight / 2, [&](const CSRect& line) {
+            isPart = isPart || (line.Left < rect.Left - lineHeight / 2 && line.Right > rect.Left + lineHeight / 2);
+        });
+        return isPart;
+    }
+
+    // Rows across all columns stand between the others.
+    void joinEndedColumns() {
+        for (int i = 0; i < endedColumns.Size(); i++) {
+            CColumn column = endedColumns[i];
+            const int position = column.Texts.First().Left;
+            bool isJoined = false;
+            for (int j = i + 1; j < endedColumns.Size() && column.CrossingBottom != 0;) {
+                const CColumn& next = endedColumns[j];
+                const int top = next.Texts.First().Top;
+                if (std::abs(next.Texts.First().Left - position) > lineHeight / 4 || top < column.Bottom ||
+                    top - column.Bottom > MaxTextsDistance * lineHeight ||
+                    top - column.CrossingBottom > 2 * lineHeight) {
+                    j++;
+                    continue;
+                }
+                column.Texts.Append(next.Texts);
+                column.Bottom = next.Bottom;
+                column.CrossingBottom = next.CrossingBottom;
+                endedColumns.DeleteAt(j);
+                isJoined = true;
+            }
+            if (isJoined)
+                addTable(column.Texts);
+        }
     }
 
     // Along half of the white between two columns. Bullets and numbers have none.
@@ -192,20 +239,18 @@ private:
         for (int i = 0; i < texts.Size(); i++) {
             const int top = texts[i].Top - (i == 0 ? lineHeight / 2 : 0);
             const int bottom = i + 1 < texts.Size() ? texts[i + 1].Top : texts[i].Bottom + lineHeight / 2;
-            Kst::CFastArray<CLineFragment*, 16> row;
-            search.Lines.GetObjectsIntersectingRect({search.Fitter.GetAreaRect().Left, top, position, bottom}, row);
-            RemoveIf(row, [&](const CLineFragment* line) {
-                const CSRect& rect = line->GetRect();
-                const int middle = (rect.Top + rect.Bottom) / 2;
-                return rect.Right > position || middle < top || middle >= bottom || !isUsual(*line);
+            Kst::CFastArray<CSRect, 16> row;
+            forEachLine(top, bottom, [&](const CSRect& line) {
+                const int middle = (line.Top + line.Bottom) / 2;
+                if (line.Right <= position && middle >= top && middle < bottom)
+                    row.Add(line);
             });
-            for (const CLineFragment* name : row) {
-                const bool isNext = std::none_of(row.begin(), row.end(), [&](const CLineFragment* other) {
-                    return other->GetLeft() >= name->GetRight() &&
-                        2 * GetCommonHeight(name->GetRect(), other->GetRect()) >= name->GetRect().Height();
+            for (const CSRect& name : row) {
+                const bool isNext = std::none_of(row.begin(), row.end(), [&name](const CSRect& other) {
+                    return other.Left >= name.Right && 2 * GetCommonHeight(name, other) >= name.Height();
                 });
                 if (isNext)
-                    names.Add(name->GetRect());
+                    names.Add(name);
             }
         }
         removeOtherColumns(names);
@@ -261,10 +306,16 @@ private:
     bool areInRows(const CLineRects& names, const CLineRects& texts) const {
         if (texts.Size() >= 2 * names.Size())
             return true;
-        const auto levelCount = std::count_if(names.begin(), names.end(), [&](const CSRect& name) {
-            return std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) { return areLevel(name, text); });
-        });
-        return 3 * levelCount >= 2 * names.Size() || (areRowsApart(names, texts) && !doNamesGoOn(names, texts));
+        int facingCount = 0;
+        int levelCount = 0;
+        for (const CSRect& name : names) {
+            facingCount += std::any_of(texts.begin(), texts.end(),
+                [&](const CSRect& text) { return GetCommonHeight(name, text) > lineHeight / 4; });
+            levelCount +=
+                std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) { return areLevel(name, text); });
+        }
+        return (levelCount != 0 && 3 * levelCount >= 2 * facingCount) ||
+            (areRowsApart(names, texts) && !doNamesGoOn(names, texts));
     }
 
     // Rows in other fonts or of several lines are not level, but stand apart. In nearly all of them the name and its text
@@ -305,8 +356,10 @@ private:
         return count >= MinListLines;
     }
 
+    // A line of short letters lies inside the rows of one with long ones.
     bool areLevel(const CSRect& a, const CSRect& b) const {
-        return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6;
+        return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6 ||
+            GetCommonHeight(a, b) == std::min(a.Height(), b.Height());
     }
 
     // A table of more columns has several gaps along the same rows.

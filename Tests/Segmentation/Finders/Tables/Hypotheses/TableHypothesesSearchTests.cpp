@@ -189,7 +189,10 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         {.Description = "two rows"},
         {.Description = "a single row", .RowsCount = 1, .IsFound = false},
         {.Description = "numbers of a list", .NameWidth = 40, .IsFound = false},
-        {.Description = "far away", .TextLeft = 422, .IsFound = false},
+        {.Description = "far away", .TextLeft = 621},
+        {.Description = "too far away", .TextLeft = 622, .IsFound = false},
+        {.Description = "beside a longer list", .TextLeft = 301, .ListLines = 3},
+        {.Description = "far from a longer list", .TextLeft = 302, .ListLines = 3, .IsFound = false},
         {.Description = "texts nearly below each other", .TextsShift = 5},
         {.Description = "texts at places of their own", .TextsShift = 6, .IsFound = false},
         {.Description = "with white between the rows", .RowHeight = 100},
@@ -245,6 +248,22 @@ TEST(TableHypothesesSearch, EndsNamedTextsWhereTheNamesEnd) {
     search.AddLine(CSRect(200, 586, 500, 606));
     const auto rects = search.FindByKeyRows();
     EXPECT_EQ(rects, (std::vector{CSRect(90, 90, 610, 275), CSRect(90, 390, 610, 575)}));
+}
+
+// With the few lines across all columns between them, the parts of a table are a place, too.
+TEST(TableHypothesesSearch, JoinsNamedTextsAcrossWideRows) {
+    for (const int linesCount : {1, 2, 3}) {
+        CSearch search;
+        for (const int top : {100, 130, 190 + 30 * (linesCount - 1), 220 + 30 * (linesCount - 1)}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        for (int i = 0; i < linesCount; i++)
+            search.AddLine(CSRect(100, 160 + 30 * i, 500, 180 + 30 * i));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(
+            std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 250 + 30 * (linesCount - 1))), linesCount < 3);
+    }
 }
 
 // White ends a column, unless indented lines fill it.

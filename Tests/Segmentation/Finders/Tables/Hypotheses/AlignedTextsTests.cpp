@@ -1,0 +1,82 @@
+#include "Finders/Tables/Hypotheses/AlignedTexts.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+constexpr int LineHeight = 20;
+
+using CWordLefts = std::vector<int>; // of words 50 wide
+
+void addLine(int top, const CWordLefts& lefts, CLineFragments& lines) {
+    const Kst::CPtr<CLineFragment> line = new CLineFragment;
+    for (const int left : lefts) {
+        const Kst::CPtr<CWordFragment> word = new CWordFragment(CSRect(left, top, left + 50, top + 20));
+        word->SetQuality(CQuality::BestQuality);
+        line->AddWordFragment(word.Ptr());
+    }
+    lines.AddObject(line.Ptr());
+}
+
+int countTexts(const CLineFragments& lines, const Kst::CArray<CSRect>& headings, int top) {
+    Kst::CArray<CSRect> texts;
+    CutLinesIntoAlignedTexts(lines, LineHeight, headings, texts);
+    return static_cast<int>(
+        std::count_if(texts.begin(), texts.end(), [top](const CSRect& text) { return text.Top == top; }));
+}
+
+}
+
+// The usual space is 10 wide.
+TEST(AlignedTexts, CutsLinesWhereOtherTextsBegin) {
+    const struct {
+        const char* Description;
+        CWordLefts Line;
+        CWordLefts OtherLine;
+        int OtherTop = 130;
+        int TextsCount;
+    } cases[] = {
+        {.Description = "wide spaces", .Line = {100, 166}, .OtherLine = {100, 166}, .TextsCount = 2},
+        {.Description = "usual spaces", .Line = {100, 165}, .OtherLine = {100, 165}, .TextsCount = 1},
+        {.Description = "usual space above a wide one", .Line = {100, 160}, .OtherLine = {90, 160}, .TextsCount = 2},
+        {.Description = "wide space above a line", .Line = {100, 166}, .OtherLine = {166}, .TextsCount = 2},
+        {.Description = "usual space above a line", .Line = {100, 160}, .OtherLine = {160}, .TextsCount = 1},
+        {.Description = "nearly below each other", .Line = {100, 170}, .OtherLine = {172}, .TextsCount = 2},
+        {.Description = "at places of their own", .Line = {100, 170}, .OtherLine = {173}, .TextsCount = 1},
+        {.Description = "near", .Line = {100, 166}, .OtherLine = {166}, .OtherTop = 179, .TextsCount = 2},
+        {.Description = "far away", .Line = {100, 166}, .OtherLine = {166}, .OtherTop = 180, .TextsCount = 1},
+    };
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(400, {100, 160, 220, 280, 340, 400, 460}, lines);
+        addLine(100, test.Line, lines);
+        addLine(test.OtherTop, test.OtherLine, lines);
+        EXPECT_EQ(countTexts(lines, {}, 100), test.TextsCount) << test.Description;
+    }
+}
+
+TEST(AlignedTexts, CutsASingleLineBelowAHeading) {
+    for (const int headingBottom : {60, 59}) {
+        CLineFragments lines;
+        addLine(400, {100, 160, 220, 280}, lines);
+        addLine(100, {100, 166}, lines);
+        EXPECT_EQ(countTexts(lines, {CSRect(90, 30, 500, headingBottom)}, 100), headingBottom == 60 ? 2 : 1);
+    }
+}
+
+TEST(AlignedTexts, LeavesBulletsOut) {
+    for (const int quality : {511, 512}) {
+        CLineFragments lines;
+        const Kst::CPtr<CWordFragment> bullet = new CWordFragment(CSRect(100, 100, 110, 120));
+        bullet->SetSecondQuality(quality);
+        const Kst::CPtr<CLineFragment> line = new CLineFragment(bullet.Ptr());
+        line->AddWordFragment(Kst::CPtr<CWordFragment>(new CWordFragment(CSRect(120, 100, 200, 120))).Ptr());
+        lines.AddObject(line.Ptr());
+        Kst::CArray<CSRect> texts;
+        CutLinesIntoAlignedTexts(lines, LineHeight, {}, texts);
+        ASSERT_EQ(texts.Size(), 1);
+        EXPECT_EQ(texts.First().Left, quality == 512 ? 120 : 100);
+    }
+}
