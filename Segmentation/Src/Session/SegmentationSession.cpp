@@ -11,6 +11,7 @@
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/DocumentSegmentator.h"
+#include "Session/FalseTablesMender.h"
 #include "Session/ListingNumbersJoiner.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/PicturesMender.h"
@@ -189,6 +190,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
+            CFalseTablesMender(pageObjects.Ptr()).Mend(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);
