@@ -127,10 +127,10 @@ void CListingNumbersJoiner::Join(CFoundLayout& foundLayout) const {
     CFoundBlocks texts;
     CFoundBlocks narrowTexts;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() != FBT_Text)
+        if (block->GetType() != FBT_Text && block->GetType() != FBT_Table)
             continue;
         texts.Add(block);
-        if (block->GetRect().Width() <= maxWidth)
+        if (block->GetType() == FBT_Text && block->GetRect().Width() <= maxWidth)
             narrowTexts.Add(block);
     }
     narrowTexts.QuickSort([](const Kst::CPtr<CFoundBlock>& a, const Kst::CPtr<CFoundBlock>& b) {
@@ -144,7 +144,7 @@ void CListingNumbersJoiner::Join(CFoundLayout& foundLayout) const {
             removeBlocks(listing.Numbers, narrowTexts);
             continue;
         }
-        const Kst::CPtr<CFoundBlock> whole = listing.Text.Blocks.First();
+        const Kst::CPtr<CFoundBlock> whole = listing.Numbers.Blocks.First();
         for (const CBlocksGroup* group : {&listing.Numbers, &listing.Text}) {
             for (CFoundBlocks* rest : {&blocks, &texts, &narrowTexts})
                 removeBlocks(*group, *rest);

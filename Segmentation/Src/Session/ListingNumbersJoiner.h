@@ -12,8 +12,8 @@ namespace Folian {
 class CFoundLayout;
 class IPageRecognizer;
 
-// Wide gaps and empty lines make several blocks of a program with numbered lines, and one or more of its numbers. They
-// become one block again, so that each number is read with its line.
+// Wide gaps and empty lines make several blocks of a program with numbered lines, even tables, and one or more of its
+// numbers. They become one block again, so that each number is read with its line.
 class CListingNumbersJoiner : private CDebugInfoLogger {
 public:
     // Both must outlive it; the recognizer may be null.

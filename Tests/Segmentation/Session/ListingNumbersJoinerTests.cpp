@@ -1,4 +1,5 @@
 #include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/AnalysisCaches.h"
 #include "Session/ListingNumbersJoiner.h"
@@ -22,7 +23,7 @@ CSRect makeRows(int left, int right, int first, int last) {
 }
 
 // The blocks of a page with twelve numbered lines, after the joiner was there.
-std::vector<CSRect> join(const std::vector<CSRect>& blocks) {
+std::vector<CSRect> join(const std::vector<CSRect>& blocks, const std::vector<CSRect>& tables = {}) {
     const CAnalysisCachesScope cachesScope;
     Support::CPageMaker maker;
     for (int i = 0; i < 12; i++) {
@@ -33,6 +34,8 @@ std::vector<CSRect> join(const std::vector<CSRect>& blocks) {
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
     for (const CSRect& block : blocks)
         layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(block).Ptr()));
+    for (const CSRect& table : tables)
+        layout->GetRoot()->AddBlock(new CFoundTableBlock(table));
     const auto page = maker.Build();
     const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
     CListingNumbersJoiner(page.Ptr(), recognizer.Ptr()).Join(*layout);
@@ -40,8 +43,10 @@ std::vector<CSRect> join(const std::vector<CSRect>& blocks) {
     Kst::CArray<Kst::CPtr<const CFoundBlock>> found;
     layout->GetLeafBlocks(found);
     std::vector<CSRect> result;
-    for (const Kst::CPtr<const CFoundBlock>& block : found)
+    for (const Kst::CPtr<const CFoundBlock>& block : found) {
+        EXPECT_EQ(block->GetType(), FBT_Text);
         result.push_back(block->GetRect());
+    }
     return result;
 }
 
@@ -59,6 +64,8 @@ TEST(ListingNumbersJoiner, MakesOneBlockOfNumbersAndLines) {
     EXPECT_EQ(join({title, makeRows(95, 140, 0, 3), makeRows(195, 700, 0, 3), makeRows(95, 700, 3, 9),
                   makeRows(95, 140, 9, 12), makeRows(295, 800, 9, 12)}),
         whole);
+
+    EXPECT_EQ(join({title, numbers, text[1]}, {text[0]}), whole);
 
     const CSRect nextColumn = makeRows(900, 1500, 2, 12);
     EXPECT_EQ(join({numbers, text[0], text[1], nextColumn}), (std::vector<CSRect>{listing, nextColumn}));
