@@ -3,6 +3,7 @@
 #include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Charts/Chart.h"
+#include "Session/LostPicturesAdder.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
@@ -35,6 +36,7 @@ const Kst::rational MaxFieldInk(1, 3);
 constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many
 constexpr int MaxInkBeside = 20;
+constexpr int MaxLightShare = 200;
 
 template <class TObjects> bool hasAny(const TObjects& objects, const CSRect& rect) {
     return objects.GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
@@ -79,12 +81,16 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     });
 }
 
-// As high as a line of text with a margin, and framed. The buttons of a row may be open above.
+// As high as a line of text with a margin, and framed. The buttons of a row may be open above. On dark ground a field is
+// light.
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
-    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int resolution = objects.GetResolution();
     if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
         rect.Width() < MinFieldWidth * rect.Height())
         return false;
+    if (HasLightDrawing(rect, objects))
+        return CountBlackPixelsInRect(*objects.GetRunLengthImage(), rect) <= MaxFieldInk * rect.Area();
     const int margin = ConvertPointsToPixels(FrameMargin, resolution);
     const auto hasLineIn = [&](int y) { return hasLineAt({rect.Left, y - margin, rect.Right, y + margin}, false); };
     const auto hasSideAt = [&](int x) { return hasLineAt({x - margin, rect.Top, x + margin, rect.Bottom}, true); };
@@ -150,7 +156,9 @@ bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
         groundArea += IntersectRects(zone->GetRect(), rect).Area();
         areBars = areBars && zone->GetRect().Height() <= MaxBarHeight * textHeight;
     }
-    if (!areBars && MinTextShare * GetTextArea(rect, objects) < rect.Area())
+    if (!areBars && MinTextShare * GetTextArea(rect, objects) < rect.Area() &&
+        !std::all_of(zones.begin(), zones.end(),
+            [&](const CInvertedZone* zone) { return isPlainGround(IntersectRects(zone->GetRect(), rect)); }))
         return false;
     long long otherInk = 0;
     for (const CRasterComponent* component : CollectComponents(rect, objects)) {
@@ -160,6 +168,24 @@ bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
             otherInk += component->BlackPixels;
     }
     return MaxInkBeside * otherInk <= groundArea;
+}
+
+// Nothing light is on it but text.
+bool CFalsePicturesExpert::isPlainGround(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    if (HasLightDrawing(rect, objects))
+        return false;
+    const auto countLight = [&objects](const CSRect& part) {
+        return part.Area() - CountBlackPixelsInRect(*objects.GetRunLengthImage(), part);
+    };
+    long long light = countLight(rect);
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    for (const CWordFragment* word : words) {
+        if (IsReadText(*word))
+            light -= countLight(IntersectRects(word->GetRect(), rect));
+    }
+    return MaxLightShare * light <= rect.Area();
 }
 
 // Nothing is drawn there, though it may be too light to be seen, or nothing beside rules and the words that were read.

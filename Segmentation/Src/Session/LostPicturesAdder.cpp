@@ -23,6 +23,7 @@ namespace {
 
 constexpr int UsualTextHeight = 10; // points
 constexpr int MinSide = 2; // text heights
+constexpr int MinLogoSide = 3;
 constexpr int MaxPartsGap = 3; // text heights
 constexpr int MaxHeldShare = 10; // one part in so many
 constexpr int MaxTextShare = 20;
@@ -96,11 +97,11 @@ void CLostPicturesAdder::findDrawings(
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     foundLayout.GetLeafBlocks(blocks);
     const CBlocksMap blocksMap(blocks);
-    const auto isHeld = [this, &blocksMap](const CSRect& rect) {
-        return blocksMap.HasBlock(rect, [this, &rect](const CFoundBlock& block) {
+    const auto isHeld = [&](const CSRect& rect) {
+        return blocksMap.HasBlock(rect, [&](const CFoundBlock& block) {
             return block.GetType() != FBT_Table &&
                 MaxHeldShare * block.GetRegion()->GetPixelCountInRect(rect) > rect.Area() &&
-                !isBetweenLines(block, rect);
+                !isBetweenLines(block, rect, textHeight);
         });
     };
     Kst::CArray<CSRect> parts;
@@ -145,11 +146,13 @@ void CLostPicturesAdder::findDrawings(
     }
 }
 
-// Lines of text leave room for it.
-bool CLostPicturesAdder::isBetweenLines(const CFoundBlock& block, const CSRect& rect) const {
+// Lines of text leave room for it. A logo may stand beside its name.
+bool CLostPicturesAdder::isBetweenLines(const CFoundBlock& block, const CSRect& rect, int textHeight) const {
+    const bool isLarge = std::min(rect.Width(), rect.Height()) >= MinLogoSide * textHeight;
     const CSRect rows(block.GetRect().Left, rect.Top, block.GetRect().Right, rect.Bottom);
-    return block.GetType() == FBT_Text &&
-        !hasText(rows, [&block](const CSRect& word) { return block.GetRegion()->IntersectsRect(word); });
+    return block.GetType() == FBT_Text && !hasText(isLarge ? rect : rows, [&block](const CSRect& word) {
+        return block.GetRegion()->IntersectsRect(word);
+    });
 }
 
 // The lines of a drawing are about as long as its marks, and lie close to one or between two. Those of the page part the

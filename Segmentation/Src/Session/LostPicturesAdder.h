@@ -40,7 +40,7 @@ private:
 
     void removeGrounds(CFoundLayout& foundLayout) const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
-    bool isBetweenLines(const CFoundBlock& block, const CSRect& rect) const;
+    bool isBetweenLines(const CFoundBlock& block, const CSRect& rect, int textHeight) const;
     bool isDrawn(const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const;
     Kst::CPtr<Image::IRegion> createFreeSurroundings(
         const Kst::CArray<CSRect>& parts, Kst::CArray<CSRect>& obstacles, int distance) const;

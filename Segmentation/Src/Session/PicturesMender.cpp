@@ -7,7 +7,9 @@
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
 #include "Session/PicturePartsJoiner.h"
+#include "Session/WholeDrawingsFinder.h"
 #include <ArrayTools.h>
+#include <ExtractedObjects.h>
 #include <HashTable.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -23,8 +25,10 @@ CPicturesMender::~CPicturesMender() = default;
 void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(foundLayout);
 
-    CFoundBlocks blocks;
-    foundLayout.GetLeafBlocksForChange(blocks);
+    CFoundBlocks oldBlocks;
+    foundLayout.GetLeafBlocksForChange(oldBlocks);
+    CFoundBlocks blocks = oldBlocks;
+    CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
     CFoundPictures pictures;
     Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
@@ -47,7 +51,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     for (const Kst::CPtr<const CFoundBlock>& block : others)
         left.Add(block.Ptr());
     Kst::CArray<const CFoundBlock*> removed;
-    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+    for (const Kst::CPtr<CFoundBlock>& block : oldBlocks) {
         if (!left.Has(block.Ptr()))
             removed.Add(block.Ptr());
         left.Delete(block.Ptr());
@@ -58,6 +62,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
             newPictures.Add(picture.Ptr());
     }
     RemoveBlocks(removed, foundLayout);
+    CutTextAround(newPictures, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newPictures, foundLayout);
 }
 

@@ -73,6 +73,18 @@ TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
     }
 }
 
+// There a field is a light place, and all that surrounds a logo is as dark as a frame.
+TEST(FalsePicturesExpert, TellsLogosFromFieldsOnDarkGround) {
+    Support::CPageMaker maker;
+    maker.AddDarkArea({100, 100, 1400, 800});
+    maker.AddColumn(120, 120, 1300, 8);
+    maker.TextSize = 40;
+    const auto wordsCount = maker.Description.Words.size();
+    const Kst::CRect logo = maker.AddLine(200, 700, u"Logo");
+    maker.Description.Words.resize(wordsCount);
+    EXPECT_FALSE(isFalsePicture(maker, logo));
+}
+
 TEST(FalsePicturesExpert, DropsBars) {
     for (const int left : {100, 280}) { // the second one may be a light logo
         Support::CPageMaker maker;
@@ -132,21 +144,25 @@ TEST(FalsePicturesExpert, DropsWhatStandsOnTheGroundOfText) {
     const struct {
         int GroundHeight;
         int LinesCount;
+        bool HasSign;
         Kst::CRect Picture;
         bool IsKept;
     } cases[] = {
-        {160, 1, {1000, 100, 1200, 260}, false}, // a sign on a bar
-        {300, 1, {1000, 100, 1200, 400}, true}, // on a page of dark paper
-        {300, 5, {100, 100, 1400, 400}, false}, // light text
-        {300, 1, {100, 100, 1400, 400}, true}, // a picture with its name
-        {160, 1, {1000, 100, 1200, 400}, true}, // reaches out of the bar
+        {160, 1, true, {1000, 100, 1200, 260}, false}, // a sign on a bar
+        {300, 1, true, {1000, 100, 1200, 400}, true}, // on a page of dark paper
+        {300, 5, true, {100, 100, 1400, 400}, false}, // light text
+        {300, 1, true, {100, 100, 1400, 400}, true}, // a picture with its name
+        {300, 1, false, {100, 100, 1400, 400}, false}, // a line on plain ground
+        {160, 1, true, {1000, 100, 1200, 400}, true}, // reaches out of the bar
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         maker.AddDarkArea({100, 100, 1400, 100 + test.GroundHeight});
         maker.AddColumn(120, 120, 900, test.LinesCount);
-        addUnreadLine(maker, 1050, 240, u"Sign");
-        maker.AddBlackRect({1050, 300, 1150, 390});
+        if (test.HasSign) {
+            addUnreadLine(maker, 1050, 240, u"Sign");
+            maker.AddBlackRect({1050, 300, 1150, 390});
+        }
         maker.AddColumn(100, 600, 1400, 8);
         EXPECT_EQ(!isFalsePicture(maker, test.Picture), test.IsKept) << &test - cases;
     }

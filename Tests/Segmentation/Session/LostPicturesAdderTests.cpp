@@ -42,6 +42,25 @@ TEST(LostPicturesAdder, FindsLogosBesideText) {
     }
 }
 
+// The text runs around it. A small sign there belongs to its line.
+TEST(LostPicturesAdder, FindsLogosInTheCornerOfAText) {
+    for (const int size : {60, 100}) {
+        Support::CPageMaker maker{1600, 1200};
+        Kst::CRect logo = maker.AddBlackRect({100, 100, 100 + size, 100 + size / 2});
+        logo.UnionRect(maker.AddBlackRect({100, 100, 100 + size / 2, 100 + size}));
+        Kst::CRect text = maker.AddColumn(300, 100, 1400, 3);
+        text.UnionRect(maker.AddColumn(100, 300, 1400, 8));
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        hold(text, *layout);
+        CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr())
+            .AddLostPictures(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), size == 100 ? 2 : 1);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(size == 100 ? logo : text));
+    }
+}
+
 // Two boxes with an arrow from one to the other, whose lines are rules of the page. Text beside them
 // means that it does not end there.
 TEST(LostPicturesAdder, FindsDiagramsBetweenLinesOfText) {
