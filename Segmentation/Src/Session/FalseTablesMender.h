@@ -2,6 +2,7 @@
 
 #include <DebugInfoLogger.h>
 #include <Object.h>
+#include <Rect.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -10,20 +11,29 @@ class IPageObjects;
 namespace Folian {
 
 class CFoundLayout;
+class CFoundTableBlock;
+class CRecognizedText;
+class IPageRecognizer;
 class IPageServicesSession;
 
-// Some text looks like a table as long as one sees nothing else of the page. This makes text of it again: lists that
-// stand side by side, as at the foot of a web page, become a block each.
+// Makes text again of what only looks like a table. Lists that stand side by side, as at the foot of a web page, become a
+// block each, and so do a menu and the text with a title beside it. Preformatted text becomes one block.
 class CFalseTablesMender : private CDebugInfoLogger {
 public:
-    explicit CFalseTablesMender(Scrivo::IPageObjects* pageObjects);
+    // The recognizer may be null.
+    CFalseTablesMender(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
     ~CFalseTablesMender() override;
 
     void Mend(CFoundLayout& foundLayout) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<IPageRecognizer> recognizer;
     const Kst::CPtr<IPageServicesSession> pageServices;
+
+    int detectInversion(const CSRect& rect) const;
+    Kst::CPtr<CRecognizedText> recognize(const CSRect& rect) const;
+    bool isPreformatted(const CFoundTableBlock& table) const;
 };
 
 }

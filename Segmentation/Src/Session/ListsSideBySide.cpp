@@ -135,7 +135,9 @@ private:
     }
 };
 
-bool hasRules(const CFoundTableBlock& table) {
+}
+
+bool HasRules(const CFoundTableBlock& table) {
     const auto isRule = [](const CSplitPoint& split) { return (split.GetPartKinds() & ExplicitKinds) != 0; };
     for (int i = 0; i < table.GetVertSplitsCount(); i++) {
         if (isRule(*table.GetVertSplit(i)))
@@ -146,8 +148,6 @@ bool hasRules(const CFoundTableBlock& table) {
             return true;
     }
     return false;
-}
-
 }
 
 Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table) {
@@ -164,7 +164,7 @@ Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table) {
 }
 
 bool AreListsSideBySide(const CFoundTableBlock& table, const CLineFragments& pageLines) {
-    if (table.GetVertSplitsCount() == 0 || hasRules(table))
+    if (table.GetVertSplitsCount() == 0 || HasRules(table))
         return false;
     CListsFinder finder(table.GetRect(), pageLines);
     for (const CSRect& column : GetColumns(table))

@@ -6,6 +6,7 @@ namespace Folian {
 
 class CFoundTableBlock;
 
+bool HasRules(const CFoundTableBlock& table); // between its cells
 // From left to right.
 Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table);
 

@@ -190,7 +190,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
-            CFalseTablesMender(pageObjects.Ptr()).Mend(*foundLayout);
+            CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);

@@ -3,7 +3,11 @@
 #include "Session/FalseTablesMender.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <PageBuilder.h>
+#include <PageRecognizer.h>
 #include <Region.h>
+#include <utility>
 #include <vector>
 
 using namespace Folian;
@@ -22,27 +26,19 @@ struct CPage {
     int EmptyLine = -1; // of the first list
 };
 
-std::vector<TFoundBlockType> mend(const CPage& page) {
-    Support::CPageMaker maker;
-    for (int i = 0; i < std::ssize(page.Lists); i++) {
-        const int left = 100 + ColumnWidth * i;
-        maker.AddLine(left, 100, u"Heading");
-        for (int line = 0; line < page.Lists[i]; line++) {
-            if (i > 0 || line != page.EmptyLine)
-                maker.AddLine(left, 200 + Pitch * line, line % 2 == 0 ? u"one word" : u"another");
-        }
-    }
-    const CSRect rect(90, 60, 90 + ColumnWidth * page.TableColumns, 220 + Pitch * (page.TableRows - 1));
+// What becomes of a table with columns that begin at these places.
+std::vector<TFoundBlockType> mend(
+    const Support::CPageMaker& maker, const CSRect& rect, const std::vector<int>& columns, unsigned splitKind) {
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
     CFoundTableBlock::CSplits splits;
-    for (int i = 1; i < page.TableColumns; i++) {
-        const int x = 80 + ColumnWidth * i;
-        splits.Add(new CSplitPoint(true, CSRect(x, rect.Top, x + 1, rect.Bottom), page.SplitKind));
-    }
+    for (const int x : columns)
+        splits.Add(new CSplitPoint(true, CSRect(x, rect.Top, x + 1, rect.Bottom), splitKind));
     table->SetVertSplits(splits);
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
     layout->GetRoot()->AddBlock(table.Ptr());
-    CFalseTablesMender(maker.Build().Ptr()).Mend(*layout);
+    const auto page = maker.Build();
+    const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+    CFalseTablesMender(page.Ptr(), recognizer.Ptr()).Mend(*layout);
 
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     layout->GetLeafBlocks(blocks);
@@ -56,11 +52,31 @@ std::vector<TFoundBlockType> mend(const CPage& page) {
     return types;
 }
 
+std::vector<TFoundBlockType> mend(const CPage& page) {
+    Support::CPageMaker maker;
+    for (int i = 0; i < std::ssize(page.Lists); i++) {
+        const int left = 100 + ColumnWidth * i;
+        maker.AddLine(left, 100, u"Heading");
+        for (int line = 0; line < page.Lists[i]; line++) {
+            if (i > 0 || line != page.EmptyLine)
+                maker.AddLine(left, 200 + Pitch * line, line % 2 == 0 ? u"one word" : u"another");
+        }
+    }
+    std::vector<int> columns;
+    for (int i = 1; i < page.TableColumns; i++)
+        columns.push_back(80 + ColumnWidth * i);
+    return mend(maker, {90, 60, 90 + ColumnWidth * page.TableColumns, 220 + Pitch * (page.TableRows - 1)}, columns,
+        page.SplitKind);
+}
+
+std::vector<TFoundBlockType> texts(int count) {
+    return std::vector<TFoundBlockType>(count, FBT_Text);
+}
+const std::vector<TFoundBlockType> table(1, FBT_Table);
+
 }
 
 TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
-    const std::vector<TFoundBlockType> table(1, FBT_Table);
-    const auto texts = [](int count) { return std::vector<TFoundBlockType>(count, FBT_Text); };
     EXPECT_EQ(mend({{6, 4, 5}, 3}), texts(3));
     EXPECT_EQ(mend({{6, 4, 6}, 3}), table) << "one cell may be empty";
     EXPECT_EQ(mend({{6, 2, 5}, 3}), table) << "two lines make no list";
@@ -68,4 +84,36 @@ TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
     EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_WhiteGap, 3}), table) << "so may cells in the middle";
     EXPECT_EQ(mend({{6, 6, 4, 5, 4}, 2, 4}), texts(2)) << "the table has only a part of the lists";
     EXPECT_EQ(mend({{6, 6, 6, 6}, 3, 4}), table);
+}
+
+TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
+    const auto mendTitle = [](int size, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < 4; i++)
+            maker.AddLine(100, 200 + Pitch * i, u"chapter");
+        maker.AddLine(700, 380, u"some more text");
+        maker.TextSize = size;
+        maker.AddLine(700, 230, u"Title of a page");
+        return mend(maker, {90, 120, 1500, 400}, {600}, splitKind);
+    };
+    EXPECT_EQ(mendTitle(47), texts(2));
+    EXPECT_EQ(mendTitle(45), table);
+    EXPECT_EQ(mendTitle(47, SPK_BlackSeparator), table);
+}
+
+TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
+    const auto mendLines = [](const std::vector<std::pair<const char16_t*, const char16_t*>>& lines) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < std::ssize(lines); i++) {
+            maker.AddLine(100, 200 + Pitch * i, lines[i].first);
+            maker.AddLine(300, 200 + Pitch * i, lines[i].second);
+        }
+        return mend(maker, {90, 150, 1200, 230 + Pitch * static_cast<int>(lines.size() - 1)}, {270}, SPK_WhiteGap);
+    };
+    EXPECT_EQ(mendLines({{u"+----+", u"name"}, {u"one", u"two"}, {u"+====+", u"three"}}), texts(1));
+    EXPECT_EQ(mendLines({{u"+----+", u"name"}, {u"one", u"two"}, {u"------", u"three"}}), table);
+    EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}, {u">>>", u"three"}}), texts(1));
+    EXPECT_EQ(mendLines({{u">>>", u"one"}, {u"<<<", u"two"}, {u">>>", u"three"}}), table);
+    EXPECT_EQ(mendLines({{u"int", u"one"}, {u"int", u"two"}, {u"int", u"three"}}), table);
+    EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
 }
