@@ -1,10 +1,12 @@
 #include "WhiteSeparatorsFinder.h"
-#include <RectangularAreasMap.h>
+
+#include "AlignedTextsFinder.h"
+#include "RowSpaces.h"
+#include "Surroundings.h"
 
 #include <algorithm>
 #include <climits>
 #include <tuple>
-#include <vector>
 
 namespace Folian {
 
@@ -20,197 +22,7 @@ constexpr int MaxMarkWidth = 2; // text heights, of a mark or number before a li
 constexpr int MinMarkMargin = 6; // text heights of white on its other side
 constexpr int MaxNumberGap = 12; // text heights between the number of a line in small type and its indented text
 
-// The rows of a rectangle in which a neighbour hides what stands behind it. Of separate parts it keeps the largest:
-// it only serves to stop looking early.
-class CHiddenRows {
-public:
-    explicit CHiddenRows(const CSRect& rect) : rect(rect), top(rect.Bottom), bottom(rect.Bottom) {}
-
-    void Add(const CSRect& neighbour) {
-        if (neighbour.Top <= bottom && neighbour.Bottom >= top) {
-            top = std::min(top, neighbour.Top);
-            bottom = std::max(bottom, neighbour.Bottom);
-        } else if (neighbour.Height() > bottom - top) {
-            top = neighbour.Top;
-            bottom = neighbour.Bottom;
-        }
-    }
-
-    bool AreAll() const { return top <= rect.Top && bottom >= rect.Bottom; }
-
-private:
-    const CSRect& rect;
-    short top;
-    short bottom;
-};
-
-// Texts by the rows of the page that they stand in. The texts keep their order.
-class CTextRows {
-public:
-    CTextRows(const Kst::CArray<CSRect>& texts, int rowHeight) : textsCount(texts.Size()), rowHeight(rowHeight) {
-        int bottom = SHRT_MIN;
-        for (const CSRect& text : texts) {
-            top = std::min<int>(top, text.Top);
-            bottom = std::max<int>(bottom, text.Bottom);
-        }
-        rows.resize(textsCount == 0 ? 0 : getRow(bottom) + 1);
-        for (int i = 0; i < textsCount; i++) {
-            for (int row = getRow(texts[i].Top); row <= getRow(texts[i].Bottom); row++)
-                rows[row].push_back(i);
-        }
-    }
-
-    // The first text from the index on that may stand beside the given one, or the number of texts.
-    int FindBeside(const CSRect& text, int index) const {
-        int first = textsCount;
-        for (int row = getRow(text.Top); row <= getRow(text.Bottom); row++) {
-            const auto place = std::lower_bound(rows[row].begin(), rows[row].end(), index);
-            if (place != rows[row].end())
-                first = std::min(first, *place);
-        }
-        return first;
-    }
-
-private:
-    const int textsCount;
-    const int rowHeight;
-    int top = SHRT_MAX;
-    std::vector<std::vector<int>> rows;
-
-    int getRow(int y) const { return (y - top) / rowHeight; }
-};
-
-// The white between neighbours in the rows of a page, and what is usual between words.
-class CRowSpaces {
-public:
-    struct CSpace {
-        int Left; // the texts beside it
-        int Right;
-        CSRect Rect;
-    };
-
-    // The texts come by left, then top. Narrower white than the given width may part words.
-    CRowSpaces(const Kst::CArray<CSRect>& texts, int textHeight, int minWidth) : texts(texts), minWidth(minWidth) {
-        findSpaces(textHeight);
-        before.assign(texts.Size(), nullptr);
-        after.assign(texts.Size(), nullptr);
-        std::vector<int> shares;
-        for (const CSpace& space : spaces) {
-            const int width = space.Rect.Width();
-            if (width >= 2 * minWidth)
-                continue;
-            keepWider(space, before[space.Right]);
-            keepWider(space, after[space.Left]);
-            if (width < minWidth)
-                shares.push_back(100 * width / getHeight(space));
-        }
-        if (static_cast<int>(shares.size()) >= MinSpacesCount) {
-            const auto middle = shares.begin() + shares.size() / 2;
-            std::nth_element(shares.begin(), middle, shares.end());
-            usualShare = *middle;
-        }
-    }
-
-    const std::vector<CSpace>& GetSpaces() const { return spaces; }
-
-    // Than those of its own row, and than is usual for letters of this height.
-    bool IsWiderThanSpaces(const CSpace& space) const {
-        return !isSimilar(space, before[space.Left]) && !isSimilar(space, after[space.Right]) &&
-            200 * space.Rect.Width() >= 3 * usualShare * getHeight(space);
-    }
-
-    // Words of listings stand far apart, but all of them. So do the numbers in the columns of a dense table.
-    template <class TIsName> bool IsInListing(const CSpace& space, const TIsName& isName) const {
-        int count = 0;
-        bool hasName = isName(texts[space.Left]) || isName(texts[space.Right]);
-        const auto countSimilar = [&](const std::vector<const CSpace*>& beside, int CSpace::*text) {
-            for (const CSpace* other = beside[space.*text]; count < MinSimilarCount && isSimilar(space, other);
-                 other = beside[other->*text]) {
-                count++;
-                hasName = hasName || isName(texts[other->*text]);
-            }
-        };
-        countSimilar(before, &CSpace::Left);
-        countSimilar(after, &CSpace::Right);
-        return hasName && count >= MinSimilarCount && space.Rect.Width() < 2 * minWidth;
-    }
-
-private:
-    static constexpr int MinSpacesCount = 10;
-    static constexpr int MinSimilarCount = 2;
-    static constexpr int UsualShare = 40; // of the height, in percent
-
-    const Kst::CArray<CSRect>& texts;
-    const int minWidth;
-    std::vector<CSpace> spaces;
-    std::vector<const CSpace*> before; // the widest beside each text, without that between columns
-    std::vector<const CSpace*> after;
-    int usualShare = UsualShare;
-
-    static void keepWider(const CSpace& space, const CSpace*& widest) {
-        if (widest == nullptr || space.Rect.Width() > widest->Rect.Width())
-            widest = &space;
-    }
-    // No more than half wider.
-    static bool isSimilar(const CSpace& space, const CSpace* other) {
-        return other != nullptr && 2 * space.Rect.Width() < 3 * other->Rect.Width();
-    }
-
-    int getHeight(const CSpace& space) const {
-        return std::max({texts[space.Left].Height(), texts[space.Right].Height(), 1});
-    }
-
-    void findSpaces(int textHeight) {
-        const CTextRows rows(texts, textHeight);
-        for (int i = 0; i < texts.Size(); i++) {
-            const CSRect& left = texts[i];
-            CHiddenRows hiddenRows(left);
-            const CSRect* const firstBehind = std::lower_bound(texts.begin(), texts.end(), left.Right,
-                [](const CSRect& rect, short position) { return rect.Left < position; });
-            int next = static_cast<int>(firstBehind - texts.begin());
-            while (!hiddenRows.AreAll() && (next = rows.FindBeside(left, next)) < texts.Size()) {
-                const CSRect& right = texts[next++];
-                if (left.Top >= right.Bottom || right.Top >= left.Bottom)
-                    continue;
-                hiddenRows.Add(right);
-                spaces.push_back({i, next - 1,
-                    {left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom)}});
-            }
-        }
-    }
-};
-
 }
-
-// Text and obstacles by place.
-class CWhiteSeparatorsFinder::CSurroundings {
-public:
-    CSurroundings(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles)
-        : map(textRects.Size() + obstacles.Size()) {
-        areas.SetBufferSize(textRects.Size() + obstacles.Size());
-        for (const Kst::CArray<CSRect>* rects : {&textRects, &obstacles}) {
-            for (const CSRect& rect : *rects) {
-                areas.Add(CRectangularArea(rect));
-                map.AddObject(&areas.Last());
-            }
-        }
-    }
-
-    void FindIn(const CSRect& rect, CAreasList& found) const {
-        found.DeleteAll();
-        map.FindAreasInRect(rect, found);
-    }
-
-    bool IsFree(const CSRect& rect) const {
-        Kst::CFastArray<const CRectangularArea*, 16> found;
-        FindIn(rect, found);
-        return found.IsEmpty();
-    }
-
-private:
-    Kst::CArray<CRectangularArea> areas;
-    CRectangularAreasMapBody map;
-};
 
 CWhiteSeparatorsFinder::CWhiteSeparatorsFinder(int textHeight, bool isScannedPage, const Kst::rational& minLength)
     : textHeight(textHeight),
@@ -228,32 +40,59 @@ void CWhiteSeparatorsFinder::SetNames(const Kst::CArray<CSRect>& rects) {
 void CWhiteSeparatorsFinder::Find(
     const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
     const CSurroundings surroundings(textRects, obstacles);
+    Kst::CArray<CSRect> texts = textRects;
+    std::sort(texts.begin(), texts.end(),
+        [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
+    const CRowSpaces spaces(texts, textHeight, minWidth);
     Kst::CArray<CGap> gaps;
-    findRowGaps(textRects, surroundings, gaps);
+    findRowGaps(texts, spaces, surroundings, gaps);
     Kst::CArray<CSRect> bands;
     for (const bool withNarrowGaps : {false, true})
         joinGaps(gaps, withNarrowGaps, surroundings, bands);
     dropCoveredBands(bands);
 
-    std::sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) {
+    Kst::CArray<CWhiteBand> found;
+    for (const CSRect& band : bands)
+        found.Add({band, calculateQuality(band)});
+    addAlignedTexts(texts, spaces, surroundings, found);
+    std::sort(found.begin(), found.end(), [](const CWhiteBand& first, const CWhiteBand& second) {
+        const CSRect& a = first.Rect;
+        const CSRect& b = second.Rect;
         return std::tie(a.Left, a.Top, a.Right, a.Bottom) < std::tie(b.Left, b.Top, b.Right, b.Bottom);
     });
-    for (const CSRect& band : bands)
-        result.Add({band, calculateQuality(band)});
+    result.Append(found);
+}
+
+// A column that is known gains by what its texts show.
+void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces,
+    const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
+    Kst::CArray<CWhiteBand> columns;
+    CAlignedTextsFinder(texts, spaces, surroundings, textHeight, [&](const CRowSpaces::CSpace& space) {
+        return isGapOfMark(texts[space.Left], texts[space.Right], surroundings);
+    }).Find(columns);
+    for (const CWhiteBand& column : columns) {
+        if (3 * column.Rect.Height() < 2 * minLength)
+            continue;
+        CWhiteBand* const known = std::find_if(bands.begin(), bands.end(), [&column](const CWhiteBand& band) {
+            CSRect common = band.Rect;
+            common.IntersectRect(column.Rect);
+            return 8 * common.Height() >= 7 * column.Rect.Height() && !common.IsEmpty();
+        });
+        if (known == bands.end())
+            bands.Add(column);
+        else
+            known->Quality = std::max(known->Quality, column.Quality);
+    }
 }
 
 // White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only one
 // that is wider than the spaces of its row may be more, and the one behind the first word of a line or before the last.
-void CWhiteSeparatorsFinder::findRowGaps(
-    const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
-    Kst::CArray<CSRect> sorted = textRects;
-    std::sort(sorted.begin(), sorted.end(),
-        [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
-    const CRowSpaces spaces(sorted, textHeight, minWidth);
+void CWhiteSeparatorsFinder::findRowGaps(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces,
+    const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     const auto isFree = [&surroundings](const CSRect& beside) { return surroundings.IsFree(beside); };
     for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
-        const CSRect& left = sorted[space.Left];
-        const CSRect& right = sorted[space.Right];
+        const CSRect& left = texts[space.Left];
+        const CSRect& right = texts[space.Right];
         const CSRect& gap = space.Rect;
         const int lowerHeight = std::min(left.Height(), right.Height());
         const bool isWide = gap.Width() >= minWidth && 4 * gap.Width() >= 3 * lowerHeight;

@@ -10,6 +10,9 @@
 
 namespace Folian {
 
+class CRowSpaces;
+class CSurroundings;
+
 struct CWhiteBand {
     CSRect Rect;
     CQuality Quality;
@@ -39,7 +42,6 @@ private:
     // Of edges at one place.
     int getTolerance() const { return textHeight >= 20 ? textHeight / 10 : 1; }
 
-    class CSurroundings;
     struct CGap {
         CSRect Rect;
         short WordLeft; // of the word before it
@@ -48,13 +50,15 @@ private:
         bool IsInListing;
         bool IsOfMark;
     };
-    void findRowGaps(
-        const Kst::CArray<CSRect>& textRects, const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const;
+    void findRowGaps(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces, const CSurroundings& surroundings,
+        Kst::CArray<CGap>& gaps) const;
     bool isGapOfMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
     void joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps, const CSurroundings& surroundings,
         Kst::CArray<CSRect>& bands) const;
     bool alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
+    void addAlignedTexts(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces, const CSurroundings& surroundings,
+        Kst::CArray<CWhiteBand>& bands) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
     CQuality calculateQuality(const CSRect& band) const;
 };

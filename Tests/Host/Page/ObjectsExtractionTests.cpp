@@ -429,3 +429,42 @@ TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
         EXPECT_EQ(separators->Size(), test.IsFound) << test.Description;
     }
 }
+
+// A column may stand as close to the texts before it as the words of a line. They show it by their different widths.
+TEST(WhiteSeparators, RunBesideColumnsAsCloseAsWords) {
+    struct CRow {
+        int Left;
+        int Right; // 0: the row begins at the column
+    };
+    const struct {
+        const char* Description;
+        std::vector<CRow> Rows;
+        int LastLineLeft = 0; // of a sentence below, if any
+        int Height;
+    } cases[] = {
+        {"a short name and a long one", {{100, 200}, {100, 294}}, 0, 45},
+        {"long names", {{100, 292}, {100, 294}}, 0, 0},
+        {"an indented line", {{100, 200}, {130, 294}}, 0, 0},
+        {"a short name among many", {{100, 200}, {100, 294}, {100, 294}, {100, 294}}, 0, 0},
+        {"texts of several lines", {{100, 282}, {0, 0}, {140, 294}, {0, 0}}, 0, 95},
+        {"names aligned to the right", {{100, 294}, {150, 294}, {120, 294}}, 0, 70},
+        {"one name again and again", {{100, 294}, {100, 294}, {100, 294}}, 0, 0},
+        {"three lines of a paragraph", {{100, 294}, {150, 294}, {120, 294}}, 100, 0},
+        {"many rows above a paragraph",
+            {{100, 294}, {150, 294}, {120, 294}, {150, 294}, {100, 294}, {150, 294}, {100, 294}, {150, 294}}, 100, 195},
+    };
+    for (const auto& test : cases) {
+        CExtraction extraction;
+        int top = 0;
+        for (const CRow& row : test.Rows) {
+            if (row.Right != 0)
+                extraction.AddLine({row.Left, top, row.Right, top + 20});
+            extraction.AddLine({300, top, 500 + top, top + 20});
+            top += 25;
+        }
+        if (test.LastLineLeft != 0)
+            extraction.AddLine({test.LastLineLeft, top, 600, top + 20});
+        const auto separators = extraction.FindWhiteSeparators();
+        EXPECT_EQ(separators->IsEmpty() ? 0 : (*separators)[0]->GetRect().Height(), test.Height) << test.Description;
+    }
+}
