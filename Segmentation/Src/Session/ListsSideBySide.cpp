@@ -138,7 +138,9 @@ private:
 }
 
 bool HasRules(const CFoundTableBlock& table) {
-    const auto isRule = [](const CSplitPoint& split) { return (split.GetPartKinds() & ExplicitKinds) != 0; };
+    const auto isRule = [](const CSplitPoint& split) {
+        return (split.GetPartKinds() & (SPK_BlackSeparator | SPK_DottedSeparator)) != 0;
+    };
     for (int i = 0; i < table.GetVertSplitsCount(); i++) {
         if (isRule(*table.GetVertSplit(i)))
             return true;
