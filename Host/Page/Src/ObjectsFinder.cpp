@@ -803,16 +803,29 @@ private:
     // The dark borders of a scan run along its edges and around the text. Where there is little text, they show by the
     // light sheet in the middle of the page.
     bool isEdgeOfScan(const CSRect& rect) const {
-        const int edgesCount = (rect.Left < textHeight) + (rect.Top < textHeight) +
-            (rect.Right > result.Size.Width - textHeight) + (rect.Bottom > result.Size.Height - textHeight);
+        const int edgesCount = countEdges(rect);
         return edgesCount > 0 &&
             (MinTextInBorders * getKnownArea(rect) >= rect.Area() || (edgesCount == 4 && isMiddleLight()));
+    }
+
+    // Of the page, that the rectangle reaches.
+    int countEdges(const CSRect& rect) const {
+        return (rect.Left < textHeight) + (rect.Top < textHeight) + (rect.Right > result.Size.Width - textHeight) +
+            (rect.Bottom > result.Size.Height - textHeight);
     }
 
     bool isMiddleLight() const {
         CSRect middle(0, 0, result.Size.Width, result.Size.Height);
         middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
-        return MaxInkOfSheet * CountBlackPixels(*GetRunsReader(*result.BlackWhite), middle) <= middle.Area();
+        long long ink = CountBlackPixels(*GetRunsReader(*result.BlackWhite), middle);
+        for (const CRasterComponent* component : restComponents) { // pictures on the sheet
+            CSRect rect = component->GetRect();
+            if (countEdges(rect) > 0)
+                continue;
+            rect.IntersectRect(middle);
+            ink -= std::min<long long>(component->BlackPixels, rect.Area());
+        }
+        return MaxInkOfSheet * ink <= middle.Area();
     }
 
     long long getKnownArea(const CSRect& rect) const {

@@ -24,6 +24,8 @@ namespace {
 constexpr int UsualTextHeight = 10; // points
 constexpr int MinSide = 2; // text heights
 constexpr int MinLogoSide = 3;
+const Kst::rational MinBorderSize(9, 10); // of the page
+constexpr int MaxBorderShare = 4; // one part in so many of the middle of the page
 constexpr int MaxPartsGap = 3; // text heights
 constexpr int MaxHeldShare = 10; // one part in so many
 constexpr int MaxTextShare = 20;
@@ -69,7 +71,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     PlaceNewBlocks(newBlocks, foundLayout);
 }
 
-// A dark strip with text and a logo on it may have been taken for one picture.
+// A dark strip with text and a logo on it may have been taken for one picture, and so may the dark border of the page.
 void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
@@ -83,12 +85,42 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
         const CSRect& rect = block->GetRect();
         const auto isSame = [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; };
-        if (block->GetType() == FBT_Picture &&
+        if (block->GetType() != FBT_Picture)
+            continue;
+        const bool isStrip =
             std::any_of(objects.GetInvertedZones().begin(), objects.GetInvertedZones().end(), isSame) &&
-            hasText(rect) && HasLightDrawing(rect, objects))
+            hasText(rect) && HasLightDrawing(rect, objects);
+        if (isStrip || isPageBorder(rect))
             grounds.Add(block.Ptr());
     }
     RemoveBlocks(grounds, foundLayout);
+}
+
+bool CLostPicturesAdder::isAroundPage(const CSRect& rect) const {
+    const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
+    return MinBorderSize * page.Width() <= rect.Width() && MinBorderSize * page.Height() <= rect.Height();
+}
+
+// All marks of its size leave the middle of the page free, and something else is there.
+bool CLostPicturesAdder::isPageBorder(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    if (!isAroundPage(rect))
+        return false;
+    CSRect middle = objects.GetPageRect();
+    middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(middle, words);
+    bool hasBorder = false;
+    bool hasContent = false;
+    for (const CWordFragment* word : words) {
+        if (!isAroundPage(word->GetRect()))
+            hasContent = true;
+        else if (MaxBorderShare * GetObjectAreaInRect(*word, middle) <= middle.Area())
+            hasBorder = true;
+        else
+            return false;
+    }
+    return hasBorder && hasContent;
 }
 
 // Marks that nobody took, as far as nothing stands between them.
@@ -107,9 +139,10 @@ void CLostPicturesAdder::findDrawings(
     Kst::CArray<CSRect> parts;
     CRectangularAreasMapBody partsMap;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
-        if (word->GetQuality() <= CQuality::WorstQuality && area->ContainsRect(word->GetRect()) &&
-            !isHeld(word->GetRect())) {
-            parts.Add(word->GetRect());
+        const CSRect& rect = word->GetRect();
+        if (word->GetQuality() <= CQuality::WorstQuality && 2 * area->GetPixelCountInRect(rect) > rect.Area() &&
+            !isAroundPage(rect) && !isHeld(rect)) {
+            parts.Add(rect);
             partsMap.AddObject(word);
         }
     }

@@ -39,6 +39,8 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
 
     void removeGrounds(CFoundLayout& foundLayout) const;
+    bool isAroundPage(const CSRect& rect) const;
+    bool isPageBorder(const CSRect& rect) const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
     bool isBetweenLines(const CFoundBlock& block, const CSRect& rect, int textHeight) const;
     bool isDrawn(const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const;

@@ -4,6 +4,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
+#include "Session/PictureSurroundings.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -31,7 +32,6 @@ constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
 constexpr int MaxAxesGap = 2;
-constexpr int MinTextGap = 18;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
@@ -62,7 +62,7 @@ void CPicturePartsJoiner::Join(
     if (pictures.IsEmpty())
         return;
     for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
-        const CSRect drawing = cutTextOff(picture->GetRect());
+        const CSRect drawing = CutTextOff(picture->GetRect(), *pageObjects->GetExtractedObjects());
         if (drawing != picture->GetRect() && picture->GetDocumentImages().IsEmpty())
             picture->SetRect(drawing);
     }
@@ -117,43 +117,6 @@ void CPicturePartsJoiner::Join(
         fillOutline(axes, pictures.Size());
     for (const CSRect& frame : findFrames())
         fillOutline(frame, 1);
-}
-
-// A drawing may come with the text around it.
-CSRect CPicturePartsJoiner::cutTextOff(const CSRect& picture) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    CSRect drawing;
-    CSRect text;
-    const auto isDrawnIn = [&picture](const CRectangularArea* part) { return !part->GetRect().IncludesRect(picture); };
-    const auto addParts = [&](const auto& parts) {
-        Kst::CArray<const CRectangularArea*> found;
-        parts.GetObjectsIntersectingRect(picture, found);
-        for (const CRectangularArea* part : found) {
-            if (isDrawnIn(part))
-                drawing.UnionRect(IntersectRects(part->GetRect(), picture));
-        }
-    };
-    addParts(objects.GetHorzBlackSeparators());
-    addParts(objects.GetVertBlackSeparators());
-    addParts(objects.GetInvertedZones());
-    addParts(objects.GetExtraRasterComponents());
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
-    for (const CWordFragment* word : words)
-        (IsReadText(*word) ? text : drawing).UnionRect(IntersectRects(word->GetRect(), picture));
-    const int minGap = ConvertPointsToPixels(MinTextGap, objects.GetResolution());
-    if (drawing.IsEmpty() || text.IsEmpty())
-        return picture;
-    CSRect result = picture;
-    if (text.Left >= drawing.Right + minGap)
-        result.Right = drawing.Right;
-    else if (text.Right <= drawing.Left - minGap)
-        result.Left = drawing.Left;
-    else if (text.Top >= drawing.Bottom + minGap)
-        result.Bottom = drawing.Bottom;
-    else if (text.Bottom <= drawing.Top - minGap)
-        result.Top = drawing.Top;
-    return result;
 }
 
 // What nobody has read and no block holds.
@@ -247,7 +210,7 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
-        isInWindow(first, second) || isInWindow(second, first);
+        (!areLarge && (isInWindow(first, second) || isInWindow(second, first)));
     return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
 }
 

@@ -26,7 +26,6 @@ public:
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
-    CSRect cutTextOff(const CSRect& picture) const;
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;

@@ -794,12 +794,15 @@ TEST(PageBuilder, RefusesContradictions) {
 }
 
 TEST(PageBuilder, FindsTheRulesAndPicturesInsideDarkBorders) {
-    for (const int linesCount : {8, 1}) { // enough text to tell borders, or hardly any
+    for (const int linesCount : {8, 1, 0}) { // enough text to tell borders, hardly any, or a dark picture in its place
         Support::CPageMaker maker;
         for (const Kst::CRect& border : {Kst::CRect(0, 0, 1600, 110), Kst::CRect(0, 1090, 1600, 1200),
                  Kst::CRect(0, 0, 40, 1200), Kst::CRect(1560, 0, 1600, 1200)})
             maker.AddBlackRect(border);
-        maker.AddColumn(200, 160, linesCount == 1 ? 400 : 1400, linesCount);
+        if (linesCount == 0)
+            maker.AddBlackRect({500, 160, 1400, 580});
+        else
+            maker.AddColumn(200, 160, linesCount == 1 ? 400 : 1400, linesCount);
         maker.AddGrid({200, 500, 800}, {600, 700, 800, 900});
         const CSRect picture(maker.AddPicture({1000, 600, 1300, 900}, false));
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();

@@ -115,3 +115,25 @@ TEST(LostPicturesAdder, FindsTheLogoOnADarkStrip) {
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(hasTextBlock ? logo : strip));
     }
 }
+
+// The dark ground around a sheet was taken for a picture of the whole page. One that fills the page stays.
+TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
+    for (const int borderWidth : {300, 700}) {
+        Support::CPageMaker maker{1600, 1200};
+        const Kst::CRect page(0, 0, 1600, 1200);
+        maker.AddBlackRect({0, 0, 1600, 60});
+        maker.AddBlackRect({0, 1140, 1600, 1200});
+        maker.AddBlackRect({0, 0, borderWidth, 1200});
+        maker.AddBlackRect({1540, 0, 1600, 1200});
+        const Kst::CRect drawing = maker.AddBlackRect({900, 300, 1300, 600});
+        const Kst::CRect text = maker.AddColumn(800, 800, 1500, 4);
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(page).Ptr(), CFoundPictureBlock::PictureKind));
+        hold(text, *layout);
+        CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(page).Ptr()).AddLostPictures(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), 2);
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(borderWidth == 300 ? drawing : page));
+    }
+}

@@ -32,6 +32,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 500, 200}, {100, 265, 400, 400}}, false, Nothing, 2},
         {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 1}, // title and buttons of a window
         {{{100, 100, 700, 200}, {150, 505, 400, 600}}, false, Nothing, 2},
+        {{{100, 100, 900, 449}, {100, 600, 900, 950}}, false, Nothing, 1, 800},
+        {{{100, 100, 900, 450}, {100, 600, 900, 950}}, false, Nothing, 2, 800}, // two windows
         {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 2, 290}, // letters without a frame
         {{{100, 100, 695, 200}, {150, 400, 400, 500}}, false, Nothing, 2}, // too narrow for one
         {{{100, 100, 700, 200}, {90, 400, 400, 500}}, false, Nothing, 2}, // sticks out of it
@@ -151,31 +153,6 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         }
         CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
         EXPECT_EQ(pictures[0]->GetRect(), CSRect(test.Whole)) << &test - cases;
-    }
-}
-
-TEST(PicturePartsJoiner, LeavesTheTextAroundADrawingOut) {
-    const Kst::CRect drawing(600, 500, 900, 800);
-    const struct {
-        Kst::CPoint TextStart;
-        bool IsCut;
-    } cases[] = {
-        {{975, 650}, true},
-        {{974, 650}, false}, // a label
-        {{100, 650}, true},
-        {{650, 425}, true},
-        {{650, 426}, false},
-        {{650, 895}, true},
-        {{650, 894}, false},
-    };
-    for (const auto& test : cases) {
-        Support::CPageMaker maker;
-        maker.AddBlackRect(drawing);
-        const Kst::CRect text = maker.AddLine(test.TextStart.X, test.TextStart.Y, u"name near us");
-        const CSRect whole = UniteRects(CSRect(drawing), CSRect(text));
-        CFoundPictures pictures = {createPicture(whole)};
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
-        EXPECT_EQ(pictures[0]->GetRect(), test.IsCut ? CSRect(drawing) : whole) << &test - cases;
     }
 }
 
