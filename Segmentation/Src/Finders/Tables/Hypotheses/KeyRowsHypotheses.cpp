@@ -14,9 +14,11 @@ namespace {
 
 constexpr int MinNamesCount = 2;
 constexpr int MinListLines = 3;
+constexpr int MaxChanceRows = 3;
 // In line heights
 constexpr int MaxColumnsDistance = 24; // between the widest name and the texts
 constexpr int MaxUsualDistance = 8; // beside a longer list
+constexpr int MinListTextDistance = 3; // of a single text
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
@@ -24,7 +26,7 @@ constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
 constexpr int MaxListDistance = 6;
 constexpr int MaxLineHeight = 4;
-constexpr int MaxMarkWidth = 2; // beside a text, bullets and numbers belong to its lines
+constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
 
@@ -49,11 +51,15 @@ struct CColumn {
     int CrossingBottom = 0; // of the line at which it ended, which may be a row of the table; 0: none
 };
 
+struct CTable {
+    CSRect Rect;
+    int TextsLeft; // of the first column behind the names
+};
+
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
 class CNamedTextsSearch {
 public:
-    CNamedTextsSearch(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators)
-        : search(search), whiteSeparators(whiteSeparators), lineHeight(search.LineHeight) {
+    explicit CNamedTextsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
         findHeadings();
         CutLinesIntoAlignedTexts(search.Lines, lineHeight, headings, lines);
     }
@@ -68,26 +74,29 @@ public:
             addTable(column.Texts);
         joinEndedColumns();
         joinTables();
-        for (const CSRect& table : tables) {
+        for (const CTable& table : tables) {
             if (search.IsFull())
                 break;
-            add(table, hypotheses);
+            const CSRect rect = finishCells(table.Rect);
+            add(rect, hypotheses);
             // The heading may be that of a section, with no more than this table in it.
-            const CSRect heading = findHeading(table.Left, table.Top, table.Bottom);
+            const CSRect heading = findHeading(rect.Left, rect.Top, rect.Bottom);
             if (!heading.IsEmpty())
-                add({table.Left, heading.Bottom, table.Right, table.Bottom}, hypotheses);
+                add({rect.Left, heading.Bottom, rect.Right, rect.Bottom}, hypotheses);
+            const CSRect longerRect = extendByNames(rect, table.TextsLeft);
+            if (longerRect != rect)
+                add(longerRect, hypotheses);
         }
     }
 
 private:
     CTableHypothesesSearch& search;
-    const Kst::CArray<CSeparatorVariant>& whiteSeparators;
     const int lineHeight;
     CLineRects lines; // by top
     CLineRects headings; // with the rules below them
     Kst::CArray<CColumn> columns; // that may go on
     Kst::CArray<CColumn> endedColumns;
-    CLineRects tables;
+    Kst::CArray<CTable> tables;
 
     void add(const CSRect& table, Kst::CArray<CTableSplitLine>& hypotheses) {
         const CSRect rect = IntersectRects(table, search.Fitter.GetAreaRect());
@@ -172,22 +181,92 @@ private:
     void addTable(CLineRects texts) {
         CLineRects names;
         findNames(texts, names);
+        if (names.IsEmpty())
+            return;
         const CSRect first = texts.First();
         const CSRect heading =
             findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
-        if (names.IsEmpty() || (names.Size() < MinNamesCount && (heading.IsEmpty() || isPartOfText(texts))))
+        if (names.Size() < MinNamesCount && (heading.IsEmpty() || isPartOfText(texts))) {
+            if (texts.Size() == 1)
+                addList(names.First(), first);
             return;
+        }
         removeUnnamedEnds(names, texts);
-        const CSRect namesRect = uniteAll(names);
-        const bool areColumns = std::min(getMaxWidth(names), getMaxWidth(texts)) > MaxMarkWidth * lineHeight ||
-            (getMaxWidth(names) >= lineHeight && !heading.IsEmpty() &&
-                hasSeparator({namesRect.Right, namesRect.Top, first.Left, namesRect.Bottom}));
-        const int distance = first.Left - namesRect.Right;
-        if (areColumns && distance <= MaxColumnsDistance * lineHeight &&
-            (distance <= MaxUsualDistance * lineHeight || !doNamesGoOn(names, texts)) && areShort(names, texts) &&
-            areInRows(names, texts))
-            tables.Add(UniteRects(
-                heading.IsEmpty() ? heading : UniteRects(heading, first), UniteRects(namesRect, uniteAll(texts))));
+        if (areColumns(names, texts, !heading.IsEmpty()) && areShort(names, texts) && areInRows(names, texts))
+            tables.Add({UniteRects(heading.IsEmpty() ? heading : UniteRects(heading, first),
+                            UniteRects(uniteAll(names), uniteAll(texts))),
+                first.Left});
+    }
+
+    bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
+        const int namesWidth = getMaxWidth(names);
+        const int distance = texts.First().Left - uniteAll(names).Right;
+        if (std::min(namesWidth, getMaxWidth(texts)) <= MaxMarkWidth * lineHeight &&
+            (namesWidth < lineHeight || !haveHeading))
+            return false;
+        // Wide spaces stand below each other by chance, too.
+        if (names.Size() <= MaxChanceRows && 2 * distance < 3 * lineHeight && isPartOfText(texts))
+            return false;
+        return distance <= MaxUsualDistance * lineHeight ||
+            (distance <= MaxColumnsDistance * lineHeight && !doNamesGoOn(names, texts));
+    }
+
+    // The last cells of the columns end at different rows.
+    CSRect finishCells(CSRect table) const {
+        const CSRect lastRows(table.Left, table.Bottom - 2 * lineHeight, table.Right, table.Bottom);
+        for (const CSRect& line : lines) {
+            if (line.Top < lastRows.Top || line.Bottom <= table.Bottom || line.Left < table.Left ||
+                line.Right > table.Right)
+                continue;
+            bool goesOn = false; // a cell
+            bool isCrossing = false;
+            forEachLine(lastRows.Top, line.Top + lineHeight / 4, [&](const CSRect& other) {
+                if (other == line || other.Bottom > table.Bottom)
+                    return;
+                if (std::abs(other.Left - line.Left) <= lineHeight / 4)
+                    goesOn = goesOn || line.Top - other.Bottom <= lineHeight / 3;
+                else
+                    isCrossing = isCrossing || (other.Left > line.Left && other.Left < line.Right);
+            });
+            if (goesOn && !isCrossing)
+                table.Bottom = line.Bottom;
+        }
+        return table;
+    }
+
+    // Only beside the first of several names stands a text: often these are the titles of the columns.
+    void addList(const CSRect& name, const CSRect& text) {
+        if (!areLevel(name, text) || text.Left - name.Right < MinListTextDistance * lineHeight)
+            return;
+        const CSRect row = UniteRects(name, text);
+        bool isFirst = true;
+        forEachLine(row.Top - 3 * lineHeight / 2, row.Bottom + lineHeight / 3, [&](const CSRect& line) {
+            if (row.IncludesRect(line) || line.Left >= row.Right || line.Right <= row.Left)
+                return;
+            const bool isNear = line.Bottom > row.Top - lineHeight / 3;
+            isFirst = isFirst && !isNear && std::abs(line.Left - name.Left) > lineHeight / 8;
+        });
+        const CSRect table = isFirst ? extendByNames(row, text.Left) : row;
+        if (table != row)
+            tables.Add({table, text.Left});
+    }
+
+    // By further names that have no texts.
+    CSRect extendByNames(const CSRect& table, int position) const {
+        CSRect longer = table;
+        CSRect shorter = table; // by one row
+        for (const CSRect& line : lines) {
+            if (line.Top < table.Bottom - lineHeight / 4 || line.Right <= table.Left || line.Left >= table.Right)
+                continue;
+            const bool isInLastRow = line.Top < longer.Bottom - lineHeight / 4;
+            if ((!isInLastRow && std::abs(line.Left - table.Left) > lineHeight / 4) || line.Right >= position ||
+                line.Top - longer.Bottom > 3 * lineHeight / 2)
+                return isInLastRow ? shorter : longer;
+            if (!isInLastRow)
+                shorter = longer;
+            longer.UnionRect(line);
+        }
+        return longer;
     }
 
     // Lines that are no columns stand directly above or below.
@@ -224,13 +303,6 @@ private:
             if (isJoined)
                 addTable(column.Texts);
         }
-    }
-
-    // Along half of the white between two columns. Bullets and numbers have none.
-    bool hasSeparator(const CSRect& gap) const {
-        return std::any_of(whiteSeparators.begin(), whiteSeparators.end(), [&gap](const CSeparatorVariant& separator) {
-            return separator.GetRect().Intersects(gap) && 2 * GetCommonHeight(separator.GetRect(), gap) >= gap.Height();
-        });
     }
 
     // The next ones before the texts, each beside one of them or between it and the next.
@@ -282,8 +354,12 @@ private:
         texts.DeleteAt(0, begin);
     }
 
-    // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it.
+    // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it. Names may
+    // do so, too, but then there is more white between them.
     bool areShort(const CLineRects& names, const CLineRects& texts) const {
+        const CSRect rect = uniteAll(names);
+        if (names.Size() > 1 && rect.Height() - lineHeight >= (names.Size() - 1) * 5 * lineHeight / 3)
+            return true;
         const int width = std::min(getMaxWidth(names), getMaxWidth(texts));
         if (width > MaxNarrowWidth * lineHeight)
             return getMeanWidth(names) <= Kst::rational(4 * getMaxWidth(names), 5);
@@ -364,14 +440,17 @@ private:
 
     // A table of more columns has several gaps along the same rows.
     void joinTables() {
+        const auto areOne = [](const CSRect& a, const CSRect& b) {
+            return a.Intersects(b) && 4 * GetCommonHeight(a, b) >= 3 * std::max(a.Height(), b.Height());
+        };
         for (int i = 0; i < tables.Size(); i++) {
             for (int j = 0; j < tables.Size();) {
-                if (i == j || !tables[i].Intersects(tables[j]) ||
-                    4 * GetCommonHeight(tables[i], tables[j]) < 3 * std::max(tables[i].Height(), tables[j].Height())) {
+                if (i == j || !areOne(tables[i].Rect, tables[j].Rect)) {
                     j++;
                     continue;
                 }
-                tables[i].UnionRect(tables[j]);
+                tables[i].Rect.UnionRect(tables[j].Rect);
+                tables[i].TextsLeft = std::min(tables[i].TextsLeft, tables[j].TextsLeft);
                 tables.DeleteAt(j);
                 if (j < i)
                     i--;
@@ -383,10 +462,9 @@ private:
 
 }
 
-void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
-    Kst::CArray<CTableSplitLine>& hypotheses) {
+void FindTablesByKeyRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses) {
     if (search.LineHeight != -1)
-        CNamedTextsSearch(search, whiteSeparators).Find(hypotheses);
+        CNamedTextsSearch(search).Find(hypotheses);
 }
 
 }

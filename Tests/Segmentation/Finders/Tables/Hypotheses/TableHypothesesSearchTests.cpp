@@ -54,9 +54,7 @@ public:
         });
     }
     std::vector<CSRect> FindByKeyRows() const {
-        return Find([](auto& search, const auto& separators, auto& hypotheses) {
-            FindTablesByKeyRows(search, separators, hypotheses);
-        });
+        return Find([](auto& search, const auto&, auto& hypotheses) { FindTablesByKeyRows(search, hypotheses); });
     }
 
 private:
@@ -194,7 +192,7 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         {.Description = "beside a longer list", .TextLeft = 301, .ListLines = 3},
         {.Description = "far from a longer list", .TextLeft = 302, .ListLines = 3, .IsFound = false},
         {.Description = "texts nearly below each other", .TextsShift = 5},
-        {.Description = "texts at places of their own", .TextsShift = 6, .IsFound = false},
+        {.Description = "texts at places of their own", .TextLeft = 200, .TextsShift = 6, .IsFound = false},
         {.Description = "with white between the rows", .RowHeight = 100},
         {.Description = "with too much white between the rows", .RowHeight = 101, .IsFound = false},
         {.Description = "lines of another text", .NamesShift = 4, .RowHeight = 30, .IsFound = false},
@@ -205,12 +203,22 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 240, .TextLeft = 520},
         {.Description = "names of one width", .NameWidth = 160, .OtherNamesWidth = 160},
         {.Description = "names of two widths", .NameWidth = 161, .OtherNamesWidth = 128},
-        {.Description = "narrow columns of text", .NameWidth = 161, .OtherNamesWidth = 129, .IsFound = false},
+        {.Description = "narrow columns of text",
+            .NameWidth = 161,
+            .OtherNamesWidth = 129,
+            .RowHeight = 32,
+            .IsFound = false},
         {.Description = "two columns of text",
             .NameWidth = 400,
             .OtherNamesWidth = 400,
             .TextLeft = 520,
+            .RowHeight = 32,
             .IsFound = false},
+        {.Description = "rows of text apart",
+            .NameWidth = 400,
+            .OtherNamesWidth = 400,
+            .TextLeft = 520,
+            .RowHeight = 34},
     };
     for (const auto& test : cases) {
         CSearch search;
@@ -281,29 +289,79 @@ TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
     }
 }
 
-// Bullets and numbers stand below headings, too, but without a white separator.
 TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
     const struct {
         const char* Description;
         int NameWidth;
-        int GapBottom; // of the white separator between names and texts
         bool HasHeading;
         bool IsFound;
-    } cases[] = {{"names", 20, 230, true, true}, {"marks", 19, 230, true, false}, {"list", 20, 229, true, false},
-        {"numbers of lines", 20, 230, false, false}, {"longer names", 41, 0, false, true}};
+    } cases[] = {{"names", 20, true, true}, {"marks", 19, true, false}, {"numbers of lines", 40, false, false},
+        {"longer names", 41, false, true}};
     for (const auto& test : cases) {
         CSearch search;
         if (test.HasHeading) {
             search.AddLine(CSRect(100, 120, 300, 140));
             search.AddRule(CSRect(100, 150, 600, 152));
         }
-        if (test.GapBottom != 0)
-            search.AddGap(CSRect(150, 160, 200, test.GapBottom));
         for (int top = 160; top <= 280; top += 60) {
             search.AddLine(CSRect(105, top, 105 + test.NameWidth, top + 20));
             search.AddLine(CSRect(200, top, 600, top + 20));
         }
         EXPECT_EQ(!search.FindByKeyRows().empty(), test.IsFound) << test.Description;
+    }
+}
+
+// Cells end at different rows, and the last names may have no texts.
+TEST(TableHypothesesSearch, FindsWholeCellsAndNamesWithoutTexts) {
+    const struct {
+        const char* Description;
+        CSRect Line;
+        int Bottom;
+        int LongerBottom = 0;
+    } cases[] = {
+        {.Description = "end of a cell", .Line = {100, 166, 180, 186}, .Bottom = 196},
+        {.Description = "name", .Line = {100, 167, 180, 187}, .Bottom = 170, .LongerBottom = 197},
+        {.Description = "last near name", .Line = {100, 190, 180, 210}, .Bottom = 170, .LongerBottom = 220},
+        {.Description = "apart", .Line = {100, 191, 180, 211}, .Bottom = 170},
+        {.Description = "text across the columns", .Line = {100, 171, 300, 191}, .Bottom = 170},
+        {.Description = "text that begins elsewhere", .Line = {106, 170, 180, 190}, .Bottom = 170},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {100, 140}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        search.AddLine(test.Line);
+        std::vector places = {CSRect(90, 90, 610, test.Bottom)};
+        if (test.LongerBottom != 0)
+            places.push_back(CSRect(90, 90, 610, test.LongerBottom));
+        EXPECT_EQ(search.FindByKeyRows(), places) << test.Description;
+    }
+}
+
+// Titles of columns of which only the first is filled.
+TEST(TableHypothesesSearch, FindsAListBelowTitles) {
+    const struct {
+        const char* Description;
+        int TextLeft = 240;
+        int NextLeft = 100;
+        int PreviousLeft = 103;
+        bool IsFound = true;
+    } cases[] = {
+        {.Description = "list"},
+        {.Description = "text nearby", .TextLeft = 239, .IsFound = false},
+        {.Description = "text below", .NextLeft = 106, .IsFound = false},
+        {.Description = "list goes on above", .PreviousLeft = 102, .IsFound = false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(test.PreviousLeft, 72, 160, 92));
+        search.AddLine(CSRect(100, 100, 180, 120));
+        search.AddLine(CSRect(test.TextLeft, 100, 300, 120));
+        search.AddLine(CSRect(test.NextLeft, 130, 180, 150));
+        EXPECT_EQ(search.FindByKeyRows(), test.IsFound ? std::vector{CSRect(90, 90, 310, 160)} : std::vector<CSRect>())
+            << test.Description;
     }
 }
 
