@@ -23,6 +23,10 @@ Kst::CPtr<CTableStructure> MakeSingleLineTableStructure(const CTableStructuresGe
     TTableStructureModel model, const CTableSplitPointsFilter::CBorders& borders, const CTableHeaderStructure& header,
     const CSplitPoints& horzSplitPoints, const CSplitPoints& vertSplitPoints);
 
+// The same table with the rows that its text shows; null when it has them already.
+Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
+    const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
+
 CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params);
 
 // The cuts that are left of those of the analysis, sorted by position, without the borders of the table.

@@ -100,6 +100,8 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByComparison() con
             if (acceptStructure(*structure, &comparator))
                 replaceIfBetter(comparator, structure, modelBest);
         }
+        if (modelBest != nullptr)
+            modelBest = followTextRows(modelBest, &comparator);
         if (modelBest == nullptr || !replaceIfBetter(comparator, modelBest, best))
             continue;
         stopper->OnStructureGenerated(*best);
@@ -147,7 +149,9 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByScoring() const 
                 structures.Add(proposal);
         }
     }
-    return structures.IsEmpty() ? nullptr : selectByScoring(structures);
+    if (structures.IsEmpty())
+        return nullptr;
+    return followTextRows(selectByScoring(structures), nullptr);
 }
 
 Kst::CPtr<CTableStructure> CTableStructuresGenerator::selectByScoring(const CStructures& structures) const {
@@ -156,6 +160,15 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::selectByScoring(const CStr
         u"Folian.Tables", params.AnalysisLevel == 1 ? u"TableStructuresScoring" : u"TableStructuresScoring.Accurate");
     const Kst::CArray<double> scores = CalculateTableStructuresScores(params, structures, *regressor);
     return structures[static_cast<int>(std::min_element(scores.begin(), scores.end()) - scores.begin())];
+}
+
+// The models look at the white between rows more than at the text in them.
+Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
+    const Kst::CPtr<CTableStructure>& structure, const CTableStructuresComparator* comparator) const {
+    if ((Models >> TSM_GeneralModel & 1) == 0)
+        return structure;
+    const Kst::CPtr<CTableStructure> changed = MakeTableStructureOfTextRows(params, *structure);
+    return changed != nullptr && acceptStructure(*changed, comparator) ? changed : structure;
 }
 
 bool CTableStructuresGenerator::acceptStructure(

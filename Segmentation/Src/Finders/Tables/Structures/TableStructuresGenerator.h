@@ -34,6 +34,9 @@ private:
     Kst::CPtr<CTableStructure> generateByScoring() const;
     Kst::CPtr<CTableStructure> selectByScoring(const CStructures& structures) const;
 
+    // The same table with better rows, if the text shows any.
+    Kst::CPtr<CTableStructure> followTextRows(
+        const Kst::CPtr<CTableStructure>& structure, const CTableStructuresComparator* comparator) const;
     // The comparator, if any, learns what was found out about the structure.
     bool acceptStructure(CTableStructure& structure, const CTableStructuresComparator* comparator) const;
     CQuality calculateStructureQuality(
