@@ -12,6 +12,7 @@
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Region.h>
+#include <Separators.h>
 #include <TextOrientation.h>
 #include <WordFragment.h>
 
@@ -20,40 +21,91 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MinWordQuality = 614; // what was read worse may be noise
+const Kst::rational MaxForeignText(1, 4); // of all text
+const Kst::rational MinRulePart(1, 10); // on either side
+constexpr int MinCrossingRules = 3;
 
-// With the marks and gaps beside it.
-CSRect widen(CSRect word) {
-    word.InflateRect(word.Height(), 0);
-    return word;
+// With the marks and gaps beside it in its line.
+CSRect widen(const CWordFragment& word) {
+    CSRect rect = word.GetRect();
+    rect.InflateRect(word.IsVertical() ? 0 : rect.Height(), word.IsVertical() ? rect.Width() : 0);
+    return rect;
 }
 
-bool areNeighboursInLine(const CSRect& a, const CSRect& b) {
-    return 2 * GetCommonHeight(a, b) >= std::min(a.Height(), b.Height()) &&
+// As if all lines ran from left to right.
+CSRect getRectInLine(const CWordFragment& word) {
+    const CSRect& rect = word.GetRect();
+    return word.IsVertical() ? CSRect(rect.Top, rect.Left, rect.Bottom, rect.Right) : rect;
+}
+
+bool areNeighboursInLine(const CWordFragment& first, const CWordFragment& second) {
+    const CSRect a = getRectInLine(first);
+    const CSRect b = getRectInLine(second);
+    return first.IsVertical() == second.IsVertical() && 2 * GetCommonHeight(a, b) >= std::min(a.Height(), b.Height()) &&
         CalculateHorzGap(a, b) <= 2 * std::max(a.Height(), b.Height());
 }
 
 // Text on dark ground was printed there, with all of its lines. Words at the very edge of the document belong to it.
 void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& document, Image::IRegion& shadows) {
+    const CSRect shadowsRect(shadows.GetBoundingRect());
     Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), words);
+    Kst::CArray<const CWordFragment*> vertWords;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(shadowsRect, words);
+    extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(shadowsRect, vertWords);
+    words.Append(vertWords);
     RemoveIf(words, [](const CWordFragment* word) { return word->GetQuality() < MinWordQuality; });
-    Kst::CArray<CSRect> kept;
+    Kst::CArray<const CWordFragment*> kept;
     const auto keepIf = [&](const auto& isKept) {
         RemoveIf(words, [&](const CWordFragment* word) {
             if (!isKept(*word))
                 return false;
-            kept.Add(word->GetRect());
+            kept.Add(word);
             return true;
         });
     };
     keepIf([&](const CWordFragment& word) { return IsOnDarkGround(word, extractedObjects); });
     for (int i = 0; i < kept.Size(); i++) {
-        const CSRect neighbour = kept[i];
-        keepIf([&neighbour](const CWordFragment& word) { return areNeighboursInLine(neighbour, word.GetRect()); });
+        const CWordFragment& neighbour = *kept[i];
+        keepIf([&neighbour](const CWordFragment& word) { return areNeighboursInLine(neighbour, word); });
     }
-    keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widen(word.GetRect())); });
-    for (const CSRect& word : kept)
-        shadows.SubtractRect(widen(word));
+    keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widen(word)); });
+    for (const CWordFragment* word : kept)
+        shadows.SubtractRect(widen(*word));
+}
+
+// By the length of the words, in heights.
+int measureText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
+    const CSRect regionRect(region.GetBoundingRect());
+    Kst::CArray<const CWordFragment*> words;
+    Kst::CArray<const CWordFragment*> vertWords;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(regionRect, words);
+    extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(regionRect, vertWords);
+    words.Append(vertWords);
+    int length = 0;
+    for (const CWordFragment* word : words) {
+        const CSRect rect = getRectInLine(*word);
+        if (word->GetQuality() >= MinWordQuality && 2 * region.GetPixelCountInRect(word->GetRect()) > rect.Area())
+            length += rect.Width() / std::max<int>(rect.Height(), 1) + 1;
+    }
+    return length;
+}
+
+// Rules go on from one part of a table to the next, but not onto another page.
+bool doMostRulesCross(const IExtractedObjects& extractedObjects, const Image::IRegion& part) {
+    int count = 0;
+    const CBlackSeparators& rules = extractedObjects.GetHorzBlackSeparators();
+    for (const CBlackSeparator* rule : rules) {
+        const std::int64_t area = rule->GetRect().Area();
+        const std::int64_t innerArea = part.GetPixelCountInRect(rule->GetRect());
+        count += MinRulePart * area < innerArea && innerArea < (1 - MinRulePart) * area;
+    }
+    return count >= MinCrossingRules && 2 * count > rules.Size();
+}
+
+// The strip that a scan shows of another page has little text.
+bool isOfDocument(const IExtractedObjects& extractedObjects, const Image::IRegion& part, const Image::IRegion& whole) {
+    return measureText(extractedObjects, part) > MaxForeignText * measureText(extractedObjects, whole) ||
+        doMostRulesCross(extractedObjects, part);
 }
 
 }
@@ -100,13 +152,19 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         const auto convert = [&](const Image::IRegion* region) {
             return ConvertRegionBetweenPages(*region, instance.GetPageObjects(), page);
         };
-        const Kst::CPtr<Image::IRegion> sheet = FindSheet(*instance.GetPageObjects(), *instance.GetAnalysedArea());
-        const Kst::CPtr<Image::IRegion> shadows = convert(sheet.Ptr())->Copy();
+        const Kst::CPtr<const Image::IRegion> sheet =
+            convert(FindSheet(*instance.GetPageObjects(), *instance.GetAnalysedArea()).Ptr());
         const Kst::CPtr<const Image::IRegion> document = convert(instance.GetInnerInstance()->GetAnalysedArea());
+        const Kst::CPtr<Image::IRegion> shadows = sheet->Copy();
         shadows->SubtractRegion(*document);
         keepText(*page->GetExtractedObjects(), *document, *shadows);
-        area.Intersect(*convert(sheet.Ptr()));
-        area.SubtractRegion(*shadows);
+        // The other page of a book has a sheet of its own.
+        const Kst::CPtr<const Image::IRegion> analysedArea = convert(instance.GetAnalysedArea());
+        const Kst::CPtr<Image::IRegion> surroundings = analysedArea->Copy();
+        surroundings->SubtractRegion(*sheet);
+        surroundings->Unite(*shadows);
+        if (!isOfDocument(*page->GetExtractedObjects(), *surroundings, *analysedArea))
+            area.SubtractRegion(*surroundings);
         return;
     }
     Kst::CArray<const CDocumentModelInstance*> wrapped;

@@ -3,8 +3,31 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
+#include <utility>
+#include <vector>
 
 using namespace Folian;
+
+namespace {
+
+// What is left of the page once the shadows around the documents are taken out. Each document lies in an area of its own.
+Kst::CPtr<Image::IRegion> subtractShadows(
+    const Support::CPageMaker& maker, const std::vector<std::pair<CSRect, CSRect>>& areasAndDocuments) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<Image::IRegion> area = Support::MakeContext(page.Ptr()).GetAnalysedArea()->Copy();
+    for (const auto& [analysedArea, document] : areasAndDocuments) {
+        CDocumentModelContext context = Support::MakeContext(page.Ptr());
+        context.SetAnalysedArea(CreateRegion(analysedArea).Ptr());
+        CDocumentModelContext documentContext = context;
+        documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
+        SubtractShadows(CShadowDocumentModelInstance(
+                            context, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000),
+            page.Ptr(), *area);
+    }
+    return area;
+}
+
+}
 
 TEST(ShadowModelInstance, ShowsWhatWasFoundOnTheDocument) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
@@ -56,6 +79,7 @@ TEST(ShadowModelInstance, LightTextOnDarkGroundIsNoShadow) {
 
 TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 500, 4);
     const Kst::CRect near = maker.AddLine(600, 500, u"near");
     const Kst::CRect far = maker.AddLine(900, 500, u"far");
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
@@ -74,8 +98,9 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
 TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
     Support::CPageMaker maker;
     const Kst::CRect own = maker.AddLine(600, 1000, u"own");
+    maker.AddColumn(100, 100, 500, 4);
     const Kst::CRect foreign = maker.AddLine(1400, 1000, u"foreign");
-    maker.Description.Words[0].IsInverted = maker.Description.Words[1].IsInverted = true;
+    maker.Description.Words.front().IsInverted = maker.Description.Words.back().IsInverted = true;
     Support::AddFold(maker, 1300, 1200);
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const CDocumentModelContext context = Support::MakeContext(page.Ptr());
@@ -88,4 +113,41 @@ TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(own));
     EXPECT_FALSE(area->IntersectsRect(foreign));
+}
+
+TEST(ShadowModelInstance, EachPageOfABookKeepsItsDocument) {
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 700, 4);
+    maker.AddColumn(900, 100, 1500, 4);
+    const CSRect documents[] = {{50, 50, 750, 1100}, {850, 50, 1550, 1100}};
+    const auto area = subtractShadows(maker, {{{0, 0, 800, 1200}, documents[0]}, {{800, 0, 1600, 1200}, documents[1]}});
+    EXPECT_EQ(area->GetArea(), documents[0].Area() + documents[1].Area());
+    EXPECT_TRUE(area->ContainsRect(documents[0]) && area->ContainsRect(documents[1]));
+}
+
+TEST(ShadowModelInstance, KeepsTurnedTextOnDarkGround) {
+    Support::CPageMaker maker;
+    const Kst::CRect word = maker.AddVertWord(1400, 400, u"turned");
+    maker.Description.Words.front().IsInverted = true;
+    maker.AddColumn(100, 100, 1000, 6);
+    EXPECT_TRUE(subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}})->ContainsRect(word));
+}
+
+TEST(ShadowModelInstance, ABorderThroughTextIsNone) {
+    const CSRect page(0, 0, 1600, 1200);
+    const CSRect document(800, 0, 1600, 1200);
+    for (const int linesCount : {2, 4}) { // of twelve and more
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 700, linesCount);
+        maker.AddColumn(900, 100, 1500, 10);
+        EXPECT_EQ(subtractShadows(maker, {{page, document}})->ContainsRect(page), linesCount == 4) << linesCount;
+    }
+    for (const int rulesCount : {2, 3}) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 1);
+        maker.AddColumn(900, 100, 1500, 10);
+        for (int i = 0; i < rulesCount; i++)
+            maker.AddHorzRule(100, 800 + 100 * i, 1500);
+        EXPECT_EQ(subtractShadows(maker, {{page, document}})->ContainsRect(page), rulesCount == 3) << rulesCount;
+    }
 }
