@@ -21,7 +21,7 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MinWordQuality = 614; // what was read worse may be noise
-const Kst::rational MaxForeignText(1, 4); // of all text
+const Kst::rational MaxTextInShadows(1, 4); // of all text
 const Kst::rational MinRulePart(1, 10); // on either side
 constexpr int MinCrossingRules = 3;
 
@@ -90,7 +90,12 @@ int measureText(const IExtractedObjects& extractedObjects, const Image::IRegion&
     return length;
 }
 
-// Rules go on from one part of a table to the next, but not onto another page.
+// The text on the sheet beside a document that ends too early.
+bool hasMuchText(const IExtractedObjects& extractedObjects, const Image::IRegion& part, const Image::IRegion& whole) {
+    return measureText(extractedObjects, part) > MaxTextInShadows * measureText(extractedObjects, whole);
+}
+
+// Rules go on from one part of a table to the next, but not onto another sheet.
 bool doMostRulesCross(const IExtractedObjects& extractedObjects, const Image::IRegion& part) {
     int count = 0;
     const CBlackSeparators& rules = extractedObjects.GetHorzBlackSeparators();
@@ -100,12 +105,6 @@ bool doMostRulesCross(const IExtractedObjects& extractedObjects, const Image::IR
         count += MinRulePart * area < innerArea && innerArea < (1 - MinRulePart) * area;
     }
     return count >= MinCrossingRules && 2 * count > rules.Size();
-}
-
-// The strip that a scan shows of another page has little text.
-bool isOfDocument(const IExtractedObjects& extractedObjects, const Image::IRegion& part, const Image::IRegion& whole) {
-    return measureText(extractedObjects, part) > MaxForeignText * measureText(extractedObjects, whole) ||
-        doMostRulesCross(extractedObjects, part);
 }
 
 }
@@ -162,9 +161,11 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         const Kst::CPtr<const Image::IRegion> analysedArea = convert(instance.GetAnalysedArea());
         const Kst::CPtr<Image::IRegion> surroundings = analysedArea->Copy();
         surroundings->SubtractRegion(*sheet);
-        surroundings->Unite(*shadows);
-        if (!isOfDocument(*page->GetExtractedObjects(), *surroundings, *analysedArea))
+        const IExtractedObjects& extractedObjects = *page->GetExtractedObjects();
+        if (!doMostRulesCross(extractedObjects, *surroundings))
             area.SubtractRegion(*surroundings);
+        if (!hasMuchText(extractedObjects, *shadows, *analysedArea))
+            area.SubtractRegion(*shadows);
         return;
     }
     Kst::CArray<const CDocumentModelInstance*> wrapped;

@@ -133,21 +133,26 @@ TEST(ShadowModelInstance, KeepsTurnedTextOnDarkGround) {
     EXPECT_TRUE(subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}})->ContainsRect(word));
 }
 
-TEST(ShadowModelInstance, ABorderThroughTextIsNone) {
+TEST(ShadowModelInstance, KeepsTheTextOfADocumentThatEndsTooEarly) {
     const CSRect page(0, 0, 1600, 1200);
-    const CSRect document(800, 0, 1600, 1200);
     for (const int linesCount : {2, 4}) { // of twelve and more
         Support::CPageMaker maker;
         maker.AddColumn(100, 100, 700, linesCount);
         maker.AddColumn(900, 100, 1500, 10);
-        EXPECT_EQ(subtractShadows(maker, {{page, document}})->ContainsRect(page), linesCount == 4) << linesCount;
+        EXPECT_EQ(subtractShadows(maker, {{page, {800, 0, 1600, 1200}}})->ContainsRect(page), linesCount == 4)
+            << linesCount;
     }
+}
+
+TEST(ShadowModelInstance, NoFoldIsWhereRulesGoOn) {
     for (const int rulesCount : {2, 3}) {
         Support::CPageMaker maker;
-        maker.AddColumn(100, 100, 700, 1);
-        maker.AddColumn(900, 100, 1500, 10);
+        const Kst::CRect text = maker.AddColumn(1400, 100, 1580, 3);
+        maker.AddColumn(100, 100, 1100, 10);
+        Support::AddFold(maker, 1300, 1200);
         for (int i = 0; i < rulesCount; i++)
-            maker.AddHorzRule(100, 800 + 100 * i, 1500);
-        EXPECT_EQ(subtractShadows(maker, {{page, document}})->ContainsRect(page), rulesCount == 3) << rulesCount;
+            maker.AddHorzRule(100, 800 + 100 * i, 1580);
+        const auto area = subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}});
+        EXPECT_EQ(area->ContainsRect(text), rulesCount == 3) << rulesCount;
     }
 }
