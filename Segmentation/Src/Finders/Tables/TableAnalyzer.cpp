@@ -298,6 +298,32 @@ CSRect CTableAnalyzer::findContentRect() {
     return IntersectRects(content, rect);
 }
 
+// The area without a title that stands on top above a rule: it runs over the columns, so it would hide close ones.
+CSRect CTableAnalyzer::findAreaBelowTitle(const CSRect& area) {
+    int ruleTop = area.Bottom;
+    CSRect rest = area;
+    for (const CSeparatorVariant& separator : getSeparators()) {
+        const CSRect rule = IntersectRects(separator.GetRect(), area);
+        if (separator.IsWhite() || separator.IsVertical() || rule.Top >= ruleTop ||
+            10 * rule.Width() < 9 * area.Width())
+            continue;
+        ruleTop = rule.Top;
+        rest.Top = rule.Bottom;
+    }
+    Kst::CFastArray<CLineFragment*, 64> titleLines;
+    lines->GetObjectsIntersectingRect({area.Left, area.Top, area.Right, ruleTop}, titleLines);
+    CSRect title;
+    int textWidth = 0;
+    for (const CLineFragment* line : titleLines) {
+        if (!title.IsEmpty() && !OverlapVertically(title, line->GetRect()))
+            return area;
+        title.UnionRect(line->GetRect());
+        textWidth += line->GetRect().Width();
+    }
+    const bool isOneText = title.Width() - textWidth <= lineHeight * (titleLines.Size() - 1);
+    return rest.IsEmpty() || title.IsEmpty() || !isOneText ? area : rest;
+}
+
 CTableAnalyzer::CBands CTableAnalyzer::findFilledBands() const {
     CBands bands;
     FindFilledBands(rect, getExtractedObjects(), lineHeight, true, bands.Rows);
@@ -315,7 +341,7 @@ void CTableAnalyzer::findSplitPoints(const CSRect& area, bool onlyExplicit, cons
     RemoveSplitPointsInsideBands(rect, bands.Rows, true, horzSplitPoints);
 
     CVertTableSplitPointsExtractor vertExtractor(
-        area, pageObjects.Ptr(), lines.Ptr(), getSeparators(), lineHeight, wordHeight, columns);
+        findAreaBelowTitle(area), pageObjects.Ptr(), lines.Ptr(), getSeparators(), lineHeight, wordHeight, columns);
     vertExtractor.OnlyExplicitSplitPoints = onlyExplicit;
     vertExtractor.UseWordFragments = isDigitalPage;
     vertExtractor.Extract(vertSplitPoints);

@@ -67,6 +67,7 @@ private:
     bool hasTextureAreas() const;
     const Kst::CArray<CSeparatorVariant>& getSeparators();
     CSRect findContentRect();
+    CSRect findAreaBelowTitle(const CSRect& area);
     CBands findFilledBands() const;
     void findSplitPoints(const CSRect& area, bool onlyExplicit, const CBands& bands, CSplitPoints& horzSplitPoints,
         CSplitPoints& vertSplitPoints);

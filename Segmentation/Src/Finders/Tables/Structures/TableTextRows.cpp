@@ -276,7 +276,7 @@ void CTableTextRows::rateBreaks() {
         linesBelowCount += isBelow(i);
         wideDistancesCount += isBelow(i) && 5 * getDistance(i) > 6 * usualDistance;
     }
-    const int closeTextCost = getRamp(10 * wideDistancesCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
+    const int closeTextCost = getRamp(10 * (wideDistancesCount - 1), 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;
