@@ -15,7 +15,7 @@ namespace {
 // What speaks against rows. Only the proportions count.
 constexpr int FittingWordCost = 400; // a cell goes on in a new line though the next word had room
 constexpr int WideInterlineCost = 600; // the lines of a cell are further apart than others
-constexpr int SharedLineCost = 200; // all columns go on within the row
+constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
 constexpr int CloseTextCost = 300; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
@@ -276,7 +276,8 @@ void CTableTextRows::rateBreaks() {
         linesBelowCount += isBelow(i);
         wideDistancesCount += isBelow(i) && 5 * getDistance(i) > 6 * usualDistance;
     }
-    const int closeTextCost = getRamp(10 * (wideDistancesCount - 1), 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
+    const int closeTextCost =
+        getRamp(10 * (wideDistancesCount - 1), 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;

@@ -74,6 +74,20 @@ TEST(TableStructuresGenerator, RowsWithMuchWhiteBetweenThem) {
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_GeneralModel, 0)), "3 x 2");
 }
 
+// The large title runs over the narrow gap between the columns.
+TEST(TableStructuresGenerator, TablesBelowATitle) {
+    Support::CPageMaker maker;
+    maker.TextSize = 32;
+    maker.AddLine(100, 140, u"people of the harbour");
+    maker.AddHorzRule(80, 170, 1300);
+    maker.TextSize = 20;
+    for (const int baseLine : {220, 280}) {
+        const Kst::CRect name = maker.AddLine(100, baseLine, u"harbour");
+        maker.AddLine(name.Right + 70, baseLine, u"boats");
+    }
+    EXPECT_EQ(getSize(analyze(maker, AllTableStructureModels, 0)), "3 x 2");
+}
+
 // The header runs over the gaps between the columns of numbers.
 TEST(TableStructuresGenerator, BodiesOfNumbers) {
     Support::CPageMaker maker;
