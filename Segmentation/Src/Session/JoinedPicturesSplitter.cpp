@@ -2,6 +2,7 @@
 
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Session/NewBlocks.h"
+#include "Session/PhotosInCells.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -27,6 +28,8 @@ constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
 constexpr int MinPhotoSide = 36;
+constexpr int MinGapBetweenRows = 8;
+constexpr int MinSignsInRows = 3;
 
 constexpr int MinPhotosCount = 3;
 
@@ -87,10 +90,12 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
     for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
         if (!picture->GetDocumentImages().IsEmpty())
             continue;
-        Kst::CArray<CSRect> parts;
-        for (const CSRect& part : cutAtText(picture->GetRect())) {
-            const Kst::CArray<CSRect> photos = findGrid(part);
-            parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
+        Kst::CArray<CSRect> parts = FindPhotosInCells(picture->GetRect(), *pageObjects->GetExtractedObjects());
+        if (parts.IsEmpty()) {
+            for (const CSRect& part : cutAtText(picture->GetRect())) {
+                const Kst::CArray<CSRect> photos = findGrid(part);
+                parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
+            }
         }
         if (parts.First() != picture->GetRect())
             picture->SetRect(parts.First());
@@ -178,6 +183,27 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
         if (parts.Size() > 1 &&
             std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
             return parts;
+    }
+    return cutBetweenRows(picture, components);
+}
+
+// Each stands beside its own line of text, as in the first column of a table.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
+    const CSRect& picture, const Kst::CArray<CSRect>& components) const {
+    const Kst::CArray<CSRect> signs = cutAtGaps(components, false, toPixels(MinGapBetweenRows));
+    const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
+    for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {
+        const auto hasTextBeside = [this, &side](int top, int bottom) {
+            return top < bottom &&
+                measureText({side.Left, top, side.Right, bottom}, [](const CSRect&) { return true; }) > 0;
+        };
+        bool areApart = signs.Size() >= MinSignsInRows;
+        for (int i = 0; i < signs.Size() && areApart; i++) {
+            areApart = isDrawing(signs[i]) && hasTextBeside(signs[i].Top, signs[i].Bottom) &&
+                (i == 0 || !hasTextBeside(signs[i - 1].Bottom, signs[i].Top));
+        }
+        if (areApart)
+            return signs;
     }
     return {picture};
 }

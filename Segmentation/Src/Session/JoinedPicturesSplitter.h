@@ -30,6 +30,7 @@ private:
     // Both answer the picture itself when it stays whole.
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
+    Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CSRect> findGrid(const CSRect& picture) const;
     Kst::CArray<CSRect> collectComponents(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;

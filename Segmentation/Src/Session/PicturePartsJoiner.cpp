@@ -31,6 +31,8 @@ constexpr int MaxLightPartsGap = 24;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
+constexpr int MinWindowHeight = 36;
+constexpr int FrameMargin = 4;
 constexpr int MaxAxesGap = 2;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
@@ -77,23 +79,31 @@ void CPicturePartsJoiner::Join(
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
-    const Kst::CArray<CSRect> looseMarks = findLooseMarks(othersMap);
-    const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), looseMarks, isFree)); };
+    CPageParts parts{findLooseMarks(othersMap)};
+    const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
     const auto absorb = [&](CFoundPictureBlock& picture, int other) {
         for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
             picture.AddDocumentImage(image);
         pictures.DeleteAt(other);
     };
-    for (int i = 0; i < pictures.Size(); i++) {
-        widenPicture(i);
-        for (int j = i + 1; j < pictures.Size(); j++) {
-            const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
-            if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole))
-                continue;
-            pictures[i]->SetRect(whole);
-            absorb(*pictures[i], j);
+    for (const bool areLabelsFar : {false, true}) { // a label belongs to the nearest drawing
+        parts.AreLabelsFar = areLabelsFar;
+        RemoveIf(parts.LooseMarks, [this, &pictures](const CSRect& mark) { // those of a large picture go with it
+            return std::any_of(pictures.begin(), pictures.end(), [this, &mark](const auto& picture) {
+                return isLarge(picture->GetRect()) && picture->GetRect().IncludesRect(mark);
+            });
+        });
+        for (int i = 0; i < pictures.Size(); i++) {
             widenPicture(i);
-            j = i; // others may have come near
+            for (int j = i + 1; j < pictures.Size(); j++) {
+                const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
+                if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) || !isFree(whole))
+                    continue;
+                pictures[i]->SetRect(whole);
+                absorb(*pictures[i], j);
+                widenPicture(i);
+                j = i; // others may have come near
+            }
         }
     }
     const auto fillOutline = [&](const CSRect& outline, int maxPictures) {
@@ -162,7 +172,7 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
 }
 
 template <class TIsFree>
-CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const {
+CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const {
     if (isPhoto(picture))
         return picture;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
@@ -174,8 +184,8 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& loo
     };
     while (last != picture) {
         last = picture;
-        for (const CSRect& mark : looseMarks) {
-            if (!picture.IncludesRect(mark) && areParts(picture, mark))
+        for (const CSRect& mark : parts.LooseMarks) {
+            if (!picture.IncludesRect(mark) && areParts(picture, mark, parts))
                 take(mark);
         }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
@@ -188,12 +198,11 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& loo
     return picture;
 }
 
-bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) const {
+bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const {
     if (2 * IntersectRects(first, second).Area() > std::min(first.Area(), second.Area()))
         return true;
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
-    const bool areLarge = std::min({first.Width(), first.Height(), second.Width(), second.Height()}) >=
-        ConvertPointsToPixels(MinLargePart, resolution);
+    const bool areLarge = isLarge(first) && isLarge(second);
     const int longSide = std::min(std::max(first.Width(), first.Height()), std::max(second.Width(), second.Height()));
     // The dark parts of a photo cannot be told from dark paper.
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
@@ -204,7 +213,7 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
         maxPartsGap = MaxLargePartsGap;
     else if (areOnDarkGround)
         maxPartsGap = MaxLightPartsGap;
-    else if (isLabel(first, second) || isLabel(second, first))
+    else if (parts.AreLabelsFar && (isLabel(first, second) || isLabel(second, first)))
         maxPartsGap = MaxLabelGap;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
@@ -212,6 +221,31 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) co
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
         (!areLarge && (isInWindow(first, second) || isInWindow(second, first)));
     return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+// By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.
+bool CPicturePartsJoiner::isClosedBelow(const CSRect& window) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
+    const CSRect edge(window.Left - margin, window.Bottom - margin, window.Right + margin, window.Bottom + margin);
+    Kst::CArray<const CBlackSeparator*> lines;
+    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(edge, lines);
+    Kst::CArray<const CBlackSeparator*> sides;
+    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(edge, sides);
+    return window.Height() >= ConvertPointsToPixels(MinWindowHeight, objects.GetResolution()) &&
+        std::any_of(lines.begin(), lines.end(),
+            [&](const CBlackSeparator* line) {
+                return line->GetRect().Left <= edge.Left + 2 * margin &&
+                    line->GetRect().Right >= edge.Right - 2 * margin;
+            }) &&
+        std::any_of(sides.begin(), sides.end(), [&](const CBlackSeparator* side) {
+            return side->GetRect().Bottom <= edge.Bottom && 2 * side->GetRect().Height() >= window.Height();
+        });
+}
+
+bool CPicturePartsJoiner::isLarge(const CSRect& part) const {
+    return std::min(part.Width(), part.Height()) >=
+        ConvertPointsToPixels(MinLargePart, pageObjects->GetExtractedObjects()->GetResolution());
 }
 
 // One or two lines below or above a drawing.
@@ -233,7 +267,8 @@ bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
 bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
     const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
     return window.Width() >= minWidth && part.Left >= window.Left && part.Right <= window.Right &&
-        part.Top >= window.Bottom && 2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window);
+        part.Top >= window.Bottom && 2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window) &&
+        !isClosedBelow(window);
 }
 
 // The letters of a sign stand apart.

@@ -26,13 +26,19 @@ public:
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
+    struct CPageParts {
+        Kst::CArray<CSRect> LooseMarks;
+        bool AreLabelsFar = false;
+    };
+
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;
-    template <class TIsFree>
-    CSRect widen(CSRect picture, const Kst::CArray<CSRect>& looseMarks, const TIsFree& isFree) const;
+    template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
-    bool areParts(const CSRect& first, const CSRect& second) const;
+    bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
+    bool isClosedBelow(const CSRect& window) const;
+    bool isLarge(const CSRect& part) const;
     bool isLabel(const CSRect& part, const CSRect& drawing) const;
     bool isOnDarkGround(const CSRect& rect) const;
     bool isInWindow(const CSRect& window, const CSRect& part) const;

@@ -163,3 +163,57 @@ TEST(JoinedPicturesSplitter, PartsPhotosOfASheet) {
         EXPECT_EQ(parts.Size(), test.PartsCount) << &test - cases;
     }
 }
+
+// They fill their cells, below headings.
+TEST(JoinedPicturesSplitter, FindsPhotosInTheCellsOfATable) {
+    const struct {
+        bool HasHeadings;
+        bool HasRule; // between the photos
+        Kst::CRect Second;
+        int PicturesCount;
+    } cases[] = {
+        {true, true, {550, 200, 950, 580}, 2},
+        {false, true, {550, 200, 950, 580}, 1}, // panes of a window
+        {true, false, {550, 200, 950, 580}, 1},
+        {true, true, {550, 200, 750, 580}, 1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        if (test.HasRule)
+            maker.AddGrid({100, 530, 997}, {100, 180, 597});
+        else
+            maker.AddGrid({100, 997}, {100, 180, 597});
+        if (test.HasHeadings) {
+            maker.AddLine(120, 150, u"Before");
+            maker.AddLine(550, 150, u"Behind");
+        }
+        const Kst::CRect first = maker.AddBlackRect({120, 200, 520, 580});
+        const Kst::CRect second = maker.AddBlackRect(test.Second);
+        const Kst::CArray<CSRect> parts = split(maker, {100, 100, 1000, 600});
+        ASSERT_EQ(parts.Size(), test.PicturesCount) << &test - cases;
+        if (test.PicturesCount == 2) {
+            EXPECT_EQ(parts[0], CSRect(first));
+            EXPECT_EQ(parts[1], CSRect(second));
+        }
+    }
+}
+
+TEST(JoinedPicturesSplitter, PartsSignsThatStandBesideTheirText) {
+    for (const int gap : {33, 32}) {
+        for (const bool isListed : {true, false}) { // else the text runs on beside them
+            Support::CPageMaker maker;
+            Kst::CRect whole;
+            for (int i = 0; i < 3; i++) {
+                const int top = 100 + (100 + gap) * i;
+                whole.UnionRect(maker.AddBlackRect({100, top, 400, top + 50}));
+                maker.AddBlackRect({100, top + 50, 250, top + 100});
+                whole.UnionRect({100, top, 400, top + 100});
+                if (isListed)
+                    maker.AddLine(600, top + 60, u"Name of the sign");
+            }
+            if (!isListed)
+                maker.AddColumn(600, 100, 1400, 8);
+            EXPECT_EQ(split(maker, whole).Size(), isListed && gap == 33 ? 3 : 1) << gap;
+        }
+    }
+}

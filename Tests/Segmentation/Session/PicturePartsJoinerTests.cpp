@@ -156,6 +156,36 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     }
 }
 
+// Each of two charts has its title above, which stands within reach of the one before.
+TEST(PicturePartsJoiner, GivesLabelsToTheNearestDrawing) {
+    Support::CPageMaker maker;
+    CFoundPictures pictures;
+    Kst::CArray<CSRect> charts;
+    for (const int top : {100, 660}) {
+        const Kst::CRect title = maker.AddBlackRect({300, top, 700, top + 30});
+        const Kst::CRect chart = maker.AddGrid({100, 900}, {top + 50, top + 470});
+        pictures.Add(createPicture(title));
+        pictures.Add(createPicture(chart));
+        charts.Add(UniteRects(CSRect(title), CSRect(chart)));
+    }
+    CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+    ASSERT_EQ(pictures.Size(), 2);
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(pictures[i]->GetRect(), charts[i]);
+}
+
+// A title bar has a frame, too, but is low.
+TEST(PicturePartsJoiner, SeesWhereAWindowEnds) {
+    for (const int height : {147, 150}) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        pictures.Add(createPicture(maker.AddGrid({100, 897}, {100, 97 + height})));
+        pictures.Add(createPicture({100, 400, 900, 550}));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), height == 150 ? 2 : 1);
+    }
+}
+
 TEST(PicturePartsJoiner, SeesNoObstacleInACheckBox) {
     const Kst::CRect first(100, 100, 500, 200);
     const Kst::CRect second(100, 240, 400, 400);
