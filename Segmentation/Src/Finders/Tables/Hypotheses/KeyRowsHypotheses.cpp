@@ -24,7 +24,7 @@ constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
-constexpr int MaxListDistance = 6;
+constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
@@ -41,6 +41,13 @@ int getMaxWidth(const CLineRects& rects) {
     int width = 0;
     for (const CSRect& rect : rects)
         width = std::max(width, rect.Width());
+    return width;
+}
+
+int getMinWidth(const CLineRects& rects) {
+    int width = INT_MAX;
+    for (const CSRect& rect : rects)
+        width = std::min(width, rect.Width());
     return width;
 }
 
@@ -74,6 +81,7 @@ public:
             addTable(column.Texts);
         joinEndedColumns();
         joinTables();
+        addWiderTables();
         for (const CTable& table : tables) {
             if (search.IsFull())
                 break;
@@ -199,16 +207,27 @@ private:
     }
 
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
-        const int namesWidth = getMaxWidth(names);
         const int distance = texts.First().Left - uniteAll(names).Right;
-        if (std::min(namesWidth, getMaxWidth(texts)) <= MaxMarkWidth * lineHeight &&
-            (namesWidth < lineHeight || !haveHeading))
+        if (std::min(getMaxWidth(names), getMaxWidth(texts)) <= MaxMarkWidth * lineHeight &&
+            !areShortNames(names, haveHeading))
             return false;
         // Wide spaces stand below each other by chance, too.
         if (names.Size() <= MaxChanceRows && 2 * distance < 3 * lineHeight && isPartOfText(texts))
             return false;
         return distance <= MaxUsualDistance * lineHeight ||
             (distance <= MaxColumnsDistance * lineHeight && !doNamesGoOn(names, texts));
+    }
+
+    // Numbers of a list begin narrower, and those of lines stand closer.
+    bool areShortNames(const CLineRects& names, bool haveHeading) const {
+        return haveHeading ? getMaxWidth(names) >= lineHeight
+                           : getMinWidth(names) >= lineHeight && areApart(names, {3, 2});
+    }
+
+    // Whether the lines lie at least so many line heights one below the other.
+    bool areApart(const CLineRects& rects, const Kst::rational& distance) const {
+        const int stepsCount = rects.Size() - 1;
+        return stepsCount > 0 && uniteAll(rects).Height() - lineHeight >= distance * (stepsCount * lineHeight);
     }
 
     // The last cells of the columns end at different rows.
@@ -357,8 +376,7 @@ private:
     // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it. Names may
     // do so, too, but then there is more white between them.
     bool areShort(const CLineRects& names, const CLineRects& texts) const {
-        const CSRect rect = uniteAll(names);
-        if (names.Size() > 1 && rect.Height() - lineHeight >= (names.Size() - 1) * 5 * lineHeight / 3)
+        if (areApart(names, {5, 3}))
             return true;
         const int width = std::min(getMaxWidth(names), getMaxWidth(texts));
         if (width > MaxNarrowWidth * lineHeight)
@@ -424,11 +442,25 @@ private:
     // A list that stands beside other text by chance has more lines above and below.
     bool doNamesGoOn(const CLineRects& names, const CLineRects& texts) const {
         const CSRect rect = uniteAll(names);
-        CSRect area = rect;
-        area.InflateRect(0, MaxListDistance * lineHeight);
-        const auto count = std::count_if(lines.begin(), lines.end(), [&](const CSRect& line) {
-            return line.Intersects(area) && !line.Intersects(rect) && line.Right <= texts.First().Left;
-        });
+        const auto isNext = [&](const CSRect& line) {
+            return line.Right <= texts.First().Left && line.Left >= rect.Left - lineHeight / 4 &&
+                line.Left <= rect.Left + MaxIndent * lineHeight;
+        };
+        int count = 0;
+        int bottom = rect.Bottom;
+        for (const CSRect& line : lines) {
+            if (line.Top >= bottom && line.Top - bottom <= MaxListDistance * lineHeight && isNext(line)) {
+                count++;
+                bottom = line.Bottom;
+            }
+        }
+        int top = rect.Top;
+        for (int i = lines.Size() - 1; i >= 0; i--) {
+            if (lines[i].Bottom <= top && top - lines[i].Bottom <= MaxListDistance * lineHeight && isNext(lines[i])) {
+                count++;
+                top = lines[i].Top;
+            }
+        }
         return count >= MinListLines;
     }
 
@@ -436,6 +468,23 @@ private:
     bool areLevel(const CSRect& a, const CSRect& b) const {
         return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6 ||
             GetCommonHeight(a, b) == std::min(a.Height(), b.Height());
+    }
+
+    // A column that is filled only here and there makes tables of a few rows beside those of the other columns.
+    void addWiderTables() {
+        const int count = tables.Size();
+        for (int i = 0; i < count; i++) {
+            CTable wider = tables[i];
+            for (int j = 0; j < count; j++) {
+                const CSRect& rect = tables[j].Rect;
+                if (rect.Intersects(tables[i].Rect) && 4 * GetCommonHeight(rect, tables[i].Rect) >= 3 * rect.Height()) {
+                    wider.Rect.UnionRect(rect);
+                    wider.TextsLeft = std::min(wider.TextsLeft, tables[j].TextsLeft);
+                }
+            }
+            if (wider.Rect.Left < tables[i].Rect.Left || wider.Rect.Right > tables[i].Rect.Right)
+                tables.Add(wider);
+        }
     }
 
     // A table of more columns has several gaps along the same rows.

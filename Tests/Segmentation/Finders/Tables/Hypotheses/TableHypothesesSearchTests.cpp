@@ -186,7 +186,9 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     } cases[] = {
         {.Description = "two rows"},
         {.Description = "a single row", .RowsCount = 1, .IsFound = false},
-        {.Description = "numbers of a list", .NameWidth = 40, .IsFound = false},
+        {.Description = "short names", .NameWidth = 40, .OtherNamesWidth = 20, .RowHeight = 30},
+        {.Description = "numbers of a list", .NameWidth = 40, .OtherNamesWidth = 19, .IsFound = false},
+        {.Description = "numbers of lines", .NameWidth = 40, .RowHeight = 29, .IsFound = false},
         {.Description = "far away", .TextLeft = 621},
         {.Description = "too far away", .TextLeft = 622, .IsFound = false},
         {.Description = "beside a longer list", .TextLeft = 301, .ListLines = 3},
@@ -222,9 +224,10 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     };
     for (const auto& test : cases) {
         CSearch search;
-        search.AddLine(CSRect(100, 160, 1000, 180));
+        if (test.ListLines == 0)
+            search.AddLine(CSRect(100, 160, 1000, 180));
         for (int i = 0; i < test.ListLines; i++)
-            search.AddLine(CSRect(100, 130 - 30 * i, 130, 150 - 30 * i));
+            search.AddLine(CSRect(100, 160 - 30 * i, 130, 180 - 30 * i));
         CSRect table;
         for (int row = 0; row < test.RowsCount; row++) {
             const int top = 200 + test.RowHeight * row;
@@ -290,25 +293,30 @@ TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
 }
 
 TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
-    const struct {
-        const char* Description;
-        int NameWidth;
-        bool HasHeading;
-        bool IsFound;
-    } cases[] = {{"names", 20, true, true}, {"marks", 19, true, false}, {"numbers of lines", 40, false, false},
-        {"longer names", 41, false, true}};
-    for (const auto& test : cases) {
+    for (const int nameWidth : {20, 19}) {
         CSearch search;
-        if (test.HasHeading) {
-            search.AddLine(CSRect(100, 120, 300, 140));
-            search.AddRule(CSRect(100, 150, 600, 152));
-        }
-        for (int top = 160; top <= 280; top += 60) {
-            search.AddLine(CSRect(105, top, 105 + test.NameWidth, top + 20));
+        search.AddLine(CSRect(100, 120, 300, 140));
+        search.AddRule(CSRect(100, 150, 600, 152));
+        for (const int top : {160, 185, 210}) {
+            search.AddLine(CSRect(105, top, 105 + nameWidth, top + 20));
             search.AddLine(CSRect(200, top, 600, top + 20));
         }
-        EXPECT_EQ(!search.FindByKeyRows().empty(), test.IsFound) << test.Description;
+        EXPECT_EQ(search.FindByKeyRows().empty(), nameWidth == 19) << nameWidth;
     }
+}
+
+// The middle column is empty in two rows, so that it makes two tables with the names.
+TEST(TableHypothesesSearch, JoinsColumnsThatAreFilledHereAndThere) {
+    CSearch search;
+    for (int row = 0; row < 6; row++) {
+        const int top = 100 + 41 * row;
+        search.AddLine(CSRect(100, top, 180, top + 20));
+        if (row < 2 || row > 3)
+            search.AddLine(CSRect(240, top, 300, top + 20));
+        search.AddLine(CSRect(400, top, 600, top + 20));
+    }
+    const auto rects = search.FindByKeyRows();
+    EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 335)), 1);
 }
 
 // Cells end at different rows, and the last names may have no texts.
