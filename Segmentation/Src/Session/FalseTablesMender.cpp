@@ -23,6 +23,7 @@ namespace {
 
 const Kst::rational MinTitleHeight(11, 5); // kernel heights of the other text
 constexpr int MinTextWidth = 2; // heights; anything narrower may be a sign
+constexpr int MinMenuLength = 3; // texts
 constexpr int MinFrameLength = 5; // characters
 constexpr int MinFramesCount = 2;
 constexpr int MinPromptsCount = 3;
@@ -38,6 +39,31 @@ bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
     }
     heights.QuickSort();
     return !heights.IsEmpty() && heights.Last() >= MinTitleHeight * heights[(heights.Size() - 1) / 2];
+}
+
+// One row of texts alone, as the links to other pages, and perhaps a line across them.
+bool isMenu(const CFoundTableBlock& table) {
+    Kst::CArray<int> textsInRows;
+    textsInRows.SetSize(table.GetHorzSplitsCount() + 1);
+    for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
+        if (!cell->GetRect().IsEmpty())
+            textsInRows[table.GetCellGridPosition(*cell).FirstRow]++;
+    }
+    textsInRows.QuickSort();
+    return textsInRows.Last() >= MinMenuLength && (textsInRows.Size() == 1 || textsInRows[textsInRows.Size() - 2] <= 1);
+}
+
+Kst::CArray<CSRect> getRows(const CFoundTableBlock& table) {
+    Kst::CArray<CSRect> rows;
+    CSRect row = table.GetRect();
+    for (int i = 0; i < table.GetHorzSplitsCount(); i++) {
+        row.Bottom = static_cast<short>(table.GetHorzSplitPosition(i));
+        rows.Add(row);
+        row.Top = row.Bottom;
+    }
+    row.Bottom = table.GetRect().Bottom;
+    rows.Add(row);
+    return rows;
 }
 
 // A piece of a frame that is drawn with characters, as "+-----+-----+".
@@ -114,6 +140,8 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
         if (AreListsSideBySide(table, objects->GetLineFragments()) ||
             (!HasRules(table) && hasTitle(table, objects->GetLineFragments())))
             texts = GetColumns(table);
+        else if (!HasVertRules(table) && isMenu(table))
+            texts = getRows(table);
         else if (isPreformatted(table))
             texts.Add(table.GetRect());
         else

@@ -135,21 +135,26 @@ private:
     }
 };
 
+bool isRule(const CSplitPoint& split) {
+    return (split.GetPartKinds() & (SPK_BlackSeparator | SPK_DottedSeparator)) != 0;
 }
 
-bool HasRules(const CFoundTableBlock& table) {
-    const auto isRule = [](const CSplitPoint& split) {
-        return (split.GetPartKinds() & (SPK_BlackSeparator | SPK_DottedSeparator)) != 0;
-    };
+}
+
+bool HasVertRules(const CFoundTableBlock& table) {
     for (int i = 0; i < table.GetVertSplitsCount(); i++) {
         if (isRule(*table.GetVertSplit(i)))
             return true;
     }
+    return false;
+}
+
+bool HasRules(const CFoundTableBlock& table) {
     for (int i = 0; i < table.GetHorzSplitsCount(); i++) {
         if (isRule(*table.GetHorzSplit(i)))
             return true;
     }
-    return false;
+    return HasVertRules(table);
 }
 
 Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table) {

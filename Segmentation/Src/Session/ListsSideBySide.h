@@ -6,7 +6,10 @@ namespace Folian {
 
 class CFoundTableBlock;
 
-bool HasRules(const CFoundTableBlock& table); // between its cells
+// Between its cells.
+bool HasVertRules(const CFoundTableBlock& table);
+bool HasRules(const CFoundTableBlock& table);
+
 // From left to right.
 Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table);
 

@@ -26,14 +26,18 @@ struct CPage {
     int EmptyLine = -1; // of the first list
 };
 
-// What becomes of a table with columns that begin at these places.
-std::vector<TFoundBlockType> mend(
-    const Support::CPageMaker& maker, const CSRect& rect, const std::vector<int>& columns, unsigned splitKind) {
+// A table with columns that begin at these places.
+Kst::CPtr<CFoundTableBlock> makeTable(const CSRect& rect, const std::vector<int>& columns, unsigned splitKind) {
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
     CFoundTableBlock::CSplits splits;
     for (const int x : columns)
         splits.Add(new CSplitPoint(true, CSRect(x, rect.Top, x + 1, rect.Bottom), splitKind));
     table->SetVertSplits(splits);
+    return table;
+}
+
+// What becomes of the table.
+std::vector<TFoundBlockType> mend(const Support::CPageMaker& maker, const Kst::CPtr<CFoundTableBlock>& table) {
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
     layout->GetRoot()->AddBlock(table.Ptr());
     const auto page = maker.Build();
@@ -43,10 +47,11 @@ std::vector<TFoundBlockType> mend(
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     layout->GetLeafBlocks(blocks);
     std::vector<TFoundBlockType> types;
-    int right = 0;
+    CSRect previous;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
-        EXPECT_GE(block->GetRect().Left, right) << "the blocks follow each other";
-        right = block->GetRect().Right;
+        const CSRect& rect = block->GetRect();
+        EXPECT_TRUE(rect.Left >= previous.Right || rect.Top >= previous.Bottom) << "the blocks follow each other";
+        previous = rect;
         types.push_back(block->GetType());
     }
     return types;
@@ -65,8 +70,9 @@ std::vector<TFoundBlockType> mend(const CPage& page) {
     std::vector<int> columns;
     for (int i = 1; i < page.TableColumns; i++)
         columns.push_back(80 + ColumnWidth * i);
-    return mend(maker, {90, 60, 90 + ColumnWidth * page.TableColumns, 220 + Pitch * (page.TableRows - 1)}, columns,
-        page.SplitKind);
+    return mend(maker,
+        makeTable({90, 60, 90 + ColumnWidth * page.TableColumns, 220 + Pitch * (page.TableRows - 1)}, columns,
+            page.SplitKind));
 }
 
 std::vector<TFoundBlockType> texts(int count) {
@@ -94,7 +100,7 @@ TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
         maker.AddLine(700, 380, u"some more text");
         maker.TextSize = size;
         maker.AddLine(700, 230, u"Title of a page");
-        return mend(maker, {90, 120, 1500, 400}, {600}, splitKind);
+        return mend(maker, makeTable({90, 120, 1500, 400}, {600}, splitKind));
     };
     EXPECT_EQ(mendTitle(47), texts(2));
     EXPECT_EQ(mendTitle(45), table);
@@ -108,7 +114,8 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
             maker.AddLine(100, 200 + Pitch * i, lines[i].first);
             maker.AddLine(300, 200 + Pitch * i, lines[i].second);
         }
-        return mend(maker, {90, 150, 1200, 230 + Pitch * static_cast<int>(lines.size() - 1)}, {270}, SPK_WhiteGap);
+        const CSRect rect(90, 150, 1200, 230 + Pitch * static_cast<int>(lines.size() - 1));
+        return mend(maker, makeTable(rect, {270}, SPK_WhiteGap));
     };
     EXPECT_EQ(mendLines({{u"+----+", u"name"}, {u"one", u"two"}, {u"+====+", u"three"}}), texts(1));
     EXPECT_EQ(mendLines({{u"+----+", u"name"}, {u"one", u"two"}, {u"------", u"three"}}), table);
@@ -116,4 +123,28 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u"<<<", u"two"}, {u">>>", u"three"}}), table);
     EXPECT_EQ(mendLines({{u"int", u"one"}, {u"int", u"two"}, {u"int", u"three"}}), table);
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
+}
+
+TEST(FalseTablesMender, MakesTextOfOneRow) {
+    const auto mendRows = [](int firstCount, int secondCount, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        const Kst::CPtr<CFoundTableBlock> rows = makeTable({90, 60, 1200, 260}, {400, 800}, splitKind);
+        CFoundTableBlock::CSplits splits;
+        splits.Add(new CSplitPoint(false, CSRect(90, 160, 1200, 161), SPK_BlackSeparator));
+        rows->SetHorzSplits(splits);
+        for (int column = 0; column < 3; column++) {
+            const int left = 100 + 400 * column;
+            for (const int row : {0, 1}) {
+                const bool hasText = column < (row == 0 ? firstCount : secondCount);
+                const Kst::CRect text = hasText ? maker.AddLine(left, 120 + 100 * row, u"text") : Kst::CRect();
+                rows->AddCell(new CFoundTableCell(CSRect(text), column - 1, row - 1, column < 2 ? column : -1, -row));
+            }
+        }
+        return mend(maker, rows);
+    };
+    EXPECT_EQ(mendRows(1, 3), texts(2));
+    EXPECT_EQ(mendRows(3, 1), texts(2));
+    EXPECT_EQ(mendRows(2, 3), table);
+    EXPECT_EQ(mendRows(1, 2), table);
+    EXPECT_EQ(mendRows(1, 3, SPK_BlackSeparator), table);
 }
