@@ -13,7 +13,7 @@ namespace Folian {
 namespace {
 
 constexpr int MinLists = 3;
-constexpr int MinLines = 3; // of a list
+constexpr int MinLines = 4; // of a list
 constexpr int MaxHeadingLines = 2;
 constexpr int MinShortLists = 2;
 constexpr int MaxShift = 6; // of a line, one part in so many of the distance between lines

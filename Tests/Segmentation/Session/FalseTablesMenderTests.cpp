@@ -85,7 +85,7 @@ const std::vector<TFoundBlockType> table(1, FBT_Table);
 TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
     EXPECT_EQ(mend({{6, 4, 5}, 3}), texts(3));
     EXPECT_EQ(mend({{6, 4, 6}, 3}), table) << "one cell may be empty";
-    EXPECT_EQ(mend({{6, 2, 5}, 3}), table) << "two lines make no list";
+    EXPECT_EQ(mend({{6, 3, 5}, 3}), table) << "three lines make no list";
     EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_BlackSeparator}), table);
     EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_WhiteGap, 3}), table) << "so may cells in the middle";
     EXPECT_EQ(mend({{6, 6, 4, 5, 4}, 2, 4}), texts(2)) << "the table has only a part of the lists";
