@@ -32,6 +32,8 @@ constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
 constexpr int MinWindowHeight = 36;
+constexpr int MinRowGap = 14;
+constexpr int MaxRowGap = 60;
 constexpr int FrameMargin = 4;
 constexpr int MaxAxesGap = 2;
 constexpr int MaxOverlap = 2;
@@ -123,6 +125,16 @@ void CPicturePartsJoiner::Join(
         for (int i = inside.Size() - 1; i > 0; i--)
             absorb(picture, inside[i]);
     };
+    for (int i = 0; i < pictures.Size(); i++) {
+        for (int j = i + 1; j < pictures.Size(); j++) {
+            const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
+            if (!areInRow(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole))
+                continue;
+            pictures[i]->SetRect(whole);
+            absorb(*pictures[i], j);
+            j = i;
+        }
+    }
     for (const CSRect& axes : findAxes())
         fillOutline(axes, pictures.Size());
     for (const CSRect& frame : findFrames())
@@ -221,6 +233,28 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, co
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
         (!areLarge && (isInWindow(first, second) || isInWindow(second, first)));
     return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+// Drawings of one size side by side are one figure, unless each has its own caption.
+bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) const {
+    const CSRect& left = first.Left < second.Left ? first : second;
+    const CSRect& right = first.Left < second.Left ? second : first;
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const int gap = right.Left - left.Right;
+    const int commonHeight = std::min(first.Bottom, second.Bottom) - std::max(first.Top, second.Top);
+    if (gap < ConvertPointsToPixels(MinRowGap, resolution) || gap > ConvertPointsToPixels(MaxRowGap, resolution) ||
+        4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
+        std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
+            ConvertPointsToPixels(MinPhotoSide, resolution) ||
+        isPhoto(first) || isPhoto(second) || isRuleBetween(first, second))
+        return false;
+    const int bottom = std::max(first.Bottom, second.Bottom);
+    const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
+    const auto hasTextIn = [&](int from, int to) {
+        return GetTextArea({from, bottom, to, captionBottom}, *pageObjects->GetExtractedObjects()) > 0;
+    };
+    return !hasTextIn(left.Left, left.Right) || !hasTextIn(right.Left, right.Right) ||
+        hasTextIn(left.Right, right.Left);
 }
 
 // By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.

@@ -37,6 +37,7 @@ private:
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
+    bool areInRow(const CSRect& first, const CSRect& second) const;
     bool isClosedBelow(const CSRect& window) const;
     bool isLarge(const CSRect& part) const;
     bool isLabel(const CSRect& part, const CSRect& drawing) const;

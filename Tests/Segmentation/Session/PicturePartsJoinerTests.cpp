@@ -156,6 +156,39 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     }
 }
 
+TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
+    const struct {
+        Kst::CRect Second;
+        int PicturesCount;
+        std::vector<int> TextStarts = {}; // below
+        bool ArePhotos = false;
+    } cases[] = {
+        {{558, 100, 958, 500}, 1},
+        {{557, 100, 957, 500}, 2}, // two pictures in a line
+        {{750, 100, 1150, 500}, 1},
+        {{751, 100, 1151, 500}, 2},
+        {{600, 200, 1000, 500}, 1},
+        {{600, 201, 1000, 500}, 2},
+        {{600, 100, 1000, 500}, 1, {150, 350, 500, 750}}, // a common caption
+        {{600, 100, 1000, 500}, 2, {150, 750}},
+        {{600, 100, 1000, 500}, 2, {}, true},
+    };
+    for (const auto& test : cases) {
+        const Kst::CRect first(100, 100, 500, 500);
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const Kst::CRect& picture : {first, test.Second}) {
+            if (test.ArePhotos)
+                maker.AddBlackRect(picture);
+            pictures.Add(createPicture(picture));
+        }
+        for (const int start : test.TextStarts)
+            maker.AddLine(start, 550, u"Figure");
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
+    }
+}
+
 // Each of two charts has its title above, which stands within reach of the one before.
 TEST(PicturePartsJoiner, GivesLabelsToTheNearestDrawing) {
     Support::CPageMaker maker;
