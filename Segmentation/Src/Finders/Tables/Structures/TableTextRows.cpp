@@ -401,16 +401,23 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     CRows ownRows;
     if (findOwnRows(ownRows) && rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + MinGain)
         return false;
+    // Text may reach out of the table, and a row that begins there is none of it.
+    const auto addCut = [this, &cuts](const Kst::CPtr<CSplitPoint>& cut) {
+        const int top = cuts.IsEmpty() ? structure.GetTop() : cuts.Last()->GetPosition();
+        if (top < cut->GetPosition() && cut->GetPosition() < structure.GetBottom())
+            cuts.Add(cut);
+    };
     for (int i = 1; i < rows.Size(); i++) {
         const CStrip& strip = strips[rows[i]];
         if (strip.RuleAbove != nullptr) {
-            cuts.Add(strip.RuleAbove);
+            addCut(strip.RuleAbove);
             continue;
         }
         const auto [top, bottom] = std::minmax({strips[rows[i] - 1].Extent.End, strip.Extent.Begin});
         const CSRect gap(structure.GetLeft(), top, structure.GetRight(), std::max(top + 1, +bottom));
-        cuts.Add(new CSplitPoint(false, gap, SPK_WhiteGap));
-        cuts.Last()->SetQuality(CQuality(GapQuality));
+        const Kst::CPtr<CSplitPoint> cut = new CSplitPoint(false, gap, SPK_WhiteGap);
+        cut->SetQuality(CQuality(GapQuality));
+        addCut(cut);
     }
     return true;
 }
