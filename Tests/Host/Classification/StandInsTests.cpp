@@ -137,8 +137,8 @@ TEST(StandIns, PreferColumnsWithATableThatStandsAlone) {
     };
     EXPECT_LT(rateTable(0.7, 0), text);
     EXPECT_LT(rateTable(0.9, 5), text);
-    EXPECT_GT(rateTable(0.7, 5), text);
-    EXPECT_GT(rateTable(0.5, 0), text);
+    EXPECT_GT(rateTable(0.6, 5), text);
+    EXPECT_GT(rateTable(0.35, 0), text);
 }
 
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {

@@ -90,6 +90,7 @@ constexpr CInstancesComparatorRow Comparators[] = {
     {u"DiffByStrangePictureElongation", u"ByStrangePictureElongationPenalty", Vote<CompareByStrangePictureElongation>},
     {u"DiffByTableHeaderSplittedIntoTextBlocks", u"ByTableHeaderSplittedIntoTextBlocksPenalty",
         Vote<CompareByTableHeaderSplittedIntoTextBlocks>},
+    {nullptr, u"ByTablesReadAsKeysPenalty", Vote<CompareByTablesReadAsKeys>},
     {u"DiffByTextBlockAsTablePart", u"ByTextBlockAsTablePartPenalty", Vote<CompareByTextBlockAsTablePart>},
     {u"DiffByTextBlockCrossedByWhiteSeparator", u"ByTextBlockCrossedByWhiteSeparatorPenalty",
         Vote<CompareByTextBlockCrossedByWhiteSeparator>},

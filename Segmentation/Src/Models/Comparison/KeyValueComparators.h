@@ -29,6 +29,9 @@ int CompareByWhiteGapsInKeyValue(const CInstancesComparison& comparison); // whi
 int CompareByOutstandingExplicitSeparatorsFromKeyValue(const CInstancesComparison& comparison);
 int CompareByBoxesInsideKeyValue(const CInstancesComparison& comparison);
 
+// What one instance reads as keys and values is an ordinary table for the other, which keeps each of its rows.
+int CompareByTablesReadAsKeys(const CInstancesComparison& comparison);
+
 // A form beside which the other instance sees marginal notes.
 int CompareByFalseMarginOnKeyValue(const CInstancesComparison& comparison);
 

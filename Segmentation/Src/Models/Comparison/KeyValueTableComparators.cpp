@@ -388,6 +388,21 @@ int rateBoxes(const CContext& context, const CInstance& instance, const CInstanc
     return ToVotes(CalculateIncreasingQualityByRange(count, {context.Context.IsDigitalPage() ? 1 : 0, 3}), 100);
 }
 
+// Tables that the other instance reads as keys with their values
+
+int countTablesReadAsKeys(const CContext&, const CInstance& instance, const CInstance& other) {
+    if (FindModelInstance<CKeyValuePageInstance>(&instance) != nullptr)
+        return 0;
+    const CFoundTables tables(instance);
+    const CTableStructures keyTables = GetKeyValueTables(other);
+    return static_cast<int>(std::count_if(keyTables.begin(), keyTables.end(), [&](const CTableStructure* keyTable) {
+        const CSRect& rect = keyTable->GetRect();
+        return std::any_of(tables.begin(), tables.end(), [&rect](const CFoundTableBlock* table) {
+            return 2 * IntersectRects(table->GetRect(), rect).Area() >= rect.Area();
+        });
+    }));
+}
+
 }
 
 int CompareByMergedKeyAndValue(const CInstancesComparison& comparison) {
@@ -410,6 +425,10 @@ int CompareByOutstandingExplicitSeparatorsFromKeyValue(const CInstancesCompariso
 }
 int CompareByBoxesInsideKeyValue(const CInstancesComparison& comparison) {
     return -CompareRates<rateBoxes>(comparison);
+}
+
+int CompareByTablesReadAsKeys(const CInstancesComparison& comparison) {
+    return CompareRates<countTablesReadAsKeys>(comparison);
 }
 
 }

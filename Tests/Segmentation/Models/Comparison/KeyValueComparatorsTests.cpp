@@ -64,6 +64,18 @@ TEST_F(KeyValueComparators, KeysJoinedWithTheirValues) {
     EXPECT_EQ(compare(160, *readings.Make({readings.MakeText({90, 90, 410, 600})})), 0); // they stay apart
 }
 
+TEST_F(KeyValueComparators, TablesReadAsKeys) {
+    const auto form = makeForm({{160, 1}, {160, 1}, {160, 1}}); // from y = 100 to 400
+    const auto compare = [&](int tableBottom) {
+        return readings.Compare(CompareByTablesReadAsKeys, *form,
+            *readings.Make({readings.MakeTable({90, 100, 1000, tableBottom}, {400}, {})}));
+    };
+    EXPECT_EQ(compare(400), -1);
+    EXPECT_EQ(compare(250), -1);
+    EXPECT_EQ(compare(240), 0); // less than half of it
+    EXPECT_EQ(readings.Compare(CompareByTablesReadAsKeys, *form, *makeForm({{160, 1}, {160, 1}, {160, 1}})), 0);
+}
+
 TEST_F(KeyValueComparators, EmptyFirstKeyUnderText) {
     const auto compare = [&](int keyWidth, int textBottom) {
         return readings.Compare(CompareByEmptyFirstKeyInKeyValueTable, *makeForm({{keyWidth, 1}, {100, 1}}, 600),
