@@ -20,6 +20,7 @@ constexpr int MaxColumnsDistance = 24; // between the widest name and the texts
 constexpr int MaxUsualDistance = 8; // beside a longer list
 constexpr int MinListTextDistance = 3; // of a single text
 constexpr int MaxTextsDistance = 4; // one below the other
+constexpr int MaxNamesHeight = 12; // of names that have no texts
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
@@ -167,7 +168,7 @@ private:
                 column.CrossingBottom = isCrossed ? line.Bottom : 0;
                 endedColumns.Add(column);
                 columns.DeleteAt(i);
-            } else if (line.Left > position && line.Left < position + MaxIndent * lineHeight) {
+            } else if (isIndented(line, position)) {
                 column.Bottom = std::max<int>(column.Bottom, line.Bottom);
             }
         }
@@ -202,7 +203,7 @@ private:
         removeUnnamedEnds(names, texts);
         if (areColumns(names, texts, !heading.IsEmpty()) && areShort(names, texts) && areInRows(names, texts))
             tables.Add({UniteRects(heading.IsEmpty() ? heading : UniteRects(heading, first),
-                            UniteRects(uniteAll(names), uniteAll(texts))),
+                            UniteRects(uniteAll(names), uniteWithIndented(texts))),
                 first.Left});
     }
 
@@ -298,18 +299,37 @@ private:
         return isPart;
     }
 
-    // Rows across all columns stand between the others.
+    bool isWideRowBetween(const CColumn& column, int top) const {
+        return column.CrossingBottom != 0 && top - column.Bottom <= MaxTextsDistance * lineHeight &&
+            top - column.CrossingBottom <= 2 * lineHeight;
+    }
+
+    // That have no texts, with little white from one to the next.
+    bool areNamesBetween(int position, int top, int bottom) const {
+        if (bottom - top > MaxNamesHeight * lineHeight)
+            return false;
+        int end = top;
+        bool areNames = true;
+        forEachLine(top, bottom, [&](const CSRect& line) {
+            if (line.Left >= position || line.Top < top)
+                return;
+            areNames = areNames && line.Right <= position && line.Top - end <= 5 * lineHeight / 2;
+            end = std::max<int>(end, line.Bottom);
+        });
+        return areNames && end != top && bottom - end <= 5 * lineHeight / 2;
+    }
+
+    // Rows across all columns, or of names alone, stand between the others.
     void joinEndedColumns() {
         for (int i = 0; i < endedColumns.Size(); i++) {
             CColumn column = endedColumns[i];
             const int position = column.Texts.First().Left;
             bool isJoined = false;
-            for (int j = i + 1; j < endedColumns.Size() && column.CrossingBottom != 0;) {
+            for (int j = i + 1; j < endedColumns.Size();) {
                 const CColumn& next = endedColumns[j];
                 const int top = next.Texts.First().Top;
                 if (std::abs(next.Texts.First().Left - position) > lineHeight / 4 || top < column.Bottom ||
-                    top - column.Bottom > MaxTextsDistance * lineHeight ||
-                    top - column.CrossingBottom > 2 * lineHeight) {
+                    !(isWideRowBetween(column, top) || areNamesBetween(position, column.Bottom, top))) {
                     j++;
                     continue;
                 }
@@ -356,19 +376,43 @@ private:
         names.SetSize(count);
     }
 
+    bool isIndented(const CSRect& line, int position) const {
+        return line.Left > position && line.Left < position + MaxIndent * lineHeight;
+    }
+
+    // With no more than a line of white between two lines and those that are indented.
+    bool doesTextGoOn(const CSRect& text, const CSRect& next) const {
+        int bottom = text.Bottom;
+        forEachLine(text.Bottom, next.Top, [&](const CSRect& line) {
+            if (isIndented(line, text.Left) && line.Top - bottom <= lineHeight)
+                bottom = std::max<int>(bottom, line.Bottom);
+        });
+        return next.Top - bottom <= lineHeight;
+    }
+
+    CSRect uniteWithIndented(const CLineRects& texts) const {
+        const CSRect rect = uniteAll(texts);
+        CSRect whole = rect;
+        forEachLine(rect.Top, rect.Bottom, [&](const CSRect& line) {
+            if (isIndented(line, rect.Left) && rect.Top <= line.Top && line.Bottom <= rect.Bottom)
+                whole.UnionRect(line);
+        });
+        return whole;
+    }
+
     // What stands apart from the named texts may only begin at the same place.
     void removeUnnamedEnds(const CLineRects& names, CLineRects& texts) const {
         const CSRect rows = uniteAll(names);
         int end = texts.Size();
         while (end > 1 && texts[end - 1].Top >= rows.Bottom)
             end--;
-        while (end < texts.Size() && texts[end].Top - texts[end - 1].Bottom <= lineHeight)
+        while (end < texts.Size() && doesTextGoOn(texts[end - 1], texts[end]))
             end++;
         texts.SetSize(end);
         int begin = 0;
         while (begin + 1 < texts.Size() && texts[begin].Bottom <= rows.Top)
             begin++;
-        while (begin > 0 && texts[begin].Top - texts[begin - 1].Bottom <= lineHeight)
+        while (begin > 0 && doesTextGoOn(texts[begin - 1], texts[begin]))
             begin--;
         texts.DeleteAt(0, begin);
     }
@@ -421,6 +465,10 @@ private:
                 rows.Add({rect.Top, rect.Bottom});
         }
         MergeIntervals(rows, lineHeight / 2);
+        bool areSure = rows.Size() > MinNamesCount;
+        for (int i = 1; i < rows.Size(); i++)
+            areSure = areSure && rows[i].Begin - rows[i - 1].End >= lineHeight;
+        const int tolerance = lineHeight / (areSure ? 2 : 4);
         const auto count = std::count_if(rows.begin(), rows.end(), [&](const CShortInterval& row) {
             const auto getPart = [&row](const CLineRects& rects) {
                 CSRect part;
@@ -434,7 +482,7 @@ private:
             const CSRect text = getPart(texts);
             const int middlesDistance = std::abs(name.Top + name.Bottom - text.Top - text.Bottom) / 2;
             return !name.IsEmpty() && !text.IsEmpty() &&
-                std::min(std::abs(name.Top - text.Top), middlesDistance) <= lineHeight / 4;
+                std::min(std::abs(name.Top - text.Top), middlesDistance) <= tolerance;
         });
         return count >= MinNamesCount && 4 * count >= 3 * rows.Size();
     }

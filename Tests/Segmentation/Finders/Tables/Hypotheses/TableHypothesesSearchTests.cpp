@@ -200,6 +200,9 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
         {.Description = "lines of another text", .NamesShift = 4, .RowHeight = 30, .IsFound = false},
         {.Description = "names in another font, rows apart", .NamesShift = 5, .RowHeight = 36},
         {.Description = "lines at heights of their own", .NamesShift = 6, .RowHeight = 36, .IsFound = false},
+        {.Description = "rows far apart", .RowsCount = 3, .NamesShift = 10, .RowHeight = 50},
+        {.Description = "nearer rows", .RowsCount = 3, .NamesShift = 10, .RowHeight = 49, .IsFound = false},
+        {.Description = "two rows far apart", .NamesShift = 10, .RowHeight = 50, .IsFound = false},
         {.Description = "below a short list", .NamesShift = 5, .ListLines = 2},
         {.Description = "end of a list beside a text", .NamesShift = 5, .ListLines = 3, .IsFound = false},
         {.Description = "wide names", .NameWidth = 400, .OtherNamesWidth = 240, .TextLeft = 520},
@@ -277,6 +280,22 @@ TEST(TableHypothesesSearch, JoinsNamedTextsAcrossWideRows) {
     }
 }
 
+// Names without texts fill the white, unless one is missing.
+TEST(TableHypothesesSearch, JoinsNamedTextsAcrossNamesWithoutTexts) {
+    for (const bool hasAllNames : {true, false}) {
+        CSearch search;
+        for (int row = 0; row < 8; row++) {
+            const int top = 100 + 40 * row;
+            if (row != 3 || hasAllNames)
+                search.AddLine(CSRect(100, top, 180, top + 20));
+            if (row < 2 || row > 5)
+                search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 410)), hasAllNames);
+    }
+}
+
 // White ends a column, unless indented lines fill it.
 TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
     for (const bool hasList : {false, true}) {
@@ -285,10 +304,10 @@ TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
             search.AddLine(CSRect(100, top, 180, top + 20));
             search.AddLine(CSRect(200, top, 600, top + 20));
             if (hasList)
-                search.AddLine(CSRect(240, top + 60, 500, top + 80));
+                search.AddLine(CSRect(240, top + 60, 700, top + 80));
         }
         const auto rects = search.FindByKeyRows();
-        EXPECT_EQ(rects, hasList ? std::vector{CSRect(90, 90, 610, 270)} : std::vector<CSRect>());
+        EXPECT_EQ(rects, hasList ? std::vector{CSRect(90, 90, 710, 270)} : std::vector<CSRect>());
     }
 }
 
