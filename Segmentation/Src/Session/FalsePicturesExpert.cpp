@@ -24,10 +24,12 @@ namespace {
 constexpr int MaxBlackBoxSize = 60;
 constexpr int MaxFieldHeight = 20;
 constexpr int MaxMenuHeight = 26;
+constexpr int MaxPageBarHeight = 36;
 constexpr int FrameMargin = 2;
 
 const Kst::rational MinFieldWidth(3, 2); // heights
 constexpr int MinMenuWidth = 8;
+constexpr int MinPageBarWidth = 14;
 
 const Kst::rational MinBoxInk(97, 100);
 const Kst::rational MinFrameLine(4, 5); // of a side
@@ -37,6 +39,7 @@ constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many
 constexpr int MaxInkBeside = 20;
 constexpr int MaxLightShare = 200;
+constexpr int MinEmptyFieldPart = 20; // one part in so many may be ink
 
 template <class TObjects> bool hasAny(const TObjects& objects, const CSRect& rect) {
     return objects.GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
@@ -86,15 +89,30 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int resolution = objects.GetResolution();
-    if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution) ||
+    if (rect.Height() > ConvertPointsToPixels(MaxMenuHeight, resolution) ||
         rect.Width() < MinFieldWidth * rect.Height())
         return false;
+    if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution))
+        return isEmptyField(rect);
     if (HasLightDrawing(rect, objects))
         return CountBlackPixelsInRect(*objects.GetRunLengthImage(), rect) <= MaxFieldInk * rect.Area();
     const int margin = ConvertPointsToPixels(FrameMargin, resolution);
     const auto hasLineIn = [&](int y) { return hasLineAt({rect.Left, y - margin, rect.Right, y + margin}, false); };
     const auto hasSideAt = [&](int x) { return hasLineAt({x - margin, rect.Top, x + margin, rect.Bottom}, true); };
     return hasLineIn(rect.Bottom) && (hasLineIn(rect.Top) || hasSideAt(rect.Left) || hasSideAt(rect.Right));
+}
+
+// With a frame all around and room for more than the word in it.
+bool CFalsePicturesExpert::isEmptyField(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
+    CSRect inside = rect;
+    inside.InflateRect(-margin, -margin);
+    return hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) &&
+        hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
+        hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) &&
+        hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true) &&
+        MinEmptyFieldPart * CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside) <= inside.Area();
 }
 
 // One below the other, and mostly white.
@@ -124,9 +142,16 @@ bool CFalsePicturesExpert::hasLineAt(const CSRect& stripe, bool isVertical) cons
 bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     const int middle = (rect.Top + rect.Bottom) / 2;
-    return rect.Height() <= ConvertPointsToPixels(MaxMenuHeight, resolution) &&
-        rect.Width() >= MinMenuWidth * rect.Height() &&
-        (2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false));
+    const auto isLowerThan = [&rect, resolution](int maxHeight, int minWidth) {
+        return rect.Height() <= ConvertPointsToPixels(maxHeight, resolution) &&
+            rect.Width() >= minWidth * rect.Height();
+    };
+    if (isLowerThan(MaxMenuHeight, MinMenuWidth) &&
+        (2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false)))
+        return true;
+    return isLowerThan(MaxPageBarHeight, MinPageBarWidth) &&
+        CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
+        MinFrameLine * rect.Area();
 }
 
 int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {

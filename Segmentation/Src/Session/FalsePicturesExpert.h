@@ -29,6 +29,7 @@ private:
 
     bool isBlackBox(const CSRect& rect) const;
     bool isField(const CSRect& rect) const;
+    bool isEmptyField(const CSRect& rect) const;
     bool isPairOfFields(const CSRect& rect) const;
     bool isMenu(const CSRect& rect) const;
     bool isGroundOfText(const CSRect& rect) const;

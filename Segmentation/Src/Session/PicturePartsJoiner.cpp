@@ -35,11 +35,14 @@ constexpr int MinWindowHeight = 36;
 constexpr int MinRowGap = 14;
 constexpr int MaxRowGap = 60;
 constexpr int FrameMargin = 4;
+constexpr int MaxWritingGap = 42;
+constexpr int MaxLetterHeight = 14;
 constexpr int MaxAxesGap = 2;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
 
+constexpr int MinLettersCount = 4;
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 
@@ -227,6 +230,9 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, co
         maxPartsGap = MaxLightPartsGap;
     else if (parts.AreLabelsFar && (isLabel(first, second) || isLabel(second, first)))
         maxPartsGap = MaxLabelGap;
+    if (parts.AreLabelsFar && (isWriting(first) || isWriting(second)) &&
+        !isClosedBelow(first.Top < second.Top ? first : second))
+        maxPartsGap = MaxWritingGap;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
@@ -275,6 +281,16 @@ bool CPicturePartsJoiner::isClosedBelow(const CSRect& window) const {
         std::any_of(sides.begin(), sides.end(), [&](const CBlackSeparator* side) {
             return side->GetRect().Bottom <= edge.Bottom && 2 * side->GetRect().Height() >= window.Height();
         });
+}
+
+// Text that nobody has read stands in a picture of it.
+bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
+    const Kst::CArray<const CRasterComponent*> components =
+        CollectComponents(part, *pageObjects->GetExtractedObjects());
+    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, pageObjects->GetExtractedObjects()->GetResolution());
+    return components.Size() >= MinLettersCount &&
+        std::all_of(components.begin(), components.end(),
+            [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; });
 }
 
 bool CPicturePartsJoiner::isLarge(const CSRect& part) const {

@@ -39,6 +39,7 @@ private:
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
     bool areInRow(const CSRect& first, const CSRect& second) const;
     bool isClosedBelow(const CSRect& window) const;
+    bool isWriting(const CSRect& part) const;
     bool isLarge(const CSRect& part) const;
     bool isLabel(const CSRect& part, const CSRect& drawing) const;
     bool isOnDarkGround(const CSRect& rect) const;

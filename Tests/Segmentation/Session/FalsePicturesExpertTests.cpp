@@ -73,6 +73,40 @@ TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
     }
 }
 
+// A search field with its button is higher than a line.
+TEST(FalsePicturesExpert, DropsHighFieldsWhenTheyAreEmpty) {
+    for (const int height : {108, 109}) {
+        for (const char16_t* const text : {u"Go", u"Fill your whole name in here"}) {
+            Support::CPageMaker maker;
+            maker.AddGrid({100, 697}, {100, 97 + height});
+            addUnreadLine(maker, 120, 165, text);
+            EXPECT_EQ(isFalsePicture(maker, {100, 100, 700, 100 + height}), height == 108 && text[0] == u'G');
+        }
+    }
+}
+
+// The bar of a page with a light field on it.
+TEST(FalsePicturesExpert, DropsHighBarsAcrossThePage) {
+    const struct {
+        Kst::CRect Bar;
+        int FieldWidth;
+        bool IsKept;
+    } cases[] = {
+        {{10, 100, 1580, 210}, 200, false},
+        {{10, 100, 1580, 210}, 700, true}, // half of it is light
+        {{10, 100, 1500, 210}, 200, true},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const int fieldLeft = test.Bar.Right - 50 - test.FieldWidth;
+        maker.AddBlackRect({test.Bar.Left, test.Bar.Top, fieldLeft, test.Bar.Bottom});
+        maker.AddBlackRect({fieldLeft, test.Bar.Top, test.Bar.Right - 50, test.Bar.Top + 15});
+        maker.AddBlackRect({fieldLeft, test.Bar.Bottom - 15, test.Bar.Right - 50, test.Bar.Bottom});
+        maker.AddBlackRect({test.Bar.Right - 50, test.Bar.Top, test.Bar.Right, test.Bar.Bottom});
+        EXPECT_EQ(!isFalsePicture(maker, test.Bar), test.IsKept) << &test - cases;
+    }
+}
+
 // There a field is a light place, and all that surrounds a logo is as dark as a frame.
 TEST(FalsePicturesExpert, TellsLogosFromFieldsOnDarkGround) {
     Support::CPageMaker maker;

@@ -189,6 +189,27 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     }
 }
 
+// As in the picture of a dialog. Signs that are higher than letters stand for themselves.
+TEST(PicturePartsJoiner, JoinsTheLinesOfAWriting) {
+    const struct {
+        int Gap;
+        int LetterHeight;
+        int PicturesCount;
+    } cases[] = {{175, 58, 1}, {176, 58, 2}, {175, 59, 2}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const int top : {100, 100 + test.LetterHeight + test.Gap}) {
+            Kst::CRect line;
+            for (int i = 0; i < 8; i++)
+                line.UnionRect(maker.AddBlackRect({100 + 60 * i, top, 140 + 60 * i, top + test.LetterHeight}));
+            pictures.Add(createPicture(line));
+        }
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
+    }
+}
+
 // Each of two charts has its title above, which stands within reach of the one before.
 TEST(PicturePartsJoiner, GivesLabelsToTheNearestDrawing) {
     Support::CPageMaker maker;
