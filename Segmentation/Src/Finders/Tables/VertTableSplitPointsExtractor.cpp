@@ -140,6 +140,8 @@ void CVertTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
     Kst::CFastArray<CInvertedZone*, 16> zones;
     pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
     for (const CInvertedZone* zone : zones) {
+        if (IsSignInLine(*zone, minGap))
+            continue;
         const CShortInterval edges = GetInvertedZoneEdges(*zone, true);
         for (const int edge : {edges.Begin, edges.End}) {
             const CSRect part = IntersectRects({edge - 1, zone->GetTop(), edge + 1, zone->GetBottom()}, rect);

@@ -9,6 +9,10 @@ namespace Folian {
 
 namespace {
 
+// In line heights
+constexpr int MaxSignHeight = 2;
+constexpr int MaxSignWidth = 8;
+
 // Of the extents of the zone's rectangles. Edges that touching rectangles have in common cancel out.
 int findEdge(const Kst::CArray<CSRect>& rects, bool isVertical, bool isFirst) {
     Kst::CArray<CWeightedValue> edges;
@@ -38,6 +42,10 @@ CShortInterval GetInvertedZoneEdges(const CInvertedZone& zone, bool areVertical)
     Kst::CArray<CSRect> rects;
     GetRegionRects(*zone.GetOwnRegion(), rects);
     return {findEdge(rects, areVertical, true), findEdge(rects, areVertical, false)};
+}
+
+bool IsSignInLine(const CInvertedZone& zone, int lineHeight) {
+    return zone.GetRect().Height() <= MaxSignHeight * lineHeight && zone.GetRect().Width() <= MaxSignWidth * lineHeight;
 }
 
 }

@@ -8,4 +8,7 @@ namespace Folian {
 // does.
 CShortInterval GetInvertedZoneEdges(const CInvertedZone& zone, bool areVertical);
 
+// A sign around a word or two, which stands in a line like them: its edges are no borders of cells.
+bool IsSignInLine(const CInvertedZone& zone, int lineHeight);
+
 }

@@ -18,3 +18,10 @@ TEST(InvertedZoneEdges, AreThoseOfMostOfTheZone) {
     setRects({{0, 0, 600, 40}, {0, 40, 320, 70}});
     EXPECT_EQ(GetInvertedZoneEdges(zone, false), CShortInterval(0, 70));
 }
+
+TEST(InvertedZoneEdges, SignsInALineHaveNone) {
+    constexpr int LineHeight = 30;
+    EXPECT_TRUE(IsSignInLine(CInvertedZone(CSRect(400, 150, 640, 210)), LineHeight));
+    EXPECT_FALSE(IsSignInLine(CInvertedZone(CSRect(400, 150, 641, 210)), LineHeight));
+    EXPECT_FALSE(IsSignInLine(CInvertedZone(CSRect(400, 150, 640, 211)), LineHeight));
+}
