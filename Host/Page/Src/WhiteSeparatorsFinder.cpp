@@ -68,7 +68,7 @@ void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, c
     const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
     Kst::CArray<CWhiteBand> columns;
     CAlignedTextsFinder(texts, spaces, surroundings, textHeight, [&](const CRowSpaces::CSpace& space) {
-        return isGapOfMark(texts[space.Left], texts[space.Right], surroundings);
+        return isBehindMark(texts[space.Left], texts[space.Right], surroundings);
     }).Find(columns);
     for (const CWhiteBand& column : columns) {
         if (3 * column.Rect.Height() < 2 * minLength)
@@ -116,16 +116,22 @@ void CWhiteSeparatorsFinder::findRowGaps(const Kst::CArray<CSRect>& texts, const
 // Marks and numbers at the edge of a text belong to its lines, though they stand in a column: bullets, numbers of lines.
 bool CWhiteSeparatorsFinder::isGapOfMark(
     const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const {
-    const int maxWidth = MaxMarkWidth * textHeight;
-    const int margin = MinMarkMargin * textHeight;
-    const int gap = right.Left - left.Right;
-    const bool isSmall = 5 * left.Height() <= 3 * right.Height();
-    if (!isName(left) && left.Width() <= maxWidth && gap <= (isSmall ? MaxNumberGap * textHeight : maxWidth) &&
-        surroundings.IsFree({left.Left - margin, left.Top, left.Left, left.Bottom}))
+    if (isBehindMark(left, right, surroundings))
         return true;
-    return !isName(right) && right.Width() <= maxWidth && gap <= maxWidth &&
+    const int maxWidth = MaxMarkWidth * textHeight;
+    return !isName(right) && right.Width() <= maxWidth && right.Left - left.Right <= maxWidth &&
         !surroundings.IsFree({left.Left - maxWidth, left.Top, left.Left, left.Bottom}) &&
-        surroundings.IsFree({right.Right, right.Top, std::min(right.Right + margin, SHRT_MAX), right.Bottom});
+        surroundings.IsFree(
+            {right.Right, right.Top, std::min(right.Right + MinMarkMargin * textHeight, SHRT_MAX), right.Bottom});
+}
+
+bool CWhiteSeparatorsFinder::isBehindMark(
+    const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const {
+    const int maxWidth = MaxMarkWidth * textHeight;
+    const bool isSmall = 5 * left.Height() <= 3 * right.Height();
+    return !isName(left) && left.Width() <= maxWidth &&
+        right.Left - left.Right <= (isSmall ? MaxNumberGap * textHeight : maxWidth) &&
+        surroundings.IsFree({left.Left - MinMarkMargin * textHeight, left.Top, left.Left, left.Bottom});
 }
 
 // A short word may stand in a column of longer ones, but marks alone are none. The longest word of a column may come as

@@ -53,6 +53,7 @@ private:
     void findRowGaps(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces, const CSurroundings& surroundings,
         Kst::CArray<CGap>& gaps) const;
     bool isGapOfMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
+    bool isBehindMark(const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const;
     void joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps, const CSurroundings& surroundings,
         Kst::CArray<CSRect>& bands) const;
     bool alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
