@@ -31,6 +31,7 @@ struct CAlignedTextsFinder::CEvidence {
     int ListingsCount = 0; // whose words all stand far apart
     int WideCount = 0; // by a text height wider than the other spaces of the row
     int ApartCount = 0; // a little wider
+    int LabelsCount = 0; // words with half a text height more white behind them
     int ShiftsCount = 0; // lines that begin elsewhere than the last one
     int WordsCount = 0; // before the gaps
     CShortInterval Lefts = {SHRT_MAX, SHRT_MIN}; // of the words before the gaps
@@ -148,7 +149,12 @@ CAlignedTextsFinder::CRows CAlignedTextsFinder::selectColumn(const CRows& rows) 
 bool CAlignedTextsFinder::isColumn(const CRows& rows) const {
     const CEvidence found = collectEvidence(rows);
     const int gapsCount = found.GapsCount;
-    if (gapsCount < 2 || 3 * found.MarksCount > gapsCount || 2 * found.ListingsCount > gapsCount)
+    if (3 * found.MarksCount > gapsCount || 2 * found.ListingsCount > gapsCount)
+        return false;
+    const int beginningsCount = static_cast<int>(rows.size()) - gapsCount;
+    if (gapsCount > 0 && found.LabelsCount == gapsCount && beginningsCount > 0)
+        return true;
+    if (gapsCount < 2)
         return false;
     if (3 * std::max(found.Lefts.Length(), found.Rights.Length()) < textHeight)
         return false; // one word again and again
@@ -159,7 +165,6 @@ bool CAlignedTextsFinder::isColumn(const CRows& rows) const {
     const bool areMostApart = found.ApartCount >= 3 && 3 * found.ApartCount >= 2 * gapsCount;
     if (areMostApart && 3 * found.Lefts.Length() >= 2 * textHeight)
         return true;
-    const int beginningsCount = static_cast<int>(rows.size()) - gapsCount;
     if (found.ApartCount > 0 && beginningsCount >= 2)
         return true;
 
@@ -186,6 +191,7 @@ CAlignedTextsFinder::CEvidence CAlignedTextsFinder::collectEvidence(const CRows&
         found.ListingsCount += 2 * spaces.GetUsualWidth(row.Text) >= textHeight;
         found.WideCount += getExcess(row) >= textHeight;
         found.ApartCount += isApart(row);
+        found.LabelsCount += 2 * getExcess(row) >= textHeight && texts[row.Gap->Left].Width() >= textHeight;
         const CSRect& before = texts[row.Gap->Left];
         extend(found.Lefts, before.Left);
         extend(found.Rights, before.Right);
