@@ -12,7 +12,7 @@ namespace {
 // Text heights.
 constexpr int MaxRowsDistance = 6;
 constexpr int MaxGap = 8; // wider white does not show that a column begins
-constexpr int FullLength = 12; // for the best quality
+constexpr int FullLength = 8; // for the best quality
 
 constexpr int MinPlainRows = 8; // that have no wider white than other lines
 constexpr int MinIsolatedRows = 3; // the same where no text goes on above or below
@@ -153,7 +153,7 @@ bool CAlignedTextsFinder::isColumn(const CRows& rows) const {
         return false;
     const int beginningsCount = static_cast<int>(rows.size()) - gapsCount;
     if (gapsCount > 0 && found.LabelsCount == gapsCount && beginningsCount > 0)
-        return true;
+        return true; // the text of a label goes on below its beginning
     if (gapsCount < 2)
         return false;
     if (3 * std::max(found.Lefts.Length(), found.Rights.Length()) < textHeight)

@@ -447,6 +447,8 @@ TEST(WhiteSeparators, RunBesideColumnsAsCloseAsWords) {
         {"an indented line", {{100, 200}, {130, 294}}, 0, 0},
         {"a short name among many", {{100, 200}, {100, 294}, {100, 294}, {100, 294}}, 0, 0},
         {"texts of several lines", {{100, 282}, {0, 0}, {140, 294}, {0, 0}}, 0, 95},
+        {"a label beside a text of two lines", {{100, 282}, {0, 0}}, 0, 45},
+        {"a first word above an indented line", {{100, 283}, {0, 0}}, 0, 0},
         {"names aligned to the right", {{100, 294}, {150, 294}, {120, 294}}, 0, 70},
         {"one name again and again", {{100, 294}, {100, 294}, {100, 294}}, 0, 0},
         {"three lines of a paragraph", {{100, 294}, {150, 294}, {120, 294}}, 100, 0},
