@@ -19,6 +19,7 @@ constexpr int MaxChanceRows = 3;
 constexpr int MaxColumnsDistance = 24; // between the widest name and the texts
 constexpr int MaxUsualDistance = 8; // beside a longer list
 constexpr int MinListTextDistance = 3; // of a single text
+constexpr int MaxListTextHeight = 3;
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxNamesHeight = 12; // of names that have no texts
 constexpr int MaxIndent = 4;
@@ -196,11 +197,10 @@ private:
         const CSRect heading =
             findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
         if (names.Size() < MinNamesCount && (heading.IsEmpty() || isPartOfText(texts))) {
-            if (texts.Size() == 1)
-                addList(names.First(), first);
+            addList(names.First(), texts);
             return;
         }
-        removeUnnamedEnds(names, texts);
+        removeUnnamedEnds(names, heading.IsEmpty() ? lineHeight : 5 * lineHeight / 2, texts);
         if (areColumns(names, texts, !heading.IsEmpty()) && areShort(names, texts) && areInRows(names, texts))
             tables.Add({UniteRects(heading.IsEmpty() ? heading : UniteRects(heading, first),
                             UniteRects(uniteAll(names), uniteWithIndented(texts))),
@@ -255,8 +255,10 @@ private:
     }
 
     // Only beside the first of several names stands a text: often these are the titles of the columns.
-    void addList(const CSRect& name, const CSRect& text) {
-        if (!areLevel(name, text) || text.Left - name.Right < MinListTextDistance * lineHeight)
+    void addList(const CSRect& name, const CLineRects& texts) {
+        const CSRect text = uniteAll(texts);
+        if (!areLevel(name, texts.First()) || text.Left - name.Right < MinListTextDistance * lineHeight ||
+            text.Height() > MaxListTextHeight * lineHeight)
             return;
         const CSRect row = UniteRects(name, text);
         bool isFirst = true;
@@ -367,12 +369,19 @@ private:
         removeOtherColumns(names);
     }
 
-    // Beside a text without a name, what stands further left comes next: a menu of the page, another column.
+    // Beside a text without a name, what stands further left comes next: a menu of the page, another column. But the next
+    // column may be nearly empty.
     static void removeOtherColumns(CLineRects& names) {
         names.QuickSort([](const CSRect& a, const CSRect& b) { return a.Right > b.Right; });
         int count = 0;
-        for (int left = SHRT_MAX; count < names.Size() && (count == 0 || names[count].Right > left); count++)
-            left = std::min<int>(left, names[count].Left);
+        const auto addColumn = [&names, &count] {
+            const int begin = count;
+            for (int left = SHRT_MAX; count < names.Size() && (count == begin || names[count].Right > left); count++)
+                left = std::min<int>(left, names[count].Left);
+        };
+        addColumn();
+        if (count < MinNamesCount && names.Size() - count > MinNamesCount)
+            addColumn();
         names.SetSize(count);
     }
 
@@ -381,13 +390,13 @@ private:
     }
 
     // With no more than a line of white between two lines and those that are indented.
-    bool doesTextGoOn(const CSRect& text, const CSRect& next) const {
+    bool doesTextGoOn(const CSRect& text, const CSRect& next, int maxWhite) const {
         int bottom = text.Bottom;
         forEachLine(text.Bottom, next.Top, [&](const CSRect& line) {
-            if (isIndented(line, text.Left) && line.Top - bottom <= lineHeight)
+            if (isIndented(line, text.Left) && line.Top - bottom <= maxWhite)
                 bottom = std::max<int>(bottom, line.Bottom);
         });
-        return next.Top - bottom <= lineHeight;
+        return next.Top - bottom <= maxWhite;
     }
 
     CSRect uniteWithIndented(const CLineRects& texts) const {
@@ -401,18 +410,18 @@ private:
     }
 
     // What stands apart from the named texts may only begin at the same place.
-    void removeUnnamedEnds(const CLineRects& names, CLineRects& texts) const {
+    void removeUnnamedEnds(const CLineRects& names, int maxWhite, CLineRects& texts) const {
         const CSRect rows = uniteAll(names);
         int end = texts.Size();
         while (end > 1 && texts[end - 1].Top >= rows.Bottom)
             end--;
-        while (end < texts.Size() && doesTextGoOn(texts[end - 1], texts[end]))
+        while (end < texts.Size() && doesTextGoOn(texts[end - 1], texts[end], maxWhite))
             end++;
         texts.SetSize(end);
         int begin = 0;
         while (begin + 1 < texts.Size() && texts[begin].Bottom <= rows.Top)
             begin++;
-        while (begin > 0 && doesTextGoOn(texts[begin - 1], texts[begin]))
+        while (begin > 0 && doesTextGoOn(texts[begin - 1], texts[begin], maxWhite))
             begin--;
         texts.DeleteAt(0, begin);
     }

@@ -324,6 +324,21 @@ TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
     }
 }
 
+// Names stand before most texts, though a cell of another column comes next to one.
+TEST(TableHypothesesSearch, LooksBehindANearlyEmptyColumn) {
+    for (const int rowsCount : {4, 3}) {
+        CSearch search;
+        for (int row = 0; row < rowsCount; row++) {
+            const int top = 100 + 40 * row;
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(400, top, 600, top + 20));
+        }
+        search.AddLine(CSRect(240, 140, 300, 160));
+        EXPECT_EQ(
+            search.FindByKeyRows(), rowsCount == 4 ? std::vector{CSRect(90, 90, 610, 250)} : std::vector<CSRect>());
+    }
+}
+
 // The middle column is empty in two rows, so that it makes two tables with the names.
 TEST(TableHypothesesSearch, JoinsColumnsThatAreFilledHereAndThere) {
     CSearch search;
@@ -374,10 +389,13 @@ TEST(TableHypothesesSearch, FindsAListBelowTitles) {
         int TextLeft = 240;
         int NextLeft = 100;
         int PreviousLeft = 103;
+        int TextBottom = 120; // of its last line
         bool IsFound = true;
     } cases[] = {
         {.Description = "list"},
         {.Description = "text nearby", .TextLeft = 239, .IsFound = false},
+        {.Description = "text of several lines", .TextBottom = 160},
+        {.Description = "longer text", .TextBottom = 161, .IsFound = false},
         {.Description = "text below", .NextLeft = 106, .IsFound = false},
         {.Description = "list goes on above", .PreviousLeft = 102, .IsFound = false},
     };
@@ -386,8 +404,11 @@ TEST(TableHypothesesSearch, FindsAListBelowTitles) {
         search.AddLine(CSRect(test.PreviousLeft, 72, 160, 92));
         search.AddLine(CSRect(100, 100, 180, 120));
         search.AddLine(CSRect(test.TextLeft, 100, 300, 120));
-        search.AddLine(CSRect(test.NextLeft, 130, 180, 150));
-        EXPECT_EQ(search.FindByKeyRows(), test.IsFound ? std::vector{CSRect(90, 90, 310, 160)} : std::vector<CSRect>())
+        if (test.TextBottom != 120)
+            search.AddLine(CSRect(test.TextLeft, test.TextBottom - 20, 300, test.TextBottom));
+        search.AddLine(CSRect(test.NextLeft, test.TextBottom + 10, 180, test.TextBottom + 30));
+        const CSRect table(90, 90, 310, test.TextBottom + 40);
+        EXPECT_EQ(search.FindByKeyRows(), test.IsFound ? std::vector{table} : std::vector<CSRect>())
             << test.Description;
     }
 }
@@ -414,7 +435,7 @@ TEST(TableHypothesesSearch, FindsNamedTextsWithTheirHeading) {
         int HeadingRight;
         int LineAbove; // its bottom
         bool IsFound;
-    } cases[] = {{"heading", 350, 100, true}, {"long line", 360, 100, false}, {"end of a text", 350, 105, false}};
+    } cases[] = {{"heading", 350, 100, true}, {"long line", 351, 100, false}, {"end of a text", 350, 105, false}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, test.LineAbove - 20, 600, test.LineAbove));
