@@ -193,6 +193,9 @@ bool CLostPicturesAdder::isBetweenLines(const CFoundBlock& block, const CSRect& 
 bool CLostPicturesAdder::isDrawn(
     const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const {
     const CSRect& rect = rule.GetRect();
+    const CSRect lineAbove(rect.Left, rect.Top - textHeight / 2, rect.Right, rect.Top);
+    if (!rule.IsVertical() && hasText(lineAbove, [](const CSRect&) { return true; }))
+        return false; // it underlines a text
     const int maxDistance = MaxRuleDistance * textHeight;
     bool isMarkBefore = false;
     bool isMarkBehind = false;

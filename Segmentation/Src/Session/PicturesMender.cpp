@@ -12,7 +12,9 @@
 #include <ExtractedObjects.h>
 #include <HashTable.h>
 #include <PageObjectsSource.h>
+#include <RectTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 
 namespace Folian {
 
@@ -31,14 +33,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
     CFoundPictures pictures;
     Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
-    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() == FBT_Picture &&
-            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind)
-            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
-        else
-            others.Add(block.Ptr());
-    }
-    CPicturePartsJoiner(pageObjects.Ptr()).Join(pictures, others);
+    joinParts(blocks, pictures, others);
     CJoinedPicturesSplitter(pageObjects.Ptr()).Split(pictures);
     const CFalsePicturesExpert expert(pageObjects.Ptr());
     const auto isFalse = [&expert](const auto& block) { return expert.IsFalsePicture(*block); };
@@ -64,6 +59,40 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     RemoveBlocks(removed, foundLayout);
     CutTextAround(newPictures, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newPictures, foundLayout);
+}
+
+// Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
+// picture of the source document stays a picture.
+void CPicturesMender::joinParts(
+    const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const {
+    CFoundBlocks charts;
+    CFoundPictures chartPictures;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Chart) {
+            charts.Add(block);
+            chartPictures.Add(
+                new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
+        } else if (block->GetType() == FBT_Picture &&
+            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
+            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
+        } else {
+            others.Add(block.Ptr());
+        }
+    }
+    CFoundPictures parts = chartPictures;
+    parts.Append(pictures);
+    CPicturePartsJoiner(pageObjects.Ptr()).Join(parts, others);
+    for (int i = 0; i < charts.Size(); i++) {
+        const int place = parts.Find(chartPictures[i]);
+        if (place == -1 || !chartPictures[i]->GetDocumentImages().IsEmpty())
+            continue;
+        const CSRect whole = UniteRects(charts[i]->GetRect(), chartPictures[i]->GetRect());
+        if (whole != charts[i]->GetRect())
+            charts[i]->SetRect(whole);
+        others.Add(charts[i].Ptr());
+        parts.DeleteAt(place);
+    }
+    pictures = parts;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Session/NewBlocks.h"
 #include <DebugInfoLogger.h>
 #include <Object.h>
 
@@ -28,6 +29,9 @@ public:
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
+
+    void joinParts(
+        const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;
 };
 
 }

@@ -137,3 +137,19 @@ TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(borderWidth == 300 ? drawing : page));
     }
 }
+
+// The line under its name is no part of it.
+TEST(LostPicturesAdder, FindsPhotosAboveUnderlinedNames) {
+    Support::CPageMaker maker{1600, 1200};
+    const Kst::CRect photo = maker.AddBlackRect({300, 100, 700, 400});
+    const Kst::CRect name = maker.AddLine(350, 450, u"Underlined name");
+    maker.AddHorzRule(name.Left, 460, name.Right);
+    maker.AddBlackRect({300, 500, 700, 800});
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    hold(name, *layout);
+    CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr()).AddLostPictures(*layout);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    ASSERT_EQ(blocks.Size(), 3);
+    EXPECT_EQ(blocks[0]->GetRect(), CSRect(photo));
+}

@@ -1,7 +1,9 @@
+#include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/PicturesMender.h"
+#include "Support/FakeDocumentImage.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
@@ -45,4 +47,27 @@ TEST(PicturesMender, LeavesEachPictureWhereItIsRead) {
         blocks[1]->GetRect().IncludesRect(CSRect(upperHalf)) && blocks[1]->GetRect().IncludesRect(CSRect(lowerHalf)));
     for (int i = 0; i < 3; i++)
         EXPECT_EQ(blocks[2 + i]->GetRect(), signs[i]);
+}
+
+// It was found as a picture of its own. Source documents have pictures but no charts.
+TEST(PicturesMender, GivesTheTitleOfAChartToIt) {
+    for (const bool isFromDocument : {false, true}) {
+        Support::CPageMaker maker;
+        const CSRect title(maker.AddBlackRect({200, 100, 500, 130}));
+        const CSRect drawing(maker.AddPicture({100, 160, 700, 600}, false));
+        maker.AddColumn(100, 800, 1400, 6);
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        const Kst::CPtr<CFoundPictureBlock> titleBlock =
+            new CFoundPictureBlock(CreateRegion(title).Ptr(), CFoundPictureBlock::PictureKind);
+        if (isFromDocument)
+            titleBlock->AddDocumentImage(Kst::CPtr<Sidelo::IDocumentImage>(new Support::CFakeDocumentImage).Ptr());
+        layout->GetRoot()->AddBlock(titleBlock.Ptr());
+        layout->GetRoot()->AddBlock(new CFoundChartBlock(nullptr, CreateRegion(drawing).Ptr()));
+        CPicturesMender(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr()).Mend(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), 1);
+        EXPECT_EQ(blocks[0]->GetType(), isFromDocument ? FBT_Picture : FBT_Chart);
+        EXPECT_TRUE(blocks[0]->GetRect().IncludesRect(title) && blocks[0]->GetRect().IncludesRect(drawing));
+    }
 }
