@@ -46,7 +46,7 @@ CAlignedTextsFinder::CAlignedTextsFinder(const Kst::CArray<CSRect>& texts, const
       surroundings(surroundings),
       textHeight(textHeight),
       minWidth(std::max(textHeight / 4, 2)),
-      tolerance(textHeight >= 20 ? textHeight / 10 : 1),
+      tolerance(std::max(textHeight / 8, 1)),
       isMark(std::move(isMark)) {
 }
 
@@ -191,7 +191,7 @@ CAlignedTextsFinder::CEvidence CAlignedTextsFinder::collectEvidence(const CRows&
         found.ListingsCount += 2 * spaces.GetUsualWidth(row.Text) >= textHeight;
         found.WideCount += getExcess(row) >= textHeight;
         found.ApartCount += isApart(row);
-        found.LabelsCount += 2 * getExcess(row) >= textHeight && texts[row.Gap->Left].Width() >= textHeight;
+        found.LabelsCount += 2 * getExcess(row) >= textHeight && row.Gap->Rect.Left - lineLeft >= textHeight;
         const CSRect& before = texts[row.Gap->Left];
         extend(found.Lefts, before.Left);
         extend(found.Rights, before.Right);
