@@ -6,12 +6,16 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
 #include "Session/NewBlocks.h"
+#include <algorithm>
+#include <climits>
+#include <cmath>
 #include <ExtractedObjects.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <string_view>
 #include <TextOrientation.h>
@@ -27,6 +31,14 @@ constexpr int MinMenuLength = 3; // texts
 constexpr int MinFrameLength = 5; // characters
 constexpr int MinFramesCount = 2;
 constexpr int MinPromptsCount = 3;
+constexpr int MinStatementsCount = 3;
+
+// Of monospaced text.
+constexpr int MinMeasuredLength = 5; // characters
+constexpr int MinMeasuredWords = 3;
+constexpr double SideBearings = 0.15; // of a character, without ink
+constexpr double MaxWidthDifference = 0.04;
+constexpr double MaxSingleSpace = 1.7; // characters
 
 // Text as large as this stands over a whole page.
 bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
@@ -82,11 +94,66 @@ bool isMark(const Kst::CUnicodeString& text) {
     return true;
 }
 
-template <class TFunction> void forEachWord(const CRecognizedText& text, const TFunction& function) {
+const Kst::CUnicodeString& getText(const CRecognizedWord& word) {
+    return word.Variants.First().Text;
+}
+
+// The width of all characters when that is one, else 0.
+double measureCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
+    Kst::CFastArray<double, 64> widths;
+    for (const CRecognizedWord* word : words) {
+        if (getText(*word).Length() >= MinMeasuredLength)
+            widths.Add(word->Rect.Width() / (getText(*word).Length() - SideBearings));
+    }
+    if (widths.Size() < MinMeasuredWords)
+        return 0;
+    widths.QuickSort();
+    const double width = widths[widths.Size() / 2];
+    const auto sameCount = std::count_if(widths.begin(), widths.end(),
+        [width](double other) { return std::abs(other - width) <= MaxWidthDifference * width; });
+    return 5 * sameCount >= 4 * widths.Size() ? width : 0;
+}
+
+Kst::CArray<const CRecognizedWord*> collectWords(const CRecognizedText& text) {
+    Kst::CArray<const CRecognizedWord*> words;
     for (const CRecognizedLine& line : text.Lines) {
         for (const CRecognizedWord& word : line.Words)
-            function(word.Variants.First().Text);
+            words.Add(&word);
     }
+    return words;
+}
+
+// To the next word of the row; INT_MAX at its end.
+int measureGap(const CRecognizedWord& word, const Kst::CArray<const CRecognizedWord*>& words) {
+    int gap = INT_MAX;
+    for (const CRecognizedWord* next : words) {
+        if (next->Rect.Left >= word.Rect.Right && OverlapVertically(next->Rect, word.Rect))
+            gap = std::min(gap, next->Rect.Left - word.Rect.Right);
+    }
+    return gap;
+}
+
+// In a program most rows end a statement or begin a block.
+bool isProgram(const Kst::CArray<const CRecognizedWord*>& words) {
+    int rowsCount = 0;
+    int statementsCount = 0;
+    for (const CRecognizedWord* word : words) {
+        const Kst::CUnicodeString& text = getText(*word);
+        if (text.IsEmpty() || measureGap(*word, words) != INT_MAX)
+            continue;
+        rowsCount++;
+        statementsCount += text[text.Length() - 1] == u';' || text[text.Length() - 1] == u'{';
+    }
+    return statementsCount >= MinStatementsCount && 2 * statementsCount > rowsCount;
+}
+
+// In monospaced text one space parts words, and more of them columns.
+bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words) {
+    const double width = measureCharacter(words);
+    return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
+        const int gap = measureGap(*word, words);
+        return gap == INT_MAX || gap <= MaxSingleSpace * width;
+    });
 }
 
 }
@@ -108,22 +175,22 @@ Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) con
         GetRecognitionRect(rect, *pageObjects, *recognizer), detectInversion(rect) == 1, Scrivo::RT_None, 0);
 }
 
-// Frames of characters, or the same signs before each line, as where a user typed something.
+// Frames of characters, a program, words with single spaces, or the same signs before each line, as where a user typed
+// something.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
-    int framesCount = 0;
-    forEachWord(
-        *recognize(table.GetRect()), [&framesCount](const Kst::CUnicodeString& text) { framesCount += isFrame(text); });
-    if (framesCount >= MinFramesCount)
+    const Kst::CPtr<CRecognizedText> text = recognize(table.GetRect());
+    const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
+    const auto framesCount =
+        std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
+    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
         return true;
-    const Kst::CPtr<CRecognizedText> prompts = recognize(GetColumns(table).First());
-    if (prompts->Lines.Size() < MinPromptsCount)
-        return false;
-    const Kst::CUnicodeString prompt = prompts->Lines.First().Words.First().Variants.First().Text;
-    bool areSame = isMark(prompt);
-    forEachWord(*prompts, [&](const Kst::CUnicodeString& text) { areSame = areSame && text == prompt; });
-    return areSame;
+    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
+    const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
+    return prompts.Size() >= MinPromptsCount && isMark(getText(*prompts.First())) &&
+        std::all_of(prompts.begin(), prompts.end(),
+            [&prompts](const CRecognizedWord* word) { return getText(*word) == getText(*prompts.First()); });
 }
 
 void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {

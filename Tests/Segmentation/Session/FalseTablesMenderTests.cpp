@@ -123,6 +123,26 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u"<<<", u"two"}, {u">>>", u"three"}}), table);
     EXPECT_EQ(mendLines({{u"int", u"one"}, {u"int", u"two"}, {u"int", u"three"}}), table);
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
+    EXPECT_EQ(mendLines({{u"int", u"one;"}, {u"bool", u"two;"}, {u"char", u"three;"}}), texts(1));
+    EXPECT_EQ(mendLines({{u"int;", u"one"}, {u"bool;", u"two;"}, {u"char;", u"three;"}}), table);
+}
+
+TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
+    const auto mendWords = [](int spaces, int firstWidth = 20) {
+        Support::CPageMaker maker;
+        const auto addWord = [&maker](int left, int top, int width, const char16_t* text) {
+            const int length = Kst::CUnicodeString(text).Length();
+            maker.Description.Words.push_back({{left, top, left + width * length - 3, top + 25}, text, 95});
+        };
+        for (int i = 0; i < 4; i++) {
+            addWord(100, 200 + Pitch * i, firstWidth, u"include");
+            addWord(100 + 20 * (7 + spaces), 200 + Pitch * i, 20, i % 2 == 0 ? u"another" : u"header");
+        }
+        return mend(maker, makeTable({90, 180, 600, 450}, {95 + 20 * (7 + spaces)}, SPK_WhiteGap));
+    };
+    EXPECT_EQ(mendWords(1), texts(1));
+    EXPECT_EQ(mendWords(2), table);
+    EXPECT_EQ(mendWords(1, 18), table) << "not monospaced";
 }
 
 TEST(FalseTablesMender, MakesTextOfOneRow) {
