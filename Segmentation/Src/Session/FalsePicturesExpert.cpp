@@ -115,13 +115,20 @@ bool CFalsePicturesExpert::isEmptyField(const CSRect& rect) const {
         MinEmptyFieldPart * CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside) <= inside.Area();
 }
 
-// One below the other, and mostly white.
+// One below the other, and mostly white. The lower one may be a button, which ends before.
 bool CFalsePicturesExpert::isPairOfFields(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
     const int middle = (rect.Top + rect.Bottom) / 2;
+    int right = rect.Left;
+    Kst::CArray<const CBlackSeparator*> lines;
+    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
+        {rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, lines);
+    for (const CBlackSeparator* line : lines)
+        right = std::max<int>(right, line->GetRect().Right);
     return isField({rect.Left, rect.Top, rect.Right, middle}) &&
-        isField({rect.Left, middle, rect.Right, rect.Bottom}) &&
-        MaxFieldInk * rect.Area() >=
-        CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect);
+        isField({rect.Left, middle, std::min<int>(right, rect.Right), rect.Bottom}) &&
+        MaxFieldInk * rect.Area() >= CountBlackPixelsInRect(*objects.GetRunLengthImage(), rect);
 }
 
 // Whether a row or column of pixels in the stripe is nearly black.

@@ -1,6 +1,8 @@
 #include "Session/WholeDrawingsFinder.h"
 
+#include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Objects/Charts/Chart.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -84,8 +86,10 @@ void CWholeDrawingsFinder::Complete(CFoundBlocks& blocks) const {
             [](const Kst::CPtr<CFoundBlock>& part) { return part->GetType() == FBT_Chart; });
         const Kst::CPtr<CFoundBlock> whole = chart != parts.end() ? *chart : parts.First();
         CSRect rect = outline;
-        for (const Kst::CPtr<CFoundBlock>& part : parts)
-            rect.UnionRect(part->GetRect());
+        for (const Kst::CPtr<CFoundBlock>& part : parts) {
+            if (!hasTextAround(*part))
+                rect.UnionRect(part->GetRect());
+        }
         whole->SetRect(rect);
         RemoveIf(blocks, [&](const Kst::CPtr<CFoundBlock>& block) {
             return block.Ptr() != whole.Ptr() && std::any_of(parts.begin(), parts.end(), [&block](const auto& part) {
@@ -129,6 +133,15 @@ Kst::CArray<CSRect> CWholeDrawingsFinder::findOutlines() const {
             outlines.Add(outline);
     }
     return outlines;
+}
+
+// All labels of a flow chart stand inside it. What was read beside it is text of the page.
+bool CWholeDrawingsFinder::hasTextAround(const CFoundBlock& part) const {
+    if (part.GetType() != FBT_Chart)
+        return false;
+    const CChart* const chart = Kst::ClassCast<const CFoundChartBlock>(&part).GetChart();
+    return chart != nullptr && chart->GetType() == CT_Flow &&
+        GetTextArea(part.GetRect(), *pageObjects->GetExtractedObjects()) > 0;
 }
 
 bool CWholeDrawingsFinder::isDrawing(const CSRect& outline) const {

@@ -26,6 +26,7 @@ private:
     const int textHeight;
 
     Kst::CArray<CSRect> findOutlines() const;
+    bool hasTextAround(const CFoundBlock& part) const;
     bool isDrawing(const CSRect& outline) const;
 };
 

@@ -144,6 +144,19 @@ TEST(FalsePicturesExpert, DropsFieldsBelowEachOther) {
     }
 }
 
+TEST(FalsePicturesExpert, DropsAFieldWithItsButtonBelow) {
+    for (const bool hasButton : {true, false}) {
+        Support::CPageMaker maker;
+        maker.AddGrid({100, 567}, {100, 157});
+        addUnreadLine(maker, 120, 200, u"Search");
+        if (hasButton) {
+            maker.AddHorzRule(100, 217, 270);
+            maker.AddVertRule(267, 160, 220);
+        }
+        EXPECT_EQ(isFalsePicture(maker, {100, 100, 570, 220}), hasButton);
+    }
+}
+
 TEST(FalsePicturesExpert, DropsMenus) {
     const struct {
         Kst::CRect Picture;

@@ -1,6 +1,8 @@
 #include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
+#include "Objects/Charts/FlowChart.h"
+#include "Objects/Charts/GraphicChart.h"
 #include "Session/WholeDrawingsFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
@@ -77,5 +79,20 @@ TEST(WholeDrawingsFinder, LeavesFormsAndOtherObjectsAlone) {
         if (test.IsOccupied)
             blocks.Add(new CFoundPictureBlock(CreateRegion(LowerBox).Ptr(), CFoundPictureBlock::ScreenshotKind));
         EXPECT_EQ(complete(maker, blocks).Size(), test.IsOccupied) << &test - cases;
+    }
+}
+
+// It was found with the heading above. Other charts have labels around them.
+TEST(WholeDrawingsFinder, LeavesTheTextAboveAFlowChartOut) {
+    const CSRect withHeading(300, 300, 900, 700);
+    const Kst::CPtr<CChart> charts[] = {new CFlowChart, new CGraphicChart};
+    for (const Kst::CPtr<CChart>& chart : charts) {
+        Support::CPageMaker maker;
+        addDiagram(maker, true, false);
+        maker.AddLine(320, 350, u"Heading of the diagram");
+        const CFoundBlocks blocks =
+            complete(maker, {new CFoundChartBlock(chart.Ptr(), CreateRegion(withHeading).Ptr())});
+        ASSERT_EQ(blocks.Size(), 1);
+        EXPECT_EQ(blocks[0]->GetRect(), chart->GetType() == CT_Flow ? Diagram : withHeading);
     }
 }
