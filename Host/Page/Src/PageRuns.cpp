@@ -48,21 +48,25 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
 }
 
 void CPageRuns::measureSeparators(Image::IRLEImageReader& reader, int height) {
+    // By their regions: of a separator that was cut out of another page its rectangle may be larger.
+    std::vector<Kst::CPtr<Image::IRegion>> regions;
+    for (const CBlackSeparator* separator : separators)
+        regions.push_back(separator->GetRegion());
     std::vector<int> fromLeft(separators.size());
     std::iota(fromLeft.begin(), fromLeft.end(), 0);
     std::sort(fromLeft.begin(), fromLeft.end(),
-        [this](int a, int b) { return separators[a]->GetLeft() < separators[b]->GetLeft(); });
+        [&regions](int a, int b) { return regions[a]->GetBoundingRect().Left < regions[b]->GetBoundingRect().Left; });
     std::vector<int> passedRuns(height);
     Kst::CArray<Kst::CRect> allRects;
     Kst::CArray<Kst::CRect> rects;
     for (const int i : fromLeft) {
         CBlackSeparator* const separator = separators[i];
-        const Kst::CPtr<Image::IRegion> region = separator->GetRegion();
-        region->GetRects(rects);
+        const Image::IRegion& region = *regions[i];
+        region.GetRects(rects);
         allRects.Append(rects);
         for (const Kst::CRect& rect : rects)
             separatorParts.push_back({rect, i});
-        const Kst::CPtr<CRasterComponent> component = MeasureBlackPixels(reader, *region, &passedRuns);
+        const Kst::CPtr<CRasterComponent> component = MeasureBlackPixels(reader, region, &passedRuns);
         if (!component)
             continue;
         const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;

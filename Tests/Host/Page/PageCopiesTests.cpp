@@ -306,3 +306,20 @@ TEST(PageCopies, StraightenPagesWhoseLinesLean) {
         EXPECT_FALSE(part->HasSkew());
     }
 }
+
+TEST(PageCopies, KeepThePixelsOfARuleBesideTheRestOfALeaningOne) {
+    CPageMaker maker;
+    for (int i = 0; i < 25; i++)
+        maker.AddBlackRect({100 + 55 * i, 300 + i, 155 + 55 * i, 302 + i});
+    for (const int left : {110, 205}) // broken, so it is no part of the other
+        maker.AddHorzRule(left, 321, left + 90, 2);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    ASSERT_EQ(page->GetExtractedObjects()->GetHorzBlackSeparators().Size(), 2);
+    // In the rows of the part the leaning rule begins far to the right.
+    const Kst::CPtr<Scrivo::IPageObjects> copy =
+        page->CreateTurnedCopy(*createRegion({0, 312, 1600, 600}), 0, 0, false, false, false);
+    const auto& rules = copy->GetExtractedObjects()->GetHorzBlackSeparators();
+    ASSERT_EQ(rules.Size(), 2);
+    for (const CBlackSeparator* rule : rules)
+        EXPECT_NE(rule->GetRasterInfo(), nullptr) << rule->GetLeft();
+}
