@@ -40,6 +40,31 @@ void mergeCellsAsIn(const CTableStructure& other, CTableStructure& structure) {
     });
 }
 
+// The cuts between the columns, but for those that part the bullets of lists from their text.
+CSplitPoints getTextColumnCuts(const CTableStructure& structure) {
+    CSplitPoints columns;
+    int left = structure.GetLeft();
+    for (const CTableSplitPoint* split : structure.GetGrid().GetVertSplits()) {
+        const int right = split->GetPosition();
+        int bulletsCount = 0;
+        bool hasText = false;
+        for (const CLineFragment* line : structure.GetLines()) {
+            const CSRect& rect = line->GetRect();
+            const int middle = (rect.Left + rect.Right) / 2;
+            if (middle < left || middle >= right)
+                continue;
+            const bool isBullet = 2 * std::max(rect.Width(), rect.Height()) < structure.GetTextHeight() &&
+                rect.Width() <= 2 * rect.Height();
+            bulletsCount += isBullet;
+            hasText = hasText || !isBullet;
+        }
+        if (hasText || bulletsCount < 2)
+            columns.Add(&split->GetSplitPoint());
+        left = right;
+    }
+    return columns;
+}
+
 }
 
 Kst::CPtr<CTableStructure> MakeTableStructure(const CTableStructuresGeneratorsCommonParams& params,
@@ -89,14 +114,12 @@ Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
     if (structure.IsExplicitSeparatorsTable() || !CTableTextRows(structure).FindBetterRows(rows))
         return nullptr;
     const CTableGridStructure& grid = structure.GetGrid();
-    CSplitPoints columns;
-    for (const CTableSplitPoint* split : grid.GetVertSplits())
-        columns.Add(&split->GetSplitPoint());
     const auto getBorder = [&grid](TTableCellSide side) -> Kst::CPtr<CSplitPoint> {
         return grid.GetBorder(side) != nullptr ? &grid.GetBorder(side)->GetSplitPoint() : nullptr;
     };
     const Kst::CPtr<CTableStructure> result = MakeTableStructureOfLines(params, &structure.GetLines(), TSM_GeneralModel,
-        {getBorder(TCS_Left), getBorder(TCS_Top), getBorder(TCS_Right), getBorder(TCS_Bottom)}, rows, columns);
+        {getBorder(TCS_Left), getBorder(TCS_Top), getBorder(TCS_Right), getBorder(TCS_Bottom)}, rows,
+        getTextColumnCuts(structure));
     mergeCellsAsIn(structure, *result);
     CCommonTextTableCellsMerger(*result, params.IsDigitalPage()).Merge();
     CEmptyTableCellsMerger(*result).Merge();
