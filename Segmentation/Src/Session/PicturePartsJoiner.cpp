@@ -37,6 +37,7 @@ constexpr int MaxRowGap = 60;
 constexpr int FrameMargin = 4;
 constexpr int MaxWritingGap = 42;
 constexpr int MaxLetterHeight = 14;
+constexpr int MinLetterSize = 3;
 constexpr int MaxAxesGap = 2;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
@@ -84,7 +85,7 @@ void CPicturePartsJoiner::Join(
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
-    CPageParts parts{findLooseMarks(othersMap)};
+    CPageParts parts{findLooseMarks(othersMap), findLooseLetters(othersMap)};
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
     const auto absorb = [&](CFoundPictureBlock& picture, int other) {
         for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
@@ -156,6 +157,20 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others
     return result;
 }
 
+// Single letters and signs, which are no marks of their own.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseLetters(const CBlocksMap& others) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
+    Kst::CArray<CSRect> result;
+    for (const CRasterComponent* component : objects.GetRasterComponents()) {
+        const CSRect& rect = component->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        if (std::max(rect.Width(), rect.Height()) >= minSize && !others.HasBlock(rect, holds))
+            result.Add(rect);
+    }
+    return result;
+}
+
 Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
@@ -191,6 +206,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
     if (isPhoto(picture))
         return picture;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int maxLetterGap = ConvertPointsToPixels(MaxPartsGap, objects.GetResolution());
     CSRect last;
     const auto take = [&](const CSRect& part) {
         const CSRect whole = UniteRects(picture, part);
@@ -202,6 +218,12 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
         for (const CSRect& mark : parts.LooseMarks) {
             if (!picture.IncludesRect(mark) && areParts(picture, mark, parts))
                 take(mark);
+        }
+        for (const CSRect& letter : parts.LooseLetters) { // which are many
+            if (CalculateHorzGap(picture, letter) <= maxLetterGap &&
+                CalculateVertGap(picture, letter) <= maxLetterGap && !picture.IncludesRect(letter) &&
+                areParts(picture, letter, parts))
+                take(letter);
         }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
             Kst::CArray<const CBlackSeparator*> found;

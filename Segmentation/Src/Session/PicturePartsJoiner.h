@@ -28,10 +28,12 @@ private:
 
     struct CPageParts {
         Kst::CArray<CSRect> LooseMarks;
+        Kst::CArray<CSRect> LooseLetters;
         bool AreLabelsFar = false;
     };
 
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
+    Kst::CArray<CSRect> findLooseLetters(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;

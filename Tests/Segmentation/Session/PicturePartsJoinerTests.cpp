@@ -117,6 +117,10 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         {Mark, {420, 650, 560, 700}, false, {400, 400, 600, 700}}, // ink that nobody has read
         {Mark, {420, 650, 560, 700}, true, picture},
         {Mark, {420, 705, 560, 755}, false, picture},
+        {Mark, {615, 480, 645, 500}, false, {400, 400, 645, 600}}, // a letter
+        {Mark, {616, 480, 646, 500}, false, picture},
+        {Mark, {602, 480, 614, 490}, false, {400, 400, 614, 600}},
+        {Mark, {602, 480, 613, 490}, false, picture}, // a speck
         {Line, {500, 500, 900, 503}, false, {400, 400, 900, 600}}, // runs into the drawing
         {Line, {500, 500, 900, 503}, true, picture},
         {Line, {700, 500, 900, 503}, false, picture},
