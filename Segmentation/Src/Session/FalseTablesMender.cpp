@@ -31,6 +31,9 @@ constexpr int MinMenuLength = 3; // texts
 constexpr int MinFrameLength = 5; // characters
 constexpr int MinFramesCount = 2;
 constexpr int MinPromptsCount = 3;
+constexpr int MinFieldsCount = 2;
+const Kst::rational MaxFieldStep(19, 10); // text heights
+constexpr int MaxFieldGap = 2;
 constexpr int MinStatementsCount = 3;
 
 // Of monospaced text.
@@ -156,6 +159,41 @@ bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words) {
     });
 }
 
+CSRect getRect(const CRecognizedLine& line) {
+    CSRect rect;
+    for (const CRecognizedWord& word : line.Words)
+        rect.UnionRect(word.Rect);
+    return rect;
+}
+
+// Names with colons, each as close to its text and to the line above as in running text. In a table there is more white.
+bool areFieldsInText(const CRecognizedText& names, const CRecognizedText& text) {
+    if (names.Lines.Size() < MinFieldsCount)
+        return false;
+    Kst::CFastArray<int, 64> heights;
+    for (const CRecognizedLine& line : text.Lines)
+        heights.Add(getRect(line).Height());
+    heights.QuickSort();
+    const int height = heights[heights.Size() / 2];
+    const Kst::CArray<const CRecognizedWord*> words = collectWords(text);
+    int gap = INT_MAX;
+    for (int i = 0; i < names.Lines.Size(); i++) {
+        const CRecognizedWord& last = names.Lines[i].Words.Last();
+        const Kst::CUnicodeString& name = getText(last);
+        if (name.IsEmpty() || name[name.Length() - 1] != u':')
+            return false;
+        gap = std::min(gap, measureGap(last, words));
+        const CSRect rect = getRect(names.Lines[i]);
+        const bool isClose = std::any_of(text.Lines.begin(), text.Lines.end(), [&](const CRecognizedLine& line) {
+            const int step = rect.Bottom - getRect(line).Bottom;
+            return 2 * step > height && step < MaxFieldStep * height;
+        });
+        if (i > 0 && !isClose)
+            return false;
+    }
+    return gap < MaxFieldGap * height;
+}
+
 }
 
 CFalseTablesMender::CFalseTablesMender(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer)
@@ -187,6 +225,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
         return true;
     const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
+    if (table.GetVertSplitsCount() == 1 && !HasRules(table) && areFieldsInText(*firstColumn, *text))
+        return true;
     const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
     return prompts.Size() >= MinPromptsCount && isMark(getText(*prompts.First())) &&
         std::all_of(prompts.begin(), prompts.end(),

@@ -168,3 +168,22 @@ TEST(FalseTablesMender, MakesTextOfOneRow) {
     EXPECT_EQ(mendRows(1, 2), table);
     EXPECT_EQ(mendRows(1, 3, SPK_BlackSeparator), table);
 }
+
+TEST(FalseTablesMender, MakesTextOfFieldsInText) {
+    const auto mendFields = [](int pitch, int gap, const char16_t* lastName = u"third:",
+                                unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        const char16_t* const names[] = {u"first:", u"second:", lastName};
+        int left = 0;
+        for (int i = 0; i < 3; i++)
+            left = std::max<int>(left, maker.AddLine(100, 200 + pitch * i, names[i]).Right);
+        for (int i = 0; i < 3; i++)
+            maker.AddLine(left + gap, 200 + pitch * i, u"what is said of it");
+        return mend(maker, makeTable({90, 160, 1200, 215 + 2 * pitch}, {left + gap / 2}, splitKind));
+    };
+    EXPECT_EQ(mendFields(50, 40), texts(1));
+    EXPECT_EQ(mendFields(80, 40), table);
+    EXPECT_EQ(mendFields(50, 100), table);
+    EXPECT_EQ(mendFields(50, 40, u"third"), table);
+    EXPECT_EQ(mendFields(50, 40, u"third:", SPK_BlackSeparator), table);
+}
