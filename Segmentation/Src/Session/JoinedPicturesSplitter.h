@@ -12,9 +12,9 @@ class IPageObjects;
 
 namespace Folian {
 
-// Cuts pictures at the lines of text that run between their drawings and are part of neither, and small signs in a row
-// or column and the photos of a sheet from each other. A field with its text goes out of the picture. The
-// text has blocks of its own.
+// Cuts pictures at the lines of text that run between their drawings and are part of neither, and from each other small
+// signs in a row or column, signs that stand beside their lines of text, and the photos of a sheet or table. A field with
+// its text goes out of the picture. The text has blocks of its own.
 class CJoinedPicturesSplitter : private CDebugInfoLogger {
 public:
     explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);

@@ -14,7 +14,8 @@ namespace Folian {
 
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
-// read, the lines that run into it, its axes and its frame. Photos end where they end and stay apart.
+// read, the lines that run into it, its axes and its frame. Drawings of one size in a row are one figure. Photos end where
+// they end and stay apart, and so do windows that are closed by their frames.
 class CPicturePartsJoiner : private CDebugInfoLogger {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
