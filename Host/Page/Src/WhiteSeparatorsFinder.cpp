@@ -20,6 +20,7 @@ constexpr int FullLength = 12;
 const Kst::rational FullWidth(3, 2);
 constexpr int MaxMarkWidth = 2; // text heights, of a mark or number before a line and of the gap behind it
 constexpr int MinMarkMargin = 6; // text heights of white on its other side
+constexpr int MaxRuleDistance = 4; // text heights from a rule to the row below it
 constexpr int MaxNumberGap = 12; // text heights between the number of a line in small type and its indented text
 
 }
@@ -55,6 +56,7 @@ void CWhiteSeparatorsFinder::Find(
     for (const CSRect& band : bands)
         found.Add({band, calculateQuality(band)});
     addAlignedTexts(texts, spaces, surroundings, found);
+    addRowsBelowRules(texts, obstacles, spaces, surroundings, found);
     std::sort(found.begin(), found.end(), [](const CWhiteBand& first, const CWhiteBand& second) {
         const CSRect& a = first.Rect;
         const CSRect& b = second.Rect;
@@ -82,6 +84,29 @@ void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, c
             bands.Add(column);
         else
             known->Quality = std::max(known->Quality, column.Quality);
+    }
+}
+
+// Below the ruled heading of a table there may be a single row. Its cells stand further apart than the words in them.
+void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
+    const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
+    for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
+        const CSRect& gap = space.Rect;
+        const CSRect& left = texts[space.Left];
+        const CSRect& right = texts[space.Right];
+        if (gap.Width() < textHeight || spaces.GetNearest(space.Right) != &space ||
+            gap.Width() < 2 * spaces.GetUsualWidth(space.Right) || !surroundings.IsFree(gap))
+            continue;
+        const bool isBelowRule = std::any_of(obstacles.begin(), obstacles.end(), [&](const CSRect& rule) {
+            return 2 * rule.Height() <= textHeight && rule.Left <= left.Left && rule.Right >= right.Right &&
+                rule.Bottom <= left.Top && left.Top - rule.Bottom <= MaxRuleDistance * textHeight &&
+                surroundings.IsFree({rule.Left, rule.Bottom, rule.Right, std::min(left.Top, right.Top)}) &&
+                surroundings.IsFree({rule.Left, left.Top, left.Left, left.Bottom});
+        });
+        const bool isKnown = std::any_of(
+            bands.begin(), bands.end(), [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
+        if (isBelowRule && !isKnown)
+            bands.Add({gap, calculateQuality(gap)});
     }
 }
 

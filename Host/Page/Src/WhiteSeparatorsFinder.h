@@ -60,6 +60,8 @@ private:
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     void addAlignedTexts(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces, const CSurroundings& surroundings,
         Kst::CArray<CWhiteBand>& bands) const;
+    void addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
+        const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
     CQuality calculateQuality(const CSRect& band) const;
 };

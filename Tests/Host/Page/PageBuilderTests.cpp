@@ -131,6 +131,27 @@ TEST(PageBuilder, KeepsNumbersWithTheirLines) {
     EXPECT_EQ(countGaps(28, 60, u"int"), 1) << "a column of names";
 }
 
+// A heading with a rule below it, and one row of words in the table under it.
+TEST(PageBuilder, PartsTheCellsOfASingleRowBelowARule) {
+    const auto countGaps = [](int gap, int ruleDistance) {
+        CPageMaker maker;
+        const auto addWord = [&maker](const Kst::CRect& rect) {
+            maker.AddBlackRect(rect);
+            maker.Description.Words.push_back({rect, u"Text"});
+        };
+        addWord({100, 200, 300, 240});
+        maker.AddHorzRule(100, 260, 900, 4);
+        const int top = 264 + ruleDistance;
+        addWord({110, top, 210, top + 40});
+        addWord({210 + gap, top, 410, top + 40});
+        addWord({425, top, 600, top + 40});
+        return getObjects(maker.Build()).GetVertWhiteSeparators().Size();
+    };
+    EXPECT_EQ(countGaps(50, 30), 1);
+    EXPECT_EQ(countGaps(25, 30), 0) << "hardly wider than the other space";
+    EXPECT_EQ(countGaps(50, 200), 0) << "a line of text further below";
+}
+
 TEST(PageBuilder, AcceptsAnEmptyPage) {
     const Kst::CPtr<Scrivo::IPageObjects> page = CPageMaker(1, 1).Build();
     const IExtractedObjects& objects = getObjects(page);

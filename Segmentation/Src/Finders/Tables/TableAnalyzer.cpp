@@ -321,7 +321,18 @@ CSRect CTableAnalyzer::findAreaBelowTitle(const CSRect& area) {
         textWidth += line->GetRect().Width();
     }
     const bool isOneText = title.Width() - textWidth <= lineHeight * (titleLines.Size() - 1);
-    return rest.IsEmpty() || title.IsEmpty() || !isOneText ? area : rest;
+    if (rest.IsEmpty() || title.IsEmpty() || !isOneText)
+        return area;
+
+    // A single row would take up only half of the height below the rule.
+    CSRect rows;
+    Kst::CFastArray<CLineFragment*, 64> rowLines;
+    lines->GetObjectsIntersectingRect(rest, rowLines);
+    for (const CLineFragment* line : rowLines)
+        rows.UnionRect(line->GetRect());
+    rest.Bottom = std::min(rest.Bottom, rows.Bottom);
+    rest.Top = std::max<int>(rest.Top, std::min<int>(rows.Top, rest.Bottom - lineHeight));
+    return rest.IsEmpty() ? area : rest;
 }
 
 CTableAnalyzer::CBands CTableAnalyzer::findFilledBands() const {
