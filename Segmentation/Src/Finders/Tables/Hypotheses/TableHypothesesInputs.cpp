@@ -1,5 +1,6 @@
 #include "Finders/Tables/Hypotheses/TableHypothesesInputs.h"
 
+#include "Finders/Lines/SignsBeforeText.h"
 #include "Finders/Lines/UnderlineExpert.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -55,8 +56,9 @@ Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CW
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetRatioA(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
                                                                                               : Kst::rational(3, 2));
-    return extraction->CreateSession(pageInfo.Ptr())
-        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
+    return JoinSignsWithText(
+        *extraction->CreateSession(pageInfo.Ptr())
+             ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr));
 }
 
 }

@@ -1,0 +1,60 @@
+#include "Finders/Lines/SignsBeforeText.h"
+
+#include <gtest/gtest.h>
+
+namespace Folian {
+
+namespace {
+
+Kst::CPtr<CWordFragment> makeWord(const CSRect& rect, bool isInverted, CQuality secondQuality = 0) {
+    const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
+    word->SetInverted(isInverted);
+    word->SetSecondQuality(secondQuality);
+    return word;
+}
+
+Kst::CPtr<CLineFragments> joinWords(const std::vector<Kst::CPtr<CWordFragment>>& words) {
+    CLineFragments lines;
+    for (const Kst::CPtr<CWordFragment>& word : words)
+        lines.AddObject(new CLineFragment(word.Ptr()));
+    return JoinSignsWithText(lines);
+}
+
+}
+
+TEST(SignsBeforeText, StandDirectlyBeforeIt) {
+    const struct {
+        CSRect Sign;
+        bool IsSignInverted;
+        bool IsTextInverted;
+        bool IsJoined;
+    } cases[] = {
+        {{100, 100, 130, 140}, true, false, true}, {{100, 100, 130, 140}, false, false, false}, // a letter like others
+        {{100, 100, 130, 140}, true, true, false}, // text on the same ground
+        {{70, 100, 130, 140}, true, false, true}, {{69, 100, 130, 140}, true, false, false}, // a word
+        {{90, 100, 120, 140}, true, false, true}, {{89, 100, 119, 140}, true, false, false}, // far away
+        {{100, 60, 130, 100}, true, false, false}, // above the text
+    };
+    for (const auto& item : cases) {
+        const Kst::CPtr<CLineFragments> lines =
+            joinWords({makeWord({200, 100, 400, 135}, item.IsTextInverted), makeWord(item.Sign, item.IsSignInverted)});
+        ASSERT_EQ(lines->Size(), item.IsJoined ? 1 : 2) << item.Sign.Left;
+        EXPECT_EQ((*lines)[0]->GetLeft(), item.IsJoined ? item.Sign.Left : 200);
+    }
+}
+
+TEST(SignsBeforeText, TakeTheMarkBeforeThem) {
+    const Kst::CPtr<CWordFragment> mark = makeWord({40, 110, 60, 130}, false, 512);
+    const Kst::CPtr<CWordFragment> text = makeWord({150, 100, 400, 135}, false);
+    const Kst::CPtr<CLineFragments> lines = joinWords({mark, text, makeWord({90, 100, 120, 140}, true)});
+    ASSERT_EQ(lines->Size(), 1);
+    const Kst::CArray<Kst::CPtr<CWordFragment>>& words = (*lines)[0]->GetWordFragments();
+    ASSERT_EQ(words.Size(), 3);
+    EXPECT_EQ(words.First(), mark);
+    EXPECT_EQ(words.Last(), text);
+    EXPECT_EQ(joinWords({mark, makeWord({90, 100, 400, 135}, false)})->Size(), 2);
+    EXPECT_EQ(
+        joinWords({makeWord({40, 110, 60, 130}, false, 511), text, makeWord({90, 100, 120, 140}, true)})->Size(), 2);
+}
+
+}
