@@ -113,8 +113,15 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByComparison() con
 
 bool CTableStructuresGenerator::replaceIfBetter(const CTableStructuresComparator& comparator,
     const Kst::CPtr<CTableStructure>& candidate, Kst::CPtr<CTableStructure>& best) {
-    if (best != nullptr && !comparator.IsFirstBetter(CTableStructuresPair(candidate.Ptr(), best.Ptr())))
+    const auto isNoTable = [](const CTableStructure& structure) {
+        return structure.GetQualityRef() == CQuality::WorstQuality;
+    };
+    if (best != nullptr && isNoTable(*candidate) != isNoTable(*best)) {
+        if (isNoTable(*candidate))
+            return false;
+    } else if (best != nullptr && !comparator.IsFirstBetter(CTableStructuresPair(candidate.Ptr(), best.Ptr()))) {
         return false;
+    }
     best = candidate;
     return true;
 }
