@@ -260,7 +260,8 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     params->SetRatioC(2);
     params->SetFlagE(extractionOption);
     return JoinSignsWithText(*extraction->CreateSession(pageInfo.Ptr())
-                                  ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr));
+                                  ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr),
+        extractedObjects->GetInvertedZones());
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(

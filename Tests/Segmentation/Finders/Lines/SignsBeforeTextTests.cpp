@@ -13,11 +13,12 @@ Kst::CPtr<CWordFragment> makeWord(const CSRect& rect, bool isInverted, CQuality 
     return word;
 }
 
-Kst::CPtr<CLineFragments> joinWords(const std::vector<Kst::CPtr<CWordFragment>>& words) {
+Kst::CPtr<CLineFragments> joinWords(
+    const std::vector<Kst::CPtr<CWordFragment>>& words, const CInvertedZones& zones = CInvertedZones()) {
     CLineFragments lines;
     for (const Kst::CPtr<CWordFragment>& word : words)
         lines.AddObject(new CLineFragment(word.Ptr()));
-    return JoinSignsWithText(lines);
+    return JoinSignsWithText(lines, zones);
 }
 
 }
@@ -35,9 +36,11 @@ TEST(SignsBeforeText, StandDirectlyBeforeIt) {
         {{90, 100, 120, 140}, true, false, true}, {{89, 100, 119, 140}, true, false, false}, // far away
         {{100, 60, 130, 100}, true, false, false}, // above the text
     };
+    CInvertedZones zones;
+    zones.AddObject(new CInvertedZone(CSRect(50, 50, 450, 150)));
     for (const auto& item : cases) {
-        const Kst::CPtr<CLineFragments> lines =
-            joinWords({makeWord({200, 100, 400, 135}, item.IsTextInverted), makeWord(item.Sign, item.IsSignInverted)});
+        const Kst::CPtr<CLineFragments> lines = joinWords(
+            {makeWord({200, 100, 400, 135}, item.IsTextInverted), makeWord(item.Sign, item.IsSignInverted)}, zones);
         ASSERT_EQ(lines->Size(), item.IsJoined ? 1 : 2) << item.Sign.Left;
         EXPECT_EQ((*lines)[0]->GetLeft(), item.IsJoined ? item.Sign.Left : 200);
     }
@@ -55,6 +58,20 @@ TEST(SignsBeforeText, TakeTheMarkBeforeThem) {
     EXPECT_EQ(joinWords({mark, makeWord({90, 100, 400, 135}, false)})->Size(), 2);
     EXPECT_EQ(
         joinWords({makeWord({40, 110, 60, 130}, false, 511), text, makeWord({90, 100, 120, 140}, true)})->Size(), 2);
+}
+
+// Signs side by side are one text, but not the titles of columns on one dark ground.
+TEST(SignsBeforeText, StandSideBySide) {
+    const std::vector<Kst::CPtr<CWordFragment>> words = {
+        makeWord({100, 100, 170, 120}, true), makeWord({210, 100, 280, 120}, true)};
+    CInvertedZones zones;
+    zones.AddObject(new CInvertedZone(CSRect(90, 90, 180, 130)));
+    zones.AddObject(new CInvertedZone(CSRect(200, 90, 290, 130)));
+    const Kst::CPtr<CLineFragments> lines = joinWords(words, zones);
+    ASSERT_EQ(lines->Size(), 1);
+    EXPECT_TRUE((*lines)[0]->IsInverted());
+    zones.AddObject(new CInvertedZone(CSRect(90, 90, 290, 130)));
+    EXPECT_EQ(joinWords(words, zones)->Size(), 2);
 }
 
 }

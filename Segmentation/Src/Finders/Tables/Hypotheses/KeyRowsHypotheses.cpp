@@ -209,14 +209,21 @@ private:
 
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
         const int distance = texts.First().Left - uniteAll(names).Right;
-        if (std::min(getMaxWidth(names), getMaxWidth(texts)) <= MaxMarkWidth * lineHeight &&
-            !areShortNames(names, haveHeading))
+        if ((areMarks(names) || areMarks(texts)) && !areShortNames(names, haveHeading))
             return false;
         // Wide spaces stand below each other by chance, too.
         if (names.Size() <= MaxChanceRows && 2 * distance < 3 * lineHeight && isPartOfText(texts))
             return false;
         return distance <= MaxUsualDistance * lineHeight ||
             (distance <= MaxColumnsDistance * lineHeight && !doNamesGoOn(names, texts));
+    }
+
+    // As narrow as numbers, also in small print.
+    bool areMarks(const CLineRects& rects) const {
+        int height = 0;
+        for (const CSRect& rect : rects)
+            height = std::max(height, rect.Height());
+        return getMaxWidth(rects) <= std::min(MaxMarkWidth * lineHeight, 5 * height / 2);
     }
 
     // Numbers of a list begin narrower, and those of lines stand closer.

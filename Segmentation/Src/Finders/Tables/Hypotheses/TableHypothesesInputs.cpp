@@ -58,7 +58,8 @@ Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CW
                                                                                               : Kst::rational(3, 2));
     return JoinSignsWithText(
         *extraction->CreateSession(pageInfo.Ptr())
-             ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr));
+             ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr),
+        pageObjects.GetExtractedObjects()->GetInvertedZones());
 }
 
 }

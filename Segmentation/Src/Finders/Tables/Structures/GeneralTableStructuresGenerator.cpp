@@ -249,7 +249,8 @@ bool CGeneralTableStructuresGenerator::removeWeakColumnCuts(
     const CQuality minQuality = CalculateMinGapQuality(splitPoints);
     removeIf([&](const CSplitPoint& splitPoint) {
         return splitPoint.GetPartKinds() == SPK_WhiteGap &&
-            (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality);
+            (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality) &&
+            !IsCutBeforeSigns(splitPoint, *params.Lines, params.LineHeight);
     });
 
     ReturnTouchingCuts(removed, splitPoints, params.LineHeight);

@@ -11,6 +11,7 @@ namespace Folian {
 namespace {
 
 const CQuality UsualGapQuality = 768;
+constexpr int MinSignsCount = 3;
 
 bool isWithin(const CSplitPoint& splitPoint, const CSRect& tableRect) {
     return splitPoint.GetTop() >= tableRect.Top && splitPoint.GetBottom() <= tableRect.Bottom;
@@ -79,8 +80,22 @@ CSplitPoints SelectDrawnColumnCuts(const CSplitPoints& splitPoints, bool isCjkPa
     return drawn.Size() > minCount && !gaps.IsEmpty() ? drawn : CSplitPoints();
 }
 
-CSplitPoints SelectStrongColumnCuts(
-    const CSplitPoints& splitPoints, const CSRect& tableRect, int lineHeight, bool useUpperMedian) {
+bool IsCutBeforeSigns(const CSplitPoint& splitPoint, const CLineFragments& lines, int lineHeight) {
+    const CSRect& gap = splitPoint.GetRect();
+    Kst::CFastArray<const CLineFragment*, 64> neighbours;
+    lines.GetObjectsIntersectingRect({gap.Left - lineHeight, gap.Top, gap.Right + lineHeight, gap.Bottom}, neighbours);
+    int signsCount = 0;
+    for (const CLineFragment* line : neighbours) {
+        const bool isBehind = line->GetLeft() >= splitPoint.GetPosition();
+        if (line->IsInverted() != isBehind)
+            return false;
+        signsCount += isBehind;
+    }
+    return signsCount >= MinSignsCount && signsCount < neighbours.Size();
+}
+
+CSplitPoints SelectStrongColumnCuts(const CSplitPoints& splitPoints, const CSRect& tableRect,
+    const CLineFragments& lines, int lineHeight, bool useUpperMedian) {
     CSplitPoints strong = splitPoints;
     CSplitPoints removed;
     const auto removeIf = [&](const auto& predicate) {
@@ -101,7 +116,8 @@ CSplitPoints SelectStrongColumnCuts(
     removeIf([&](const CSplitPoint& splitPoint) {
         if (splitPoint.GetPartKinds() != SPK_WhiteGap)
             return false;
-        const bool isStrong = splitPoint.GetRect().Width() >= minWidth && splitPoint.GetQuality() >= minQuality;
+        const bool isStrong = (splitPoint.GetRect().Width() >= minWidth && splitPoint.GetQuality() >= minQuality) ||
+            IsCutBeforeSigns(splitPoint, lines, lineHeight);
         isAnyGapLeft |= isStrong;
         return !isStrong;
     });

@@ -324,6 +324,19 @@ TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
     }
 }
 
+// They are as narrow as numbers of lines in large print.
+TEST(TableHypothesesSearch, FindsShortWordsInSmallPrint) {
+    for (const int height : {14, 15}) {
+        CSearch search;
+        for (int row = 0; row < 4; row++) {
+            const int top = 100 + 29 * row;
+            search.AddLine(CSRect(100, top, 300 - 20 * row, top + 20));
+            search.AddLine(CSRect(320, top, 356, top + height));
+        }
+        EXPECT_EQ(search.FindByKeyRows().empty(), height == 15) << height;
+    }
+}
+
 // Names stand before most texts, though a cell of another column comes next to one.
 TEST(TableHypothesesSearch, LooksBehindANearlyEmptyColumn) {
     for (const int rowsCount : {4, 3}) {
