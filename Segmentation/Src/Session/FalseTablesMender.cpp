@@ -168,7 +168,7 @@ CSRect getRect(const CRecognizedLine& line) {
 
 // Names with colons, each as close to its text and to the line above as in running text. In a table there is more white.
 bool areFieldsInText(const CRecognizedText& names, const CRecognizedText& text) {
-    if (names.Lines.Size() < MinFieldsCount)
+    if (names.Lines.Size() < MinFieldsCount || text.Lines.IsEmpty())
         return false;
     Kst::CFastArray<int, 64> heights;
     for (const CRecognizedLine& line : text.Lines)
@@ -219,12 +219,14 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
     const Kst::CPtr<CRecognizedText> text = recognize(table.GetRect());
+    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
+    if (text == nullptr || firstColumn == nullptr)
+        return false;
     const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
         return true;
-    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) && areFieldsInText(*firstColumn, *text))
         return true;
     const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
