@@ -10,7 +10,7 @@ namespace Folian {
 namespace {
 
 const CQuality MinMarkQuality = 512;
-constexpr int MaxDistance = 2; // in heights of the mark
+constexpr int MaxDistance = 2; // in heights of the line behind the mark
 
 bool isSingleWord(const CLineFragment& line) {
     return !line.IsVertical() && line.GetWordFragments().Size() == 1;
@@ -35,13 +35,14 @@ const CLineFragment* findNext(const CLineFragments& lines, const CLineFragment& 
     const int middle = (rect.Top + rect.Bottom) / 2;
     Kst::CFastArray<const CLineFragment*, 8> candidates;
     lines.GetObjectsIntersectingRect(
-        CSRect(rect.Right, middle, rect.Right + MaxDistance * rect.Height() + 1, middle + 1), candidates);
+        CSRect(rect.Right, middle, rect.Right + 2 * MaxDistance * rect.Height(), middle + 1), candidates);
     const CLineFragment* next = nullptr;
     for (const CLineFragment* line : candidates) {
         if (line != &mark && !line->IsVertical() && (next == nullptr || line->GetLeft() < next->GetLeft()))
             next = line;
     }
-    return next == nullptr || next->GetLeft() < rect.Right ? nullptr : next;
+    const int distance = next == nullptr ? -1 : next->GetLeft() - rect.Right;
+    return distance >= 0 && distance <= MaxDistance * next->GetRect().Height() ? next : nullptr;
 }
 
 }

@@ -33,7 +33,7 @@ TEST(SignsBeforeText, StandDirectlyBeforeIt) {
         {{100, 100, 130, 140}, true, false, true}, {{100, 100, 130, 140}, false, false, false}, // a letter like others
         {{100, 100, 130, 140}, true, true, false}, // text on the same ground
         {{70, 100, 130, 140}, true, false, true}, {{69, 100, 130, 140}, true, false, false}, // a word
-        {{90, 100, 120, 140}, true, false, true}, {{89, 100, 119, 140}, true, false, false}, // far away
+        {{99, 100, 129, 140}, true, false, false}, // far away
         {{100, 60, 130, 100}, true, false, false}, // above the text
     };
     CInvertedZones zones;

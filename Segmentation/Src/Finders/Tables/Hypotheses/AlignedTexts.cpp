@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <RectTools.h>
 #include <Rounding.h>
+#include <utility>
 
 namespace Folian {
 
@@ -53,7 +54,7 @@ private:
     Kst::CArray<Kst::CArray<CSRect>> words; // of each line
     Kst::CArray<CWordStart> starts; // by top
 
-    // Bullets belong to no text.
+    // Bullets belong to no text, small dark signs to the word behind them.
     void addLine(const CLineFragment& line) {
         Kst::CArray<const CWordFragment*> lineWords;
         for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
@@ -61,10 +62,16 @@ private:
         lineWords.QuickSort([](const CWordFragment* a, const CWordFragment* b) { return a->GetLeft() < b->GetLeft(); });
         Kst::CArray<CSRect> rects;
         CSRect lineRect;
+        bool isBehindSign = false;
         for (const CWordFragment* word : lineWords) {
             const CSRect& rect = word->GetRect();
             if (rects.IsEmpty() && word->GetSecondQuality() >= MinMarkQuality)
                 continue;
+            if (std::exchange(isBehindSign, word->IsInverted()) && !word->IsInverted()) {
+                rects.Last().UnionRect(rect);
+                lineRect.UnionRect(rect);
+                continue;
+            }
             if (rects.IsEmpty() || rect.Left > lineRect.Right)
                 starts.Add({rect, words.Size(), rects.IsEmpty() ? FirstWord : rect.Left - lineRect.Right});
             rects.Add(rect);

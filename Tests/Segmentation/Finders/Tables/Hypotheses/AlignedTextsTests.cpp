@@ -80,3 +80,14 @@ TEST(AlignedTexts, LeavesBulletsOut) {
         EXPECT_EQ(texts.First().Left, quality == 512 ? 120 : 100);
     }
 }
+
+TEST(AlignedTexts, KeepsSignsWithTheTextBehindThem) {
+    for (const bool isSign : {false, true}) {
+        CLineFragments lines;
+        for (const int top : {100, 130, 160}) {
+            addLine(top, {100, 170, 230, 290}, lines);
+            lines[lines.Size() - 1]->GetWordFragments().First()->SetInverted(isSign);
+        }
+        EXPECT_EQ(countTexts(lines, {}, 130), isSign ? 1 : 2);
+    }
+}
