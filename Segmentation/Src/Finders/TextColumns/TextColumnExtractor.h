@@ -99,6 +99,8 @@ private:
     void findScreenshots(const Image::IRegion& freeArea, const CExtractedLines& lines, CContent& content) const;
     void findTables(const Image::IRegion& freeArea, bool isCut,
         const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators, CTables& tables) const;
+    CTables extractTables(const Image::IRegion& part, bool hasSecondaryThresholds,
+        const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators) const;
     void findPictures(
         const Image::IRegion& freeArea, const CExtractedLines& lines, int textHeight, CContent& content) const;
     void findHandwrittenMarks(
