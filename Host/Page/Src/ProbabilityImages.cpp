@@ -23,6 +23,7 @@ Kst::CPtr<CProbabilityImage> CreateCoverageImage(
     std::vector<int> coveredPixels(width * height);
     const auto region = Kst::CreateObject<Image::IRegion>(u"Image.Region");
     region->SetRects(rects);
+    region->IntersectRect({0, 0, pageSize.Width, pageSize.Height}); // words may leave the part of a page
     Kst::CArray<Kst::CRect> differentRects;
     region->GetRects(differentRects);
     for (const Kst::CRect& rect : differentRects) {

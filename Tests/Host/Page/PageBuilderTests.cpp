@@ -635,6 +635,14 @@ TEST(PageBuilder, ShowsSealsPrinterLinesAndSignatures) {
     }
 }
 
+TEST(PageBuilder, CutsProbableAreasAtTheEdgeOfThePage) {
+    CPageMaker maker; // 1600 pixels wide, 1200 high
+    maker.Options.PrinterLines.Add(CSRect(800, 1192, 1680, 1240));
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    EXPECT_EQ(getObjects(page).GetProbabilityImage(PIT_PrinterLines)->Binarize(255, nullptr)->GetBoundingRect(),
+        Kst::CRect(800, 1192, 1600, 1200));
+}
+
 TEST(PageBuilder, TakesKnownAreasFromTheOptions) {
     CPageMaker maker;
     const Kst::CRect word = maker.AddLine(100, 200, u"signed");
