@@ -35,6 +35,7 @@ constexpr int MinFieldsCount = 2;
 const Kst::rational MaxFieldStep(19, 10); // text heights
 constexpr int MaxFieldGap = 2;
 constexpr int MinStatementsCount = 3;
+constexpr int MinLeadersCount = 2;
 
 // Of monospaced text.
 constexpr int MinMeasuredLength = 5; // characters
@@ -99,6 +100,17 @@ bool isMark(const Kst::CUnicodeString& text) {
 
 const Kst::CUnicodeString& getText(const CRecognizedWord& word) {
     return word.Variants.First().Text;
+}
+
+// A piece of the dots that lead to the number of a page. Three of them stand for what is left out.
+bool isLeader(const Kst::CUnicodeString& text) {
+    return !text.IsEmpty() && text.Length() != 3 &&
+        std::u16string_view(text.Ptr(), text.Length()).find_first_not_of(u'.') == std::u16string_view::npos;
+}
+
+bool hasLetters(const Kst::CUnicodeString& text) {
+    return std::any_of(text.Ptr(), text.Ptr() + text.Length(),
+        [](char16_t character) { return Charvo::LettersSets::Letters.Has(character); });
 }
 
 // The width of all characters when that is one, else 0.
@@ -235,6 +247,34 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
             [&prompts](const CRecognizedWord* word) { return getText(*word) == getText(*prompts.First()); });
 }
 
+// The columns of an index or of contents, each with the numbers of pages to which its dots lead; empty when there is only
+// one.
+Kst::CArray<CSRect> CFalseTablesMender::findIndexColumns(const CFoundTableBlock& table) const {
+    Kst::CArray<CSRect> columns;
+    if (recognizer == nullptr || !recognizer->IsAvailable() || HasVertRules(table))
+        return columns;
+    int leadersCount = 0; // lines of the last column that have any
+    for (const CSRect& rect : GetColumns(table)) {
+        const Kst::CPtr<CRecognizedText> text = recognize(rect);
+        const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
+        const bool isText = std::any_of(
+            words.begin(), words.end(), [](const CRecognizedWord* word) { return hasLetters(getText(*word)); });
+        if (columns.IsEmpty() || (leadersCount >= MinLeadersCount && isText)) {
+            columns.Add(rect);
+            leadersCount = 0;
+        }
+        columns.Last().UnionRect(rect);
+        leadersCount +=
+            static_cast<int>(std::count_if(text->Lines.begin(), text->Lines.end(), [](const CRecognizedLine& line) {
+                return std::any_of(line.Words.begin(), line.Words.end(),
+                    [](const CRecognizedWord& word) { return isLeader(getText(word)); });
+            }));
+    }
+    if (columns.Size() < 2 || leadersCount < MinLeadersCount)
+        columns.DeleteAll();
+    return columns;
+}
+
 void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
     IExtractedObjects* const objects = pageObjects->GetExtractedObjects();
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
@@ -251,6 +291,8 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
             texts = GetColumns(table);
         else if (!HasVertRules(table) && isMenu(table))
             texts = getRows(table);
+        else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())
+            texts = columns;
         else if (isPreformatted(table))
             texts.Add(table.GetRect());
         else

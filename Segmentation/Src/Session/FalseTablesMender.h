@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
@@ -18,7 +19,7 @@ class IPageServicesSession;
 
 // Makes text again of what only looks like a table. Lists that stand side by side, as at the foot of a web page, become a
 // block each, and so do a menu and the text with a title beside it, or the rows around a menu that stands alone.
-// Preformatted text and fields that stand in text become one block.
+// Preformatted text and fields that stand in text become one block, and each column of an index one.
 class CFalseTablesMender : private CDebugInfoLogger {
 public:
     // The recognizer may be null.
@@ -34,6 +35,7 @@ private:
 
     int detectInversion(const CSRect& rect) const;
     Kst::CPtr<CRecognizedText> recognize(const CSRect& rect) const;
+    Kst::CArray<CSRect> findIndexColumns(const CFoundTableBlock& table) const;
     bool isPreformatted(const CFoundTableBlock& table) const;
 };
 

@@ -187,3 +187,21 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     EXPECT_EQ(mendFields(50, 40, u"third"), table);
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_BlackSeparator), table);
 }
+
+TEST(FalseTablesMender, MakesTextOfTheColumnsOfAnIndex) {
+    const auto mendIndex = [](const char16_t* firstDots, const char16_t* secondDots, int linesCount = 2) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < 4; i++) {
+            const int top = 200 + Pitch * i;
+            maker.AddLine(100, top, i < linesCount ? firstDots : u"a name");
+            maker.AddLine(500, top, u"12, 34");
+            maker.AddLine(700, top, i < linesCount ? secondDots : u"another");
+            maker.AddLine(1100, top, u"56");
+        }
+        return mend(maker, makeTable({90, 150, 1200, 410}, {490, 690, 1090}, SPK_WhiteGap));
+    };
+    EXPECT_EQ(mendIndex(u"name . .", u"other ....."), texts(2));
+    EXPECT_EQ(mendIndex(u"name . .", u"other . .", 1), table);
+    EXPECT_EQ(mendIndex(u"name ...", u"other ..."), table) << "something is left out";
+    EXPECT_EQ(mendIndex(u"name . .", u"other"), table) << "a single column";
+}
