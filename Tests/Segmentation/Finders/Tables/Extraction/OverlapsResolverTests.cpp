@@ -1,6 +1,7 @@
 #include "Finders/Tables/Extraction/OverlapsResolver.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
+#include <climits>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
 
@@ -13,6 +14,8 @@ struct CPlace {
     CSRect Rect;
     int FinalQuality;
     int TitleTop = 0; // no column runs through the row from here on
+    int FirstRule = 0; // the rows above are parted by white
+    int LastRow = INT_MAX; // higher than others
 };
 
 // The indices of those that stay. All have two columns and rows of 50 pixels.
@@ -20,25 +23,22 @@ std::vector<int> resolve(const std::vector<CPlace>& places) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
     CFoundTables tables;
     for (const CPlace& place : places) {
-        std::vector<int> rows;
-        for (int y = place.Rect.Top + 50; y < place.Rect.Bottom; y += 50)
-            rows.push_back(y);
         Support::CTableMaker maker(place.Rect);
-        const int x = (place.Rect.Left + place.Rect.Right) / 2;
-        CFoundTable table;
-        if (place.TitleTop == 0)
-            table.Structure = maker.Make({x}, rows);
-        else {
-            maker.HasBorders = false;
-            Kst::CArray<Kst::CPtr<CSplitPoint>> rowCuts;
-            for (const int y : rows)
-                rowCuts.Add(maker.MakeSplitPoint(false, y));
-            table.Structure = maker.MakeFromSplits(
-                {new CSplitPoint(true,
-                    Kst::CArray<CSplitPointPart>{{{x - 1, place.Rect.Top, x + 1, place.TitleTop}, SPK_BlackSeparator},
-                        {{x - 1, place.TitleTop + 50, x + 1, place.Rect.Bottom}, SPK_BlackSeparator}})},
-                rowCuts);
+        Kst::CArray<Kst::CPtr<CSplitPoint>> rows;
+        for (int y = place.Rect.Top + 50; y < place.Rect.Bottom && y <= place.LastRow; y += 50) {
+            maker.Kind = y < place.FirstRule ? SPK_WhiteGap : SPK_BlackSeparator;
+            rows.Add(maker.MakeSplitPoint(false, y));
         }
+        const int x = (place.Rect.Left + place.Rect.Right) / 2;
+        Kst::CPtr<CSplitPoint> column = maker.MakeSplitPoint(true, x);
+        if (place.TitleTop != 0) {
+            maker.HasBorders = false;
+            column = new CSplitPoint(true,
+                Kst::CArray<CSplitPointPart>{{{x - 1, place.Rect.Top, x + 1, place.TitleTop}, SPK_BlackSeparator},
+                    {{x - 1, place.TitleTop + 50, x + 1, place.Rect.Bottom}, SPK_BlackSeparator}});
+        }
+        CFoundTable table;
+        table.Structure = maker.MakeFromSplits({column}, rows);
         table.Structure->SetQuality(CQuality::BestQuality);
         table.Structure->GetGridForChange().CalculateSegments(table.Structure->GetCells());
         table.Kind = tables.Size();
@@ -84,4 +84,15 @@ TEST(OverlapsResolver, PrefersTablesToTheirStack) {
     EXPECT_EQ(resolve({{whole, 1000}, upper, lower}), std::vector{0}); // no row between them
     EXPECT_EQ(resolve({{whole, 1000, 300}, upper}), std::vector{0});
     EXPECT_EQ(resolve({{whole, 1000, 300}, {upper.Rect, 512}, lower}), std::vector{0}); // a poor part
+}
+
+// Other text above or below a ruled table has rows of another kind.
+TEST(OverlapsResolver, ProlongsRuledTablesWithTheirOwnKindOfRowsOnly) {
+    const CPlace ruled = {{100, 300, 500, 500}, 600};
+    EXPECT_EQ(resolve({{{100, 300, 500, 650}, 1000, 0, 0, 500}, ruled}), std::vector{1});
+    EXPECT_EQ(resolve({{{100, 300, 500, 640}, 1000, 0, 0, 500}, ruled}), std::vector{0}) << "not that high";
+    EXPECT_EQ(resolve({{{100, 200, 500, 500}, 1000, 0, 300}, ruled}), std::vector{0}) << "a head";
+    EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, ruled}), std::vector{1});
+    EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, {{100, 350, 500, 500}, 600}}), std::vector{0})
+        << "three rows are no table to rely on";
 }
