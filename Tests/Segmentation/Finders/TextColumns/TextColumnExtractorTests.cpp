@@ -1,6 +1,8 @@
 #include "Finders/Lines/ExtractedLines.h"
+#include "Finders/Tables/TablesExtractor.h"
 #include "Finders/TextColumns/TextColumnExtractor.h"
 #include "Objects/Marks/HandwrittenMarkDocumentModelObject.h"
+#include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/TextColumnDocumentModelObject.h"
@@ -8,6 +10,7 @@
 #include "Support/FakeRecognizer.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <PageRecognizer.h>
 #include <RegionTools.h>
@@ -149,4 +152,26 @@ TEST_F(TextColumnExtractor, SearchesNoMarksWhenTheyAreGiven) {
         CreateRegion(Kst::CRect(10, 10, 20, 20)).Ptr(), 900, 900, maker.Build().Ptr());
     extractor.SetHandwrittenMarks({mark});
     EXPECT_TRUE(Support::IsInternalError([&] { extractor.SetHandwrittenMarksSearch(true); }));
+}
+
+TEST_F(TextColumnExtractor, HoldsTheTablesThatTheUsualThresholdsFind) {
+    recognizer = new Support::CFakeRecognizer;
+    int y = 300;
+    for (int i = 0; i < 4; i++) {
+        maker.AddLine(120, y, i % 2 == 0 ? u"region" : u"regionInfo");
+        y = maker.AddColumn(420, y, 900, i % 2 == 0 ? 4 : 1).Bottom + 10;
+    }
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
+    CTablesExtractor(CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), recognizer.Ptr(), 0, false)
+        .Extract(tables);
+
+    CTextColumnExtractor extractor = makeExtractor();
+    extractor.SetTablesAllowed(true);
+    extractor.SetTableDetectionAllowed(true);
+    Kst::CArray<CTextColumnIncut> noIncuts;
+    const auto column = extractor.ExtractColumn(nullptr, {}, {}, noIncuts);
+    ASSERT_NE(column, nullptr);
+    look(*column);
+    EXPECT_EQ(std::count(objectTypes.begin(), objectTypes.end(), MOT_Table), tables.Size());
 }
