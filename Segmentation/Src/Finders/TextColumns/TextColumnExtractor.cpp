@@ -86,6 +86,28 @@ void removeFragmentsInside(
     }
 }
 
+// A table that the usual thresholds found fills a free place, or joins the pieces of it that the others found.
+void addUsualTable(
+    const Kst::CPtr<CTableDocumentModelObject>& table, Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
+    const auto overlaps = [&table](const Kst::CPtr<CTableDocumentModelObject>& other) {
+        return DoRectsOverlap(other->GetRect(), table->GetRect());
+    };
+    CSRect outerRect = table->GetRect();
+    const int margin = table->GetTableInfo().Structure->GetTextHeight() / 2;
+    outerRect.InflateRect(margin, margin);
+    const auto isPiece = [&](const Kst::CPtr<CTableDocumentModelObject>& other) {
+        return outerRect.IncludesRect(other->GetRect()) && other->GetQuality() <= table->GetQuality();
+    };
+    const auto overlappingCount = std::count_if(tables.begin(), tables.end(), overlaps);
+    const bool arePieces = overlappingCount > 1 &&
+        std::all_of(tables.begin(), tables.end(),
+            [&](const Kst::CPtr<CTableDocumentModelObject>& other) { return !overlaps(other) || isPiece(other); });
+    if (overlappingCount > 0 && !arePieces)
+        return;
+    RemoveIf(tables, overlaps);
+    tables.Add(table);
+}
+
 }
 
 // What stands in the column, each list from top to bottom.
@@ -257,8 +279,7 @@ void CTextColumnExtractor::findScreenshots(
     SortRectObjectsByTop(content.Screenshots);
 }
 
-// Separately in each part of an area that was cut. The usual thresholds fill the places where the secondary ones, which
-// are made for columns, find no table.
+// Separately in each part of an area that was cut. The secondary thresholds, which are made for columns, come first.
 void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut,
     const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators, CTables& tables) const {
     Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
@@ -269,10 +290,8 @@ void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut
     for (const Kst::CPtr<Image::IRegion>& part : parts) {
         tables.Append(extractTables(*part, true, tableSeparators));
         for (const Kst::CPtr<CTableDocumentModelObject>& table : extractTables(*part, false, tableSeparators)) {
-            const bool isFree = std::none_of(tables.begin(), tables.end(),
-                [&table](const auto& other) { return DoRectsOverlap(other->GetRect(), table->GetRect()); });
-            if (isFree && table->GetQuality() >= MinUsualTableQuality)
-                tables.Add(table);
+            if (table->GetQuality() >= MinUsualTableQuality)
+                addUsualTable(table, tables);
         }
     }
     SortRectObjectsByTop(tables);
