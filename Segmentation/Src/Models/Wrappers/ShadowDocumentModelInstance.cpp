@@ -10,6 +10,7 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
+#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Region.h>
 #include <Separators.h>
@@ -24,6 +25,10 @@ constexpr CQuality MinWordQuality = 614; // what was read worse may be noise
 const Kst::rational MaxTextInShadows(1, 4); // of all text
 const Kst::rational MinRulePart(1, 10); // on either side
 constexpr int MinCrossingRules = 3;
+
+// Points.
+constexpr int MinCornerGap = 12;
+constexpr int MinDrawingSide = 36;
 
 // With the marks and gaps beside it in its line.
 CSRect widen(const CWordFragment& word) {
@@ -71,6 +76,22 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
     keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widen(word)); });
     for (const CWordFragment* word : kept)
         shadows.SubtractRect(widen(*word));
+}
+
+// Ribbons and signs beside the text. Shadows run along the side of the page, or lie in a corner.
+void keepDrawings(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
+    const CSRect& page = extractedObjects.GetPageRect();
+    const int margin = ConvertPointsToPixels(MinCornerGap, extractedObjects.GetResolution());
+    const int minSide = ConvertPointsToPixels(MinDrawingSide, extractedObjects.GetResolution());
+    Kst::CArray<const CWordFragment*> marks;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), marks);
+    for (const CWordFragment* mark : marks) {
+        const CSRect& rect = mark->GetRect();
+        const bool isInCorner = rect.Top < page.Top + margin || rect.Bottom > page.Bottom - margin;
+        if (mark->GetQuality() <= CQuality::WorstQuality && !isInCorner && rect.Width() >= minSide &&
+            rect.Height() >= minSide && 2 * rect.Width() >= rect.Height())
+            shadows.SubtractRect(rect);
+    }
 }
 
 // By the length of the words, in heights.
@@ -157,6 +178,7 @@ void SubtractShadows(const CDocumentModelInstance& instance, const Scrivo::IPage
         const Kst::CPtr<Image::IRegion> shadows = sheet->Copy();
         shadows->SubtractRegion(*document);
         keepText(*page->GetExtractedObjects(), *document, *shadows);
+        keepDrawings(*page->GetExtractedObjects(), *shadows);
         // The other page of a book has a sheet of its own.
         const Kst::CPtr<const Image::IRegion> analysedArea = convert(instance.GetAnalysedArea());
         const Kst::CPtr<Image::IRegion> surroundings = analysedArea->Copy();

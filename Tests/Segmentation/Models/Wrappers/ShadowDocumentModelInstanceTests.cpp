@@ -133,6 +133,27 @@ TEST(ShadowModelInstance, KeepsTurnedTextOnDarkGround) {
     EXPECT_TRUE(subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}})->ContainsRect(word));
 }
 
+TEST(ShadowModelInstance, KeepsRibbonsAtTheSideOfThePage) {
+    const struct {
+        Kst::CRect Mark;
+        bool IsKept;
+    } cases[] = {
+        {{1400, 50, 1600, 450}, true},
+        {{1400, 50, 1600, 451}, false}, // runs along the side
+        {{1400, 49, 1600, 250}, false}, // lies in the corner
+        {{1400, 951, 1600, 1151}, false},
+        {{1450, 50, 1600, 200}, true},
+        {{1451, 50, 1600, 200}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 1000, 6);
+        maker.AddBlackRect(test.Mark);
+        const auto area = subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}});
+        EXPECT_EQ(area->ContainsRect(test.Mark), test.IsKept) << &test - cases;
+    }
+}
+
 TEST(ShadowModelInstance, KeepsTheTextOfADocumentThatEndsTooEarly) {
     const CSRect page(0, 0, 1600, 1200);
     for (const int linesCount : {2, 4}) { // of twelve and more
