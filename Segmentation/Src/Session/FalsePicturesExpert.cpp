@@ -40,6 +40,7 @@ constexpr int MinTextShare = 12; // one part in so many
 constexpr int MaxInkBeside = 20;
 constexpr int MaxLightShare = 200;
 constexpr int MinEmptyFieldPart = 20; // one part in so many may be ink
+constexpr int MinLightFieldPart = 8;
 
 template <class TObjects> bool hasAny(const TObjects& objects, const CSRect& rect) {
     return objects.GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
@@ -75,7 +76,8 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
 
 bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    if (std::max(rect.Width(), rect.Height()) > ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution()))
+    if (std::max(rect.Width(), rect.Height()) > ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution()) ||
+        HasLightDrawing(rect, objects)) // the box is the ground of a logo
         return false;
     Kst::CArray<const CRasterComponent*> components;
     objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
@@ -102,17 +104,21 @@ bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     return hasLineIn(rect.Bottom) && (hasLineIn(rect.Top) || hasSideAt(rect.Left) || hasSideAt(rect.Right));
 }
 
-// With a frame all around and room for more than the word in it.
+// With a frame all around and room for more than the word in it. On dark ground nothing else is so light.
 bool CFalsePicturesExpert::isEmptyField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
     CSRect inside = rect;
     inside.InflateRect(-margin, -margin);
+    const bool isOnGround = objects.GetInvertedZones().GetMap().HasAreaInRect(
+        rect, [&rect](const CRectangularArea& zone) { return zone.GetRect().IncludesRect(rect); });
     return hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) &&
         hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
         hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) &&
         hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true) &&
-        MinEmptyFieldPart * CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside) <= inside.Area();
+        (isOnGround ? MinLightFieldPart : MinEmptyFieldPart) *
+            CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside) <=
+        inside.Area();
 }
 
 // One below the other, and mostly white. The lower one may be a button, which ends before.

@@ -18,6 +18,7 @@
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <TextExtents.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -43,6 +44,7 @@ constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
 
+constexpr int MaxContactGap = 2; // pixels
 constexpr int MinLettersCount = 4;
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -228,8 +230,10 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
             Kst::CArray<const CBlackSeparator*> found;
             rules->GetObjectsIntersectingRect(picture, found);
-            for (const CBlackSeparator* rule : found)
-                take(rule->GetRect());
+            for (const CBlackSeparator* rule : found) {
+                if (!isEdgeOfGround(*rule))
+                    take(rule->GetRect());
+            }
         }
     }
     return picture;
@@ -325,6 +329,19 @@ bool CPicturePartsJoiner::isLabel(const CSRect& part, const CSRect& drawing) con
     return part.Height() <=
         ConvertPointsToPixels(MaxLabelHeight, pageObjects->GetExtractedObjects()->GetResolution()) &&
         part.Left >= drawing.Left && part.Right <= drawing.Right;
+}
+
+// The dark ground around a light field may be so thin there that it was taken for a rule.
+bool CPicturePartsJoiner::isEdgeOfGround(const CBlackSeparator& rule) const {
+    CSRect surroundings = rule.GetRect();
+    surroundings.InflateRect(MaxContactGap, MaxContactGap);
+    Kst::CArray<const CInvertedZone*> zones;
+    pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(surroundings, zones);
+    const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
+    return std::any_of(zones.begin(), zones.end(), [&rule, &length](const CInvertedZone* zone) {
+        const CShortInterval side = GetExtentAlong(zone->GetRect(), rule.IsVertical());
+        return side.Begin <= length.Begin && side.End >= length.End;
+    });
 }
 
 bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {

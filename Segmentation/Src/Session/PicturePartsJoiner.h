@@ -12,6 +12,8 @@ class IPageObjects;
 
 namespace Folian {
 
+class CBlackSeparator;
+
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
 // read, the lines that run into it, its axes and its frame. Drawings of one size in a row are one figure. Photos end where
@@ -45,6 +47,7 @@ private:
     bool isWriting(const CSRect& part) const;
     bool isLarge(const CSRect& part) const;
     bool isLabel(const CSRect& part, const CSRect& drawing) const;
+    bool isEdgeOfGround(const CBlackSeparator& rule) const;
     bool isOnDarkGround(const CSRect& rect) const;
     bool isInWindow(const CSRect& window, const CSRect& part) const;
     bool hasLongStroke(const CSRect& rect) const;

@@ -119,6 +119,40 @@ TEST(FalsePicturesExpert, TellsLogosFromFieldsOnDarkGround) {
     EXPECT_FALSE(isFalsePicture(maker, logo));
 }
 
+TEST(FalsePicturesExpert, TakesTheGroundOfALogoForNoBlackBox) {
+    Support::CPageMaker maker;
+    maker.AddDarkArea({100, 100, 1400, 1100});
+    maker.AddColumn(120, 120, 700, 2);
+    maker.TextSize = 40;
+    const auto wordsCount = maker.Description.Words.size();
+    const Kst::CRect logo = maker.AddLine(200, 700, u"Lo");
+    maker.Description.Words.resize(wordsCount);
+    EXPECT_FALSE(isFalsePicture(maker, logo));
+    EXPECT_TRUE(isFalsePicture(maker, {900, 600, 1000, 700}));
+}
+
+// Light all over, with a line of text.
+TEST(FalsePicturesExpert, DropsHighFieldsOnDarkGround) {
+    for (const int height : {108, 109}) {
+        for (const bool isOnGround : {true, false}) {
+            Support::CPageMaker maker;
+            const Kst::CRect field(200, 120, 800, 120 + height);
+            const int margin = isOnGround ? 100 : 3;
+            maker.AddBlackRect({field.Left - margin, 117, field.Right + margin, field.Top});
+            maker.AddBlackRect({field.Left - margin, field.Top, field.Left, field.Bottom});
+            maker.AddBlackRect({field.Right, field.Top, field.Right + margin, field.Bottom});
+            if (isOnGround) {
+                maker.AddDarkArea({field.Left - margin, field.Bottom, field.Right + margin, 800});
+                maker.AddColumn(220, 400, 780, 5);
+            } else {
+                maker.AddHorzRule(field.Left - margin, field.Bottom, field.Right + margin);
+            }
+            addUnreadLine(maker, 220, 185, u"Fill your whole name in here");
+            EXPECT_EQ(isFalsePicture(maker, field), height == 108 && isOnGround) << height << isOnGround;
+        }
+    }
+}
+
 TEST(FalsePicturesExpert, DropsBars) {
     for (const int left : {100, 280}) { // the second one may be a light logo
         Support::CPageMaker maker;

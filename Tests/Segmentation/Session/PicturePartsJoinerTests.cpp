@@ -160,6 +160,24 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
     }
 }
 
+// A light field lies so near to the edge that the ground above it looks like a rule.
+TEST(PicturePartsJoiner, EndsBeforeTheEdgeOfDarkGround) {
+    for (const bool hasGround : {true, false}) {
+        Support::CPageMaker maker;
+        maker.AddBlackRect({100, 100, 1000, 112});
+        if (hasGround) {
+            maker.AddBlackRect({100, 112, 130, 200});
+            maker.AddBlackRect({970, 112, 1000, 200});
+            maker.AddDarkArea({100, 200, 1000, 900});
+            maker.AddColumn(120, 300, 980, 8);
+        }
+        CFoundPictures pictures;
+        pictures.Add(createPicture({130, 110, 970, 200}));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures[0]->GetRect().Width(), hasGround ? 840 : 900);
+    }
+}
+
 TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     const struct {
         Kst::CRect Second;
