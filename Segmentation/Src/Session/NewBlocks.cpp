@@ -168,4 +168,8 @@ void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& l
         layout.SetRoot(copyWithout(*layout.GetRoot(), blocks).Ptr());
 }
 
+void FitContainers(CFoundLayout& layout) {
+    layout.SetRoot(copyWithout(*layout.GetRoot(), {}).Ptr());
+}
+
 }

@@ -40,4 +40,7 @@ void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 // With the containers that hold nothing else.
 void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout);
 
+// To blocks that have grown. What lies outside of its container is cut off in the end.
+void FitContainers(CFoundLayout& layout);
+
 }

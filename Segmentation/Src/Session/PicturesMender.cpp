@@ -59,6 +59,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     RemoveBlocks(removed, foundLayout);
     CutTextAround(newPictures, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newPictures, foundLayout);
+    FitContainers(foundLayout);
 }
 
 // Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a

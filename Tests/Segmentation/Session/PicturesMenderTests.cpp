@@ -49,6 +49,18 @@ TEST(PicturesMender, LeavesEachPictureWhereItIsRead) {
         EXPECT_EQ(blocks[2 + i]->GetRect(), signs[i]);
 }
 
+// The host would cut off what lies outside of it.
+TEST(PicturesMender, LetsTheContainerGrowWithItsPicture) {
+    Support::CPageMaker maker;
+    const CSRect title(maker.AddBlackRect({200, 100, 500, 130}));
+    const CSRect drawing(maker.AddPicture({100, 160, 700, 600}, false));
+    maker.AddColumn(100, 800, 1400, 6);
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(drawing).Ptr(), CFoundPictureBlock::PictureKind));
+    CPicturesMender(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr()).Mend(*layout);
+    EXPECT_TRUE(layout->GetRoot()->GetRegion()->ContainsRect(title));
+}
+
 // It was found as a picture of its own. Source documents have pictures but no charts.
 TEST(PicturesMender, GivesTheTitleOfAChartToIt) {
     for (const bool isFromDocument : {false, true}) {
