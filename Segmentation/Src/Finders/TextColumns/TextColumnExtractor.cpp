@@ -290,11 +290,23 @@ void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut
     for (const Kst::CPtr<Image::IRegion>& part : parts) {
         tables.Append(extractTables(*part, true, tableSeparators));
         for (const Kst::CPtr<CTableDocumentModelObject>& table : extractTables(*part, false, tableSeparators)) {
-            if (table->GetQuality() >= MinUsualTableQuality)
+            if (table->GetQuality() >= MinUsualTableQuality && !hasTextBeside(*part, table->GetRect()))
                 addUsualTable(table, tables);
         }
     }
     SortRectObjectsByTop(tables);
+}
+
+// Much text beside a table in a column would have to become a part of it.
+bool CTextColumnExtractor::hasTextBeside(const Image::IRegion& part, const CSRect& table) const {
+    const CSRect partRect(part.GetBoundingRect());
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
+        CSRect(partRect.Left, table.Top, partRect.Right, table.Bottom), words);
+    const auto besideCount = std::count_if(words.begin(), words.end(), [&](const CWordFragment* word) {
+        return !OverlapHorizontally(word->GetRect(), table) && part.ContainsRect(word->GetRect());
+    });
+    return 3 * besideCount > words.Size();
 }
 
 CTextColumnExtractor::CTables CTextColumnExtractor::extractTables(const Image::IRegion& part,

@@ -99,6 +99,7 @@ private:
     void findScreenshots(const Image::IRegion& freeArea, const CExtractedLines& lines, CContent& content) const;
     void findTables(const Image::IRegion& freeArea, bool isCut,
         const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators, CTables& tables) const;
+    bool hasTextBeside(const Image::IRegion& part, const CSRect& table) const;
     CTables extractTables(const Image::IRegion& part, bool hasSecondaryThresholds,
         const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators) const;
     void findPictures(
