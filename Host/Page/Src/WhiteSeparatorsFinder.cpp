@@ -97,15 +97,17 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
         if (gap.Width() < textHeight || spaces.GetNearest(space.Right) != &space ||
             gap.Width() < 2 * spaces.GetUsualWidth(space.Right) || !surroundings.IsFree(gap))
             continue;
+        const bool isKnown = std::any_of(
+            bands.begin(), bands.end(), [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
+        if (isKnown)
+            continue;
         const bool isBelowRule = std::any_of(obstacles.begin(), obstacles.end(), [&](const CSRect& rule) {
             return 2 * rule.Height() <= textHeight && rule.Left <= left.Left && rule.Right >= right.Right &&
                 rule.Bottom <= left.Top && left.Top - rule.Bottom <= MaxRuleDistance * textHeight &&
                 surroundings.IsFree({rule.Left, rule.Bottom, rule.Right, std::min(left.Top, right.Top)}) &&
                 surroundings.IsFree({rule.Left, left.Top, left.Left, left.Bottom});
         });
-        const bool isKnown = std::any_of(
-            bands.begin(), bands.end(), [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
-        if (isBelowRule && !isKnown)
+        if (isBelowRule)
             bands.Add({gap, calculateQuality(gap)});
     }
 }

@@ -231,14 +231,16 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
     const Kst::CPtr<CRecognizedText> text = recognize(table.GetRect());
-    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
-    if (text == nullptr || firstColumn == nullptr)
+    if (text == nullptr)
         return false;
     const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
         return true;
+    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
+    if (firstColumn == nullptr)
+        return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) && areFieldsInText(*firstColumn, *text))
         return true;
     const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);

@@ -292,12 +292,14 @@ void CSingleColumnDocumentModelGenerator::addIncutsBesideTables(
     const int minGap = MinGapBesideTable * CalculateTypicalKernelHeight(lines.Lines, extractedObjects.GetResolution());
     for (const CKnownTable& table : knownTables) {
         const CSRect rect = FindTextBesideTable(*columnArea, extractedObjects, table.Structure->GetRect(), minGap);
+        if (rect.IsEmpty() || rect.Width() < (limits.MinWidth * columnWidth).Round() ||
+            rect.Width() > (limits.MaxWidth * columnWidth).Round())
+            continue;
         const bool isOccupied = std::any_of(incuts.begin(), incuts.end(),
                                     [&rect](const auto& other) { return DoRectsOverlap(other.GetRect(), rect); }) ||
             std::any_of(knownTables.begin(), knownTables.end(),
                 [&rect](const auto& other) { return DoRectsOverlap(other.Structure->GetRect(), rect); });
-        if (rect.IsEmpty() || isOccupied || rect.Width() < (limits.MinWidth * columnWidth).Round() ||
-            rect.Width() > (limits.MaxWidth * columnWidth).Round())
+        if (isOccupied)
             continue;
         CTextColumnIncut incut;
         incut.AddSource(IS_WhiteSeparator);

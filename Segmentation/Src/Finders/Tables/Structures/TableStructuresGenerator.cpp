@@ -116,14 +116,13 @@ bool CTableStructuresGenerator::replaceIfBetter(const CTableStructuresComparator
     const auto isNoTable = [](const CTableStructure& structure) {
         return structure.GetQualityRef() == CQuality::WorstQuality;
     };
-    if (best != nullptr && isNoTable(*candidate) != isNoTable(*best)) {
-        if (isNoTable(*candidate))
-            return false;
-    } else if (best != nullptr && !comparator.IsFirstBetter(CTableStructuresPair(candidate.Ptr(), best.Ptr()))) {
-        return false;
-    }
-    best = candidate;
-    return true;
+    const bool isBetter = best == nullptr ||
+        (isNoTable(*candidate) == isNoTable(*best)
+                ? comparator.IsFirstBetter(CTableStructuresPair(candidate.Ptr(), best.Ptr()))
+                : isNoTable(*best));
+    if (isBetter)
+        best = candidate;
+    return isBetter;
 }
 
 // Everything is drawn, and no cell looks as if it were several.
