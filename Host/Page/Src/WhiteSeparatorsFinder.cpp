@@ -94,8 +94,9 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
         const CSRect& gap = space.Rect;
         const CSRect& left = texts[space.Left];
         const CSRect& right = texts[space.Right];
-        if (gap.Width() < textHeight || spaces.GetNearest(space.Right) != &space ||
-            gap.Width() < 2 * spaces.GetUsualWidth(space.Right) || !surroundings.IsFree(gap))
+        if (2 * gap.Width() < textHeight || spaces.GetNearest(space.Right) != &space ||
+            5 * gap.Width() < 11 * spaces.GetUsualWidth(space.Right) || isBehindMark(left, right, surroundings) ||
+            !surroundings.IsFree(gap))
             continue;
         const bool isKnown = std::any_of(
             bands.begin(), bands.end(), [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
@@ -104,8 +105,8 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
         const bool isBelowRule = std::any_of(obstacles.begin(), obstacles.end(), [&](const CSRect& rule) {
             return 2 * rule.Height() <= textHeight && rule.Left <= left.Left && rule.Right >= right.Right &&
                 rule.Bottom <= left.Top && left.Top - rule.Bottom <= MaxRuleDistance * textHeight &&
-                surroundings.IsFree({rule.Left, rule.Bottom, rule.Right, std::min(left.Top, right.Top)}) &&
-                surroundings.IsFree({rule.Left, left.Top, left.Left, left.Bottom});
+                surroundings.IsFree(
+                    {rule.Left, rule.Bottom, rule.Right, std::max(rule.Bottom + 1, gap.Top - textHeight / 2)});
         });
         if (isBelowRule)
             bands.Add({gap, calculateQuality(gap)});

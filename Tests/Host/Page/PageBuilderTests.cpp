@@ -133,22 +133,26 @@ TEST(PageBuilder, KeepsNumbersWithTheirLines) {
 
 // A heading with a rule below it, and one row of words in the table under it.
 TEST(PageBuilder, PartsTheCellsOfASingleRowBelowARule) {
-    const auto countGaps = [](int gap, int ruleDistance) {
+    const auto countGaps = [](int gap, int ruleDistance, const std::vector<int>& widths = {100, 200, 180}) {
         CPageMaker maker;
         const auto addWord = [&maker](const Kst::CRect& rect) {
             maker.AddBlackRect(rect);
-            maker.Description.Words.push_back({rect, u"Text"});
+            maker.Description.Words.push_back({rect, rect.Width() > 40 ? u"Text" : u"12"});
         };
         addWord({100, 200, 300, 240});
         maker.AddHorzRule(100, 260, 900, 4);
         const int top = 264 + ruleDistance;
-        addWord({110, top, 210, top + 40});
-        addWord({210 + gap, top, 410, top + 40});
-        addWord({425, top, 600, top + 40});
+        int left = 110;
+        for (size_t i = 0; i < widths.size(); i++) {
+            addWord({left, top, left + widths[i], top + 40});
+            left += widths[i] + (i + 3 == widths.size() ? gap : 15);
+        }
         return getObjects(maker.Build()).GetVertWhiteSeparators().Size();
     };
-    EXPECT_EQ(countGaps(50, 30), 1);
-    EXPECT_EQ(countGaps(25, 30), 0) << "hardly wider than the other space";
+    EXPECT_EQ(countGaps(34, 30), 1);
+    EXPECT_EQ(countGaps(34, 30, {60, 90, 120, 200, 180}), 1) << "a cell of three words";
+    EXPECT_EQ(countGaps(31, 30), 0) << "hardly wider than the other space";
+    EXPECT_EQ(countGaps(34, 30, {30, 200, 180}), 0) << "the number of a line";
     EXPECT_EQ(countGaps(50, 200), 0) << "a line of text further below";
 }
 

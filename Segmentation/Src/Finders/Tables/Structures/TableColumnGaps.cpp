@@ -34,10 +34,13 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
     profile.SetSize(table.Width() + 1);
     Kst::CFastArray<CLineFragment*, 128> lines;
     search.Lines.GetObjectsIntersectingRect(table, lines);
+    Kst::CFastArray<CShortInterval, 64> rows;
     for (const CLineFragment* line : lines) {
         if (isLoneNoise(*line))
             continue;
         const CSRect kernel = IntersectRects(line->CalculateRoughKernelRect(), table);
+        if (!kernel.IsEmpty())
+            rows.Add({kernel.Top, kernel.Bottom});
         if (!search.UseWordFragments) {
             add(kernel);
             continue;
@@ -45,6 +48,8 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
             add(IntersectRects(word->GetRect(), kernel));
     }
+    MergeIntervals(rows, 0);
+    rowsHeight = rows.Size() == 1 ? rows.First().Length() : table.Height();
     for (const CDottedSeparator* leader : leaders) {
         if (leader->GetDots() == nullptr || leader->GetLeft() < table.Left || leader->GetRight() > table.Right)
             continue;
@@ -130,8 +135,7 @@ bool CTableColumnGapsFinder::isLowPeak(const CPlateau& peak, const CPlateau& val
 
 // Where white separators run along most of the table, a valley parts columns however narrow it is.
 bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
-    return valley.GetWidth() < valleyWidth &&
-        4 * measureWhiteSeparators(valley) < 3 * static_cast<long long>(search.Rect.Height());
+    return valley.GetWidth() < valleyWidth && 4 * measureWhiteSeparators(valley) < 3 * rowsHeight;
 }
 
 // The rows of the table in which they cross the valley, with those of the lines that begin behind it: a separator ends

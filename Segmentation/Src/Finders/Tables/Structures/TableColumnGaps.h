@@ -30,6 +30,7 @@ private:
     const CTableColumnsSearch& search;
     const int valleyWidth;
     Kst::CArray<int> profile;
+    int rowsHeight = 0; // of the table; without the white above and below a single row
 
     bool isLoneNoise(const CLineFragment& line) const;
     void add(const CSRect& rect);
