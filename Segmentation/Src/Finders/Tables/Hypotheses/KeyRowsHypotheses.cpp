@@ -436,7 +436,7 @@ private:
     // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it. Names may
     // do so, too, but then there is more white between them.
     bool areShort(const CLineRects& names, const CLineRects& texts) const {
-        if (areApart(names, {5, 3}))
+        if (names.Size() == 1 || areApart(names, {5, 3}))
             return true;
         const int width = std::min(getMaxWidth(names), getMaxWidth(texts));
         if (width > MaxNarrowWidth * lineHeight)

@@ -324,6 +324,20 @@ TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
     }
 }
 
+// Only several lines can be those of two texts side by side.
+TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
+    for (const int rowsCount : {1, 2}) {
+        CSearch search;
+        search.AddLine(CSRect(100, 120, 300, 140));
+        search.AddRule(CSRect(100, 150, 700, 152));
+        for (int row = 0; row < rowsCount; row++) {
+            search.AddLine(CSRect(105, 160 + 25 * row, 305, 180 + 25 * row));
+            search.AddLine(CSRect(325, 160 + 25 * row, 700, 180 + 25 * row));
+        }
+        EXPECT_EQ(search.FindByKeyRows().empty(), rowsCount == 2) << rowsCount;
+    }
+}
+
 // They are as narrow as numbers of lines in large print.
 TEST(TableHypothesesSearch, FindsShortWordsInSmallPrint) {
     for (const int height : {14, 15}) {
