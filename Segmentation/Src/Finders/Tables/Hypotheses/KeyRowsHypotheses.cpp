@@ -21,6 +21,7 @@ constexpr int MaxUsualDistance = 8; // beside a longer list
 constexpr int MinListTextDistance = 3; // of a single text
 constexpr int MaxListTextHeight = 3;
 constexpr int MaxTextsDistance = 4; // one below the other
+constexpr int MaxRowsDistance = 8; // with much white between them
 constexpr int MaxNamesHeight = 12; // of names that have no texts
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
@@ -328,7 +329,27 @@ private:
         return areNames && end != top && bottom - end <= 5 * lineHeight / 2;
     }
 
-    // Rows across all columns, or of names alone, stand between the others.
+    // The text between the two belongs to the rows of one or the other.
+    bool isWhiteBetween(const CColumn& column, const CColumn& next) const {
+        const int top = column.Texts.Last().Top;
+        const int bottom = next.Texts.First().Bottom;
+        if (next.Texts.First().Top - column.Bottom > MaxRowsDistance * lineHeight)
+            return false;
+        CLineRects texts = column.Texts;
+        texts.Append(next.Texts);
+        CLineRects names;
+        findNames(texts, names);
+        const int left = uniteAll(names).Left;
+        Kst::CFastArray<CShortInterval, 16> rows;
+        forEachLine(top, bottom, [&](const CSRect& line) {
+            if (line.Right > left)
+                rows.Add({line.Top, line.Bottom});
+        });
+        MergeIntervals(rows, lineHeight / 2);
+        return !names.IsEmpty() && rows.Size() == 2;
+    }
+
+    // Rows across all columns, or of names alone, stand between the others, or much white.
     void joinEndedColumns() {
         for (int i = 0; i < endedColumns.Size(); i++) {
             CColumn column = endedColumns[i];
@@ -338,7 +359,8 @@ private:
                 const CColumn& next = endedColumns[j];
                 const int top = next.Texts.First().Top;
                 if (std::abs(next.Texts.First().Left - position) > lineHeight / 4 || top < column.Bottom ||
-                    !(isWideRowBetween(column, top) || areNamesBetween(position, column.Bottom, top))) {
+                    !(isWideRowBetween(column, top) || areNamesBetween(position, column.Bottom, top) ||
+                        isWhiteBetween(column, next))) {
                     j++;
                     continue;
                 }
@@ -348,7 +370,7 @@ private:
                 endedColumns.DeleteAt(j);
                 isJoined = true;
             }
-            if (isJoined)
+            if (isJoined && column.Texts.Size() > MinNamesCount)
                 addTable(column.Texts);
         }
     }

@@ -296,6 +296,28 @@ TEST(TableHypothesesSearch, JoinsNamedTextsAcrossNamesWithoutTexts) {
     }
 }
 
+// Much white parts rows only where other text stands in it.
+TEST(TableHypothesesSearch, JoinsNamedTextsThatStandFarApart) {
+    const struct {
+        int Distance;
+        int OtherTextTop; // 0: none
+        bool IsFound;
+    } cases[] = {{180, 0, true}, {181, 0, false}, {180, 129, true}, {180, 170, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        for (int row = 0; row < 3; row++) {
+            const int top = 100 + test.Distance * row;
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        if (test.OtherTextTop != 0)
+            search.AddLine(CSRect(800, test.OtherTextTop, 900, test.OtherTextTop + 20));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 130 + 2 * test.Distance)), test.IsFound)
+            << test.Distance << ' ' << test.OtherTextTop;
+    }
+}
+
 // White ends a column, unless indented lines fill it.
 TEST(TableHypothesesSearch, KeepsIndentedLinesWithNamedTexts) {
     for (const bool hasList : {false, true}) {
