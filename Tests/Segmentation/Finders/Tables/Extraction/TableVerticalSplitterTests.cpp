@@ -4,6 +4,7 @@
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
+#include <utility>
 
 using namespace Folian;
 using namespace Folian::TablesExtractor;
@@ -154,6 +155,7 @@ TEST(TableVerticalSplitter, AddsPartsOnlyTogether) {
     CFoundTable table;
     table.Structure = fill(makeBlocks(436));
     table.Kind = 3;
+    table.Quality = 800;
     for (const int goodPartsCount : {0, 1, 2}) {
         int analysedCount = 0;
         const auto addTable = [&](const CSRect& rect, unsigned kind, CFoundTables& tables) {
@@ -162,6 +164,7 @@ TEST(TableVerticalSplitter, AddsPartsOnlyTogether) {
             CFoundTable part;
             part.Structure = Support::CTableMaker(rect).Make({500}, {});
             part.Kind = kind;
+            part.Quality = 400;
             tables.Add(part);
         };
         CFoundTables tables = {table};
@@ -169,5 +172,25 @@ TEST(TableVerticalSplitter, AddsPartsOnlyTogether) {
         ASSERT_EQ(tables.Size(), goodPartsCount == 2 ? 3 : 1);
         EXPECT_EQ(analysedCount, goodPartsCount == 0 ? 1 : 2);
         EXPECT_EQ(tables.Last().Kind, 3u);
+    }
+}
+
+// One of them must be at least half as good as the whole.
+TEST(TableVerticalSplitter, KeepsTablesThatAreBetterThanTheirParts) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1600, 1200));
+    CFoundTable table;
+    table.Structure = fill(makeBlocks(436));
+    table.Quality = 800;
+    for (const int bestQuality : {399, 400}) {
+        CQuality quality = 100;
+        const auto addTable = [&](const CSRect& rect, unsigned, CFoundTables& tables) {
+            CFoundTable part;
+            part.Structure = Support::CTableMaker(rect).Make({500}, {});
+            part.Quality = std::exchange(quality, bestQuality);
+            tables.Add(part);
+        };
+        CFoundTables tables;
+        EXPECT_EQ(AddTableParts(*area, *page, table, addTable, tables), bestQuality == 400) << bestQuality;
     }
 }
