@@ -34,6 +34,12 @@ constexpr int MinPromptsCount = 3;
 constexpr int MinFieldsCount = 2;
 const Kst::rational MaxFieldStep(19, 10); // text heights
 constexpr int MaxFieldGap = 2;
+const Kst::rational MaxFieldToTextStep(9, 8);
+constexpr int MaxKernelDifference = 2; // points
+constexpr int MinTextLineWidth = 12; // kernel heights
+constexpr int MaxTextStep = 4;
+constexpr int MinSameSteps = 3;
+constexpr int MaxStepDifference = 2; // points
 constexpr int MinStatementsCount = 3;
 constexpr int MinLeadersCount = 2;
 
@@ -42,7 +48,8 @@ constexpr int MinMeasuredLength = 5; // characters
 constexpr int MinMeasuredWords = 3;
 constexpr double SideBearings = 0.15; // of a character, without ink
 constexpr double MaxWidthDifference = 0.04;
-constexpr double MaxSingleSpace = 1.7; // characters
+constexpr double MinSingleSpace = 0.8; // characters
+constexpr double MaxSingleSpace = 1.7;
 
 // Text as large as this stands over a whole page.
 bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
@@ -167,7 +174,7 @@ bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words) {
     const double width = measureCharacter(words);
     return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
         const int gap = measureGap(*word, words);
-        return gap == INT_MAX || gap <= MaxSingleSpace * width;
+        return gap == INT_MAX || (gap >= MinSingleSpace * width && gap <= MaxSingleSpace * width);
     });
 }
 
@@ -178,8 +185,54 @@ CSRect getRect(const CRecognizedLine& line) {
     return rect;
 }
 
+int getBase(const CLineFragment& line) {
+    return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
+}
+
+// How far below the line above it, among these lines, from top to bottom, a line stands; 0 for the first one.
+int measureStep(const CLineFragment& line, const Kst::CArray<const CLineFragment*>& lines) {
+    const int minStep = std::max(line.GetKernelHeight() / 2, 1);
+    int step = 0;
+    for (const CLineFragment* above : lines) {
+        if (getBase(line) - getBase(*above) >= minStep)
+            step = getBase(line) - getBase(*above);
+    }
+    return step;
+}
+
+// The least distance that some lines of running text as high as this one have in common; 0 when there are none.
+int findTextStep(const CLineFragments& pageLines, int kernelHeight) {
+    if (kernelHeight <= 0)
+        return 0;
+    Kst::CFastArray<int, 64> steps;
+    for (const CLineFragment* line : pageLines) {
+        const CSRect& rect = line->GetRect();
+        if (std::abs(line->GetKernelHeight() - kernelHeight) > MaxKernelDifference ||
+            rect.Width() < MinTextLineWidth * kernelHeight)
+            continue;
+        Kst::CArray<const CLineFragment*> lines;
+        pageLines.GetObjectsIntersectingRect(CSRect(rect.Left, getBase(*line) + 1, rect.Left + kernelHeight,
+                                                 getBase(*line) + MaxTextStep * kernelHeight),
+            lines);
+        int step = INT_MAX;
+        for (const CLineFragment* below : lines) {
+            if (getBase(*below) - getBase(*line) > kernelHeight)
+                step = std::min(step, getBase(*below) - getBase(*line));
+        }
+        if (step != INT_MAX)
+            steps.Add(step);
+    }
+    steps.QuickSort();
+    for (int i = MinSameSteps - 1; i < steps.Size(); i++) {
+        if (steps[i] - steps[i - MinSameSteps + 1] <= MaxStepDifference)
+            return steps[i];
+    }
+    return 0;
+}
+
 // Names with colons, each as close to its text and to the line above as in running text. In a table there is more white.
-bool areFieldsInText(const CRecognizedText& names, const CRecognizedText& text) {
+bool areFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names, const CRecognizedText& text,
+    const CLineFragments& pageLines) {
     if (names.Lines.Size() < MinFieldsCount || text.Lines.IsEmpty())
         return false;
     Kst::CFastArray<int, 64> heights;
@@ -189,21 +242,30 @@ bool areFieldsInText(const CRecognizedText& names, const CRecognizedText& text) 
     const int height = heights[heights.Size() / 2];
     const Kst::CArray<const CRecognizedWord*> words = collectWords(text);
     int gap = INT_MAX;
-    for (int i = 0; i < names.Lines.Size(); i++) {
-        const CRecognizedWord& last = names.Lines[i].Words.Last();
+    for (const CRecognizedLine& line : names.Lines) {
+        const CRecognizedWord& last = line.Words.Last();
         const Kst::CUnicodeString& name = getText(last);
         if (name.IsEmpty() || name[name.Length() - 1] != u':')
             return false;
         gap = std::min(gap, measureGap(last, words));
-        const CSRect rect = getRect(names.Lines[i]);
-        const bool isClose = std::any_of(text.Lines.begin(), text.Lines.end(), [&](const CRecognizedLine& line) {
-            const int step = rect.Bottom - getRect(line).Bottom;
-            return 2 * step > height && step < MaxFieldStep * height;
-        });
-        if (i > 0 && !isClose)
-            return false;
     }
-    return gap < MaxFieldGap * height;
+    if (gap >= MaxFieldGap * height)
+        return false;
+
+    Kst::CArray<const CLineFragment*> lines;
+    pageLines.GetObjectsIntersectingRect(table.GetRect(), lines);
+    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return getBase(*a) < getBase(*b); });
+    Kst::CFastArray<int, 64> kernelHeights;
+    for (const CLineFragment* line : lines)
+        kernelHeights.Add(line->GetKernelHeight());
+    kernelHeights.QuickSort();
+    const int textStep = lines.IsEmpty() ? 0 : findTextStep(pageLines, kernelHeights[kernelHeights.Size() / 2]);
+    Kst::rational maxStep = MaxFieldStep * height;
+    if (textStep > 0)
+        maxStep = std::min(maxStep, MaxFieldToTextStep * textStep);
+    return std::all_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        return line->GetRect().Left >= table.GetVertSplitPosition(0) || measureStep(*line, lines) < maxStep;
+    });
 }
 
 }
@@ -241,7 +303,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
     if (firstColumn == nullptr)
         return false;
-    if (table.GetVertSplitsCount() == 1 && !HasRules(table) && areFieldsInText(*firstColumn, *text))
+    if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
+        areFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments()))
         return true;
     const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
     return prompts.Size() >= MinPromptsCount && isMark(getText(*prompts.First())) &&

@@ -69,12 +69,14 @@ public:
         if (lists.Size() < columns.Size() - 1 || lists.IsEmpty())
             return false;
         addNeighbours(lists);
-        const int end = std::max_element(lists.begin(), lists.end(), [](const CList& a, const CList& b) {
-            return a.End < b.End;
-        })->End;
+        lists.QuickSort([](const CList& a, const CList& b) { return a.End < b.End; });
+        const int end = lists.Last().End;
         const auto shortCount =
             std::count_if(lists.begin(), lists.end(), [&](const CList& list) { return 2 * (end - list.End) > step; });
-        return lists.Size() >= MinLists && shortCount >= MinShortLists;
+        // A text of several lines in the last row of a table, or a line below it, prolongs one column alone.
+        const bool isOneProlonged =
+            shortCount == lists.Size() - 1 && isNear(lists.First().End, lists[lists.Size() - 2].End);
+        return lists.Size() >= MinLists && shortCount >= MinShortLists && !isOneProlonged;
     }
 
 private:

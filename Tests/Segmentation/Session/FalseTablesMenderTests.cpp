@@ -90,6 +90,8 @@ TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
     EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_WhiteGap, 3}), table) << "so may cells in the middle";
     EXPECT_EQ(mend({{6, 6, 4, 5, 4}, 2, 4}), texts(2)) << "the table has only a part of the lists";
     EXPECT_EQ(mend({{6, 6, 6, 6}, 3, 4}), table);
+    EXPECT_EQ(mend({{5, 5, 6}, 3}), table) << "the last row may have a text of two lines";
+    EXPECT_EQ(mend({{5, 4, 6}, 3}), texts(3));
 }
 
 TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
@@ -128,20 +130,22 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
 }
 
 TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
-    const auto mendWords = [](int spaces, int firstWidth = 20) {
+    const auto mendWords = [](double spaces, int firstWidth = 20) {
         Support::CPageMaker maker;
         const auto addWord = [&maker](int left, int top, int width, const char16_t* text) {
             const int length = Kst::CUnicodeString(text).Length();
             maker.Description.Words.push_back({{left, top, left + width * length - 3, top + 25}, text, 95});
         };
+        const int column = static_cast<int>(100 + 20 * (7 + spaces));
         for (int i = 0; i < 4; i++) {
             addWord(100, 200 + Pitch * i, firstWidth, u"include");
-            addWord(100 + 20 * (7 + spaces), 200 + Pitch * i, 20, i % 2 == 0 ? u"another" : u"header");
+            addWord(column, 200 + Pitch * i, 20, i % 2 == 0 ? u"another" : u"header");
         }
-        return mend(maker, makeTable({90, 180, 600, 450}, {95 + 20 * (7 + spaces)}, SPK_WhiteGap));
+        return mend(maker, makeTable({90, 180, 600, 450}, {column - 5}, SPK_WhiteGap));
     };
     EXPECT_EQ(mendWords(1), texts(1));
     EXPECT_EQ(mendWords(2), table);
+    EXPECT_EQ(mendWords(0.5), table) << "closer than a space of this font";
     EXPECT_EQ(mendWords(1, 18), table) << "not monospaced";
 }
 
@@ -171,8 +175,10 @@ TEST(FalseTablesMender, MakesTextOfOneRow) {
 
 TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     const auto mendFields = [](int pitch, int gap, const char16_t* lastName = u"third:",
-                                unsigned splitKind = SPK_WhiteGap) {
+                                unsigned splitKind = SPK_WhiteGap, int textPitch = 0) {
         Support::CPageMaker maker;
+        for (int i = 0; textPitch > 0 && i < 4; i++)
+            maker.AddLine(100, 600 + textPitch * i, u"some lines of running text below all this");
         const char16_t* const names[] = {u"first:", u"second:", lastName};
         int left = 0;
         for (int i = 0; i < 3; i++)
@@ -186,6 +192,8 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     EXPECT_EQ(mendFields(50, 100), table);
     EXPECT_EQ(mendFields(50, 40, u"third"), table);
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_BlackSeparator), table);
+    EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 46), texts(1));
+    EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 43), table) << "the lines of running text are closer";
 }
 
 TEST(FalseTablesMender, MakesTextOfTheColumnsOfAnIndex) {
