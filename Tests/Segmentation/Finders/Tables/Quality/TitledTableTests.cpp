@@ -14,6 +14,7 @@ struct CCase {
     int NameLeft = 140;
     int TextLeft = 290;
     int NextTop = 225; // of the text that follows
+    int RuleRight = 1120;
     unsigned RuleKind = SPK_BlackSeparator;
     bool HasSecondTitleLine = false;
 };
@@ -32,6 +33,7 @@ bool isTitled(const CCase& test) {
     table->UpdateGrid();
 
     Support::CPageMaker page;
+    page.AddHorzRule(100, 160, test.RuleRight);
     const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
     page.AddBlackRect(next);
     page.Description.Words.push_back({next, u"Text"});
@@ -46,6 +48,7 @@ TEST(TitledTable, TellsASingleRowFromText) {
         {.Description = "long title", .TitleRight = 611},
         {.Description = "two lines above the rule", .HasSecondTitleLine = true},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
+        {.Description = "rule that goes on", .RuleRight = 1121},
         {.Description = "indented row", .NameLeft = 141},
         {.Description = "texts far apart", .TextLeft = 291},
         {.Description = "text goes on below", .NextTop = 224},
