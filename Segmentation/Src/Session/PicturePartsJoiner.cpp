@@ -19,6 +19,7 @@
 #include <RegionTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
+#include <vector>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -37,6 +38,7 @@ constexpr int MinRowGap = 14;
 constexpr int MaxRowGap = 60;
 constexpr int FrameMargin = 4;
 constexpr int MaxWritingGap = 42;
+constexpr int MaxWritingGapInRow = 216;
 constexpr int MaxLetterHeight = 14;
 constexpr int MinLetterSize = 3;
 constexpr int MaxAxesGap = 2;
@@ -87,7 +89,8 @@ void CPicturePartsJoiner::Join(
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
-    CPageParts parts{findLooseMarks(othersMap), findLooseLetters(othersMap)};
+    CPageParts parts{findLooseMarks(othersMap), findLooseLetters(othersMap), {}};
+    parts.LooseWriting = findLooseWriting(parts.LooseLetters);
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
     const auto absorb = [&](CFoundPictureBlock& picture, int other) {
         for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
@@ -101,11 +104,17 @@ void CPicturePartsJoiner::Join(
                 return isLarge(picture->GetRect()) && picture->GetRect().IncludesRect(mark);
             });
         });
+        RemoveIf(parts.LooseWriting, [&pictures](const CSRect& line) {
+            return std::any_of(pictures.begin(), pictures.end(),
+                [&line](const auto& picture) { return picture->GetRect().IncludesRect(line); });
+        });
         for (int i = 0; i < pictures.Size(); i++) {
             widenPicture(i);
             for (int j = i + 1; j < pictures.Size(); j++) {
                 const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
-                if (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) || !isFree(whole))
+                if ((!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) &&
+                        !areParts(pictures[j]->GetRect(), pictures[i]->GetRect(), parts)) ||
+                    !isFree(whole))
                     continue;
                 pictures[i]->SetRect(whole);
                 absorb(*pictures[i], j);
@@ -173,6 +182,49 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseLetters(const CBlocksMap& othe
     return result;
 }
 
+// Whole words and lines of them.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseWriting(const Kst::CArray<CSRect>& letters) const {
+    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, pageObjects->GetExtractedObjects()->GetResolution());
+    struct CLine {
+        CSRect Rect;
+        int LettersCount;
+    };
+    Kst::CArray<CSRect> sorted = letters;
+    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    std::vector<CLine> lines;
+    for (const CSRect& letter : sorted) {
+        if (letter.Height() > maxHeight)
+            continue;
+        const auto line = std::find_if(lines.begin(), lines.end(), [&letter](const CLine& line) {
+            const CSRect& rect = line.Rect;
+            return areNear({rect.Top, rect.Bottom}, {letter.Top, letter.Bottom}, CalculateHorzGap(rect, letter),
+                std::max(rect.Height(), letter.Height()));
+        });
+        if (line == lines.end()) {
+            lines.push_back({letter, 1});
+            continue;
+        }
+        line->Rect.UnionRect(letter);
+        line->LettersCount++;
+    }
+    Kst::CArray<CSRect> result;
+    for (const CLine& line : lines) {
+        if (line.LettersCount >= MinLettersCount)
+            result.Add(line.Rect);
+    }
+    return result;
+}
+
+// In the rows of the picture, or not far above or below it.
+bool CPicturePartsJoiner::isWritingBeside(const CSRect& picture, const CSRect& line) const {
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    return (areNear({picture.Top, picture.Bottom}, {line.Top, line.Bottom}, CalculateHorzGap(picture, line),
+                ConvertPointsToPixels(MaxWritingGapInRow, resolution)) ||
+               areNear({picture.Left, picture.Right}, {line.Left, line.Right}, CalculateVertGap(picture, line),
+                   ConvertPointsToPixels(MaxWritingGap, resolution))) &&
+        !isRuleBetween(picture, line);
+}
+
 Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
@@ -227,6 +279,12 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
                 areParts(picture, letter, parts))
                 take(letter);
         }
+        if (parts.AreLabelsFar) {
+            for (const CSRect& line : parts.LooseWriting) {
+                if (!picture.IncludesRect(line) && isWritingBeside(picture, line))
+                    take(line);
+            }
+        }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
             Kst::CArray<const CBlackSeparator*> found;
             rules->GetObjectsIntersectingRect(picture, found);
@@ -239,6 +297,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
     return picture;
 }
 
+// The second one may be writing that goes with the first.
 bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const {
     if (2 * IntersectRects(first, second).Area() > std::min(first.Area(), second.Area()))
         return true;
@@ -256,9 +315,9 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, co
         maxPartsGap = MaxLightPartsGap;
     else if (parts.AreLabelsFar && (isLabel(first, second) || isLabel(second, first)))
         maxPartsGap = MaxLabelGap;
-    if (parts.AreLabelsFar && (isWriting(first) || isWriting(second)) &&
-        !isClosedBelow(first.Top < second.Top ? first : second))
-        maxPartsGap = MaxWritingGap;
+    if (parts.AreLabelsFar && isWriting(second) && !isClosedBelow(first.Top < second.Top ? first : second) &&
+        isWritingBeside(first, second))
+        return true;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
@@ -355,9 +414,9 @@ bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
 // stand so far apart have a caption between them.
 bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
     const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
-    return window.Width() >= minWidth && part.Left >= window.Left && part.Right <= window.Right &&
-        part.Top >= window.Bottom && 2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window) &&
-        !isClosedBelow(window);
+    const int commonWidth = GetCommonLength({window.Left, window.Right}, {part.Left, part.Right});
+    return window.Width() >= minWidth && 10 * commonWidth >= 9 * part.Width() && part.Top >= window.Bottom &&
+        2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window) && !isClosedBelow(window);
 }
 
 // The letters of a sign stand apart.

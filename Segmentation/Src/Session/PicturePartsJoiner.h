@@ -16,8 +16,9 @@ class CBlackSeparator;
 
 // A drawing with white rows in it, as a window of a program, is found in pieces. Those that stand closer to each other
 // than two pictures do, with nothing between them, become one. It reaches as far as the marks around it that nobody has
-// read, the lines that run into it, its axes and its frame. Drawings of one size in a row are one figure. Photos end where
-// they end and stay apart, and so do windows that are closed by their frames.
+// read, the lines that run into it, its axes and its frame. Writing that nobody has read reaches further, all the more in
+// a row. Drawings of one size in a row are one figure. Photos end where they end and stay apart, and so do windows that
+// are closed by their frames.
 class CPicturePartsJoiner : private CDebugInfoLogger {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
@@ -32,11 +33,14 @@ private:
     struct CPageParts {
         Kst::CArray<CSRect> LooseMarks;
         Kst::CArray<CSRect> LooseLetters;
+        Kst::CArray<CSRect> LooseWriting;
         bool AreLabelsFar = false;
     };
 
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
     Kst::CArray<CSRect> findLooseLetters(const CBlocksMap& others) const;
+    Kst::CArray<CSRect> findLooseWriting(const Kst::CArray<CSRect>& letters) const;
+    bool isWritingBeside(const CSRect& picture, const CSRect& line) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;

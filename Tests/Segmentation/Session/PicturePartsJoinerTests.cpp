@@ -36,7 +36,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 900, 450}, {100, 600, 900, 950}}, false, Nothing, 2, 800}, // two windows
         {{{100, 100, 700, 200}, {150, 500, 400, 600}}, false, Nothing, 2, 290}, // letters without a frame
         {{{100, 100, 695, 200}, {150, 400, 400, 500}}, false, Nothing, 2}, // too narrow for one
-        {{{100, 100, 700, 200}, {90, 400, 400, 500}}, false, Nothing, 2}, // sticks out of it
+        {{{100, 100, 700, 200}, {67, 400, 400, 500}}, false, Nothing, 1},
+        {{{100, 100, 700, 200}, {66, 400, 400, 500}}, false, Nothing, 2}, // sticks out of it
         {{{100, 100, 700, 200}, {150, 400, 400, 500}}, false, Text, 2},
         {{{100, 100, 500, 200}, {400, 240, 700, 400}}, false, Nothing, 2}, // a third in common
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, false, Nothing, 1},
@@ -211,24 +212,40 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     }
 }
 
-// As in the picture of a dialog. Signs that are higher than letters stand for themselves.
-TEST(PicturePartsJoiner, JoinsTheLinesOfAWriting) {
+// As in the picture of a dialog, whose texts may stand far apart in a row. Signs that are higher than letters stand for
+// themselves.
+TEST(PicturePartsJoiner, JoinsThePartsOfAWriting) {
     const struct {
-        int Gap;
-        int LetterHeight;
-        int PicturesCount;
-    } cases[] = {{175, 58, 1}, {176, 58, 2}, {175, 59, 2}};
-    for (const auto& test : cases) {
-        Support::CPageMaker maker;
-        CFoundPictures pictures;
-        for (const int top : {100, 100 + test.LetterHeight + test.Gap}) {
-            Kst::CRect line;
-            for (int i = 0; i < 8; i++)
-                line.UnionRect(maker.AddBlackRect({100 + 60 * i, top, 140 + 60 * i, top + test.LetterHeight}));
-            pictures.Add(createPicture(line));
+        int GapX;
+        int GapY;
+        int PartsCount;
+        int LetterHeight = 58;
+        int LettersCount = 4; // in the second one
+    } cases[] = {
+        {-1, 175, 1}, {-1, 176, 2}, {-1, 175, 2, 59}, {900, -1, 1}, {901, -1, 2}, {900, -1, 2, 59},
+        {300, -1, 2, 58, 3}, // a sign, unless it was found as a picture
+    };
+    for (const bool isFound : {true, false}) { // or just letters
+        for (const auto& test : cases) {
+            Support::CPageMaker maker;
+            const auto addWord = [&](int left, int top, int lettersCount) {
+                Kst::CRect word;
+                for (int i = 0; i < lettersCount; i++)
+                    word.UnionRect(
+                        maker.AddBlackRect({left + 40 * i, top, left + 40 * i + 30, top + test.LetterHeight}));
+                return word;
+            };
+            const Kst::CRect first = addWord(100, 100, 8);
+            const Kst::CRect second = addWord(test.GapX == -1 ? first.Left : first.Right + test.GapX,
+                test.GapY == -1 ? first.Top : first.Bottom + test.GapY, test.LettersCount);
+            CFoundPictures pictures = {createPicture(first)};
+            if (isFound)
+                pictures.Add(createPicture(second));
+            CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+            EXPECT_EQ(pictures[0]->GetRect().IncludesRect(CSRect(second)),
+                test.PartsCount == 1 || (isFound && test.LettersCount == 3))
+                << &test - cases << isFound;
         }
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
-        EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
     }
 }
 
