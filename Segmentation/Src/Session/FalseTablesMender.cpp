@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
 #include "Session/NewBlocks.h"
+#include "Session/PageColumns.h"
 #include <algorithm>
 #include <climits>
 #include <cmath>
@@ -352,6 +353,7 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
         const auto& table = Kst::ClassCast<const CFoundTableBlock>(block);
         Kst::CArray<CSRect> texts;
         if (AreListsSideBySide(table, objects->GetLineFragments()) ||
+            ArePiecesOfPageColumns(table, objects->GetLineFragments()) ||
             (!HasRules(table) && hasTitle(table, objects->GetLineFragments())))
             texts = GetColumns(table);
         else if (!HasVertRules(table) && isMenu(table))

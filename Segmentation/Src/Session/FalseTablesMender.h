@@ -18,7 +18,7 @@ class IPageRecognizer;
 class IPageServicesSession;
 
 // Makes text again of what only looks like a table. Lists that stand side by side, as at the foot of a web page, become a
-// block each, and so do a menu and the text with a title beside it, or the rows around a menu that stands alone.
+// block each, and so do a menu and the text beside it, or the rows around a menu that stands alone.
 // Preformatted text and fields that stand in text become one block, and each column of an index one.
 class CFalseTablesMender : private CDebugInfoLogger {
 public:

@@ -109,6 +109,34 @@ TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
     EXPECT_EQ(mendTitle(47, SPK_BlackSeparator), table);
 }
 
+TEST(FalseTablesMender, MakesTextOfPiecesOfPageColumns) {
+    struct CColumns {
+        int MenuLines; // the table holds the first three
+        int TextLines;
+        int ShiftedLines = 100; // one of so many, so that the text has no even steps
+        int WideLine = -1; // of the text, across both columns
+        unsigned SplitKind = SPK_WhiteGap;
+    };
+    const auto mendColumns = [](const CColumns& columns) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < columns.MenuLines; i++)
+            maker.AddLine(100, 200 + Pitch * i, u"chapter");
+        for (int i = 0; i < columns.TextLines; i++) {
+            const int shift = i % columns.ShiftedLines == columns.ShiftedLines - 1 ? Pitch / 3 : 0;
+            maker.AddLine(i == columns.WideLine ? 250 : 600, 200 + Pitch * i + shift, u"some more text of the page");
+        }
+        return mend(maker, makeTable({90, 160, 1500, 350}, {450}, columns.SplitKind));
+    };
+    EXPECT_EQ(mendColumns({3, 13, 2}), texts(2)) << "text goes on beside a menu";
+    EXPECT_EQ(mendColumns({3, 12, 2}), table);
+    EXPECT_EQ(mendColumns({3, 13, 2, 12}), table) << "the white ends too early";
+    EXPECT_EQ(mendColumns({3, 13, 2, -1, SPK_BlackSeparator}), table);
+    EXPECT_EQ(mendColumns({8, 3}), texts(2)) << "a list goes on beside text";
+    EXPECT_EQ(mendColumns({7, 3}), table);
+    EXPECT_EQ(mendColumns({13, 13}), table) << "these are rows";
+    EXPECT_EQ(mendColumns({7, 17, 8}), table) << "so are these, though some have no name";
+}
+
 TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     const auto mendLines = [](const std::vector<std::pair<const char16_t*, const char16_t*>>& lines) {
         Support::CPageMaker maker;

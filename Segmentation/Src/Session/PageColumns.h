@@ -1,0 +1,13 @@
+#pragma once
+
+#include <LineFragment.h>
+
+namespace Folian {
+
+class CFoundTableBlock;
+
+// Whether the two columns of a table without rules are pieces of the page's own columns, as a menu and the text beside
+// it. The white between them goes on far above or below the table, and along it the lines of one column only.
+bool ArePiecesOfPageColumns(const CFoundTableBlock& table, const CLineFragments& pageLines);
+
+}
