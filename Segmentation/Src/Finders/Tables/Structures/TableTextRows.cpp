@@ -14,6 +14,7 @@ namespace {
 
 // What speaks against rows. Only the proportions count.
 constexpr int FittingWordCost = 400; // a cell goes on in a new line though the next word had room
+constexpr int ShortLineCost = 200; // the same below a line that ends before the middle of its column
 constexpr int WideInterlineCost = 600; // the lines of a cell are further apart than others
 constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
@@ -225,10 +226,10 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
         std::max(text.Right, others.Right == INT_MAX ? table.Right : others.Right - gap)};
 }
 
-// Whether the first word would have fitted into the line above.
-bool CTableTextRows::hasFitted(const CTextLine& line, const CTextLine& above, const CColumn& column) const {
+// What speaks against a break there when the first word would have fitted into the line above.
+int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const {
     if (line.HasBullet)
-        return false;
+        return 0;
     const int leftRoom = above.Rect.Left - column.Left;
     const int rightRoom = column.Right - above.Rect.Right;
     const int leftShift = line.Rect.Left - above.Rect.Left;
@@ -240,7 +241,10 @@ bool CTableTextRows::hasFitted(const CTextLine& line, const CTextLine& above, co
         else if (std::abs(leftShift + rightShift) < kernelHeight)
             room = leftRoom + rightRoom;
     }
-    return room > line.FirstWordWidth + 3 * kernelHeight / 5;
+    if (room <= line.FirstWordWidth + 3 * kernelHeight / 5)
+        return 0;
+    const int width = column.Right - column.Left;
+    return FittingWordCost + getRamp(8 * room, 3 * width, 5 * width, ShortLineCost);
 }
 
 void CTableTextRows::rateBreaks() {
@@ -257,12 +261,11 @@ void CTableTextRows::rateBreaks() {
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;
-        const bool isBreakFree = hasFitted(lines[i], lines[i - 1], columns[lines[i].FirstColumn]);
-        lines[i].BreakCost = isBreakFree ? FittingWordCost : 0;
+        lines[i].BreakCost = rateRoom(lines[i], lines[i - 1], columns[lines[i].FirstColumn]);
         if (10 * getDistance(i) <= 13 * kernelHeight)
             continue;
         allDistances.Add(getDistance(i));
-        if (!isBreakFree)
+        if (lines[i].BreakCost == 0)
             fullLineDistances.Add(getDistance(i));
     }
     const int usualDistance =

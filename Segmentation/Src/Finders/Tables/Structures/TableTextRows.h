@@ -51,7 +51,7 @@ private:
     void collectLines();
     void joinLinePieces();
     CColumn findColumn(int index) const;
-    bool hasFitted(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
+    int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void makeStrips();
     void findKeyColumn();
