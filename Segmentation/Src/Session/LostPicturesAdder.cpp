@@ -3,12 +3,14 @@
 #include "Finders/Pictures/PicturesExtractor.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
+#include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
@@ -26,6 +28,7 @@ constexpr int MinSide = 2; // text heights
 constexpr int MinLogoSide = 3;
 const Kst::rational MinBorderSize(9, 10); // of the page
 constexpr int MaxBorderShare = 4; // one part in so many of the middle of the page
+constexpr int MinHeadWidth = 5; // heights
 constexpr int MaxPartsGap = 3; // text heights
 constexpr int MaxHeldShare = 10; // one part in so many
 constexpr int MaxTextShare = 20;
@@ -71,7 +74,8 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     PlaceNewBlocks(newBlocks, foundLayout);
 }
 
-// A dark strip with text and a logo on it may have been taken for one picture, and so may the dark border of the page.
+// A dark strip or the head of a page, with text and a logo on it, may have been taken for one picture, and so may the
+// dark border of the page.
 void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
@@ -85,15 +89,35 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
         const CSRect& rect = block->GetRect();
         const auto isSame = [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; };
-        if (block->GetType() != FBT_Picture)
-            continue;
-        const bool isStrip =
+        const bool isPicture = block->GetType() == FBT_Picture;
+        const bool isStrip = isPicture &&
             std::any_of(objects.GetInvertedZones().begin(), objects.GetInvertedZones().end(), isSame) &&
-            hasText(rect) && HasLightDrawing(rect, objects);
-        if (isStrip || isPageBorder(rect))
+            HasLightDrawing(rect, objects);
+        const bool isDrawing = isPicture ? Kst::ClassCast<const CFoundPictureBlock>(block).GetDocumentImages().IsEmpty()
+                                         : block->GetType() == FBT_Chart;
+        const bool isHead = isDrawing && isPageHead(rect);
+        if (((isStrip || isHead) && hasText(rect)) || (isPicture && isPageBorder(rect)))
             grounds.Add(block.Ptr());
     }
     RemoveBlocks(grounds, foundLayout);
+}
+
+// A low strip with signs at its ends.
+bool CLostPicturesAdder::isPageHead(const CSRect& rect) const {
+    if (rect.Width() < MinHeadWidth * rect.Height())
+        return false;
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    Kst::CArray<CShortInterval> marks;
+    for (const CWordFragment* word : words) {
+        if (!IsReadText(*word))
+            marks.Add({std::max(rect.Left, word->GetRect().Left), std::min(rect.Right, word->GetRect().Right)});
+    }
+    MergeIntervals(marks, 0);
+    int width = 0;
+    for (const CShortInterval& mark : marks)
+        width += mark.Length();
+    return 2 * width <= rect.Width();
 }
 
 bool CLostPicturesAdder::isAroundPage(const CSRect& rect) const {

@@ -1,3 +1,4 @@
+#include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
@@ -90,6 +91,43 @@ TEST(LostPicturesAdder, FindsDiagramsBetweenLinesOfText) {
         EXPECT_EQ(blocks[0]->GetRect(), CSRect(text.Left, text.Top, text.Right, diagram.Top));
         EXPECT_EQ(blocks[1]->GetRect(), CSRect(diagram));
         EXPECT_EQ(blocks[2]->GetRect(), CSRect(text.Left, diagram.Bottom, text.Right, text.Bottom));
+    }
+}
+
+// The head of a page, with its name and the rule below, looks like a chart.
+TEST(LostPicturesAdder, FindsTheLogoInAPageHead) {
+    const struct {
+        int HeadWidth;
+        int LogoWidth;
+        bool HasTextBlock;
+        bool IsLogoFound;
+    } cases[] = {
+        {1000, 500, true, true},
+        {1000, 501, true, false}, // a drawing with its labels
+        {999, 450, true, false},
+        {1000, 450, false, false},
+    };
+    for (const auto& test : cases) {
+        for (const TFoundBlockType type : {FBT_Chart, FBT_Picture}) {
+            Support::CPageMaker maker{1600, 1200};
+            const CSRect head(100, 100, 100 + test.HeadWidth, 300);
+            const CSRect logo(maker.AddBlackRect({100, 100, 100 + test.LogoWidth, 280}));
+            const Kst::CRect name = maker.AddLine(700, 200, u"The name");
+            maker.AddHorzRule(head.Left, 297, head.Right);
+            const Kst::CPtr<Image::IRegion> region = CreateRegion(head);
+            const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+            if (type == FBT_Chart)
+                layout->GetRoot()->AddBlock(new CFoundChartBlock(nullptr, region.Ptr()));
+            else
+                layout->GetRoot()->AddBlock(new CFoundPictureBlock(region.Ptr(), CFoundPictureBlock::PictureKind));
+            if (test.HasTextBlock)
+                hold(name, *layout);
+            CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr())
+                .AddLostPictures(*layout);
+            Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+            layout->GetLeafBlocks(blocks);
+            EXPECT_EQ(blocks[0]->GetRect(), test.IsLogoFound ? logo : head) << &test - cases << " " << type;
+        }
     }
 }
 
