@@ -42,6 +42,7 @@ constexpr int MaxTextStep = 4;
 constexpr int MinSameSteps = 3;
 constexpr int MaxStepDifference = 2; // points
 constexpr int MinStatementsCount = 3;
+constexpr int MinCommentsCount = 2;
 constexpr int MinLeadersCount = 2;
 
 // Of monospaced text.
@@ -156,18 +157,32 @@ int measureGap(const CRecognizedWord& word, const Kst::CArray<const CRecognizedW
     return gap;
 }
 
-// In a program most rows end a statement or begin a block.
+// In a program most rows end a statement or begin a block, or all but a few end at least a part of a list.
 bool isProgram(const Kst::CArray<const CRecognizedWord*>& words) {
     int rowsCount = 0;
     int statementsCount = 0;
+    int partsCount = 0;
     for (const CRecognizedWord* word : words) {
         const Kst::CUnicodeString& text = getText(*word);
         if (text.IsEmpty() || measureGap(*word, words) != INT_MAX)
             continue;
+        const char16_t last = text[text.Length() - 1];
         rowsCount++;
-        statementsCount += text[text.Length() - 1] == u';' || text[text.Length() - 1] == u'{';
+        statementsCount += last == u';' || last == u'{';
+        partsCount += last == u',';
     }
-    return statementsCount >= MinStatementsCount && 2 * statementsCount > rowsCount;
+    return statementsCount >= MinStatementsCount &&
+        (2 * statementsCount > rowsCount || 10 * (statementsCount + partsCount) > 9 * rowsCount);
+}
+
+// Remarks at the ends of the lines of a program.
+bool areComments(const CRecognizedText& column) {
+    const auto count = std::count_if(column.Lines.begin(), column.Lines.end(), [](const CRecognizedLine& line) {
+        const Kst::CUnicodeString& text = getText(line.Words.First());
+        const std::u16string_view mark(text.Ptr(), std::min(text.Length(), 2));
+        return mark == u"//" || mark == u"/*";
+    });
+    return count >= MinCommentsCount && 2 * count > column.Lines.Size();
 }
 
 // In monospaced text one space parts words, and more of them columns.
@@ -288,8 +303,8 @@ Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) con
         GetRecognitionRect(rect, *pageObjects, *recognizer), detectInversion(rect) == 1, Scrivo::RT_None, 0);
 }
 
-// Frames of characters, a program, words with single spaces, or the same signs before each line, as where a user typed
-// something.
+// Frames of characters, a program or remarks in it, words with single spaces, or the same signs before each line, as
+// where a user typed something.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
@@ -301,7 +316,11 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
         return true;
-    const Kst::CPtr<CRecognizedText> firstColumn = recognize(GetColumns(table).First());
+    const Kst::CArray<CSRect> columns = GetColumns(table);
+    if (const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
+        lastColumn != nullptr && areComments(*lastColumn))
+        return true;
+    const Kst::CPtr<CRecognizedText> firstColumn = recognize(columns.First());
     if (firstColumn == nullptr)
         return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
@@ -354,6 +373,7 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
         Kst::CArray<CSRect> texts;
         if (AreListsSideBySide(table, objects->GetLineFragments()) ||
             ArePiecesOfPageColumns(table, objects->GetLineFragments()) ||
+            AreMenusAtFoot(table, objects->GetLineFragments()) ||
             (!HasRules(table) && hasTitle(table, objects->GetLineFragments())))
             texts = GetColumns(table);
         else if (!HasVertRules(table) && isMenu(table))

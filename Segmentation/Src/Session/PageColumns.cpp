@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
-#include <RectTools.h>
 #include <Rational.h>
+#include <RectTools.h>
 #include <Region.h>
 
 namespace Folian {
@@ -156,6 +156,19 @@ bool ArePiecesOfPageColumns(const CFoundTableBlock& table, const CLineFragments&
         return false;
     const CPageColumnsPair columns(table.GetRect(), table.GetVertSplitPosition(0), pageLines);
     return columns.IsListBesideText() || columns.IsTextBesideMenu();
+}
+
+bool AreMenusAtFoot(const CFoundTableBlock& table, const CLineFragments& pageLines) {
+    if (HasRules(table))
+        return false;
+    const CSRect& rect = table.GetRect();
+    int darkCount = 0;
+    for (const CLineFragment* line : pageLines) {
+        darkCount += line->IsInverted();
+        if (!line->IsInverted() && line->GetRect().Bottom > rect.Top)
+            return false;
+    }
+    return 2 * darkCount < pageLines.Size();
 }
 
 }

@@ -10,4 +10,8 @@ class CFoundTableBlock;
 // it. The white between them goes on far above or below the table, and along it the lines of one column only.
 bool ArePiecesOfPageColumns(const CFoundTableBlock& table, const CLineFragments& pageLines);
 
+// Whether a table without rules stands light on dark at the foot of a page that is dark on light elsewhere. Web pages
+// have their last menus there.
+bool AreMenusAtFoot(const CFoundTableBlock& table, const CLineFragments& pageLines);
+
 }

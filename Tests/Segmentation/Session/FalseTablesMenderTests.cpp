@@ -137,6 +137,23 @@ TEST(FalseTablesMender, MakesTextOfPiecesOfPageColumns) {
     EXPECT_EQ(mendColumns({7, 17, 8}), table) << "so are these, though some have no name";
 }
 
+TEST(FalseTablesMender, MakesTextOfMenusAtADarkFoot) {
+    const auto mendFoot = [](int darkTop, int darkBottom, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        maker.AddDarkArea({50, darkTop, 1550, darkBottom});
+        for (int i = 0; i < 14; i++)
+            maker.AddLine(100, 100 + Pitch * i, u"the text of the page");
+        for (int i = 0; i < 6; i++)
+            maker.AddLine(100 + 400 * (i % 2), 960 + Pitch * (i / 2), u"a place");
+        maker.AddLine(100, 1150, u"the last line");
+        return mend(maker, makeTable({90, 920, 1500, 1100}, {450}, splitKind));
+    };
+    EXPECT_EQ(mendFoot(910, 1190), texts(2));
+    EXPECT_EQ(mendFoot(910, 1110), table) << "light ground follows";
+    EXPECT_EQ(mendFoot(50, 1190), table) << "all of the page is dark";
+    EXPECT_EQ(mendFoot(910, 1190, SPK_BlackSeparator), table);
+}
+
 TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     const auto mendLines = [](const std::vector<std::pair<const char16_t*, const char16_t*>>& lines) {
         Support::CPageMaker maker;
@@ -155,6 +172,12 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
     EXPECT_EQ(mendLines({{u"int", u"one;"}, {u"bool", u"two;"}, {u"char", u"three;"}}), texts(1));
     EXPECT_EQ(mendLines({{u"int;", u"one"}, {u"bool;", u"two;"}, {u"char;", u"three;"}}), table);
+    EXPECT_EQ(mendLines({{u"a", u"1,"}, {u"b", u"2;"}, {u"c", u"3,"}, {u"d", u"4;"}, {u"e", u"5,"}, {u"f", u"6;"}}),
+        texts(1));
+    EXPECT_EQ(
+        mendLines({{u"a", u"1,"}, {u"b", u"2;"}, {u"c", u"3,"}, {u"d", u"4;"}, {u"e", u"5"}, {u"f", u"6;"}}), table);
+    EXPECT_EQ(mendLines({{u"one", u"//one"}, {u"two", u"two"}, {u"three", u"/*"}}), texts(1));
+    EXPECT_EQ(mendLines({{u"one", u"//one"}, {u"two", u"two"}, {u"three", u"/three"}}), table);
 }
 
 TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
