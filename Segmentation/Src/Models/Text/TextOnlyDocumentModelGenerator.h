@@ -12,9 +12,10 @@ class CWhiteSeparator;
 
 // Reads the page as nothing but text: the words become lines, the lines blocks. There is one instance. In an emergency,
 // when no other model may try the page, more doubtful words are read, and tables, charts and screenshots are looked for.
+// Otherwise tables are sought on demand, and only sure ones are taken.
 class CTextOnlyDocumentModelGenerator : public CDocumentModelGenerator {
 public:
-    explicit CTextOnlyDocumentModelGenerator(bool isEmergency);
+    explicit CTextOnlyDocumentModelGenerator(bool isEmergency, bool areTablesSought = false);
     ~CTextOnlyDocumentModelGenerator() override;
 
     bool IsEqual(const CDocumentModelGenerator& other) const override;
@@ -29,6 +30,7 @@ private:
     using CLineRefs = CTextOnlyArea::CLineRefs;
 
     const bool isEmergency;
+    const bool areTablesSought;
 
     bool isPlainLanguagePage() const;
 
@@ -45,6 +47,7 @@ private:
         CTextExtractionObjects& objects) const;
     void findEmergencyObjects(int lineHeight, CTextExtractionObjects& objects) const;
     void findTables(CTextExtractionObjects& objects) const;
+    void findSureTables(CTextExtractionObjects& objects) const;
     void findCheckmarks(const CTextOnlyArea& area, const CWordRefs& words, CTextExtractionObjects& objects) const;
     void findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const;
     void setUpPictureBuilder(CPictureBuilder& builder) const;

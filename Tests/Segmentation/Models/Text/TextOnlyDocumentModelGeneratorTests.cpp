@@ -134,6 +134,25 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsCheckmarks) {
     EXPECT_EQ(countCheckmarks(AF_ProhibitCheckmarks), 0);
 }
 
+TEST_F(TextOnlyDocumentModelGeneratorTest, FindsTablesOnDemand) {
+    const auto countTables = [](int columns, int rows, bool areTablesSought) {
+        Support::CPageMaker maker;
+        for (int row = 0; row < rows; row++) {
+            for (int column = 0; column < columns; column++)
+                maker.AddLine(100 + 300 * column, 200 + 60 * row, column == 0 ? u"name" : u"12.50");
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<CDocumentModelGenerator> generator =
+            new CTextOnlyDocumentModelGenerator(false, areTablesSought);
+        generator->EnsurePrepared(Support::MakeContext(page.Ptr()));
+        const Kst::CPtr<CDocumentModelInstance> found = generator->GetNextInstance(0);
+        return Kst::ClassCast<CTextOnlyDocumentModelInstance>(found).GetNonTextObjects().Tables.Size();
+    };
+    EXPECT_EQ(countTables(3, 3, true), 1);
+    EXPECT_EQ(countTables(3, 3, false), 0);
+    EXPECT_EQ(countTables(2, 3, true), 0) << "may be lines of columns side by side";
+}
+
 TEST_F(TextOnlyDocumentModelGeneratorTest, CutsWordsAroundCheckmarks) {
     const Kst::CRect word = maker.AddLine(100, 200, u"xremember");
     const CSRect checkmark(word.Left, word.Top, word.Left + 20, word.Bottom);
