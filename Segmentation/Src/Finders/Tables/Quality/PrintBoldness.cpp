@@ -1,7 +1,9 @@
 #include "Finders/Tables/Quality/PrintBoldness.h"
 
+#include "Objects/Tables/TableCell.h"
 #include <algorithm>
 #include <Errors.h>
+#include <LineFragment.h>
 #include <Map.h>
 #include <MemoryManagers.h>
 #include <RectTools.h>
@@ -96,6 +98,23 @@ double MeasureBoldness(const IExtractedObjects& extractedObjects, const CSRect& 
         known = &measuredPrints->Add(first, {});
     known->Add(measured);
     return boldness;
+}
+
+double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CArray<const CTableCell*>& cells) {
+    CSRect rect;
+    CPrint print;
+    for (const CTableCell* cell : cells) {
+        rect.UnionRect(cell->GetRect());
+        for (const CLineFragment* line : cell->GetLines()) {
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
+                if (word->GetRasterInfo() == nullptr)
+                    continue;
+                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
+                    (component->IsInverted() ? print.Light : print.Dark).Add(component.Ptr());
+            }
+        }
+    }
+    return MeasureBoldness(extractedObjects, rect, print);
 }
 
 }

@@ -5,6 +5,8 @@
 
 namespace Folian {
 
+class CTableCell;
+
 // Dark print, and light print on dark ground.
 struct CPrint {
     Kst::CArray<CRasterComponent*> Dark;
@@ -14,6 +16,7 @@ struct CPrint {
 // The thickness of the strokes, as far as they lie in the rectangle; 0 when nothing is printed there. The hypotheses about a
 // table have mostly the same strips of text: what was measured is remembered while an analysis is running.
 double MeasureBoldness(const IExtractedObjects& extractedObjects, const CSRect& rect, const CPrint& print);
+double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CArray<const CTableCell*>& cells);
 
 // For the length of an analysis, in its thread.
 void CreateBoldnessCache();

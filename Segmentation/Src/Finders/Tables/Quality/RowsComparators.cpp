@@ -301,23 +301,6 @@ int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     return ConvertToPoints(rising(distance, lineHeight, 5 * lineHeight), 100);
 }
 
-double calculateBoldness(const CContext& context, const CCells& cells) {
-    CSRect rect;
-    CPrint print;
-    for (const CTableCell* cell : cells) {
-        rect.UnionRect(cell->GetRect());
-        for (const CLineFragment* line : cell->GetLines()) {
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-                if (word->GetRasterInfo() == nullptr)
-                    continue;
-                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-                    (component->IsInverted() ? print.Light : print.Dark).Add(component.Ptr());
-            }
-        }
-    }
-    return MeasureBoldness(*context.GetParams().PageObjects->GetExtractedObjects(), rect, print);
-}
-
 // A bold line in the first column alone, above lines that are not bold.
 int scoreBoldSubHeader(const CContext& context, const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
@@ -325,10 +308,11 @@ int scoreBoldSubHeader(const CContext& context, const CTableSplitPoint& split) {
     if (!segments.CellsAcross.IsEmpty() || above.IsEmpty() || !hasText(above.First()) ||
         std::any_of(above.begin() + 1, above.end(), hasText))
         return 0;
-    const double aboveBoldness = calculateBoldness(context, above);
+    const IExtractedObjects& extractedObjects = *context.GetParams().PageObjects->GetExtractedObjects();
+    const double aboveBoldness = MeasureBoldness(extractedObjects, above);
     if (aboveBoldness <= 0)
         return 0;
-    const double belowBoldness = calculateBoldness(context, segments.CellsAfter);
+    const double belowBoldness = MeasureBoldness(extractedObjects, segments.CellsAfter);
     if (belowBoldness <= 0)
         return 0;
     const double ratio = aboveBoldness / belowBoldness;

@@ -1,0 +1,108 @@
+#include "Finders/Tables/Quality/TableSigns.h"
+
+#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/PrintBoldness.h"
+#include <algorithm>
+#include <Separators.h>
+
+namespace Folian {
+
+namespace {
+
+const Kst::rational MinRuleShare(9, 10);
+// In text heights
+constexpr int MaxIndent = 2;
+constexpr int MaxGap = 2; // words further apart are menus and fields
+const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
+constexpr int MinWhiteBeside = 4;
+
+constexpr double MinBoldness = 1.1; // of titles, to that of the row
+
+bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
+    rect.IntersectRect(extractedObjects.GetPageRect());
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    if (!rect.IsEmpty())
+        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(rect), words);
+    return words.IsEmpty();
+}
+
+bool isWhiteBelow(const CSRect& table, int bottom, int height, const IExtractedObjects& extractedObjects) {
+    return isWhite({table.Left, bottom, table.Right, bottom + (MinWhiteBelow * height).Round()}, extractedObjects);
+}
+
+// As the edge of a frame that holds more than the table.
+bool doesRuleGoOn(const CSRect& table, int position, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CBlackSeparator*, 8> rules;
+    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
+        {table.Left, position - height, table.Right, position + height}, rules);
+    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+        return rule->GetLeft() < table.Left - height || rule->GetRight() > table.Right + height;
+    });
+}
+
+// Of two columns: of one kind, and clearly apart.
+bool areTitles(const CTableCell& left, const CTableCell& right, int height) {
+    const CSRect& leftRect = left.GetLinesRect();
+    const CSRect& rightRect = right.GetLinesRect();
+    return rightRect.Left - leftRect.Right >= height &&
+        2 * std::abs(rightRect.Height() - leftRect.Height()) <= height &&
+        left.GetLines().First()->IsInverted() == right.GetLines().First()->IsInverted();
+}
+
+}
+
+bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (structure.GetColumnsCount() != 2)
+        return false;
+    const CSRect& table = structure.GetRect();
+    const CTableCell* title = nullptr;
+    int wideCellsCount = 0;
+    CSRect names;
+    CSRect texts;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        if (cell.GetRect().Width() == table.Width()) {
+            wideCellsCount++;
+            if (cell.GetTop() == table.Top)
+                title = &cell;
+        } else {
+            (cell.GetLeft() == table.Left ? names : texts).UnionRect(cell.GetLinesRect());
+        }
+    });
+    if (title == nullptr || wideCellsCount != 1 || names.IsEmpty() || texts.IsEmpty() ||
+        title->GetLinesInfo().LinesCount != 1 ||
+        !structure.GetCells().IsBorderExplicit(*title, TCS_Bottom, MinRuleShare))
+        return false;
+    const int height = structure.GetTextHeight();
+    const CSRect& titleRect = title->GetLinesRect();
+    if (2 * titleRect.Width() > table.Width() || titleRect.Left - table.Left > height ||
+        names.Left - table.Left > MaxIndent * height || texts.Left - names.Right > MaxGap * height ||
+        doesRuleGoOn(table, title->GetBottom(), height, extractedObjects))
+        return false;
+    return isWhiteBelow(table, std::max(names.Bottom, texts.Bottom), height, extractedObjects);
+}
+
+bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (structure.GetColumnsCount() < 2 || structure.GetRowsCount() != 2 ||
+        structure.GetCells().GetCellsCount() != 2 * structure.GetColumnsCount())
+        return false;
+    const CTableSplitSegments& rows = structure.GetGrid().GetHorzSplits().First()->GetSegments();
+    const int height = structure.GetTextHeight();
+    CSRect text;
+    for (int i = 0; i < rows.CellsBefore.Size(); i++) {
+        const CTableCell& title = *rows.CellsBefore[i];
+        const CSRect& below = rows.CellsAfter[i]->GetLinesRect();
+        if (title.GetLinesInfo().LinesCount != 1 || (i > 0 && !areTitles(*rows.CellsBefore[i - 1], title, height)) ||
+            (below.IsEmpty() ? i == 0 : 2 * std::abs(below.Left - title.GetLinesRect().Left) > height))
+            return false;
+        text.UnionRect(title.GetLinesRect());
+        text.UnionRect(below);
+    }
+    const CSRect& table = structure.GetRect();
+    return isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
+        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
+        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects) &&
+        MeasureBoldness(extractedObjects, rows.CellsBefore) >=
+        MinBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
+}
+
+}

@@ -1,0 +1,104 @@
+#include "Finders/Lines/LinesBuilderForTableAnalysis.h"
+#include "Finders/Tables/Quality/TableSigns.h"
+#include "Finders/Tables/TableAnalyzer.h"
+#include "Support/PageMaker.h"
+#include "Support/TableMaker.h"
+#include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <PageRecognizer.h>
+#include <Region.h>
+
+using namespace Folian;
+
+namespace {
+
+struct CCase {
+    const char* Description;
+    bool IsTitled = false;
+    int TitleRight = 610;
+    int NameLeft = 140;
+    int TextLeft = 290;
+    int NextTop = 225; // of the text that follows
+    int RuleRight = 1120;
+    unsigned RuleKind = SPK_BlackSeparator;
+    bool HasSecondTitleLine = false;
+};
+
+bool isTitled(const CCase& test) {
+    const CSRect tableRect(100, 100, 1100, 210);
+    Support::CTableMaker maker(tableRect);
+    maker.Kind = test.RuleKind;
+    maker.AddText(CSRect(110, 110, test.TitleRight, 130));
+    if (test.HasSecondTitleLine)
+        maker.AddText(CSRect(110, 135, 300, 155));
+    maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
+    maker.AddText(CSRect(test.TextLeft, 170, 700, 190));
+    const Kst::CPtr<CTableStructure> table = maker.Make({270}, {160});
+    table->GetCellsForChange().MergeCells(CSRect(100, 100, 1100, 160));
+    table->UpdateGrid();
+
+    Support::CPageMaker page;
+    page.AddHorzRule(100, 160, test.RuleRight);
+    const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
+    page.AddBlackRect(next);
+    page.Description.Words.push_back({next, u"Text"});
+    return IsTitledTable(*table, *page.Build()->GetExtractedObjects());
+}
+
+}
+
+TEST(TableSigns, TitledTables) {
+    const CCase cases[] = {
+        {.Description = "title, rule, name and text", .IsTitled = true},
+        {.Description = "long title", .TitleRight = 611},
+        {.Description = "two lines above the rule", .HasSecondTitleLine = true},
+        {.Description = "no rule", .RuleKind = SPK_WhiteGap},
+        {.Description = "rule that goes on", .RuleRight = 1121},
+        {.Description = "indented row", .NameLeft = 141},
+        {.Description = "texts far apart", .TextLeft = 291},
+        {.Description = "text goes on below", .NextTop = 224},
+    };
+    for (const CCase& test : cases)
+        EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;
+}
+
+TEST(TableSigns, HeadedRows) {
+    struct CHeadedRow {
+        const char* Description;
+        bool IsFound = false;
+        int TitleSize = 26; // larger type has thicker strokes
+        int SecondLeft = 500;
+        int NextLine = 320;
+        int NextLeft = 100;
+    };
+    const CHeadedRow cases[] = {
+        {.Description = "titles and one row", .IsFound = true},
+        {.Description = "plain titles", .TitleSize = 20},
+        {.Description = "row that begins elsewhere", .SecondLeft = 530},
+        {.Description = "text goes on below", .NextLine = 265},
+        {.Description = "text beside", .NextLine = 200, .NextLeft = 700},
+    };
+    for (const CHeadedRow& test : cases) {
+        Support::CPageMaker maker;
+        maker.TextSize = test.TitleSize;
+        maker.AddLine(100, 140, u"harbour");
+        maker.AddLine(500, 140, u"people");
+        maker.TextSize = 20;
+        maker.AddLine(100, 200, u"bridge");
+        maker.AddLine(test.SecondLeft, 200, u"boats");
+        maker.AddLine(test.NextLeft, test.NextLine, u"morning");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+
+        const Kst::CRect tableRect = {80, 80, 660, 220};
+        const auto area = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+        area->UniteRect(tableRect);
+        const Kst::CPtr<CLineFragments> lines = CLinesBuilderForTableAnalysis(area.Ptr(), page.Ptr()).BuildLines();
+        const Kst::CPtr<IPageRecognizer> recognizer =
+            Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+        CTableAnalyzer analyzer(CSRect(tableRect), page.Ptr(), recognizer.Ptr(), 0, lines.Ptr(), {});
+        analyzer.AnalysisLevel = 0;
+        const Kst::CPtr<CTableStructure> table = analyzer.Analyze(AllTableStructureModels);
+        ASSERT_EQ(table->GetCells().GetCellsCount(), 4) << test.Description;
+        EXPECT_EQ(IsHeadedRow(*table, *page->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
