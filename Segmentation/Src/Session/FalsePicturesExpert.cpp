@@ -6,6 +6,7 @@
 #include "Session/LostPicturesAdder.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
@@ -39,6 +40,7 @@ constexpr int MaxBarHeight = 6; // text heights
 constexpr int MinTextShare = 12; // one part in so many
 constexpr int MaxInkBeside = 20;
 constexpr int MaxLightShare = 200;
+constexpr int MaxFrameInk = 200; // beside its lines
 constexpr int MinEmptyFieldPart = 20; // one part in so many may be ink
 constexpr int MinLightFieldPart = 8;
 
@@ -64,7 +66,7 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
     const CSRect& rect = block.GetRect();
     if (block.GetType() == FBT_Chart) {
         const CChart* const chart = Kst::ClassCast<const CFoundChartBlock>(&block).GetChart();
-        return chart != nullptr && chart->GetType() == CT_Graphic && isText(rect);
+        return chart != nullptr && chart->GetType() == CT_Graphic && (isText(rect) || isBare(rect));
     }
     if (block.GetType() != FBT_Picture)
         return false;
@@ -226,21 +228,57 @@ bool CFalsePicturesExpert::isPlainGround(const CSRect& rect) const {
     return MaxLightShare * light <= rect.Area();
 }
 
-// Nothing is drawn there, though it may be too light to be seen, or nothing beside rules and the words that were read.
+// Nothing is drawn there, though it may be too light to be seen, or nothing beside rules, frames and the words that were
+// read.
 bool CFalsePicturesExpert::isBare(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const auto isUnread = [](const CRectangularArea& word) {
-        return !IsReadText(static_cast<const CWordFragment&>(word));
+    Kst::CArray<const CRectangularObject*> imageAreas;
+    objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
+    Kst::CArray<const CWordFragment*> marks;
+    objects.GetWordFragments().GetObjectsIntersectingRect(rect, marks);
+    RemoveIf(marks, [](const CWordFragment* word) { return IsReadText(*word); });
+    const auto areFrames = [this](const auto& drawn) {
+        return std::all_of(drawn.begin(), drawn.end(), [this](const auto* thing) { return isFrame(thing->GetRect()); });
     };
-    if (hasAny(objects.GetImageAreas(), rect) || objects.GetWordFragments().GetMap().HasAreaInRect(rect, isUnread))
+    if (!areFrames(imageAreas) || !areFrames(marks))
         return false;
+    const auto isGround = [&](const CRasterComponent& component) {
+        return component.GetRect().IncludesRect(rect) ||
+            std::any_of(marks.begin(), marks.end(),
+                [&component](const auto* frame) { return frame->GetRect().IncludesRect(component.GetRect()); });
+    };
     const long long textArea = GetTextArea(rect, objects);
     long long ink = 0;
     for (const CRasterComponent* component : CollectComponents(rect, objects)) {
-        if (!component->GetRect().IncludesRect(rect)) // else it is the ground
+        if (!isGround(*component))
             ink += component->BlackPixels;
     }
     return MaxInkBeside * ink <= textArea && (textArea != 0 || !hasAny(objects.GetVertBlackSeparators(), rect));
+}
+
+// Its dots or dashes are no rules.
+bool CFalsePicturesExpert::isFrame(const CSRect& mark) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
+    CSRect inside = mark;
+    inside.InflateRect(-margin, -margin);
+    if (inside.IsEmpty())
+        return false;
+    long long ink = CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside);
+    const auto subtract = [&](const auto& found) {
+        for (const CRectangularArea* area : found)
+            ink -= CountBlackPixelsInRect(*objects.GetRunLengthImage(), IntersectRects(area->GetRect(), inside));
+    };
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(inside, words);
+    RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
+    subtract(words);
+    for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+        Kst::CArray<const CBlackSeparator*> rules;
+        separators->GetObjectsIntersectingRect(inside, rules);
+        subtract(rules);
+    }
+    return MaxFrameInk * ink <= inside.Area();
 }
 
 // Nothing is larger than a letter, and much of it was read.

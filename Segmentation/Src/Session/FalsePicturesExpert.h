@@ -35,6 +35,7 @@ private:
     bool isGroundOfText(const CSRect& rect) const;
     bool isPlainGround(const CSRect& rect) const;
     bool isBare(const CSRect& rect) const;
+    bool isFrame(const CSRect& mark) const;
     bool isText(const CSRect& rect) const;
     bool hasLineAt(const CSRect& stripe, bool isVertical) const;
     int findWidestGap(const CSRect& rect) const;

@@ -276,6 +276,37 @@ TEST(FalsePicturesExpert, DropsWhatHoldsOnlyReadText) {
     EXPECT_FALSE(isFalsePicture(maker, place));
 }
 
+// A frame of dashes is a mark.
+TEST(FalsePicturesExpert, DropsDashedFramesWithReadText) {
+    const Kst::CRect place(100, 100, 706, 406);
+    const struct {
+        Kst::CRect Mark;
+        bool IsKept;
+    } cases[] = {{{}, false}, {{600, 300, 629, 329}, false}, {{600, 300, 632, 332}, true}};
+    for (const auto& test : cases) {
+        for (const bool isChart : {false, true}) {
+            Support::CPageMaker maker;
+            for (int i = 0; i < 600; i += 12) {
+                for (const int y : {place.Top, place.Bottom - 3})
+                    maker.AddBlackRect({place.Left + i, y, place.Left + i + 6, y + 3});
+            }
+            for (int i = 0; i < 300; i += 12) {
+                for (const int x : {place.Left, place.Right - 3})
+                    maker.AddBlackRect({x, place.Top + i, x + 3, place.Top + i + 6});
+            }
+            maker.AddLine(150, 180, u"Contents of the page");
+            maker.AddHorzRule(150, 200, 650);
+            maker.AddLine(150, 250, u"Introduction");
+            maker.AddBlackRect(test.Mark);
+            const Kst::CPtr<Image::IRegion> region = CreateRegion(place);
+            const Kst::CPtr<CFoundBlock> block = isChart
+                ? Kst::CPtr<CFoundBlock>(new CFoundChartBlock(new CGraphicChart, region.Ptr()))
+                : Kst::CPtr<CFoundBlock>(new CFoundPictureBlock(region.Ptr(), CFoundPictureBlock::PictureKind));
+            EXPECT_EQ(!isFalse(maker, *block), test.IsKept) << &test - cases << isChart;
+        }
+    }
+}
+
 // Marks of the size of letters stand among it, as before the lines of a list.
 TEST(FalsePicturesExpert, DropsTextWithSigns) {
     const struct {
