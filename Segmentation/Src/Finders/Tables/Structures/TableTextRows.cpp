@@ -204,6 +204,16 @@ void CTableTextRows::joinLinePieces() {
         line.HasBullet = 10 * line.FirstWordWidth < 7 * kernelHeight && line.Rect.Width() > 2 * kernelHeight;
 }
 
+int CTableTextRows::findRulesEnd() const {
+    int end = INT_MIN;
+    for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
+        const CSRect rules = split->GetSplitPoint().GetPartsRect(ExplicitKinds);
+        if (!rules.IsEmpty())
+            end = std::max<int>(end, rules.Right);
+    }
+    return end;
+}
+
 // What a column could take: from the text of the columns at its left to that of those at its right.
 CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
     CColumn text = {INT_MAX, INT_MIN};
@@ -222,8 +232,9 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
             text = {std::min<int>(text.Left, rect.Left), std::max<int>(text.Right, rect.Right)};
     }
     const int gap = 5 * kernelHeight;
-    return {std::min(text.Left, others.Left == INT_MIN ? table.Left : others.Left + gap),
-        std::max(text.Right, others.Right == INT_MAX ? table.Right : others.Right - gap)};
+    const int left = std::min(text.Left, others.Left == INT_MIN ? table.Left : others.Left + gap);
+    const int right = std::max(text.Right, others.Right == INT_MAX ? table.Right : others.Right - gap);
+    return {left, right, others.Right == INT_MAX ? std::max(right, findRulesEnd()) : right};
 }
 
 // What speaks against a break there when the first word would have fitted into the line above.
@@ -241,10 +252,13 @@ int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, cons
         else if (std::abs(leftShift + rightShift) < kernelHeight)
             room = leftRoom + rightRoom;
     }
-    if (room <= line.FirstWordWidth + 3 * kernelHeight / 5)
+    const int neededRoom = line.FirstWordWidth + 3 * kernelHeight / 5;
+    const int drawnRoom = room + column.DrawnRight - column.Right;
+    const int width = column.DrawnRight - column.Left;
+    // Text may end long before the rules do.
+    if (drawnRoom <= neededRoom || (room <= neededRoom && 2 * drawnRoom < width))
         return 0;
-    const int width = column.Right - column.Left;
-    return FittingWordCost + getRamp(8 * room, 3 * width, 5 * width, ShortLineCost);
+    return FittingWordCost + getRamp(8 * drawnRoom, 3 * width, 5 * width, ShortLineCost);
 }
 
 void CTableTextRows::rateBreaks() {

@@ -29,6 +29,7 @@ private:
     struct CColumn {
         int Left;
         int Right;
+        int DrawnRight = 0; // up to where rules go on
     };
     // Lines that no white row parts.
     struct CStrip {
@@ -50,6 +51,7 @@ private:
 
     void collectLines();
     void joinLinePieces();
+    int findRulesEnd() const;
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
