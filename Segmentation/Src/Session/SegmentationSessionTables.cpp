@@ -30,6 +30,7 @@ constexpr int NoTableStructureMessage = 21;
 constexpr int TableCellsAnalysisMode = 2;
 
 constexpr unsigned CjkAnalyzerOptions = ~0u;
+constexpr int ExtractionAnalysisLevel = 0;
 constexpr int FastAnalysisLevel = 1;
 constexpr int AccurateAnalysisLevel = 2;
 
@@ -126,8 +127,9 @@ bool CSegmentationSession::ShouldFindHandwrittenTexts() const {
 Kst::CPtr<CFoundTableBlock> CSegmentationSession::AnalyzeTableForTranslator(const Image::IRegion* region) {
     Kst::Check(region != nullptr);
     const Kst::CPtr<Image::IRegion> area = region->Copy();
-    const Kst::CPtr<CTableStructure> structure =
-        CreateTableAnalyzer(*area)->Analyze(GetEnabledTableStructureModels(tableParams.Ptr()));
+    const Kst::CPtrOwner<CTableAnalyzer> analyzer = CreateTableAnalyzer(*area);
+    analyzer->AnalysisLevel = ExtractionAnalysisLevel; // the rows and columns that made it a table should stay
+    const Kst::CPtr<CTableStructure> structure = analyzer->Analyze(GetEnabledTableStructureModels(tableParams.Ptr()));
     return structure != nullptr ? CreateFoundTableBlock(*area, *structure) : nullptr;
 }
 
