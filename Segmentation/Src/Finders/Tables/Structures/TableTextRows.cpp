@@ -21,6 +21,7 @@ constexpr int ShiftedTextCost = 800; // a text stands neither beside the first l
 constexpr int CloseTextCost = 300; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
+constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
@@ -90,9 +91,12 @@ public:
             std::all_of(texts.begin(), texts.end(), [](const CText& text) { return text.First == nullptr; });
         if (hasSpanningText)
             return cost + (isEmpty ? 0 : SpanningTextCost) + (stripsCount > 1 ? SpanningTextCost : 0);
+        const auto textsCount =
+            std::count_if(texts.begin(), texts.end(), [](const CText& text) { return text.First != nullptr; });
+        const int emptyKeyCellCost = textsCount == 1 ? rows.loneTextCost : EmptyKeyCellCost;
         for (const CText& text : texts) {
             if (text.First == nullptr)
-                cost += &text == &texts[rows.keyColumn] ? EmptyKeyCellCost : EmptyCellCost;
+                cost += &text == &texts[rows.keyColumn] ? emptyKeyCellCost : EmptyCellCost;
         }
         return cost + (isEmpty ? 0 : rateShifts(alignment));
     }
@@ -148,6 +152,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     rateBreaks();
     makeStrips();
     findKeyColumn();
+    rateLoneTexts();
     findRules();
 }
 
@@ -330,6 +335,29 @@ void CTableTextRows::findKeyColumn() {
     while (keyColumn < columnsCount && 4 * linesCounts[keyColumn] < strips.Size())
         keyColumn++;
     keyColumn %= columnsCount;
+}
+
+// Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside
+// their texts, are only a part of a line.
+void CTableTextRows::rateLoneTexts() {
+    Kst::CFastArray<int, 64> begins;
+    Kst::CFastArray<int, 64> ends;
+    for (const CTextLine& line : lines) {
+        if (line.FirstColumn == keyColumn && line.LastColumn == keyColumn) {
+            begins.Add(line.Rect.Left);
+            ends.Add(line.Rect.Right);
+        }
+    }
+    loneTextCost = EmptyKeyCellCost;
+    if (begins.IsEmpty())
+        return;
+    const auto countAligned = [this](Kst::CFastArray<int, 64>& positions) {
+        const int median = CalculateMedian(positions);
+        return std::count_if(positions.begin(), positions.end(),
+            [&](int position) { return 3 * std::abs(position - median) <= kernelHeight; });
+    };
+    if (4 * (countAligned(begins) - countAligned(ends)) >= begins.Size())
+        loneTextCost = LoneTextCost;
 }
 
 void CTableTextRows::findRules() {

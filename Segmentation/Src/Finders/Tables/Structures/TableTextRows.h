@@ -45,6 +45,7 @@ private:
     const int columnsCount;
     int kernelHeight = 0;
     int keyColumn = 0;
+    int loneTextCost = 0;
     int undrawnRowCost = 0;
     Kst::CArray<CTextLine> lines;
     Kst::CArray<CStrip> strips;
@@ -57,6 +58,7 @@ private:
     void rateBreaks();
     void makeStrips();
     void findKeyColumn();
+    void rateLoneTexts();
     void findRules();
 
     bool findOwnRows(CRows& rows) const;
