@@ -16,6 +16,7 @@ constexpr int MaxGap = 2; // words further apart are menus and fields
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
 constexpr int MinWhiteBeside = 4;
 
+constexpr int MaxNameWords = 8;
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
 bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
@@ -26,8 +27,16 @@ bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
     return words.IsEmpty();
 }
 
+// On the same page.
 bool isWhiteBelow(const CSRect& table, int bottom, int height, const IExtractedObjects& extractedObjects) {
-    return isWhite({table.Left, bottom, table.Right, bottom + (MinWhiteBelow * height).Round()}, extractedObjects);
+    const int end = bottom + (MinWhiteBelow * height).Round();
+    return end <= extractedObjects.GetPageRect().Bottom &&
+        isWhite({table.Left, bottom, table.Right, end}, extractedObjects);
+}
+
+bool isLongText(const CTableCell& cell) {
+    return std::any_of(cell.GetLines().begin(), cell.GetLines().end(),
+        [](const CLineFragment* line) { return line->GetWordFragments().Size() > MaxNameWords; });
 }
 
 // As the edge of a frame that holds more than the table.
@@ -57,6 +66,7 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     const CSRect& table = structure.GetRect();
     const CTableCell* title = nullptr;
     int wideCellsCount = 0;
+    bool areNamesShort = true;
     CSRect names;
     CSRect texts;
     ForEachCell(structure, [&](const CTableCell& cell) {
@@ -65,10 +75,12 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
             if (cell.GetTop() == table.Top)
                 title = &cell;
         } else {
-            (cell.GetLeft() == table.Left ? names : texts).UnionRect(cell.GetLinesRect());
+            const bool isName = cell.GetLeft() == table.Left;
+            (isName ? names : texts).UnionRect(cell.GetLinesRect());
+            areNamesShort = areNamesShort && !(isName && isLongText(cell));
         }
     });
-    if (title == nullptr || wideCellsCount != 1 || names.IsEmpty() || texts.IsEmpty() ||
+    if (title == nullptr || wideCellsCount != 1 || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
         title->GetLinesInfo().LinesCount != 1 ||
         !structure.GetCells().IsBorderExplicit(*title, TCS_Bottom, MinRuleShare))
         return false;

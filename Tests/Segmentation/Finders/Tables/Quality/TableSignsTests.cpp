@@ -22,6 +22,7 @@ struct CCase {
     int RuleRight = 1120;
     unsigned RuleKind = SPK_BlackSeparator;
     bool HasSecondTitleLine = false;
+    int NameWords = 1;
 };
 
 bool isTitled(const CCase& test) {
@@ -31,7 +32,9 @@ bool isTitled(const CCase& test) {
     maker.AddText(CSRect(110, 110, test.TitleRight, 130));
     if (test.HasSecondTitleLine)
         maker.AddText(CSRect(110, 135, 300, 155));
-    maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
+    CLineFragment* const name = maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
+    for (int i = 1; i < test.NameWords; i++)
+        name->AddWordFragment(new CWordFragment(CSRect(250 - 5 * i, 170, 253 - 5 * i, 190)));
     maker.AddText(CSRect(test.TextLeft, 170, 700, 190));
     const Kst::CPtr<CTableStructure> table = maker.Make({270}, {160});
     table->GetCellsForChange().MergeCells(CSRect(100, 100, 1100, 160));
@@ -55,6 +58,8 @@ TEST(TableSigns, TitledTables) {
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "rule that goes on", .RuleRight = 1121},
         {.Description = "indented row", .NameLeft = 141},
+        {.Description = "name of eight words", .IsTitled = true, .NameWords = 8},
+        {.Description = "long text", .NameWords = 9},
         {.Description = "texts far apart", .TextLeft = 291},
         {.Description = "text goes on below", .NextTop = 224},
     };
