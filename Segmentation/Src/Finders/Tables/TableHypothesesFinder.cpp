@@ -121,7 +121,7 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
         if (!params->GetSkipTextColumns() && !search.IsFull())
             FindTablesByTextColumns(search, inputs.WhiteSeparators, tableColumns, hypotheses);
         if (!params->GetSkipTextColumns() && hasTableColumns && !search.IsFull())
-            FindTablesByKeyRows(search, hypotheses);
+            FindTablesByKeyRows(search, inputs.WhiteSeparators, hypotheses);
         if (!params->GetSkipWhiteSeparators() && !search.IsFull() &&
             (params->GetUseTextLayout() || params->GetWhiteSeparatorsAlways()))
             FindTablesByWhiteSeparators(search, inputs.WhiteSeparators, hypotheses);

@@ -69,7 +69,8 @@ struct CTable {
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
 class CNamedTextsSearch {
 public:
-    explicit CNamedTextsSearch(CTableHypothesesSearch& search) : search(search), lineHeight(search.LineHeight) {
+    CNamedTextsSearch(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators)
+        : search(search), whiteSeparators(whiteSeparators), lineHeight(search.LineHeight) {
         findHeadings();
         CutLinesIntoAlignedTexts(search.Lines, lineHeight, headings, lines);
     }
@@ -102,6 +103,7 @@ public:
 
 private:
     CTableHypothesesSearch& search;
+    const Kst::CArray<CSeparatorVariant>& whiteSeparators;
     const int lineHeight;
     CLineRects lines; // by top
     CLineRects headings; // with the rules below them
@@ -210,7 +212,8 @@ private:
 
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
         const int distance = texts.First().Left - uniteAll(names).Right;
-        if ((areMarks(names) || areMarks(texts)) && !areShortNames(names, haveHeading))
+        if ((areMarks(names) || areMarks(texts)) && !areShortNames(names, haveHeading) &&
+            !arePartedByWhite(names, texts))
             return false;
         // Wide spaces stand below each other by chance, too.
         if (names.Size() <= MaxChanceRows && 2 * distance < 3 * lineHeight && isPartOfText(texts))
@@ -231,6 +234,19 @@ private:
     bool areShortNames(const CLineRects& names, bool haveHeading) const {
         return haveHeading ? getMaxWidth(names) >= lineHeight
                            : getMinWidth(names) >= lineHeight && areApart(names, {3, 2});
+    }
+
+    // White that is known along these rows alone never stands behind numbers of lines.
+    bool arePartedByWhite(const CLineRects& names, const CLineRects& texts) const {
+        if (areMarks(names) && areMarks(texts))
+            return false;
+        const CSRect rows = UniteRects(uniteAll(names), uniteAll(texts));
+        const CSRect gap(uniteAll(names).Right, rows.Top, texts.First().Left, rows.Bottom);
+        return std::any_of(whiteSeparators.begin(), whiteSeparators.end(), [&](const CSeparatorVariant& separator) {
+            const CSRect& white = separator.GetRect();
+            return separator.IsVertical() && white.Intersects(gap) &&
+                4 * GetCommonHeight(white, rows) >= 3 * std::max(rows.Height(), white.Height());
+        });
     }
 
     // Whether the lines lie at least so many line heights one below the other.
@@ -597,9 +613,10 @@ private:
 
 }
 
-void FindTablesByKeyRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses) {
+void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    Kst::CArray<CTableSplitLine>& hypotheses) {
     if (search.LineHeight != -1)
-        CNamedTextsSearch(search).Find(hypotheses);
+        CNamedTextsSearch(search, whiteSeparators).Find(hypotheses);
 }
 
 }

@@ -40,7 +40,8 @@ void FindTablesBySeparatorGroups(CTableHypothesesSearch& search, const Kst::CArr
 void FindTablesByTextColumns(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     const Kst::CArray<CTableColumnInfo>& columns, Kst::CArray<CTableSplitLine>& hypotheses);
 // By rows of a name and what is said of it. These append.
-void FindTablesByKeyRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses);
+void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
+    Kst::CArray<CTableSplitLine>& hypotheses);
 // By clusters of white gaps. These append.
 void FindTablesByWhiteSeparators(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);

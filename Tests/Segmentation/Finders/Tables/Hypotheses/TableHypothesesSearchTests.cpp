@@ -54,7 +54,9 @@ public:
         });
     }
     std::vector<CSRect> FindByKeyRows() const {
-        return Find([](auto& search, const auto&, auto& hypotheses) { FindTablesByKeyRows(search, hypotheses); });
+        return Find([](auto& search, const auto& separators, auto& hypotheses) {
+            FindTablesByKeyRows(search, separators, hypotheses);
+        });
     }
 
 private:
@@ -357,6 +359,20 @@ TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
             search.AddLine(CSRect(325, 160 + 25 * row, 700, 180 + 25 * row));
         }
         EXPECT_EQ(search.FindByKeyRows().empty(), rowsCount == 2) << rowsCount;
+    }
+}
+
+// As narrow as numbers, which no gap of their own parts from their lines.
+TEST(TableHypothesesSearch, FindsLettersBeforeAGap) {
+    for (const int gapBottom : {0, 243, 244}) {
+        CSearch search;
+        for (const int top : {100, 130, 160, 190}) {
+            search.AddLine(CSRect(100, top, 118, top + 20));
+            search.AddLine(CSRect(150, top, 500 + top, top + 20));
+        }
+        if (gapBottom > 0)
+            search.AddGap(CSRect(120, 110, 150, gapBottom));
+        EXPECT_EQ(search.FindByKeyRows().empty(), gapBottom != 243) << gapBottom;
     }
 }
 
