@@ -5,6 +5,7 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
+#include "Session/MonospacedText.h"
 #include "Session/NewBlocks.h"
 #include "Session/PageColumns.h"
 #include <algorithm>
@@ -46,12 +47,10 @@ constexpr int MinCommentsCount = 2;
 constexpr int MinLeadersCount = 2;
 
 // Of monospaced text.
-constexpr int MinMeasuredLength = 5; // characters
-constexpr int MinMeasuredWords = 3;
-constexpr double SideBearings = 0.15; // of a character, without ink
-constexpr double MaxWidthDifference = 0.04;
 constexpr double MinSingleSpace = 0.8; // characters
 constexpr double MaxSingleSpace = 1.7;
+constexpr int MaxListingStep = 2; // text heights
+constexpr int MinOtherWords = 3;
 
 // Text as large as this stands over a whole page.
 bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
@@ -122,22 +121,6 @@ bool hasLetters(const Kst::CUnicodeString& text) {
         [](char16_t character) { return Charvo::LettersSets::Letters.Has(character); });
 }
 
-// The width of all characters when that is one, else 0.
-double measureCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
-    Kst::CFastArray<double, 64> widths;
-    for (const CRecognizedWord* word : words) {
-        if (getText(*word).Length() >= MinMeasuredLength)
-            widths.Add(word->Rect.Width() / (getText(*word).Length() - SideBearings));
-    }
-    if (widths.Size() < MinMeasuredWords)
-        return 0;
-    widths.QuickSort();
-    const double width = widths[widths.Size() / 2];
-    const auto sameCount = std::count_if(widths.begin(), widths.end(),
-        [width](double other) { return std::abs(other - width) <= MaxWidthDifference * width; });
-    return 5 * sameCount >= 4 * widths.Size() ? width : 0;
-}
-
 Kst::CArray<const CRecognizedWord*> collectWords(const CRecognizedText& text) {
     Kst::CArray<const CRecognizedWord*> words;
     for (const CRecognizedLine& line : text.Lines) {
@@ -187,7 +170,7 @@ bool areComments(const CRecognizedText& column) {
 
 // In monospaced text one space parts words, and more of them columns.
 bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words) {
-    const double width = measureCharacter(words);
+    const double width = MeasureCharacter(words);
     return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
         const int gap = measureGap(*word, words);
         return gap == INT_MAX || (gap >= MinSingleSpace * width && gap <= MaxSingleSpace * width);
@@ -199,6 +182,22 @@ CSRect getRect(const CRecognizedLine& line) {
     for (const CRecognizedWord& word : line.Words)
         rect.UnionRect(word.Rect);
     return rect;
+}
+
+// Lines that follow each other as closely as in running text.
+bool areLinesClose(const CRecognizedText& text) {
+    Kst::CFastArray<int, 64> heights;
+    Kst::CFastArray<int, 64> steps;
+    for (int i = 0; i < text.Lines.Size(); i++) {
+        const CSRect rect = getRect(text.Lines[i]);
+        const int step = i == 0 ? 0 : rect.Bottom - getRect(text.Lines[i - 1]).Bottom;
+        heights.Add(rect.Height());
+        if (2 * step > rect.Height()) // else it goes on in the same row
+            steps.Add(step);
+    }
+    heights.QuickSort();
+    steps.QuickSort();
+    return !steps.IsEmpty() && steps[steps.Size() / 2] < MaxListingStep * heights[heights.Size() / 2];
 }
 
 int getBase(const CLineFragment& line) {
@@ -303,8 +302,21 @@ Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) con
         GetRecognitionRect(rect, *pageObjects, *recognizer), detectInversion(rect) == 1, Scrivo::RT_None, 0);
 }
 
+// Whether there are lines outside of the table whose characters are not as wide as in it.
+bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double characterWidth) const {
+    const Kst::CPtr<CRecognizedText> text = recognize(pageObjects->GetExtractedObjects()->GetPageRect());
+    if (text == nullptr)
+        return false;
+    int wordsCount = 0;
+    for (const CRecognizedLine& line : text->Lines) {
+        if (!DoRectsOverlap(getRect(line), table.GetRect()))
+            wordsCount += CountWordsOfOtherPrint(line, characterWidth);
+    }
+    return wordsCount >= MinOtherWords;
+}
+
 // Frames of characters, a program or remarks in it, words with single spaces, or the same signs before each line, as
-// where a user typed something.
+// where a user typed something. So are columns of a typewriter on a page that is in print otherwise.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
@@ -315,6 +327,9 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
+        return true;
+    if (!HasVertRules(table) && areLinesClose(*text) && AreTypedOnGrid(words) &&
+        hasOtherPrint(table, MeasureCharacter(words)))
         return true;
     const Kst::CArray<CSRect> columns = GetColumns(table);
     if (const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());

@@ -200,6 +200,38 @@ TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
     EXPECT_EQ(mendWords(1, 18), table) << "not monospaced";
 }
 
+TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
+    struct CTyped {
+        int PrintWidth = 17; // of a character in the text above
+        int Shift = 0; // of every second line
+        int Step = 45;
+        int Lines = 10;
+        unsigned SplitKind = SPK_WhiteGap;
+    };
+    const auto mendTyped = [](const CTyped& typed) {
+        Support::CPageMaker maker;
+        const auto addWord = [&maker](int left, int top, int width, const char16_t* text) {
+            const int length = Kst::CUnicodeString(text).Length();
+            maker.Description.Words.push_back({{left, top, left + width * length - 3, top + 25}, text, 95});
+        };
+        for (int i = 0; i < 3; i++)
+            addWord(100 + 200 * i, 60, typed.PrintWidth, u"heading");
+        for (int i = 0; i < typed.Lines; i++) {
+            const int shift = i % 2 == 0 ? 0 : typed.Shift;
+            addWord(100 + shift, 200 + typed.Step * i, 20, i % 3 == 0 ? u"include" : u"word");
+            addWord(500 + shift, 200 + typed.Step * i, 20, i % 3 == 1 ? u"another" : u"header");
+        }
+        const CSRect rect(90, 180, 800, 200 + typed.Step * typed.Lines);
+        return mend(maker, makeTable(rect, {400}, typed.SplitKind));
+    };
+    EXPECT_EQ(mendTyped({}), texts(1));
+    EXPECT_EQ(mendTyped({.PrintWidth = 20}), table) << "all of the page is typed";
+    EXPECT_EQ(mendTyped({.Shift = 10}), table) << "not on one grid";
+    EXPECT_EQ(mendTyped({.Step = 60}), table) << "too much white between the lines";
+    EXPECT_EQ(mendTyped({.Lines = 9}), table) << "too few words";
+    EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfOneRow) {
     const auto mendRows = [](int firstCount, int secondCount, unsigned splitKind = SPK_WhiteGap) {
         Support::CPageMaker maker;

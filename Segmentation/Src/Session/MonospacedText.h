@@ -1,0 +1,17 @@
+#pragma once
+
+#include <PageRecognizer.h>
+
+namespace Folian {
+
+// The width of all characters when that is one, else 0.
+double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
+
+// Whether all characters stand in the places of one grid, as those of a typewriter. Then spaces alone part the words,
+// also where these form columns.
+bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words);
+
+// How many words can be measured in a line without characters of this width; 0 when there are any.
+int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth);
+
+}
