@@ -48,6 +48,7 @@ constexpr int MaxLabelGap = 25;
 
 constexpr int MaxContactGap = 2; // pixels
 constexpr int MinLettersCount = 4;
+constexpr int MinRuleLength = 20; // heights
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 
@@ -99,9 +100,11 @@ void CPicturePartsJoiner::Join(
     };
     for (const bool areLabelsFar : {false, true}) { // a label belongs to the nearest drawing
         parts.AreLabelsFar = areLabelsFar;
-        RemoveIf(parts.LooseMarks, [this, &pictures](const CSRect& mark) { // those of a large picture go with it
+        // Those of a large or framed picture go with it.
+        RemoveIf(parts.LooseMarks, [this, &pictures](const CSRect& mark) {
             return std::any_of(pictures.begin(), pictures.end(), [this, &mark](const auto& picture) {
-                return isLarge(picture->GetRect()) && picture->GetRect().IncludesRect(mark);
+                const CSRect& rect = picture->GetRect();
+                return rect.IncludesRect(mark) && (isLarge(rect) || isFramed(rect));
             });
         });
         RemoveIf(parts.LooseWriting, [&pictures](const CSRect& line) {
@@ -110,16 +113,19 @@ void CPicturePartsJoiner::Join(
         });
         for (int i = 0; i < pictures.Size(); i++) {
             widenPicture(i);
-            for (int j = i + 1; j < pictures.Size(); j++) {
+            for (int j = 0; j < pictures.Size(); j++) {
                 const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
-                if ((!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) &&
+                if (j == i ||
+                    (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) &&
                         !areParts(pictures[j]->GetRect(), pictures[i]->GetRect(), parts)) ||
                     !isFree(whole))
                     continue;
+                const int other = std::max(i, j);
+                i = std::min(i, j);
                 pictures[i]->SetRect(whole);
-                absorb(*pictures[i], j);
+                absorb(*pictures[i], other);
                 widenPicture(i);
-                j = i; // others may have come near
+                j = -1; // others may have come near
             }
         }
     }
@@ -156,13 +162,14 @@ void CPicturePartsJoiner::Join(
         fillOutline(frame, 1);
 }
 
-// What nobody has read and no block holds.
+// What nobody has read and no block holds. A row of dots or signs may be a rule.
 Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others) const {
     Kst::CArray<CSRect> result;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
         const CSRect& rect = word->GetRect();
         const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
-        if (word->GetQuality() <= CQuality::WorstQuality && !others.HasBlock(rect, holds))
+        const bool isRule = rect.Width() > MinRuleLength * rect.Height();
+        if (word->GetQuality() <= CQuality::WorstQuality && !isRule && !others.HasBlock(rect, holds))
             result.Add(rect);
     }
     return result;
@@ -345,7 +352,7 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
         return GetTextArea({from, bottom, to, captionBottom}, *pageObjects->GetExtractedObjects()) > 0;
     };
     return !hasTextIn(left.Left, left.Right) || !hasTextIn(right.Left, right.Right) ||
-        hasTextIn(left.Right, right.Left);
+        hasTextIn(left.Right + gap / 4, right.Left - gap / 4);
 }
 
 // By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.
@@ -368,14 +375,30 @@ bool CPicturePartsJoiner::isClosedBelow(const CSRect& window) const {
         });
 }
 
-// Text that nobody has read stands in a picture of it.
+// Text that nobody has read stands in a picture of it. In a frame it may be a chart.
 bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
-    const Kst::CArray<const CRasterComponent*> components =
-        CollectComponents(part, *pageObjects->GetExtractedObjects());
-    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, pageObjects->GetExtractedObjects()->GetResolution());
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const Kst::CArray<const CRasterComponent*> components = CollectComponents(part, objects);
+    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, objects.GetResolution());
     return components.Size() >= MinLettersCount &&
         std::all_of(components.begin(), components.end(),
-            [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; });
+            [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; }) &&
+        !isFramed(part);
+}
+
+// By lines on both sides, or above and below. The others may be broken by what is drawn.
+bool CPicturePartsJoiner::isFramed(const CSRect& part) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const auto hasBothSides = [&part](const CBlackSeparators& separators, bool isVertical) {
+        Kst::CArray<const CBlackSeparator*> lines;
+        separators.GetObjectsIntersectingRect(part, lines);
+        const int length = GetExtentAlong(part, isVertical).Length();
+        return std::count_if(lines.begin(), lines.end(), [&](const CBlackSeparator* line) {
+            return 4 * GetExtentAlong(IntersectRects(line->GetRect(), part), isVertical).Length() >= 3 * length;
+        }) >= 2;
+    };
+    return hasBothSides(objects.GetHorzBlackSeparators(), false) ||
+        hasBothSides(objects.GetVertBlackSeparators(), true);
 }
 
 bool CPicturePartsJoiner::isLarge(const CSRect& part) const {

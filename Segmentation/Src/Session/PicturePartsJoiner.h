@@ -49,6 +49,7 @@ private:
     bool areInRow(const CSRect& first, const CSRect& second) const;
     bool isClosedBelow(const CSRect& window) const;
     bool isWriting(const CSRect& part) const;
+    bool isFramed(const CSRect& part) const;
     bool isLarge(const CSRect& part) const;
     bool isLabel(const CSRect& part, const CSRect& drawing) const;
     bool isEdgeOfGround(const CBlackSeparator& rule) const;

@@ -194,6 +194,7 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
         {{600, 201, 1000, 500}, 2},
         {{600, 100, 1000, 500}, 1, {150, 350, 500, 750}}, // a common caption
         {{600, 100, 1000, 500}, 2, {150, 750}},
+        {{600, 100, 1000, 500}, 2, {150, 430, 750}}, // wider than its drawing
         {{600, 100, 1000, 500}, 2, {}, true},
     };
     for (const auto& test : cases) {
@@ -246,6 +247,55 @@ TEST(PicturePartsJoiner, JoinsThePartsOfAWriting) {
                 test.PartsCount == 1 || (isFound && test.LettersCount == 3))
                 << &test - cases << isFound;
         }
+    }
+}
+
+// What is written in them may be all that is drawn.
+TEST(PicturePartsJoiner, TellsChartsInTheirFramesFromWriting) {
+    enum TLines { None, AboveAndBelow, Beside, AboveAndBeside };
+    for (const TLines lines : {None, AboveAndBelow, Beside, AboveAndBeside}) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const int left : {100, 700}) {
+            const Kst::CRect chart(left, 100, left + 300, 300);
+            for (int i = 0; i < 4; i++)
+                maker.AddBlackRect({left + 60 + 40 * i, 180, left + 90 + 40 * i, 220});
+            if (lines == AboveAndBelow || lines == AboveAndBeside)
+                maker.AddHorzRule(chart.Left, chart.Top, chart.Right);
+            if (lines == AboveAndBelow)
+                maker.AddHorzRule(chart.Left, chart.Bottom - 3, chart.Right);
+            if (lines == Beside || lines == AboveAndBeside)
+                maker.AddVertRule(chart.Left, chart.Top, chart.Bottom);
+            if (lines == Beside)
+                maker.AddVertRule(chart.Right - 3, chart.Top, chart.Bottom);
+            pictures.Add(createPicture(chart));
+        }
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), lines == AboveAndBelow || lines == Beside ? 2 : 1) << lines;
+    }
+}
+
+TEST(PicturePartsJoiner, TakesNoRowOfDotsForAPart) {
+    for (const int dotsCount : {14, 16}) {
+        const Kst::CRect picture(400, 400, 600, 600);
+        Support::CPageMaker maker;
+        for (int i = 0; i < dotsCount; i++)
+            maker.AddBlackRect({400 + 14 * i, 620, 410 + 14 * i, 630});
+        CFoundPictures pictures = {createPicture(picture)};
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures[0]->GetRect().Bottom, dotsCount == 14 ? 630 : 600);
+    }
+}
+
+// The second one reaches the first by a mark that is too small to reach it by itself.
+TEST(PicturePartsJoiner, JoinsWhatHasComeNear) {
+    for (const bool hasMark : {false, true}) {
+        Support::CPageMaker maker;
+        if (hasMark)
+            maker.AddBlackRect({240, 200, 280, 230});
+        CFoundPictures pictures = {createPicture({100, 100, 200, 400}), createPicture({300, 100, 500, 400})};
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), hasMark ? 1 : 2);
     }
 }
 
