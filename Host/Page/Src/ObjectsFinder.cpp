@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <map>
 #include <optional>
 #include <set>
 #include <tuple>
@@ -141,6 +142,7 @@ private:
     std::set<const CRasterComponent*> photos; // among them
     CWords textWords; // words with text
     std::set<const CWordFragment*> names; // of letters, too long for the number of an item
+    std::map<const CWordFragment*, CWhiteSeparatorsFinder::CText> texts;
     CWords marks; // what is no text: parts of pictures, shadows
     Kst::CArray<CSRect> signatures; // that were found
 
@@ -205,6 +207,7 @@ private:
             if (!description.Text.IsEmpty()) {
                 word->SetQuality(std::max(word->GetQuality(), CQuality(content.Options.MinTextQuality)));
                 textWords.Add(word.Ptr());
+                texts.insert({word.Ptr(), {description.Text.Length(), HasLetters(description.Text)}});
                 if (description.Text.Length() >= MinNameLength && ConsistsOfLetters(description.Text))
                     names.insert(word.Ptr());
             }
@@ -896,10 +899,12 @@ private:
             return;
         Kst::CArray<CSRect> rects;
         Kst::CArray<CSRect> nameRects;
+        Kst::CArray<CWhiteSeparatorsFinder::CText> rectTexts;
         for (const CWordFragment* word : words) {
             rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
             if (names.count(word) != 0)
                 nameRects.Add(rects.Last());
+            rectTexts.Add(texts[word]);
         }
         Kst::CArray<CSRect> obstacles;
         addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
@@ -919,6 +924,7 @@ private:
         Kst::CArray<CWhiteBand> bands;
         CWhiteSeparatorsFinder finder(height, true, MinWhiteSeparatorLength);
         finder.SetNames(nameRects);
+        finder.SetTexts(rects, rectTexts);
         finder.Find(rects, obstacles, bands);
         for (const CWhiteBand& band : bands) {
             result.Separators.White[!isVerticalText]->AddObject(

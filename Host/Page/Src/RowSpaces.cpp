@@ -110,8 +110,8 @@ void CRowSpaces::keepNarrower(const CSpace& space, const CSpace*& narrowest) {
 }
 
 // No more than half wider.
-bool CRowSpaces::isSimilar(const CSpace& space, const CSpace* other) {
-    return other != nullptr && 2 * space.Rect.Width() < 3 * other->Rect.Width();
+bool CRowSpaces::isSimilar(const CSpace& space, const CSpace* other, bool isWithoutOther) {
+    return other != nullptr ? 2 * space.Rect.Width() < 3 * other->Rect.Width() : isWithoutOther;
 }
 
 int CRowSpaces::getHeight(const CSpace& space) const {

@@ -24,6 +24,11 @@ public:
     // Than those of its own row, and than is usual for letters of this height.
     bool IsWiderThanSpaces(const CSpace& space) const;
 
+    // Whether the next spaces in the row, if there are any, are about as wide, or wider.
+    bool IsAsNarrowAsNeighbours(const CSpace& space) const {
+        return isSimilar(space, nearest[space.Left], true) && isSimilar(space, nearestAfter[space.Right], true);
+    }
+
     // Words of listings stand far apart, but all of them. So do the numbers in the columns of a dense table.
     template <class TIsName> bool IsInListing(const CSpace& space, const TIsName& isName) const {
         int count = 0;
@@ -60,7 +65,7 @@ private:
 
     static void keepWider(const CSpace& space, const CSpace*& widest);
     static void keepNarrower(const CSpace& space, const CSpace*& narrowest);
-    static bool isSimilar(const CSpace& space, const CSpace* other);
+    static bool isSimilar(const CSpace& space, const CSpace* other, bool isWithoutOther = false);
     int getHeight(const CSpace& space) const;
     void findSpaces(int textHeight);
 };

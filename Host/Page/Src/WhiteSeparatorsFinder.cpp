@@ -38,6 +38,12 @@ void CWhiteSeparatorsFinder::SetNames(const Kst::CArray<CSRect>& rects) {
         names.insert({rect.Left, rect.Top});
 }
 
+void CWhiteSeparatorsFinder::SetTexts(const Kst::CArray<CSRect>& rects, const Kst::CArray<CText>& values) {
+    texts.clear();
+    for (int i = 0; i < rects.Size(); i++)
+        texts.insert({{rects[i].Left, rects[i].Top}, values[i]});
+}
+
 void CWhiteSeparatorsFinder::Find(
     const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
     const CSurroundings surroundings(textRects, obstacles);
@@ -57,6 +63,9 @@ void CWhiteSeparatorsFinder::Find(
         found.Add({band, calculateQuality(band)});
     addAlignedTexts(texts, spaces, surroundings, found);
     addRowsBelowRules(texts, obstacles, spaces, surroundings, found);
+    const auto end = std::remove_if(found.begin(), found.end(),
+        [&](const CWhiteBand& band) { return isInMonospacedText(band.Rect, texts, spaces); });
+    found.SetSize(static_cast<int>(end - found.begin()));
     std::sort(found.begin(), found.end(), [](const CWhiteBand& first, const CWhiteBand& second) {
         const CSRect& a = first.Rect;
         const CSRect& b = second.Rect;
@@ -272,6 +281,39 @@ void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
             bands[keptCount++] = band;
     }
     bands.SetSize(keptCount);
+}
+
+// Whether the words and the white between them are as wide as that many characters of one width. Numbers prove nothing.
+bool CWhiteSeparatorsFinder::isMonospace(const CSRect& left, const CSRect& right) const {
+    const auto leftText = texts.find({left.Left, left.Top});
+    const auto rightText = texts.find({right.Left, right.Top});
+    if (leftText == texts.end() || rightText == texts.end() ||
+        !(leftText->second.HasLetters || rightText->second.HasLetters))
+        return false;
+    // In fifths of a character. A word ends before the white at the right of its last one.
+    const int leftParts = 5 * leftText->second.Length - 1;
+    const int rightParts = 5 * rightText->second.Length - 1;
+    constexpr int GapParts = 6;
+    const int width = right.Right - left.Left;
+    const auto isAsWide = [&](int partWidth, int parts) {
+        return 2 * std::abs((leftParts + GapParts + rightParts) * partWidth - parts * width) <= 3 * width;
+    };
+    return isAsWide(left.Width(), leftParts) && isAsWide(right.Width(), rightParts) &&
+        isAsWide(right.Left - left.Right, GapParts);
+}
+
+// Nearly all its gaps are single spaces of such text.
+bool CWhiteSeparatorsFinder::isInMonospacedText(
+    const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
+    int count = 0;
+    int monospaceCount = 0;
+    for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
+        if (!space.Rect.Intersects(band) || spaces.GetNearest(space.Right) != &space)
+            continue;
+        count++;
+        monospaceCount += isMonospace(words[space.Left], words[space.Right]) && spaces.IsAsNarrowAsNeighbours(space);
+    }
+    return count >= 2 && 5 * monospaceCount >= 4 * count;
 }
 
 CQuality CWhiteSeparatorsFinder::calculateQuality(const CSRect& band) const {

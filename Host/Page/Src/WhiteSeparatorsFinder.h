@@ -5,6 +5,7 @@
 #include <Rational.h>
 #include <Rect.h>
 
+#include <map>
 #include <set>
 #include <utility>
 
@@ -27,6 +28,12 @@ public:
 
     // Words of letters, which are never marks at the edge of a line.
     void SetNames(const Kst::CArray<CSRect>& rects);
+    // What the words say, which tells monospaced text. Its words stand one below the other by themselves.
+    struct CText {
+        int Length = 0; // in characters
+        bool HasLetters = false;
+    };
+    void SetTexts(const Kst::CArray<CSRect>& rects, const Kst::CArray<CText>& values);
 
     void Find(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles,
         Kst::CArray<CWhiteBand>& bands) const;
@@ -36,6 +43,7 @@ private:
     const int minWidth;
     const int minLength;
     std::set<std::pair<short, short>> names; // by left and top
+    std::map<std::pair<short, short>, CText> texts; // the same
 
     bool isName(const CSRect& text) const { return names.count({text.Left, text.Top}) != 0; }
 
@@ -63,6 +71,8 @@ private:
     void addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
         const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
+    bool isMonospace(const CSRect& left, const CSRect& right) const;
+    bool isInMonospacedText(const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
     CQuality calculateQuality(const CSRect& band) const;
 };
 

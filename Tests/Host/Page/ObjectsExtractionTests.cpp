@@ -391,7 +391,7 @@ TEST(WhiteSeparators, DoNotPartTheWordsOfListings) {
         int Space;
         int SeparatorsCount;
     } cases[] = {
-        {u"seven", 3, 20, 2}, {u"seven", 4, 20, 0}, {u"seven", 4, 29, 0}, {u"seven", 4, 30, 3}, {u"77777", 4, 25, 3}};
+        {u"error", 3, 20, 2}, {u"error", 4, 20, 0}, {u"error", 4, 29, 0}, {u"error", 4, 30, 3}, {u"77777", 4, 25, 3}};
     for (const auto& test : cases) {
         CPageMaker maker;
         for (int row = 0; row < 5; row++) {
@@ -405,6 +405,25 @@ TEST(WhiteSeparators, DoNotPartTheWordsOfListings) {
 }
 
 // The words of a line stand nearly as far apart, but not in rows that all end at one place and go on at another.
+// In monospaced text words stand one below the other by themselves, a character apart.
+TEST(WhiteSeparators, DoNotPartMonospacedWords) {
+    const struct {
+        const char16_t* Word; // of characters that are as wide as those of the others, or not
+        int Space;
+        bool IsFound;
+    } cases[] = {{u"advanced", 26, false}, {u"advanced", 28, true}, {u"will", 26, true}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        int baseLine = 100;
+        for (const char16_t* const word : {u"been", u"sequence", u"nouns", u"advance"}) {
+            maker.AddLine(maker.AddLine(100, baseLine, test.Word).Right + test.Space, baseLine, word);
+            baseLine += 60;
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), test.IsFound) << test.Space;
+    }
+}
+
 TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
     const struct {
         const char* Description;
