@@ -33,6 +33,8 @@ using CTitles = CRunningTitles::CTitles;
 
 constexpr int MinWordHeight = 5; // in points, and how far a word may reach over the border of its cell
 constexpr int MaxLostTablesVotes = 50;
+constexpr int VotesOfTitledTable = 15;
+const Kst::rational MinTitleRuleWidth(3, 4); // of the table
 constexpr int MaxCountedCells = 5; // on one side of a cell
 constexpr int VotesOfIncutBesideTable = 9;
 constexpr int VotesOfIncutInTable = 68;
@@ -151,6 +153,28 @@ private:
     }
 };
 
+// Two columns below a title, with the only rule between them. Text rarely looks like that.
+bool hasRuledTitle(const CTable& table) {
+    const CSRect& rect = table.GetRect();
+    const auto isRule = [&rect](const CSplitPoint* split) {
+        return split->CoversInterval(rect.Left, rect.Right, MinTitleRuleWidth, ExplicitKinds);
+    };
+    int rulesCount = 0;
+    for (int i = 0; i < table.GetHorzSplitsCount(); i++)
+        rulesCount += isRule(table.GetHorzSplit(i));
+    return table.GetVertSplitsCount() == 1 && rulesCount == 1 && isRule(table.GetHorzSplit(0)) &&
+        std::any_of(table.GetCells().begin(), table.GetCells().end(), [](const Kst::CPtr<CFoundTableCell>& cell) {
+            return cell->GetTopSplitIndex() == -1 && cell->GetBottomSplitIndex() == 0 &&
+                cell->GetLeftSplitIndex() == -1 && cell->GetRightSplitIndex() == -1;
+        });
+}
+
+bool isTableLost(const CTable& table, const Kst::CArray<CSRect>& otherRects) {
+    const CSRect& rect = table.GetRect();
+    return std::none_of(otherRects.begin(), otherRects.end(),
+        [&rect](const CSRect& other) { return 2 * IntersectRects(rect, other).Area() >= rect.Area(); });
+}
+
 int rateLostTables(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
     Kst::CArray<CSRect> otherRects;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other)) {
@@ -160,7 +184,11 @@ int rateLostTables(const CInstancesComparisonContext& context, const CInstance& 
             otherRects.Add(block->GetRect());
     }
     int votes = 0;
-    forEachTable(instance, [&](const CTable& table) { votes += CTableRegularity(context, table).Count(otherRects); });
+    forEachTable(instance, [&](const CTable& table) {
+        votes += CTableRegularity(context, table).Count(otherRects);
+        if (hasRuledTitle(table) && isTableLost(table, otherRects))
+            votes += VotesOfTitledTable;
+    });
     return std::min(votes, MaxLostTablesVotes);
 }
 

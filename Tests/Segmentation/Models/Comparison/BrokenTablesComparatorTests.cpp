@@ -54,6 +54,40 @@ TEST(BrokenTablesComparator, CountsRegularCellsThatAreLost) {
     }
 }
 
+// Names and texts below a title, with a rule between them, have too few columns to be regular.
+TEST(BrokenTablesComparator, MissesTablesWithRuledTitles) {
+    const struct {
+        const char* What;
+        int ColumnsCount;
+        bool IsTitleWhole;
+        unsigned SecondCut;
+        int OtherTableTop;
+        int Votes;
+    } cases[] = {
+        {"lost", 2, true, SPK_WhiteGap, 0, 15},
+        {"lost by more than half", 2, true, SPK_WhiteGap, 191, 15},
+        {"found for the most part", 2, true, SPK_WhiteGap, 190, 0},
+        {"names of columns", 2, false, SPK_WhiteGap, 0, 0},
+        {"ruled rows", 2, true, SPK_BlackSeparator, 0, 0},
+        {"three columns", 3, true, SPK_WhiteGap, 0, 0},
+    };
+    for (const auto& test : cases) {
+        Support::CReadingsMaker readings;
+        readings.Build();
+        const Kst::CPtr<CFoundTableBlock> table = makeTable(test.ColumnsCount, 3);
+        Support::CTableMaker maker(table->GetRect());
+        const Kst::CPtr<CSplitPoint> rule = maker.MakeSplitPoint(false, 160);
+        maker.Kind = test.SecondCut;
+        table->SetHorzSplits({rule, maker.MakeSplitPoint(false, 220)});
+        if (test.IsTitleWhole)
+            table->AddCell(new CFoundTableCell({}, -1, -1, -1, 0));
+        const auto text = test.OtherTableTop == 0
+            ? readings.Make({readings.MakeText(table->GetRect())})
+            : readings.Make({readings.MakeTable({100, test.OtherTableTop, 300, 280}, {200}, {220})});
+        EXPECT_EQ(readings.Compare(CompareByBrokenTables, *readings.Make({table}), *text), test.Votes) << test.What;
+    }
+}
+
 // Two columns of text stand where the table has its first and its last column.
 TEST(BrokenTablesComparator, AsksWhatColumnsCutATable) {
     const Support::CReadingsMaker readings;
