@@ -302,18 +302,22 @@ bool CWhiteSeparatorsFinder::isMonospace(const CSRect& left, const CSRect& right
         isAsWide(right.Left - left.Right, GapParts);
 }
 
-// Nearly all its gaps are single spaces of such text.
+// Nearly all its gaps are single spaces of such text, but for wide ones that it only crosses.
 bool CWhiteSeparatorsFinder::isInMonospacedText(
     const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
+    int rowsCount = 0;
     int count = 0;
     int monospaceCount = 0;
     for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
         if (!space.Rect.Intersects(band) || spaces.GetNearest(space.Right) != &space)
             continue;
+        rowsCount++;
+        if (space.Rect.Left < band.Left - textHeight && space.Rect.Right > band.Right + textHeight)
+            continue;
         count++;
         monospaceCount += isMonospace(words[space.Left], words[space.Right]) && spaces.IsAsNarrowAsNeighbours(space);
     }
-    return count >= 2 && 5 * monospaceCount >= 4 * count;
+    return rowsCount >= 2 && monospaceCount > 0 && 5 * monospaceCount >= 4 * count;
 }
 
 CQuality CWhiteSeparatorsFinder::calculateQuality(const CSRect& band) const {

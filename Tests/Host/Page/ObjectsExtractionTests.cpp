@@ -424,6 +424,18 @@ TEST(WhiteSeparators, DoNotPartMonospacedWords) {
     }
 }
 
+// Wide white above and below says nothing of a space that it continues.
+TEST(WhiteSeparators, DoNotPartMonospacedWordsBetweenShortLines) {
+    for (const int space : {26, 28}) {
+        CPageMaker maker;
+        for (const int baseLine : {100, 220})
+            maker.AddLine(maker.AddLine(100, baseLine, u"been").Right + 400, baseLine, u"nouns");
+        maker.AddLine(maker.AddLine(100, 160, u"advanced").Right + space, 160, u"sequence");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), space == 28);
+    }
+}
+
 TEST(WhiteSeparators, RunBesideNarrowColumnsThatAreAlignedToTheRight) {
     const struct {
         const char* Description;
