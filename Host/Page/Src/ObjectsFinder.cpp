@@ -48,7 +48,7 @@ constexpr int MaxFieldInk = 8; // one part in so many of a plain light rectangle
 constexpr int MinDotsDensity = 3; // on the square of the text height
 constexpr int MinWordsBeforeSignature = 10;
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
-constexpr int MinNameLength = 3;
+constexpr int MinNameLength = 2;
 
 // Objects that are known by their rectangles alone.
 template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularObjectsContainer<T>& areas) {

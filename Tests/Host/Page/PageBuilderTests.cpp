@@ -128,7 +128,8 @@ TEST(PageBuilder, KeepsNumbersWithTheirLines) {
     EXPECT_EQ(countGaps(28, 200), 1) << "a column of numbers";
     EXPECT_EQ(countGaps(24, 600), 1) << "too far away";
     EXPECT_EQ(countGaps(28, 60), 0) << "a mark before the line";
-    EXPECT_EQ(countGaps(28, 60, u"int"), 1) << "a column of names";
+    EXPECT_EQ(countGaps(28, 60, u"id"), 1) << "a column of names";
+    EXPECT_EQ(countGaps(28, 60, u"o"), 0) << "a bullet that was read as a letter";
 }
 
 // A heading with a rule below it, and one row of words in the table under it.
