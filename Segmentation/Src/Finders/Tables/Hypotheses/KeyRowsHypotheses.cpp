@@ -236,9 +236,10 @@ private:
                            : getMinWidth(names) >= lineHeight && areApart(names, {3, 2});
     }
 
-    // White that is known along these rows alone never stands behind numbers of lines.
+    // By white that is known along these rows alone. It also stands behind the numbers of a listing, but these are more
+    // than two.
     bool arePartedByWhite(const CLineRects& names, const CLineRects& texts) const {
-        if (areMarks(names) && areMarks(texts))
+        if (areMarks(names) && (areMarks(texts) || names.Size() > MinNamesCount))
             return false;
         const CSRect rows = UniteRects(uniteAll(names), uniteAll(texts));
         const CSRect gap(uniteAll(names).Right, rows.Top, texts.First().Left, rows.Bottom);

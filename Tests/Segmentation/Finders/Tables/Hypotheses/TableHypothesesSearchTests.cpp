@@ -362,17 +362,17 @@ TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
     }
 }
 
-// As narrow as numbers, which no gap of their own parts from their lines.
-TEST(TableHypothesesSearch, FindsLettersBeforeAGap) {
-    for (const int gapBottom : {0, 243, 244}) {
+// They are as narrow as the numbers at the end of lines, which no gap of their own parts from these.
+TEST(TableHypothesesSearch, FindsLettersBehindAGap) {
+    for (const int gapBottom : {0, 239, 240}) {
         CSearch search;
-        for (const int top : {100, 130, 160, 190}) {
-            search.AddLine(CSRect(100, top, 118, top + 20));
-            search.AddLine(CSRect(150, top, 500 + top, top + 20));
+        for (const int top : {100, 129, 158, 187}) {
+            search.AddLine(CSRect(100, top, 400 - top, top + 20));
+            search.AddLine(CSRect(330, top, 348, top + 20));
         }
         if (gapBottom > 0)
-            search.AddGap(CSRect(120, 110, 150, gapBottom));
-        EXPECT_EQ(search.FindByKeyRows().empty(), gapBottom != 243) << gapBottom;
+            search.AddGap(CSRect(300, 110, 330, gapBottom));
+        EXPECT_EQ(search.FindByKeyRows().empty(), gapBottom != 239) << gapBottom;
     }
 }
 
