@@ -351,9 +351,11 @@ void CTableAnalyzer::findSplitPoints(const CSRect& area, bool onlyExplicit, cons
     horzExtractor.Extract(horzSplitPoints);
     RemoveSplitPointsInsideBands(rect, bands.Rows, true, horzSplitPoints);
 
+    const CSRect columnsArea = findAreaBelowTitle(area);
     CVertTableSplitPointsExtractor vertExtractor(
-        findAreaBelowTitle(area), pageObjects.Ptr(), lines.Ptr(), getSeparators(), lineHeight, wordHeight, columns);
+        columnsArea, pageObjects.Ptr(), lines.Ptr(), getSeparators(), lineHeight, wordHeight, columns);
     vertExtractor.OnlyExplicitSplitPoints = onlyExplicit;
+    vertExtractor.IsBelowTitle = columnsArea != area;
     vertExtractor.UseWordFragments = isDigitalPage;
     vertExtractor.Extract(vertSplitPoints);
     RemoveSplitPointsInsideBands(rect, bands.Columns, false, vertSplitPoints);

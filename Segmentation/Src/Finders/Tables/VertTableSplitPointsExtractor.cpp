@@ -173,7 +173,7 @@ void CVertTableSplitPointsExtractor::addWhiteSplitPoints(
     const Scrivo::IPageInfo& pageInfo = *pageObjects->GetPageInfo();
     const CTableColumnsSearch search = {rect, *pageObjects->GetExtractedObjects(), *lines, separators, columns, minGap,
         minNarrowGap, IsDigitalPage(pageInfo), IsCjkLanguageKind(pageInfo.GetLanguageKind()), UseWordFragments,
-        MergePeaksByColumns};
+        MergePeaksByColumns, IsBelowTitle};
     CSplitPoints whiteSplitPoints;
     if (lines->Size() > MaxProfiledLinesCount)
         FindWhiteRectColumns(search, whiteSplitPoints);

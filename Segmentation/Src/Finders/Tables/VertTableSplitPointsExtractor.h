@@ -23,6 +23,7 @@ public:
     bool OnlyExplicitSplitPoints = false;
     bool UseWordFragments = false; // measure words instead of whole lines
     bool MergePeaksByColumns = true;
+    bool IsBelowTitle = false; // the rectangle is what a title with a rule leaves of a table
     bool SkipInvertedZones = false;
 
     // The white between the columns is where the mask says so; the other map tells how good it is.

@@ -1,6 +1,7 @@
 #include "Finders/Tables/Structures/TableColumnGaps.h"
 
 #include <algorithm>
+#include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
@@ -16,6 +17,21 @@ const CQuality MinLowPeakQuality = 512;
 const CQuality MinFlatValleyQuality = 491;
 
 constexpr int SmoothingsCount = 4;
+
+constexpr int MinSpacesCount = 4; // that tell how wide a space is
+constexpr int MinGapSpaces = 2; // usual spaces between words
+const Kst::rational MinGapWideSpaces(3, 2);
+
+void collectSpaces(const CLineFragment& line, Kst::CArray<int>& spaces) {
+    Kst::CFastArray<CShortInterval, 32> words;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
+        words.Add({word->GetLeft(), word->GetRight()});
+    words.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
+    for (int i = 1; i < words.Size(); i++) {
+        if (words[i].Begin > words[i - 1].End)
+            spaces.Add(words[i].Begin - words[i - 1].End);
+    }
+}
 
 CQuality rate(int value, int best) {
     return CalculateIncreasingQualityByRange(value, {0, best});
@@ -59,7 +75,19 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
     AccumulateInPlace(profile.GetPtr(), 0, profile.Size());
     profile.DeleteLast();
     for (int i = 0; i < SmoothingsCount; i++)
-        SmoothByMovingAverage(profile.GetPtr(), profile.Size(), (search.MinGap + 9) / 10);
+        SmoothByMovingAverage(profile.GetPtr(), profile.Size(), getSmoothingRadius());
+    if (search.IsBelowTitle)
+        minClearGap = findMinClearGap(lines);
+}
+
+// Wider than the spaces between words, so that a few rows suffice to tell it.
+int CTableColumnGapsFinder::findMinClearGap(const Kst::CArray<CLineFragment*>& lines) {
+    Kst::CFastArray<int, 128> spaces;
+    for (const CLineFragment* line : lines)
+        collectSpaces(*line, spaces);
+    return spaces.Size() < MinSpacesCount
+        ? INT_MAX
+        : std::max(MinGapSpaces * CalculateMedian(spaces), scale(CalculateQuantile(spaces, {9, 10}), MinGapWideSpaces));
 }
 
 // A badly read upright stroke with nothing above or below.
@@ -133,8 +161,11 @@ bool CTableColumnGapsFinder::isLowPeak(const CPlateau& peak, const CPlateau& val
         MinLowPeakQuality;
 }
 
-// Where white separators run along most of the table, a valley parts columns however narrow it is.
+// Where white separators run along most of the table, a valley parts columns however narrow it is. So does one without
+// text that is wider than spaces.
 bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
+    if (valley.Value == 0 && valley.GetWidth() >= minClearGap - SmoothingsCount * getSmoothingRadius())
+        return false;
     return valley.GetWidth() < valleyWidth && 4 * measureWhiteSeparators(valley) < 3 * rowsHeight;
 }
 

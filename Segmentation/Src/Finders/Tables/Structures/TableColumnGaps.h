@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Finders/Tables/Structures/TableColumnsSearch.h"
+#include <climits>
 
 namespace Folian {
 
@@ -30,10 +31,13 @@ private:
     const CTableColumnsSearch& search;
     const int valleyWidth;
     Kst::CArray<int> profile;
+    int minClearGap = INT_MAX;
     int rowsHeight = 0; // of the table; without the white above and below a single row
 
     bool isLoneNoise(const CLineFragment& line) const;
     void add(const CSRect& rect);
+    int getSmoothingRadius() const { return (search.MinGap + 9) / 10; }
+    static int findMinClearGap(const Kst::CArray<CLineFragment*>& lines);
 
     void findPlateaus(CPlateaus& plateaus) const;
     bool isInColumns(const CPlateau& peak) const;
