@@ -18,6 +18,7 @@
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
+#include "Session/TableTitlesJoiner.h"
 #include <Blocks.h>
 #include <DocumentRegions.h>
 #include <ExtractedObjects.h>
@@ -191,6 +192,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
             CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
+            CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);

@@ -1,0 +1,171 @@
+#include "Session/TableTitlesJoiner.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutTranslator.h"
+#include "FoundLayout/FoundTableBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Session/ListsSideBySide.h"
+#include "Session/NewBlocks.h"
+#include <algorithm>
+#include <ArrayTools.h>
+#include <cstdlib>
+#include <ExtractedObjects.h>
+#include <LineFragment.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+#include <Separators.h>
+
+namespace Folian {
+
+namespace {
+
+// In heights of the letters in the table.
+constexpr int MaxRuleDistance = 3;
+const Kst::rational MaxTitleDistance(3, 2); // from the rule
+const Kst::rational MinTitleHeight(9, 8);
+
+using CLines = Kst::CArray<const CLineFragment*>;
+
+CLines findLines(const CLineFragments& pageLines, const CSRect& rect) {
+    CLines lines;
+    if (!rect.IsEmpty())
+        pageLines.GetObjectsIntersectingRect(rect, lines);
+    return lines;
+}
+
+int getLetterHeight(const CLineFragments& pageLines, const CSRect& rect) {
+    Kst::CFastArray<int, 64> heights;
+    for (const CLineFragment* line : findLines(pageLines, rect))
+        heights.Add(line->GetKernelHeight());
+    heights.QuickSort();
+    return heights.IsEmpty() ? 0 : heights[heights.Size() / 2];
+}
+
+// The lowest rule above the table that is at least as wide, or null.
+const CBlackSeparator* findRuleAbove(const CBlackSeparators& pageRules, const CSRect& table, int letterHeight) {
+    Kst::CArray<const CBlackSeparator*> rules;
+    pageRules.GetObjectsIntersectingRect(
+        CSRect(table.Left, table.Top - MaxRuleDistance * letterHeight, table.Right, table.Top + letterHeight), rules);
+    const CBlackSeparator* lowest = nullptr;
+    for (const CBlackSeparator* rule : rules) {
+        const CSRect& rect = rule->GetRect();
+        if (rect.Left <= table.Left + letterHeight && rect.Right >= table.Right - letterHeight &&
+            (lowest == nullptr || rect.Top > lowest->GetRect().Top))
+            lowest = rule;
+    }
+    return lowest;
+}
+
+// The pieces with text that are left of a block without the rectangle.
+Kst::CArray<Kst::CPtr<Image::IRegion>> findOtherText(
+    const CFoundBlock& block, const CSRect& rect, const CLineFragments& pageLines) {
+    const Kst::CPtr<Image::IRegion> rest = block.GetRegion()->Copy();
+    rest->SubtractRect(rect);
+    Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
+    rest->GetComponents(pieces, false);
+    RemoveIf(pieces, [&](const Kst::CPtr<Image::IRegion>& piece) {
+        const CLines lines = findLines(pageLines, CSRect(piece->GetBoundingRect()));
+        return std::none_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+            return !DoRectsOverlap(line->GetRect(), rect) && piece->IntersectsRect(line->GetRect());
+        });
+    });
+    return pieces;
+}
+
+// By the edges of fields between the columns.
+bool hasShadedCells(const CFoundTableBlock& table) {
+    for (int i = 0; i < table.GetVertSplitsCount(); i++) {
+        if ((table.GetVertSplit(i)->GetPartKinds() & SPK_InvertedZoneEdge) != 0)
+            return true;
+    }
+    return false;
+}
+
+// Handwriting keeps its lines.
+bool canGiveWay(const CFoundBlock& block, const CSRect& rect, const CLineFragments& pageLines) {
+    return block.GetType() == FBT_Text && Kst::ClassCast<const CFoundTextBlock>(&block).GetLineRegions().IsEmpty() &&
+        findOtherText(block, rect, pageLines).Size() <= 1;
+}
+
+}
+
+CTableTitlesJoiner::CTableTitlesJoiner(Scrivo::IPageObjects* pageObjects, IFoundLayoutTranslatorSession* session)
+    : pageObjects(pageObjects), session(session) {
+}
+
+const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const CLineFragments& pageLines = objects.GetLineFragments();
+    const CSRect& rect = table.GetRect();
+    const int letterHeight = getLetterHeight(pageLines, rect);
+    if (letterHeight <= 0)
+        return nullptr;
+    const CBlackSeparator* const rule = findRuleAbove(objects.GetHorzBlackSeparators(), rect, letterHeight);
+    if (rule == nullptr)
+        return nullptr;
+    const CSRect& ruleRect = rule->GetRect();
+    if (!findLines(pageLines, CSRect(ruleRect.Left, ruleRect.Bottom, ruleRect.Right, rect.Top)).IsEmpty())
+        return nullptr;
+    const int top = ruleRect.Top - (MaxTitleDistance * letterHeight).Round();
+    const CLines lines = findLines(pageLines, CSRect(ruleRect.Left, top, ruleRect.Right, ruleRect.Top));
+    if (lines.Size() != 1)
+        return nullptr;
+    const CSRect& titleRect = lines.First()->GetRect();
+    const bool isTitle = std::abs(titleRect.Left - ruleRect.Left) <= letterHeight && titleRect.Top < rect.Top &&
+        lines.First()->GetKernelHeight() >= MinTitleHeight * letterHeight;
+    return isTitle ? lines.First() : nullptr;
+}
+
+// Not of a table with rules or shades: the rule above it is its own. Nor may columns get lost below a title across them.
+bool CTableTitlesJoiner::canBePartOf(const CFoundTableBlock& table, const CSRect& newRect) const {
+    const Kst::CPtr<CFoundTableBlock> analysedTable =
+        table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
+    const CFoundTableBlock& oldTable = analysedTable != nullptr ? *analysedTable : table;
+    if (HasRules(oldTable) || hasShadedCells(oldTable))
+        return false;
+    const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(newRect).Ptr());
+    return newTable != nullptr && newTable->GetVertSplitsCount() == oldTable.GetVertSplitsCount();
+}
+
+void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
+    const CLineFragments& pageLines = pageObjects->GetExtractedObjects()->GetLineFragments();
+    CFoundBlocks blocks;
+    foundLayout.GetLeafBlocksForChange(blocks);
+    Kst::CArray<const CFoundBlock*> emptyBlocks;
+    bool isAnyJoined = false;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() != FBT_Table)
+            continue;
+        auto& table = Kst::ClassCast<CFoundTableBlock>(block);
+        const CLineFragment* const title = findTitle(table);
+        if (title == nullptr)
+            continue;
+        const CSRect rect = UniteRects(table.GetRect(), title->GetRect());
+        CFoundBlocks others;
+        for (const Kst::CPtr<CFoundBlock>& other : blocks) {
+            if (other != block && DoRectsOverlap(other->GetRect(), rect))
+                others.Add(other);
+        }
+        const bool isFree = std::all_of(others.begin(), others.end(),
+            [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
+        if (!isFree || !canBePartOf(table, rect))
+            continue;
+        for (const Kst::CPtr<CFoundBlock>& other : others) {
+            const auto pieces = findOtherText(*other, rect, pageLines);
+            if (pieces.IsEmpty())
+                emptyBlocks.Add(other.Ptr());
+            else
+                other->SetRegion(pieces.First().Ptr());
+        }
+        table.SetRect(rect);
+        table.IsAnalysisDeferred = true;
+        isAnyJoined = true;
+    }
+    if (!isAnyJoined)
+        return;
+    if (!emptyBlocks.IsEmpty())
+        RemoveBlocks(emptyBlocks, foundLayout);
+    FitContainers(foundLayout);
+}
+
+}

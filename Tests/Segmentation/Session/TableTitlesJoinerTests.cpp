@@ -1,0 +1,96 @@
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutTranslator.h"
+#include "FoundLayout/FoundTableBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Session/TableTitlesJoiner.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+// Finds so many columns in each place.
+class CSession : public IFoundLayoutTranslatorSession {
+public:
+    explicit CSession(int columnsWithTitle = 2, unsigned splitKind = SPK_WhiteGap)
+        : columnsWithTitle(columnsWithTitle), splitKind(splitKind) {}
+
+    bool ShouldFindHandwrittenTexts() const override { return false; }
+    Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
+        const CSRect rect(region->GetBoundingRect());
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
+        CFoundTableBlock::CSplits splits;
+        for (int i = 1; i < (rect.Top < 200 ? columnsWithTitle : 2); i++)
+            splits.Add(new CSplitPoint(true, CSRect(280 * i, rect.Top, 280 * i + 1, rect.Bottom), splitKind));
+        table->SetVertSplits(splits);
+        return table;
+    }
+    void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
+
+private:
+    const int columnsWithTitle;
+    const unsigned splitKind;
+};
+
+struct CPage {
+    int TitleSize = 25;
+    int TitleLeft = 100;
+    int RuleRight = 900;
+    const char16_t* TextBelowRule = nullptr;
+    const char16_t* TextBesideTitle = nullptr;
+};
+
+// The blocks of the page after its title was joined with the table, and whether it was.
+struct CResult {
+    int BlocksCount;
+    bool IsJoined;
+    bool operator==(const CResult&) const = default;
+};
+
+CResult join(const CPage& page, CSession session = CSession()) {
+    Support::CPageMaker maker;
+    maker.TextSize = page.TitleSize;
+    const Kst::CRect title = maker.AddLine(page.TitleLeft, 180, u"Functions");
+    if (page.TextBesideTitle != nullptr)
+        maker.AddLine(600, 180, page.TextBesideTitle);
+    maker.TextSize = 20;
+    maker.AddHorzRule(100, 195, page.RuleRight);
+    if (page.TextBelowRule != nullptr)
+        maker.AddLine(100, 235, page.TextBelowRule);
+    for (int row = 0; row < 4; row++) {
+        maker.AddLine(100, 290 + 50 * row, u"void");
+        maker.AddLine(300, 290 + 50 * row, u"what it does");
+    }
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(title).Ptr()));
+    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(95, 250, 560, 455));
+    table->IsAnalysisDeferred = true;
+    layout->GetRoot()->AddBlock(table.Ptr());
+    CTableTitlesJoiner(maker.Build().Ptr(), &session).Join(*layout);
+
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    return {blocks.Size(), table->GetRect().IncludesRect(CSRect(title))};
+}
+
+constexpr CResult Joined = {1, true};
+constexpr CResult Apart = {2, false};
+
+}
+
+TEST(TableTitlesJoiner, TakesATitleAboveARule) {
+    EXPECT_EQ(join({}), Joined);
+    EXPECT_EQ(join({.TitleSize = 20}), Apart) << "a line of text";
+    EXPECT_EQ(join({.TitleLeft = 200}), Apart);
+    EXPECT_EQ(join({.RuleRight = 500}), Apart) << "shorter than the table";
+    EXPECT_EQ(join({.TextBelowRule = u"some text"}), Apart);
+    EXPECT_EQ(join({.TextBesideTitle = u"more"}), Apart);
+}
+
+TEST(TableTitlesJoiner, KeepsTheColumns) {
+    EXPECT_EQ(join({}, CSession(1)), Apart);
+    EXPECT_EQ(join({}, CSession(2, SPK_BlackSeparator)), Apart);
+    EXPECT_EQ(join({}, CSession(2, SPK_InvertedZoneEdge)), Apart);
+}
