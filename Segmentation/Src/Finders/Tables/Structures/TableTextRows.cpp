@@ -26,6 +26,7 @@ constexpr int SpanningTextCost = 200; // a text over several columns has no row 
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
 constexpr int MinGain = 200;
+constexpr int MinTitledGain = 100; // below a title, where rows are often a name with a text below it
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MaxRowStrips = 100;
@@ -434,6 +435,13 @@ int CTableTextRows::findBestRows(TAlignment alignment, CRows& rows) const {
     return ends.Last().Cost;
 }
 
+// Whether a line alone has the only rule below it.
+bool CTableTextRows::hasRuledTitle() const {
+    return strips[0].Lines.Size() == 1 && strips[1].RuleAbove != nullptr &&
+        std::count_if(strips.begin(), strips.end(), [](const CStrip& strip) { return strip.RuleAbove != nullptr; }) ==
+        1;
+}
+
 bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
     if (strips.Size() < 2)
         return false;
@@ -443,8 +451,9 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     const int middleCost = findBestRows(A_Middle, middleRows);
     const TAlignment alignment = 3 * middleCost < 2 * topCost ? A_Middle : A_Top; // surely not by chance
     const CRows& rows = alignment == A_Top ? topRows : middleRows;
+    const int minGain = hasRuledTitle() ? MinTitledGain : MinGain;
     CRows ownRows;
-    if (findOwnRows(ownRows) && rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + MinGain)
+    if (findOwnRows(ownRows) && rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + minGain)
         return false;
     // Text may reach out of the table, and a row that begins there is none of it.
     const auto addCut = [this, &cuts](const Kst::CPtr<CSplitPoint>& cut) {

@@ -61,6 +61,7 @@ private:
     void rateLoneTexts();
     void findRules();
 
+    bool hasRuledTitle() const;
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
     int findBestRows(TAlignment alignment, CRows& rows) const;
