@@ -117,8 +117,12 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
                 surroundings.IsFree(
                     {rule.Left, rule.Bottom, rule.Right, std::max(rule.Bottom + 1, gap.Top - textHeight / 2)});
         });
-        if (isBelowRule)
-            bands.Add({gap, calculateQuality(gap)});
+        if (!isBelowRule)
+            continue;
+        // A small sign beside it may hide its height.
+        const CSRect whole(gap.Left, std::min(left.Top, right.Top), gap.Right, std::max(left.Bottom, right.Bottom));
+        const CSRect& band = surroundings.IsFree(whole) ? whole : gap;
+        bands.Add({band, calculateQuality(band)});
     }
 }
 

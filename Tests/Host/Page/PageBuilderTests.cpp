@@ -157,6 +157,19 @@ TEST(PageBuilder, PartsTheCellsOfASingleRowBelowARule) {
     EXPECT_EQ(countGaps(50, 200), 0) << "a line of text further below";
 }
 
+// A star or a dash at the end of the first cell is lower than the row.
+TEST(PageBuilder, PartsTheWholeHeightOfARowBesideASmallSign) {
+    CPageMaker maker;
+    const std::pair<Kst::CRect, const char16_t*> words[] = {{{100, 200, 300, 240}, u"Text"},
+        {{110, 294, 310, 334}, u"Text"}, {{325, 294, 340, 310}, u"*"}, {{374, 294, 600, 334}, u"Text"}};
+    for (const auto& [rect, text] : words) {
+        maker.AddBlackRect(rect);
+        maker.Description.Words.push_back({rect, text});
+    }
+    maker.AddHorzRule(100, 260, 900, 4);
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertWhiteSeparators()), std::vector{CSRect(340, 294, 374, 334)});
+}
+
 TEST(PageBuilder, AcceptsAnEmptyPage) {
     const Kst::CPtr<Scrivo::IPageObjects> page = CPageMaker(1, 1).Build();
     const IExtractedObjects& objects = getObjects(page);
