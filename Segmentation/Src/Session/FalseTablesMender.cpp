@@ -45,6 +45,7 @@ constexpr int MaxStepDifference = 2; // points
 constexpr int MinStatementsCount = 3;
 constexpr int MinCommentsCount = 2;
 constexpr int MinLeadersCount = 2;
+constexpr int MinLinksCount = 2;
 
 // Of monospaced text.
 constexpr double MinSingleSpace = 0.8; // characters
@@ -166,6 +167,26 @@ bool areComments(const CRecognizedText& column) {
         return mark == u"//" || mark == u"/*";
     });
     return count >= MinCommentsCount && 2 * count > column.Lines.Size();
+}
+
+bool isInBrackets(const Kst::CUnicodeString& text) {
+    return hasLetters(text) && text[0] == u'[' && text[text.Length() - 1] == u']';
+}
+
+// The same word in brackets alone in most lines. The ends of longer lines may stand between.
+bool areLinks(const CRecognizedText& column) {
+    const Kst::CUnicodeString* link = nullptr;
+    int linksCount = 0;
+    for (const CRecognizedLine& line : column.Lines) {
+        const Kst::CUnicodeString& text = getText(line.Words.First());
+        if (line.Words.Size() > 1 || !isInBrackets(text))
+            continue;
+        if (link != nullptr && text != *link)
+            return false;
+        link = &text;
+        linksCount++;
+    }
+    return linksCount >= MinLinksCount && 2 * linksCount > column.Lines.Size();
 }
 
 // In monospaced text one space parts words, and more of them columns.
@@ -375,6 +396,23 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexColumns(const CFoundTableBlock&
     return columns;
 }
 
+// Text with the same link in brackets at the end of some lines, as "[source]", and what stands beside it; empty without.
+Kst::CArray<CSRect> CFalseTablesMender::findColumnsWithLinks(const CFoundTableBlock& table) const {
+    Kst::CArray<CSRect> columns;
+    if (recognizer == nullptr || !recognizer->IsAvailable() || HasRules(table) || table.GetVertSplitsCount() == 0)
+        return columns;
+    columns = GetColumns(table);
+    const CSRect last = columns.Last();
+    const Kst::CPtr<CRecognizedText> text = recognize(last);
+    if (text == nullptr || !areLinks(*text)) {
+        columns.DeleteAll();
+        return columns;
+    }
+    columns.DeleteLast();
+    columns.Last().UnionRect(last);
+    return columns;
+}
+
 void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
     IExtractedObjects* const objects = pageObjects->GetExtractedObjects();
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
@@ -394,6 +432,8 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
         else if (!HasVertRules(table) && isMenu(table))
             texts = getRows(table);
         else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())
+            texts = columns;
+        else if (const Kst::CArray<CSRect> columns = findColumnsWithLinks(table); !columns.IsEmpty())
             texts = columns;
         else if (isPreformatted(table))
             texts.Add(table.GetRect());

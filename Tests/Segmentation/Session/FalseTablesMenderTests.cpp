@@ -232,6 +232,24 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
 }
 
+TEST(FalseTablesMender, MakesTextOfLinesWithLinks) {
+    const auto mendLinks = [](const std::vector<const char16_t*>& links, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < std::ssize(links); i++) {
+            maker.AddLine(100, 200 + Pitch * i, u"menu");
+            maker.AddLine(400, 200 + Pitch * i, u"the name of something");
+            maker.AddLine(1000, 200 + Pitch * i, links[i]);
+        }
+        return mend(maker, makeTable({90, 150, 1200, 410}, {350, 950}, splitKind));
+    };
+    EXPECT_EQ(mendLinks({u"[source]", u"[source]", u"more text"}), texts(2));
+    EXPECT_EQ(mendLinks({u"[source]", u"[source]", u"[target]"}), table);
+    EXPECT_EQ(mendLinks({u"[source]", u"[source]", u"more", u"text"}), table);
+    EXPECT_EQ(mendLinks({u"[12]", u"[12]", u"[12]"}), table);
+    EXPECT_EQ(mendLinks({u"source", u"source", u"source"}), table);
+    EXPECT_EQ(mendLinks({u"[source]", u"[source]"}, SPK_BlackSeparator), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfOneRow) {
     const auto mendRows = [](int firstCount, int secondCount, unsigned splitKind = SPK_WhiteGap) {
         Support::CPageMaker maker;
