@@ -29,6 +29,7 @@ constexpr int MaxPageBarHeight = 36;
 constexpr int FrameMargin = 2;
 
 const Kst::rational MinFieldWidth(3, 2); // heights
+constexpr int MinBlackStripWidth = 5;
 constexpr int MinMenuWidth = 8;
 constexpr int MinPageBarWidth = 14;
 
@@ -76,9 +77,12 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
             isBare(rect) || isText(rect));
 }
 
+// A large one may be a dark photo, unless it is a strip.
 bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    if (std::max(rect.Width(), rect.Height()) > ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution()) ||
+    const bool isSmall =
+        std::max(rect.Width(), rect.Height()) <= ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution());
+    if ((!isSmall && rect.Width() < MinBlackStripWidth * rect.Height()) ||
         HasLightDrawing(rect, objects)) // the box is the ground of a logo
         return false;
     Kst::CArray<const CRasterComponent*> components;

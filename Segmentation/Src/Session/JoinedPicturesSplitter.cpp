@@ -187,25 +187,42 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
     return cutBetweenRows(picture, components);
 }
 
-// Each stands beside its own line of text, as in the first column of a table.
+// Each stands beside its own text, as in the first column of a table.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
     const CSRect& picture, const Kst::CArray<CSRect>& components) const {
     const Kst::CArray<CSRect> signs = cutAtGaps(components, false, toPixels(MinGapBetweenRows));
+    if (signs.Size() < MinSignsInRows ||
+        std::none_of(signs.begin(), signs.end(), [this](const auto& sign) { return isDrawing(sign); }))
+        return {picture};
     const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
     for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {
-        const auto hasTextBeside = [this, &side](int top, int bottom) {
-            return top < bottom &&
-                measureText({side.Left, top, side.Right, bottom}, [](const CSRect&) { return true; }) > 0;
+        const Kst::CArray<CShortInterval> texts = findTextRows({side.Left, picture.Top, side.Right, picture.Bottom});
+        const auto findText = [&texts](const CSRect& sign) {
+            return std::find_if(texts.begin(), texts.end(), [&sign](const CShortInterval& text) {
+                return text.Begin < sign.Bottom && text.End > sign.Top;
+            }) - texts.begin();
         };
-        bool areApart = signs.Size() >= MinSignsInRows;
+        bool areApart = true;
         for (int i = 0; i < signs.Size() && areApart; i++) {
-            areApart = isDrawing(signs[i]) && hasTextBeside(signs[i].Top, signs[i].Bottom) &&
-                (i == 0 || !hasTextBeside(signs[i - 1].Bottom, signs[i].Top));
+            areApart = findText(signs[i]) != texts.Size() && (i == 0 || findText(signs[i - 1]) != findText(signs[i]));
         }
         if (areApart)
             return signs;
     }
     return {picture};
+}
+
+// Lines that stand close are one text.
+Kst::CArray<CShortInterval> CJoinedPicturesSplitter::findTextRows(const CSRect& rect) const {
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    Kst::CArray<CShortInterval> rows;
+    for (const CWordFragment* word : words) {
+        if (IsReadText(*word))
+            rows.Add({word->GetRect().Top, word->GetRect().Bottom});
+    }
+    MergeIntervals(rows, toPixels(MinGapBetweenRows));
+    return rows;
 }
 
 // A mark may hold pictures that stand close to each other.

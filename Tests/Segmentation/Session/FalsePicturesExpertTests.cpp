@@ -219,6 +219,10 @@ TEST(FalsePicturesExpert, DropsBlackBoxes) {
         addSign(maker, {500, 100, 500 + size, 100 + size});
         EXPECT_FALSE(isFalsePicture(maker, {500, 100, 500 + size, 100 + size}));
     }
+    for (const int width : {1000, 999}) { // the ground of text that is as dark
+        Support::CPageMaker maker;
+        EXPECT_EQ(isFalsePicture(maker, maker.AddBlackRect({100, 100, 100 + width, 300})), width == 1000);
+    }
 }
 
 TEST(FalsePicturesExpert, DropsWhatStandsOnTheGroundOfText) {

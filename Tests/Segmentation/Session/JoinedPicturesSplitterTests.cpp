@@ -208,8 +208,10 @@ TEST(JoinedPicturesSplitter, PartsSignsThatStandBesideTheirText) {
                 whole.UnionRect(maker.AddBlackRect({100, top, 400, top + 50}));
                 maker.AddBlackRect({100, top + 50, 250, top + 100});
                 whole.UnionRect({100, top, 400, top + 100});
-                if (isListed)
+                if (isListed) {
                     maker.AddLine(600, top + 60, u"Name of the sign");
+                    maker.AddLine(600, top + 110, u"on two lines");
+                }
             }
             if (!isListed)
                 maker.AddColumn(600, 100, 1400, 8);
