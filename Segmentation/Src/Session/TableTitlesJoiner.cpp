@@ -72,13 +72,8 @@ Kst::CArray<Kst::CPtr<Image::IRegion>> findOtherText(
     return pieces;
 }
 
-// By the edges of fields between the columns.
-bool hasShadedCells(const CFoundTableBlock& table) {
-    for (int i = 0; i < table.GetVertSplitsCount(); i++) {
-        if ((table.GetVertSplit(i)->GetPartKinds() & SPK_InvertedZoneEdge) != 0)
-            return true;
-    }
-    return false;
+bool hasDrawnTop(const CFoundTableBlock& table) {
+    return table.GetTopBorder() != nullptr && (table.GetTopBorder()->GetPartKinds() & ExplicitKinds) != 0;
 }
 
 // Handwriting keeps its lines.
@@ -116,12 +111,12 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     return isTitle ? lines.First() : nullptr;
 }
 
-// Not of a table with rules or shades: the rule above it is its own. Nor may columns get lost below a title across them.
+// Not of a table with rules: the one above it is its own. Nor may columns get lost below a title across them.
 bool CTableTitlesJoiner::canBePartOf(const CFoundTableBlock& table, const CSRect& newRect) const {
     const Kst::CPtr<CFoundTableBlock> analysedTable =
         table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
     const CFoundTableBlock& oldTable = analysedTable != nullptr ? *analysedTable : table;
-    if (HasRules(oldTable) || hasShadedCells(oldTable))
+    if (HasRules(oldTable) || hasDrawnTop(oldTable))
         return false;
     const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(newRect).Ptr());
     return newTable != nullptr && newTable->GetVertSplitsCount() == oldTable.GetVertSplitsCount();

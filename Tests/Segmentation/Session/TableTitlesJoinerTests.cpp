@@ -14,8 +14,8 @@ namespace {
 // Finds so many columns in each place.
 class CSession : public IFoundLayoutTranslatorSession {
 public:
-    explicit CSession(int columnsWithTitle = 2, unsigned splitKind = SPK_WhiteGap)
-        : columnsWithTitle(columnsWithTitle), splitKind(splitKind) {}
+    explicit CSession(int columnsWithTitle = 2, unsigned splitKind = SPK_WhiteGap, unsigned topKind = SPK_None)
+        : columnsWithTitle(columnsWithTitle), splitKind(splitKind), topKind(topKind) {}
 
     bool ShouldFindHandwrittenTexts() const override { return false; }
     Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
@@ -25,6 +25,7 @@ public:
         for (int i = 1; i < (rect.Top < 200 ? columnsWithTitle : 2); i++)
             splits.Add(new CSplitPoint(true, CSRect(280 * i, rect.Top, 280 * i + 1, rect.Bottom), splitKind));
         table->SetVertSplits(splits);
+        table->SetTopBorder(new CSplitPoint(false, CSRect(rect.Left, rect.Top, rect.Right, rect.Top + 1), topKind));
         return table;
     }
     void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
@@ -32,6 +33,7 @@ public:
 private:
     const int columnsWithTitle;
     const unsigned splitKind;
+    const unsigned topKind;
 };
 
 struct CPage {
@@ -92,5 +94,5 @@ TEST(TableTitlesJoiner, TakesATitleAboveARule) {
 TEST(TableTitlesJoiner, KeepsTheColumns) {
     EXPECT_EQ(join({}, CSession(1)), Apart);
     EXPECT_EQ(join({}, CSession(2, SPK_BlackSeparator)), Apart);
-    EXPECT_EQ(join({}, CSession(2, SPK_InvertedZoneEdge)), Apart);
+    EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator)), Apart) << "the rule is its upper side";
 }
