@@ -294,10 +294,10 @@ bool CWhiteSeparatorsFinder::isMonospace(const CSRect& left, const CSRect& right
     if (leftText == texts.end() || rightText == texts.end() ||
         !(leftText->second.HasLetters || rightText->second.HasLetters))
         return false;
-    // In fifths of a character. A word ends before the white at the right of its last one.
+    // In fifths of a character. Its letter leaves a fifth of white at either side, or a little less.
     const int leftParts = 5 * leftText->second.Length - 1;
     const int rightParts = 5 * rightText->second.Length - 1;
-    constexpr int GapParts = 6;
+    constexpr int GapParts = 7;
     const int width = right.Right - left.Left;
     const auto isAsWide = [&](int partWidth, int parts) {
         return 2 * std::abs((leftParts + GapParts + rightParts) * partWidth - parts * width) <= 3 * width;

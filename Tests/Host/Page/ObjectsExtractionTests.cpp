@@ -411,7 +411,7 @@ TEST(WhiteSeparators, DoNotPartMonospacedWords) {
         const char16_t* Word; // of characters that are as wide as those of the others, or not
         int Space;
         bool IsFound;
-    } cases[] = {{u"advanced", 26, false}, {u"advanced", 28, true}, {u"will", 26, true}};
+    } cases[] = {{u"advanced", 28, false}, {u"advanced", 30, true}, {u"will", 26, true}};
     for (const auto& test : cases) {
         CPageMaker maker;
         int baseLine = 100;
@@ -426,13 +426,13 @@ TEST(WhiteSeparators, DoNotPartMonospacedWords) {
 
 // Wide white above and below says nothing of a space that it continues.
 TEST(WhiteSeparators, DoNotPartMonospacedWordsBetweenShortLines) {
-    for (const int space : {26, 28}) {
+    for (const int space : {28, 30}) {
         CPageMaker maker;
         for (const int baseLine : {100, 220})
             maker.AddLine(maker.AddLine(100, baseLine, u"been").Right + 400, baseLine, u"nouns");
         maker.AddLine(maker.AddLine(100, 160, u"advanced").Right + space, 160, u"sequence");
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), space == 28);
+        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), space == 30);
     }
 }
 
