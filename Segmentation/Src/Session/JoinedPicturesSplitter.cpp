@@ -187,7 +187,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
     return cutBetweenRows(picture, components);
 }
 
-// Each stands beside its own text, as in the first column of a table.
+// Each stands beside its own text, as in the first column of a table, or several in a row.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
     const CSRect& picture, const Kst::CArray<CSRect>& components) const {
     const Kst::CArray<CSRect> signs = cutAtGaps(components, false, toPixels(MinGapBetweenRows));
@@ -206,8 +206,20 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
         for (int i = 0; i < signs.Size() && areApart; i++) {
             areApart = findText(signs[i]) != texts.Size() && (i == 0 || findText(signs[i - 1]) != findText(signs[i]));
         }
-        if (areApart)
-            return signs;
+        if (!areApart)
+            continue;
+        Kst::CArray<CSRect> parts;
+        for (const CSRect& sign : signs) {
+            const Kst::CArray<CSRect> squares =
+                cutAtGaps(collectComponents(sign), true, MinGapBetweenSquares * sign.Height());
+            const bool areSigns = std::all_of(squares.begin(), squares.end(),
+                [&](const CSRect& part) { return isDrawing(part) && isSquare(part, sign.Height()); });
+            if (areSigns)
+                parts.Append(squares);
+            else
+                parts.Add(sign);
+        }
+        return parts;
     }
     return {picture};
 }

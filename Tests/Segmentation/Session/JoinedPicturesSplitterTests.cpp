@@ -219,3 +219,17 @@ TEST(JoinedPicturesSplitter, PartsSignsThatStandBesideTheirText) {
         }
     }
 }
+
+// A letter may have two parts, which stand closer.
+TEST(JoinedPicturesSplitter, PartsSquareSignsInARowOfAList) {
+    for (const int gap : {6, 5}) {
+        Support::CPageMaker maker;
+        Kst::CRect whole = maker.AddBlackRect({100, 100, 160, 160});
+        maker.AddBlackRect({160 + gap, 100, 220 + gap, 160});
+        for (const int top : {233, 366})
+            whole.UnionRect(maker.AddBlackRect({100, top, 400, top + 60}));
+        for (const int top : {100, 233, 366})
+            maker.AddLine(600, top + 40, u"Name of the sign");
+        EXPECT_EQ(split(maker, whole).Size(), gap == 6 ? 4 : 3);
+    }
+}
