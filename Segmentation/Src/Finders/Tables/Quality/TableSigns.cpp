@@ -98,6 +98,9 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
         structure.GetCells().GetCellsCount() != 2 * structure.GetColumnsCount())
         return false;
     const CTableSplitSegments& rows = structure.GetGrid().GetHorzSplits().First()->GetSegments();
+    const Kst::CArray<CLineFragment*>& firstEntry = rows.CellsAfter.First()->GetLines();
+    if (!firstEntry.IsEmpty() && firstEntry.First()->IsInverted()) // a menu at the dark foot of a page
+        return false;
     const int height = structure.GetTextHeight();
     CSRect text;
     for (int i = 0; i < rows.CellsBefore.Size(); i++) {

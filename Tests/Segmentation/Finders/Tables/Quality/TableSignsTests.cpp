@@ -75,16 +75,20 @@ TEST(TableSigns, HeadedRows) {
         int SecondLeft = 500;
         int NextLine = 320;
         int NextLeft = 100;
+        bool IsDark = false;
     };
     const CHeadedRow cases[] = {
         {.Description = "titles and one row", .IsFound = true},
         {.Description = "plain titles", .TitleSize = 20},
         {.Description = "row that begins elsewhere", .SecondLeft = 530},
         {.Description = "text goes on below", .NextLine = 265},
+        {.Description = "dark ground", .IsDark = true},
         {.Description = "text beside", .NextLine = 200, .NextLeft = 700},
     };
     for (const CHeadedRow& test : cases) {
         Support::CPageMaker maker;
+        if (test.IsDark)
+            maker.AddDarkArea({60, 60, 700, 230});
         maker.TextSize = test.TitleSize;
         maker.AddLine(100, 140, u"harbour");
         maker.AddLine(500, 140, u"people");
