@@ -3,6 +3,7 @@
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
 #include "Finders/Tables/Extraction/SortedList.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableSigns.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
@@ -97,7 +98,7 @@ CQuality CFoundTablesAnalyzer::calculateRuleQuality(const CTableStructure& struc
 }
 
 CQuality CFoundTablesAnalyzer::calculateStickingOutQuality(const CTableStructure& structure) const {
-    if (structure.GetColumnsCount() <= 1)
+    if (structure.GetColumnsCount() <= 1 && !IsTitledList(structure, *pageObjects->GetExtractedObjects()))
         return CQuality::WorstQuality;
     unsigned criteria =
         1u << TQC_StickingOutText | 1u << TQC_CellsTextStickingOutOfTable | 1u << TQC_NonUniformCellsText;

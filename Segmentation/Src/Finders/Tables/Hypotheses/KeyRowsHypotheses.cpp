@@ -27,6 +27,7 @@ constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
+constexpr int MaxSectionIndent = 2;
 constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
@@ -86,6 +87,7 @@ public:
         joinEndedColumns();
         joinTables();
         addWiderTables();
+        addSections();
         for (const CTable& table : tables) {
             if (search.IsFull())
                 break;
@@ -158,6 +160,28 @@ private:
                 return heading;
         }
         return {};
+    }
+
+    // Texts that are indented below a heading with a rule, up to the next text that begins where the rule does. Some have
+    // no names.
+    void addSections() {
+        for (const CSRect& heading : headings) {
+            CSRect section = heading;
+            int textsLeft = SHRT_MAX;
+            for (const CSRect& line : lines) {
+                if (line.Top < heading.Bottom - lineHeight / 4 || line.Right <= heading.Left ||
+                    line.Left >= heading.Right)
+                    continue;
+                if (line.Left < heading.Left + lineHeight / 4 || line.Top - section.Bottom > 2 * lineHeight) {
+                    if (textsLeft <= heading.Left + MaxSectionIndent * lineHeight &&
+                        std::abs(line.Left - heading.Left) <= lineHeight / 4)
+                        tables.Add({section, textsLeft});
+                    break;
+                }
+                textsLeft = std::min<int>(textsLeft, line.Left);
+                section.UnionRect(line);
+            }
+        }
     }
 
     // A column ends at a line that begins before it and runs into it, at a heading and at much white.

@@ -11,6 +11,7 @@ namespace {
 
 const Kst::rational MinRuleShare(9, 10);
 // In text heights
+const Kst::rational MinListIndent(3, 4);
 constexpr int MaxIndent = 2;
 constexpr int MaxGap = 2; // words further apart are menus and fields
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
@@ -49,6 +50,16 @@ bool doesRuleGoOn(const CSRect& table, int position, int height, const IExtracte
     });
 }
 
+// A short line above a rule that ends with the table.
+bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const CSRect& table = structure.GetRect();
+    const CSRect& text = cell.GetLinesRect();
+    const int height = structure.GetTextHeight();
+    return cell.GetLinesInfo().LinesCount == 1 && 2 * text.Width() <= table.Width() &&
+        text.Left - table.Left <= height && structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare) &&
+        !doesRuleGoOn(table, cell.GetBottom(), height, extractedObjects);
+}
+
 // Of two columns: of one kind, and clearly apart.
 bool areTitles(const CTableCell& left, const CTableCell& right, int height) {
     const CSRect& leftRect = left.GetLinesRect();
@@ -81,16 +92,35 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         }
     });
     if (title == nullptr || wideCellsCount != 1 || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
-        title->GetLinesInfo().LinesCount != 1 ||
-        !structure.GetCells().IsBorderExplicit(*title, TCS_Bottom, MinRuleShare))
+        !isTitle(*title, structure, extractedObjects))
         return false;
     const int height = structure.GetTextHeight();
-    const CSRect& titleRect = title->GetLinesRect();
-    if (2 * titleRect.Width() > table.Width() || titleRect.Left - table.Left > height ||
-        names.Left - table.Left > MaxIndent * height || texts.Left - names.Right > MaxGap * height ||
-        doesRuleGoOn(table, title->GetBottom(), height, extractedObjects))
+    return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxGap * height &&
+        isWhiteBelow(table, std::max(names.Bottom, texts.Bottom), height, extractedObjects);
+}
+
+bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (structure.GetColumnsCount() != 1 || structure.GetRowsCount() < 2)
         return false;
-    return isWhiteBelow(table, std::max(names.Bottom, texts.Bottom), height, extractedObjects);
+    const CSRect& table = structure.GetRect();
+    const int height = structure.GetTextHeight();
+    const CTableCell* title = nullptr;
+    bool areTextsPlain = true;
+    CSRect texts;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        if (cell.GetTop() == table.Top) {
+            title = &cell;
+            return;
+        }
+        areTextsPlain = areTextsPlain && cell.GetLinesInfo().MaxHorizontalGap <= MaxGap * height &&
+            !structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare);
+        texts.UnionRect(cell.GetLinesRect());
+    });
+    if (title == nullptr || !areTextsPlain || texts.IsEmpty() || !isTitle(*title, structure, extractedObjects))
+        return false;
+    const int indent = texts.Left - title->GetLinesRect().Left;
+    return indent >= MinListIndent * height && indent <= MaxIndent * height &&
+        isWhiteBelow(table, texts.Bottom, height, extractedObjects);
 }
 
 bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {

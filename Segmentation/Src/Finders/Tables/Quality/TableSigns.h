@@ -6,10 +6,12 @@ namespace Folian {
 
 class CTableStructure;
 
-// What shows a table of few cells, which they alone would not tell from text. Both stand apart from what follows.
+// What shows a table of few cells, which they alone would not tell from text. All stand apart from what follows.
 
 // A short title with a rule below it, and then names with a text beside them.
 bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+// A short title with a rule below it, and then texts that are indented.
+bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 // Titles of columns in bold print above a single row, with nothing beside them.
 bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 

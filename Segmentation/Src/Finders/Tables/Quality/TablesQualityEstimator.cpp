@@ -250,9 +250,9 @@ private:
 
 // What is drawn around the cells may say more than they do.
 CQuality getMinQuality(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
-    return IsTitledTable(structure, extractedObjects) ? TitledTableQuality
-        : IsHeadedRow(structure, extractedObjects)    ? HeadedRowQuality
-                                                      : CQuality::WorstQuality;
+    if (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects))
+        return TitledTableQuality;
+    return IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : CQuality::WorstQuality;
 }
 
 }

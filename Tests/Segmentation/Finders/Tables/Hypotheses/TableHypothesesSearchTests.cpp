@@ -518,3 +518,26 @@ TEST(TableHypothesesSearch, FindsNamedTextsWithTheirHeading) {
             << test.Description;
     }
 }
+
+// The indented texts below it are a place up to the next text that begins where the rule does.
+TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
+    const struct {
+        const char* Description;
+        int Indent;
+        int NextLeft;
+        bool IsFound;
+    } cases[] = {{"indented", 5, 105, true}, {"not indented", 4, 100, false}, {"indented by two lines", 40, 100, true},
+        {"indented further", 41, 100, false}, {"next text begins before", 20, 94, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(100, 120, 300, 140));
+        search.AddRule(CSRect(100, 150, 600, 152));
+        for (const int top : {160, 190})
+            search.AddLine(CSRect(100 + test.Indent, top, 500, top + 20));
+        search.AddLine(CSRect(test.NextLeft, 260, 600, 280));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(rects,
+            (test.IsFound ? std::vector{CSRect(90, 110, 610, 220), CSRect(90, 142, 610, 220)} : std::vector<CSRect>()))
+            << test.Description;
+    }
+}

@@ -67,6 +67,47 @@ TEST(TableSigns, TitledTables) {
         EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;
 }
 
+TEST(TableSigns, TitledLists) {
+    struct CList {
+        const char* Description;
+        bool IsFound = false;
+        int TitleRight = 610;
+        int TextLeft = 125;
+        int WordLeft = 0; // of a second word in the last line; 0: none
+        int NextTop = 235; // of the text that follows
+        unsigned RuleKind = SPK_BlackSeparator;
+    };
+    const CList cases[] = {
+        {.Description = "title, rule and indented texts", .IsFound = true},
+        {.Description = "long title", .TitleRight = 611},
+        {.Description = "no rule", .RuleKind = SPK_WhiteGap},
+        {.Description = "hardly indented", .TextLeft = 124},
+        {.Description = "indented by two heights", .IsFound = true, .TextLeft = 150},
+        {.Description = "indented further", .TextLeft = 151},
+        {.Description = "words two heights apart", .IsFound = true, .WordLeft = 440},
+        {.Description = "menu", .WordLeft = 441},
+        {.Description = "text goes on below", .NextTop = 234},
+    };
+    for (const CList& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 100, 1100, 220));
+        maker.AddText(CSRect(110, 110, test.TitleRight, 130));
+        maker.AddText(CSRect(test.TextLeft, 145, 500, 165));
+        maker.AddText(CSRect(test.TextLeft, 180, 400, 200));
+        if (test.WordLeft != 0)
+            maker.AddText(CSRect(test.WordLeft, 180, 600, 200));
+        maker.Kind = test.RuleKind;
+        const Kst::CPtr<CSplitPoint> rule = maker.MakeSplitPoint(false, 140);
+        maker.Kind = SPK_WhiteGap;
+        const Kst::CPtr<CTableStructure> table = maker.MakeFromSplits({}, {rule, maker.MakeSplitPoint(false, 172)});
+
+        Support::CPageMaker page;
+        const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
+        page.AddBlackRect(next);
+        page.Description.Words.push_back({next, u"Text"});
+        EXPECT_EQ(IsTitledList(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
+
 TEST(TableSigns, HeadedRows) {
     struct CHeadedRow {
         const char* Description;
