@@ -3,10 +3,10 @@
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
 #include "Finders/Tables/Extraction/SortedList.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
-#include "Finders/Tables/Quality/TableSigns.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
+#include "Finders/Tables/TableSigns.h"
 #include "Module/TableStructureModel.h"
 #include <algorithm>
 #include <ArrayTools.h>

@@ -1,4 +1,4 @@
-#include "Finders/Tables/Quality/TableSigns.h"
+#include "Finders/Tables/TableSigns.h"
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/PrintBoldness.h"

@@ -1,6 +1,6 @@
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
-#include "Finders/Tables/Quality/TableSigns.h"
 #include "Finders/Tables/TableAnalyzer.h"
+#include "Finders/Tables/TableSigns.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
