@@ -5,6 +5,7 @@
 #include <Map.h>
 #include <RectTools.h>
 #include <Region.h>
+#include <RegionTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -77,39 +78,70 @@ bool hasWord(const CWordFragments& words, const Image::IRegion& region) {
     });
 }
 
-// Adds the block, or the parts of it above and below the rectangle when no word stands between them.
-void addCutBlock(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
-    const CSRect& bounds = block.GetRect();
-    const auto cutRows = [&block, &bounds](int top, int bottom) {
-        const Kst::CPtr<Image::IRegion> region = block.GetRegion()->Copy();
-        region->IntersectRect({bounds.Left, top, bounds.Right, bottom});
-        return region;
-    };
-    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect) ||
-        hasWord(words, *cutRows(rect.Top, rect.Bottom))) {
-        blocks.Add(&block);
-        return;
-    }
-    for (const Kst::CPtr<Image::IRegion>& region :
-        {cutRows(bounds.Top, rect.Top), cutRows(rect.Bottom, bounds.Bottom)}) {
-        Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
-        region->GetComponents(pieces, false);
-        for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
-            if (!hasWord(words, *piece))
-                continue;
-            const Kst::CPtr<CFoundBlock> part = block.Clone();
-            part->SetRegion(piece.Ptr());
-            blocks.Add(part);
-        }
+// Adds a block for each connected part of the region that has words.
+void addPieces(
+    const CFoundBlock& block, const Image::IRegion& region, const CWordFragments& words, CFoundBlocks& blocks) {
+    Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
+    region.GetComponents(pieces, false);
+    for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
+        if (!hasWord(words, *piece))
+            continue;
+        const Kst::CPtr<CFoundBlock> part = block.Clone();
+        part->SetRegion(piece.Ptr());
+        blocks.Add(part);
     }
 }
 
+Kst::CPtr<Image::IRegion> cutRows(const CFoundBlock& block, int top, int bottom) {
+    const Kst::CPtr<Image::IRegion> region = block.GetRegion()->Copy();
+    region->IntersectRect({block.GetRect().Left, top, block.GetRect().Right, bottom});
+    return region;
+}
+
+void addPartsAboveAndBelow(
+    const CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
+    addPieces(block, *cutRows(block, block.GetRect().Top, rect.Top), words, blocks);
+    addPieces(block, *cutRows(block, rect.Bottom, block.GetRect().Bottom), words, blocks);
+}
+
+// Adds the block, or the parts of it above and below the rectangle when no word stands between them.
+void addCutBlock(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
+    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect) ||
+        hasWord(words, *cutRows(block, rect.Top, rect.Bottom)))
+        blocks.Add(&block);
+    else
+        addPartsAboveAndBelow(block, rect, words, blocks);
+}
+
+// Adds the block, or what is left of it outside of the rectangle.
+void addRemainder(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
+    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect)) {
+        blocks.Add(&block);
+        return;
+    }
+    const Kst::CPtr<Image::IRegion> hole = CreateRegion(rect);
+    const Kst::CPtr<Image::IRegion> sides = cutRows(block, rect.Top, rect.Bottom);
+    sides->SubtractRegion(*hole);
+    if (!hasWord(words, *sides)) {
+        addPartsAboveAndBelow(block, rect, words, blocks);
+        return;
+    }
+    const Kst::CPtr<Image::IRegion> region = block.GetRegion()->Copy();
+    region->SubtractRegion(*hole);
+    addPieces(block, *region, words, blocks);
+}
+
+using TCut = void (*)(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks);
+
 Kst::CPtr<CFoundContainerBlock> cutBlocks(
-    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words) {
+    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words, TCut cut) {
     const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
     for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
         if (block->GetType() == FBT_Container) {
-            result->AddBlock(cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words).Ptr());
+            const Kst::CPtr<CFoundContainerBlock> inner =
+                cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words, cut);
+            if (!inner->GetBlocks().IsEmpty())
+                result->AddBlock(inner.Ptr());
             continue;
         }
         CFoundBlocks parts;
@@ -117,7 +149,7 @@ Kst::CPtr<CFoundContainerBlock> cutBlocks(
         for (const Kst::CPtr<CFoundBlock>& newBlock : newBlocks) {
             CFoundBlocks cutParts;
             for (const Kst::CPtr<CFoundBlock>& part : parts)
-                addCutBlock(*part, newBlock->GetRect(), words, cutParts);
+                cut(*part, newBlock->GetRect(), words, cutParts);
             parts = std::move(cutParts);
         }
         for (const Kst::CPtr<CFoundBlock>& part : parts)
@@ -138,7 +170,12 @@ CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) 
 
 void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
     if (!newBlocks.IsEmpty())
-        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words).Ptr());
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addCutBlock).Ptr());
+}
+
+void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
+    if (!newBlocks.IsEmpty())
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addRemainder).Ptr());
 }
 
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout) {

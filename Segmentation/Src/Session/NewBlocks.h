@@ -34,6 +34,9 @@ private:
 // Parts the texts of the layout that lie above and below one of the blocks. Parts without words are left out.
 void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
 
+// Leaves the texts of the layout what lies outside of the new blocks. Parts without words are left out.
+void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
+
 // Puts blocks that a reading of the page has left out where they are to be read: beside the nearest block of the layout.
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 

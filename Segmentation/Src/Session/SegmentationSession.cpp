@@ -13,6 +13,7 @@
 #include "Session/DocumentSegmentator.h"
 #include "Session/FalseTablesMender.h"
 #include "Session/ListingNumbersJoiner.h"
+#include "Session/LostTablesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/PicturesMender.h"
 #include "Session/Segmentation.h"
@@ -191,6 +192,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
             adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
             adder.AddLostWords(*foundLayout);
+            if (!pageParams->GetProhibitTableDetection())
+                CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(*foundLayout);
             CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
             CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);

@@ -6,6 +6,7 @@
 #include "Finders/Tables/Extraction/TableVerticalSplitter.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
+#include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <PageRecognizer.h>
@@ -131,6 +132,14 @@ private:
     }
 };
 
+Kst::CPtr<CTableDocumentModelObject> createTable(
+    const CTablesExtractorCache::CTable& table, Scrivo::IPageObjects& pageObjects) {
+    const Kst::CPtr<CTableDocumentModelObject> result =
+        CTableDocumentModelObject::Create(table.Structure.Ptr(), table.Quality, true, &pageObjects);
+    result->CalculateTableInfo();
+    return result;
+}
+
 }
 
 CTablesExtractor::CTablesExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
@@ -154,6 +163,19 @@ void CTablesExtractor::DestroyCache() {
     delete std::exchange(cache, nullptr);
 }
 
+void CTablesExtractor::GetRememberedTables(
+    Scrivo::IPageObjects& pageObjects, CQuality minQuality, Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
+    tables.DeleteAll();
+    if (cache == nullptr)
+        return;
+    CTablesExtractorCache::CTables found;
+    cache->GetAllTables(pageObjects, found);
+    RemoveIf(found, [minQuality](const CTablesExtractorCache::CTable& table) { return table.Quality < minQuality; });
+    std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.Quality > b.Quality; });
+    for (const CTablesExtractorCache::CTable& table : found)
+        tables.Add(createTable(table, pageObjects));
+}
+
 void CTablesExtractor::AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& separators) {
     whiteSeparators.Append(separators);
 }
@@ -169,10 +191,8 @@ void CTablesExtractor::Extract(Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>
         if (cache != nullptr)
             cache->Add(*area, *pageObjects, modes, found);
     }
-    for (const CTablesExtractorCache::CTable& table : found) {
-        tables.Add(CTableDocumentModelObject::Create(table.Structure.Ptr(), table.Quality, true, pageObjects.Ptr()));
-        tables.Last()->CalculateTableInfo();
-    }
+    for (const CTablesExtractorCache::CTable& table : found)
+        tables.Add(createTable(table, *pageObjects));
 }
 
 void CTablesExtractor::findTables(CFoundTables& tables) const {

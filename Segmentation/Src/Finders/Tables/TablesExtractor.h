@@ -21,6 +21,10 @@ public:
     static void CreateCache();
     static void DestroyCache();
 
+    // All that were found on the page since then, with at least this quality. The best come first, and they may overlap.
+    static void GetRememberedTables(Scrivo::IPageObjects& pageObjects, CQuality minQuality,
+        Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables);
+
     void SetSeparatorTablesOnly(bool value) { modes.SeparatorTablesOnly = value; }
     void SetSecondaryThresholds(bool value) { modes.SecondaryThresholds = value; }
     void SetAggressiveDetection(bool value) { modes.AggressiveDetection = value; }

@@ -45,6 +45,13 @@ bool CTablesExtractorCache::Find(const Image::IRegion& area, const Scrivo::IPage
     return false;
 }
 
+void CTablesExtractorCache::GetAllTables(const Scrivo::IPageObjects& pageObjects, CTables& tables) const {
+    for (const CEntry* entry : entries) {
+        if (entry->PageObjects == &pageObjects)
+            tables.Append(entry->Tables);
+    }
+}
+
 bool CTablesExtractorCache::canAnswer(const CEntry& entry, const Image::IRegion& area,
     const Scrivo::IPageObjects& pageObjects, const CExtractionModes& modes) const {
     const CSRect rect(area.GetBoundingRect());

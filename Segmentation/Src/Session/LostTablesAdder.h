@@ -1,0 +1,36 @@
+#pragma once
+
+#include <Array.h>
+#include <DebugInfoLogger.h>
+#include <Object.h>
+#include <Rect.h>
+
+namespace Image {
+class IRegion;
+}
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+class CFoundLayout;
+class CWordFragment;
+
+// The reading of the page that won may have made text of a good table that another one found. It takes its place again.
+class CLostTablesAdder : private CDebugInfoLogger {
+public:
+    CLostTablesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
+    ~CLostTablesAdder() override;
+
+    void AddLostTables(CFoundLayout& foundLayout) const;
+
+private:
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<const Image::IRegion> area;
+
+    void findWords(const CSRect& rect, Kst::CArray<const CWordFragment*>& words) const;
+};
+
+}
