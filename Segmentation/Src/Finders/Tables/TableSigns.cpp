@@ -12,6 +12,7 @@ namespace {
 const Kst::rational MinRuleShare(9, 10);
 // In text heights
 const Kst::rational MinListIndent(3, 4);
+const Kst::rational MaxListIndent(5, 2);
 constexpr int MaxIndent = 2;
 constexpr int MaxGap = 2; // words further apart are menus and fields
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
@@ -48,6 +49,16 @@ bool doesRuleGoOn(const CSRect& table, int position, int height, const IExtracte
     return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
         return rule->GetLeft() < table.Left - height || rule->GetRight() > table.Right + height;
     });
+}
+
+// Below the title or around it: the rule is one of its edges.
+bool isFrameBeside(
+    const CSRect& table, const CTableCell& title, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CBlackSeparator*, 8> edges;
+    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(
+        {table.Left - height / 2, title.GetLinesRect().Top, table.Left + height / 2, title.GetBottom() + height},
+        edges);
+    return !edges.IsEmpty();
 }
 
 // A short line above a rule that ends with the table.
@@ -113,13 +124,16 @@ bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& ext
             return;
         }
         areTextsPlain = areTextsPlain && cell.GetLinesInfo().MaxHorizontalGap <= MaxGap * height &&
-            !structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare);
+            !structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare) &&
+            std::none_of(cell.GetLines().begin(), cell.GetLines().end(),
+                [](const CLineFragment* line) { return line->IsInverted(); });
         texts.UnionRect(cell.GetLinesRect());
     });
-    if (title == nullptr || !areTextsPlain || texts.IsEmpty() || !isTitle(*title, structure, extractedObjects))
+    if (title == nullptr || !areTextsPlain || texts.IsEmpty() || !isTitle(*title, structure, extractedObjects) ||
+        isFrameBeside(table, *title, height, extractedObjects))
         return false;
     const int indent = texts.Left - title->GetLinesRect().Left;
-    return indent >= MinListIndent * height && indent <= MaxIndent * height &&
+    return indent >= MinListIndent * height && indent <= MaxListIndent * height &&
         isWhiteBelow(table, texts.Bottom, height, extractedObjects);
 }
 

@@ -76,14 +76,19 @@ TEST(TableSigns, TitledLists) {
         int WordLeft = 0; // of a second word in the last line; 0: none
         int NextTop = 235; // of the text that follows
         unsigned RuleKind = SPK_BlackSeparator;
+        int EdgeLeft = 0; // of an upright rule; 0: none
+        bool IsDark = false;
     };
     const CList cases[] = {
         {.Description = "title, rule and indented texts", .IsFound = true},
         {.Description = "long title", .TitleRight = 611},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "hardly indented", .TextLeft = 124},
-        {.Description = "indented by two heights", .IsFound = true, .TextLeft = 150},
-        {.Description = "indented further", .TextLeft = 151},
+        {.Description = "deeply indented", .IsFound = true, .TextLeft = 160},
+        {.Description = "indented further", .TextLeft = 161},
+        {.Description = "rule of a frame", .EdgeLeft = 90},
+        {.Description = "edge apart from the rule", .IsFound = true, .EdgeLeft = 80},
+        {.Description = "dark ground", .IsDark = true},
         {.Description = "words two heights apart", .IsFound = true, .WordLeft = 440},
         {.Description = "menu", .WordLeft = 441},
         {.Description = "text goes on below", .NextTop = 234},
@@ -91,7 +96,9 @@ TEST(TableSigns, TitledLists) {
     for (const CList& test : cases) {
         Support::CTableMaker maker(CSRect(100, 100, 1100, 220));
         maker.AddText(CSRect(110, 110, test.TitleRight, 130));
-        maker.AddText(CSRect(test.TextLeft, 145, 500, 165));
+        CLineFragment* const text = maker.AddText(CSRect(test.TextLeft, 145, 500, 165));
+        if (test.IsDark)
+            text->SetInverted(true);
         maker.AddText(CSRect(test.TextLeft, 180, 400, 200));
         if (test.WordLeft != 0)
             maker.AddText(CSRect(test.WordLeft, 180, 600, 200));
@@ -101,6 +108,8 @@ TEST(TableSigns, TitledLists) {
         const Kst::CPtr<CTableStructure> table = maker.MakeFromSplits({}, {rule, maker.MakeSplitPoint(false, 172)});
 
         Support::CPageMaker page;
+        if (test.EdgeLeft != 0)
+            page.AddVertRule(test.EdgeLeft, 140, 600);
         const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
         page.AddBlackRect(next);
         page.Description.Words.push_back({next, u"Text"});

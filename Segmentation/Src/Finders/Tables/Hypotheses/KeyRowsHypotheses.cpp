@@ -27,7 +27,7 @@ constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
-constexpr int MaxSectionIndent = 2;
+const Kst::rational MaxSectionIndent(5, 2);
 constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
@@ -168,19 +168,20 @@ private:
         for (const CSRect& heading : headings) {
             CSRect section = heading;
             int textsLeft = SHRT_MAX;
+            bool isApart = true;
             for (const CSRect& line : lines) {
                 if (line.Top < heading.Bottom - lineHeight / 4 || line.Right <= heading.Left ||
                     line.Left >= heading.Right)
                     continue;
                 if (line.Left < heading.Left + lineHeight / 4 || line.Top - section.Bottom > 2 * lineHeight) {
-                    if (textsLeft <= heading.Left + MaxSectionIndent * lineHeight &&
-                        std::abs(line.Left - heading.Left) <= lineHeight / 4)
-                        tables.Add({section, textsLeft});
+                    isApart = std::abs(line.Left - heading.Left) <= lineHeight / 4;
                     break;
                 }
                 textsLeft = std::min<int>(textsLeft, line.Left);
                 section.UnionRect(line);
             }
+            if (isApart && textsLeft - heading.Left <= MaxSectionIndent * lineHeight)
+                tables.Add({section, textsLeft});
         }
     }
 

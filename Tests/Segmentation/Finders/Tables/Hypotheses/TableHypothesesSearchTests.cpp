@@ -341,7 +341,7 @@ TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
         search.AddLine(CSRect(100, 120, 300, 140));
         search.AddRule(CSRect(100, 150, 600, 152));
         for (const int top : {160, 185, 210}) {
-            search.AddLine(CSRect(105, top, 105 + nameWidth, top + 20));
+            search.AddLine(CSRect(104, top, 104 + nameWidth, top + 20));
             search.AddLine(CSRect(200, top, 600, top + 20));
         }
         EXPECT_EQ(search.FindByKeyRows().empty(), nameWidth == 19) << nameWidth;
@@ -355,7 +355,7 @@ TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
         search.AddLine(CSRect(100, 120, 300, 140));
         search.AddRule(CSRect(100, 150, 700, 152));
         for (int row = 0; row < rowsCount; row++) {
-            search.AddLine(CSRect(105, 160 + 25 * row, 305, 180 + 25 * row));
+            search.AddLine(CSRect(104, 160 + 25 * row, 304, 180 + 25 * row));
             search.AddLine(CSRect(325, 160 + 25 * row, 700, 180 + 25 * row));
         }
         EXPECT_EQ(search.FindByKeyRows().empty(), rowsCount == 2) << rowsCount;
@@ -526,15 +526,16 @@ TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
         int Indent;
         int NextLeft;
         bool IsFound;
-    } cases[] = {{"indented", 5, 105, true}, {"not indented", 4, 100, false}, {"indented by two lines", 40, 100, true},
-        {"indented further", 41, 100, false}, {"next text begins before", 20, 94, false}};
+    } cases[] = {{"indented", 5, 105, true}, {"not indented", 4, 100, false}, {"deeply indented", 50, 100, true},
+        {"indented further", 51, 100, false}, {"next text begins before", 20, 94, false}, {"last text", 20, 0, true}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, 120, 300, 140));
         search.AddRule(CSRect(100, 150, 600, 152));
         for (const int top : {160, 190})
             search.AddLine(CSRect(100 + test.Indent, top, 500, top + 20));
-        search.AddLine(CSRect(test.NextLeft, 260, 600, 280));
+        if (test.NextLeft != 0)
+            search.AddLine(CSRect(test.NextLeft, 260, 600, 280));
         const auto rects = search.FindByKeyRows();
         EXPECT_EQ(rects,
             (test.IsFound ? std::vector{CSRect(90, 110, 610, 220), CSRect(90, 142, 610, 220)} : std::vector<CSRect>()))
