@@ -23,12 +23,14 @@ namespace {
 const CQuality MinTableQuality = 560;
 constexpr int MaxEntryWords = 5; // a row, in the column with the shortest entries
 
-// A paragraph follows that is none of its rows.
-bool endsWithWideRow(const CTableStructure& table) {
+// One that follows the table, or stands between two. The headings of its parts are single lines.
+bool hasParagraph(const CTableStructure& table) {
     const CSRect& rect = table.GetRect();
     for (auto cells = table.GetCells().GetConstIterator(); cells.GetCurrent() != nullptr; cells.Advance()) {
-        const CSRect& cell = cells.GetCurrent()->GetRect();
-        if (cell.Width() == rect.Width() && cell.Bottom == rect.Bottom)
+        const CTableCell& cell = *cells.GetCurrent();
+        const bool isLong = cell.GetContentRect().Height() >= 2 * table.GetTextHeight();
+        if (cell.GetRect().Width() == rect.Width() && cell.GetRect().Top > rect.Top &&
+            (cell.GetRect().Bottom == rect.Bottom || isLong))
             return true;
     }
     return false;
@@ -109,7 +111,7 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout) const {
         const CTableStructure& structure = *table->GetTableInfo().Structure;
         Kst::CArray<const CWordFragment*> words;
         findWords(rect, words);
-        if (endsWithWideRow(structure) || !hasShortEntries(structure, words) || crossesGrounds(words) ||
+        if (hasParagraph(structure) || !hasShortEntries(structure, words) || crossesGrounds(words) ||
             isPartOfRows(rect, words) || hasLeaders(structure))
             continue;
         taken.Add(rect);

@@ -86,6 +86,39 @@ TEST(LostTablesAdder, TakesTablesOutOfTexts) {
     }
 }
 
+// A heading of a part may stand between the rows, but no text of several lines, and nothing may follow them.
+TEST(LostTablesAdder, TakesNoTablesWithParagraphs) {
+    constexpr struct {
+        int Row;
+        int LinesCount;
+        bool IsTaken;
+    } Cases[] = {{2, 1, true}, {2, 3, false}, {4, 1, false}};
+    for (const auto& testCase : Cases) {
+        SCOPED_TRACE(testing::Message() << testCase.Row << " " << testCase.LinesCount);
+        Support::CPageMaker maker{Page.Width(), Page.Height()};
+        int top = 300;
+        for (int row = 0; row < 5; row++) {
+            const bool isWide = row == testCase.Row;
+            const int bottom = top + (isWide ? 20 + maker.GetLineStep() * testCase.LinesCount : 60);
+            maker.AddGrid(isWide ? std::vector{200, 1400} : std::vector{200, 600, 1000, 1400}, {top, bottom});
+            if (isWide)
+                maker.AddColumn(220, top + 15, 1380, testCase.LinesCount);
+            for (int left = 220; left < 1400 && !isWide; left += 400)
+                maker.AddLine(left, top + 40, u"harbour");
+            top = bottom;
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        addText({190, 290, 1410, top + 10}, *layout);
+
+        const CAnalysisCachesScope cachesScope;
+        findTables(*page);
+        CLostTablesAdder(page.Ptr(), CreateRegion(Page).Ptr()).AddLostTables(*layout);
+        ASSERT_EQ(layout->GetRoot()->GetBlocks().Size(), 1);
+        EXPECT_EQ(layout->GetRoot()->GetBlocks()[0]->GetType(), testCase.IsTaken ? FBT_Table : FBT_Text);
+    }
+}
+
 // Nothing is left of the text and of the container that held it.
 TEST(LostTablesAdder, TakesWholeTexts) {
     Support::CPageMaker maker{Page.Width(), Page.Height()};
