@@ -37,7 +37,7 @@ int countRows(int linesBelow, int width, bool haveKeys = false) {
 
 TEST(KeyValuePageInstance, GivesTextsBelowNamesTheirRows) {
     EXPECT_EQ(countRows(0, 0), 4);
-    EXPECT_EQ(countRows(1, 100), 7) << "the first value is full";
+    EXPECT_EQ(countRows(1, 100), 8) << "the first value is full, the others show what is below it";
     EXPECT_EQ(countRows(1, 300), 4) << "there was no room for the next word";
     EXPECT_EQ(countRows(2, 100), 4) << "more than a name and a text";
     EXPECT_EQ(countRows(1, 100, true), 4) << "keys of several lines";

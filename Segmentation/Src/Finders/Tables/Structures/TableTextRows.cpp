@@ -29,6 +29,7 @@ constexpr int MinGain = 200;
 constexpr int MinTitledGain = 100; // below a title, where rows are often a name with a text below it
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
+constexpr int MinPartedTexts = 2;
 constexpr int MaxRowStrips = 100;
 constexpr int GapQuality = 778;
 
@@ -442,6 +443,42 @@ bool CTableTextRows::hasRuledTitle() const {
         1;
 }
 
+// Where names mostly have a text below them in a row of its own, the texts that could go on the line above have one too.
+// True when there are new rows.
+bool CTableTextRows::partTextsFromNames(CRows& rows) const {
+    if (loneTextCost == LoneTextCost)
+        return false;
+    const auto hasName = [this](int strip) {
+        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
+        return std::any_of(texts.begin(), texts.end(),
+            [this](const CTextLine* text) { return text->FirstColumn == keyColumn && text->LastColumn == keyColumn; });
+    };
+    const auto isLoneText = [this](int strip) {
+        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
+        return texts.Size() == 1 && texts.First()->FirstColumn > keyColumn &&
+            texts.First()->FirstColumn == texts.First()->LastColumn;
+    };
+    int namesCount = 0;
+    int partedCount = 0;
+    CRows newRows;
+    for (int i = 0; i < rows.Size(); i++) {
+        if (!hasName(rows[i]))
+            continue;
+        namesCount++;
+        const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
+        if (end < strips.Size() && isLoneText(end))
+            partedCount++;
+        else if (end - rows[i] > 1 && isLoneText(end - 1))
+            newRows.Add(end - 1);
+    }
+    if (newRows.IsEmpty() || partedCount < std::max(MinPartedTexts, newRows.Size()) ||
+        2 * (partedCount + newRows.Size()) < namesCount)
+        return false;
+    rows.Append(newRows);
+    rows.QuickSort();
+    return true;
+}
+
 bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
     if (strips.Size() < 2)
         return false;
@@ -450,10 +487,13 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     const int topCost = findBestRows(A_Top, topRows);
     const int middleCost = findBestRows(A_Middle, middleRows);
     const TAlignment alignment = 3 * middleCost < 2 * topCost ? A_Middle : A_Top; // surely not by chance
-    const CRows& rows = alignment == A_Top ? topRows : middleRows;
+    CRows& rows = alignment == A_Top ? topRows : middleRows;
+    const bool hasPartedTexts = alignment == A_Top && partTextsFromNames(rows);
     const int minGain = hasRuledTitle() ? MinTitledGain : MinGain;
     CRows ownRows;
-    if (findOwnRows(ownRows) && rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + minGain)
+    if (findOwnRows(ownRows) &&
+        (hasPartedTexts ? std::equal(ownRows.begin(), ownRows.end(), rows.begin(), rows.end())
+                        : rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + minGain))
         return false;
     // Text may reach out of the table, and a row that begins there is none of it.
     const auto addCut = [this, &cuts](const Kst::CPtr<CSplitPoint>& cut) {

@@ -65,6 +65,7 @@ private:
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
     int findBestRows(TAlignment alignment, CRows& rows) const;
+    bool partTextsFromNames(CRows& rows) const;
 };
 
 }
