@@ -1,6 +1,7 @@
 #include "Finders/Tables/VertTableSplitPointsExtractor.h"
 
 #include "Finders/Tables/Structures/InvertedZoneEdges.h"
+#include "Finders/Tables/Structures/TableAlignedTexts.h"
 #include "Finders/Tables/Structures/TableColumnGapRater.h"
 #include "Finders/Tables/Structures/TableColumnGaps.h"
 #include "Finders/Tables/Structures/TableWhiteRectColumns.h"
@@ -62,6 +63,10 @@ void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
         addWhiteSplitPoints(leaders, splitPoints);
     SortSplitPointsByPosition(splitPoints);
     lowerNarrowGaps(splitPoints);
+    if (!OnlyExplicitSplitPoints && lines->Size() <= MaxProfiledLinesCount) {
+        AddCutsBeforeAlignedTexts(rect, *lines, minGap, splitPoints);
+        SortSplitPointsByPosition(splitPoints);
+    }
 }
 
 void CVertTableSplitPointsExtractor::findExplicitSplitPoints(

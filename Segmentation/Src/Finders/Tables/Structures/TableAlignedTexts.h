@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Objects/Tables/SplitPointTools.h"
+#include <LineFragment.h>
+
+namespace Folian {
+
+// Finds the narrow gaps between names and their texts: in all rows of the table the texts begin at one place, though the
+// names end at different ones. Beside other columns, a space wider than usual is enough. A gap that has a cut makes it
+// better.
+void AddCutsBeforeAlignedTexts(
+    const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints);
+
+}
