@@ -250,7 +250,8 @@ bool CGeneralTableStructuresGenerator::removeWeakColumnCuts(
     removeIf([&](const CSplitPoint& splitPoint) {
         return splitPoint.GetPartKinds() == SPK_WhiteGap &&
             (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality) &&
-            !IsCutBeforeSigns(splitPoint, *params.Lines, params.LineHeight);
+            !IsCutBeforeSigns(splitPoint, *params.Lines, params.LineHeight) &&
+            !IsCutBeforeAlignedWords(splitPoint, params.Rect, *params.Lines, params.LineHeight);
     });
 
     ReturnTouchingCuts(removed, splitPoints, params.LineHeight);

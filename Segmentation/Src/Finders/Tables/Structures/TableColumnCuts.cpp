@@ -5,6 +5,7 @@
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>
 #include <ArrayTools.h>
+#include <climits>
 
 namespace Folian {
 
@@ -12,9 +13,25 @@ namespace {
 
 const CQuality UsualGapQuality = 768;
 constexpr int MinSignsCount = 3;
+constexpr int MinAlignedWordsCount = 4;
+constexpr int MaxSpaceLineHeights = 3; // to the text before aligned words
 
 bool isWithin(const CSplitPoint& splitPoint, const CSRect& tableRect) {
     return splitPoint.GetTop() >= tableRect.Top && splitPoint.GetBottom() <= tableRect.Bottom;
+}
+
+bool areSideBySide(const CSRect& left, const CSRect& right) {
+    const int common = std::min(left.Bottom, right.Bottom) - std::max(left.Top, right.Top);
+    return 2 * common > std::min(left.Height(), right.Height());
+}
+
+int findTextEndBefore(const CSRect& word, const Kst::CArray<CSRect>& words) {
+    int end = INT_MIN;
+    for (const CSRect& other : words) {
+        if (other.Left < word.Left && areSideBySide(other, word))
+            end = std::max<int>(end, other.Right);
+    }
+    return end;
 }
 
 int getMinGapWidth(const CSplitPoints& splitPoints, int lineHeight, bool useUpperMedian) {
@@ -94,6 +111,41 @@ bool IsCutBeforeSigns(const CSplitPoint& splitPoint, const CLineFragments& lines
     return signsCount >= MinSignsCount && signsCount < neighbours.Size();
 }
 
+bool IsCutBeforeAlignedWords(
+    const CSplitPoint& splitPoint, const CSRect& tableRect, const CLineFragments& lines, int lineHeight) {
+    const int position = splitPoint.GetPosition();
+    const int tolerance = std::max(lineHeight / 10, 2);
+    Kst::CFastArray<CLineFragment*, 128> tableLines;
+    lines.GetObjectsIntersectingRect(tableRect, tableLines);
+    Kst::CFastArray<CSRect, 256> words;
+    for (const CLineFragment* line : tableLines) {
+        for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
+            const CSRect& rect = word->GetRect();
+            if (rect.Left + tolerance < position && position < rect.Right - tolerance)
+                return false;
+            words.Add(rect);
+        }
+    }
+
+    const int maxSpace = MaxSpaceLineHeights * lineHeight;
+    Kst::CFastArray<int, 64> begins;
+    Kst::CFastArray<int, 64> ends;
+    for (const CSRect& word : words) {
+        if (word.Left < position - tolerance || word.Left > position + maxSpace)
+            continue;
+        const int end = findTextEndBefore(word, words);
+        if (end > position + tolerance || end < word.Left - maxSpace)
+            continue;
+        begins.Add(word.Left);
+        ends.Add(end);
+    }
+    if (begins.Size() < MinAlignedWordsCount)
+        return false;
+    const auto [firstBegin, lastBegin] = std::minmax_element(begins.begin(), begins.end());
+    const auto [firstEnd, lastEnd] = std::minmax_element(ends.begin(), ends.end());
+    return *lastBegin - *firstBegin <= tolerance && *lastEnd - *firstEnd >= lineHeight / 2;
+}
+
 CSplitPoints SelectStrongColumnCuts(const CSplitPoints& splitPoints, const CSRect& tableRect,
     const CLineFragments& lines, int lineHeight, bool useUpperMedian) {
     CSplitPoints strong = splitPoints;
@@ -117,7 +169,8 @@ CSplitPoints SelectStrongColumnCuts(const CSplitPoints& splitPoints, const CSRec
         if (splitPoint.GetPartKinds() != SPK_WhiteGap)
             return false;
         const bool isStrong = (splitPoint.GetRect().Width() >= minWidth && splitPoint.GetQuality() >= minQuality) ||
-            IsCutBeforeSigns(splitPoint, lines, lineHeight);
+            IsCutBeforeSigns(splitPoint, lines, lineHeight) ||
+            IsCutBeforeAlignedWords(splitPoint, tableRect, lines, lineHeight);
         isAnyGapLeft |= isStrong;
         return !isStrong;
     });

@@ -21,6 +21,10 @@ CSplitPoints SelectColumnCutsOfHeader(const CSplitPoints& splitPoints, const CTa
 
 // Whether it parts text from a column of words on small dark grounds, which need little white between them.
 bool IsCutBeforeSigns(const CSplitPoint& splitPoint, const CLineFragments& lines, int lineHeight);
+// Whether the words behind it all begin at one place, however far the texts before them reach, and none crosses it. So
+// begins a column, though little white may be left beside the longest text.
+bool IsCutBeforeAlignedWords(
+    const CSplitPoint& splitPoint, const CSRect& tableRect, const CLineFragments& lines, int lineHeight);
 // How good a white cut among these must at least be.
 CQuality CalculateMinGapQuality(const CSplitPoints& splitPoints);
 // Moves the removed cuts back that touch exactly one of the others.
