@@ -22,6 +22,7 @@ constexpr int CloseTextCost = 300; // a row begins as close to the text above as
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
 constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
+constexpr int ContinuedTextCost = 700; // the same where it has several, and one may go on from the row above
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
@@ -95,7 +96,11 @@ public:
             return cost + (isEmpty ? 0 : SpanningTextCost) + (stripsCount > 1 ? SpanningTextCost : 0);
         const auto textsCount =
             std::count_if(texts.begin(), texts.end(), [](const CText& text) { return text.First != nullptr; });
-        const int emptyKeyCellCost = textsCount == 1 ? rows.loneTextCost : EmptyKeyCellCost;
+        const bool goesOn = std::any_of(texts.begin(), texts.end(),
+            [](const CText& text) { return text.First != nullptr && text.First->BeginCost > 0; });
+        const int emptyKeyCellCost = textsCount == 1 ? rows.loneTextCost
+            : goesOn                                 ? std::min(rows.loneTextCost, ContinuedTextCost)
+                                                     : EmptyKeyCellCost;
         for (const CText& text : texts) {
             if (text.First == nullptr)
                 cost += &text == &texts[rows.keyColumn] ? emptyKeyCellCost : EmptyCellCost;
