@@ -69,6 +69,8 @@ public:
         if (lists.Size() < columns.Size() - 1 || lists.IsEmpty())
             return false;
         addNeighbours(lists);
+        if (lists.Size() < MinLists)
+            return false;
         lists.QuickSort([](const CList& a, const CList& b) { return a.End < b.End; });
         const int end = lists.Last().End;
         const auto shortCount =
@@ -76,7 +78,7 @@ public:
         // A text of several lines in the last row of a table, or a line below it, prolongs one column alone.
         const bool isOneProlonged =
             shortCount == lists.Size() - 1 && isNear(lists.First().End, lists[lists.Size() - 2].End);
-        return lists.Size() >= MinLists && shortCount >= MinShortLists && !isOneProlonged;
+        return shortCount >= MinShortLists && !isOneProlonged;
     }
 
 private:

@@ -92,6 +92,7 @@ TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
     EXPECT_EQ(mend({{6, 6, 6, 6}, 3, 4}), table);
     EXPECT_EQ(mend({{5, 5, 6}, 3}), table) << "the last row may have a text of two lines";
     EXPECT_EQ(mend({{5, 4, 6}, 3}), texts(3));
+    EXPECT_EQ(mend({{6, 3}, 2}), table) << "a single list";
 }
 
 TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
