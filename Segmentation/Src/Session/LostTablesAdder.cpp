@@ -78,25 +78,6 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout) const {
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     foundLayout.GetLeafBlocks(blocks);
     const CBlocksMap blocksMap(blocks);
-    const auto isPartOfRows = [&](const CSRect& rect, const Kst::CArray<const CWordFragment*>& words) {
-        const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
-        Kst::CArray<const CWordFragment*> rowWords;
-        findWords({page.Left, rect.Top, page.Right, rect.Bottom}, rowWords);
-        const auto count = std::count_if(rowWords.begin(), rowWords.end(), [&](const CWordFragment* word) {
-            return !DoRectsOverlap(word->GetRect(), rect) &&
-                blocksMap.HasBlock(word->GetRect(), [&](const CFoundBlock& block) {
-                    return block.GetRegion()->IntersectsRect(word->GetRect()) &&
-                        block.GetRegion()->IntersectsRect(rect);
-                });
-        });
-        return 2 * count >= words.Size();
-    };
-    const auto hasLeaders = [this](const CTableStructure& table) { // as a table of contents
-        Kst::CArray<const CDottedSeparator*> leaders;
-        pageObjects->GetExtractedObjects()->GetHorzDottedSeparators().GetObjectsIntersectingRect(
-            table.GetRect(), leaders);
-        return 2 * leaders.Size() >= table.GetRowsCount();
-    };
     Kst::CArray<CSRect> taken;
     CFoundLayoutCreator creator(pageObjects->GetExtractedObjects());
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables) {
@@ -112,7 +93,7 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout) const {
         Kst::CArray<const CWordFragment*> words;
         findWords(rect, words);
         if (hasParagraph(structure) || !hasShortEntries(structure, words) || crossesGrounds(words) ||
-            isPartOfRows(rect, words) || hasLeaders(structure))
+            hasLeaders(structure) || isPartOfRows(rect, words, blocksMap))
             continue;
         taken.Add(rect);
         creator.AddDocumentModelObject(table.Ptr(), area.Ptr());
@@ -121,6 +102,28 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout) const {
     creator.GetLayout()->GetLeafBlocksForChange(newBlocks);
     TakeFromTexts(newBlocks, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newBlocks, foundLayout);
+}
+
+// As a table of contents.
+bool CLostTablesAdder::hasLeaders(const CTableStructure& table) const {
+    Kst::CArray<const CDottedSeparator*> leaders;
+    pageObjects->GetExtractedObjects()->GetHorzDottedSeparators().GetObjectsIntersectingRect(table.GetRect(), leaders);
+    return 2 * leaders.Size() >= table.GetRowsCount();
+}
+
+// The text of the rows goes on beside the table.
+bool CLostTablesAdder::isPartOfRows(
+    const CSRect& rect, const Kst::CArray<const CWordFragment*>& words, const CBlocksMap& blocksMap) const {
+    const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
+    Kst::CArray<const CWordFragment*> rowWords;
+    findWords({page.Left, rect.Top, page.Right, rect.Bottom}, rowWords);
+    const auto count = std::count_if(rowWords.begin(), rowWords.end(), [&](const CWordFragment* word) {
+        return !DoRectsOverlap(word->GetRect(), rect) &&
+            blocksMap.HasBlock(word->GetRect(), [&](const CFoundBlock& block) {
+                return block.GetRegion()->IntersectsRect(word->GetRect()) && block.GetRegion()->IntersectsRect(rect);
+            });
+    });
+    return 2 * count >= words.Size();
 }
 
 void CLostTablesAdder::findWords(const CSRect& rect, Kst::CArray<const CWordFragment*>& words) const {

@@ -15,7 +15,9 @@ class IPageObjects;
 
 namespace Folian {
 
+class CBlocksMap;
 class CFoundLayout;
+class CTableStructure;
 class CWordFragment;
 
 // The reading of the page that won may have made text of a good table that another one found. It takes its place again.
@@ -30,6 +32,9 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
 
+    bool hasLeaders(const CTableStructure& table) const;
+    bool isPartOfRows(
+        const CSRect& rect, const Kst::CArray<const CWordFragment*>& words, const CBlocksMap& blocksMap) const;
     void findWords(const CSRect& rect, Kst::CArray<const CWordFragment*>& words) const;
 };
 
