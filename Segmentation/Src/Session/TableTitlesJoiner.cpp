@@ -72,8 +72,13 @@ Kst::CArray<Kst::CPtr<Image::IRegion>> findOtherText(
     return pieces;
 }
 
-bool hasDrawnTop(const CFoundTableBlock& table) {
-    return table.GetTopBorder() != nullptr && (table.GetTopBorder()->GetPartKinds() & ExplicitKinds) != 0;
+bool isDrawn(const CSplitPoint* border) {
+    return border != nullptr && (border->GetPartKinds() & ExplicitKinds) != 0;
+}
+
+// A rule at the upper side alone underlines the title.
+bool isBetweenRules(const CFoundTableBlock& table) {
+    return isDrawn(table.GetTopBorder()) && isDrawn(table.GetBottomBorder());
 }
 
 // Handwriting keeps its lines.
@@ -116,7 +121,7 @@ bool CTableTitlesJoiner::canBePartOf(const CFoundTableBlock& table, const CSRect
     const Kst::CPtr<CFoundTableBlock> analysedTable =
         table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
     const CFoundTableBlock& oldTable = analysedTable != nullptr ? *analysedTable : table;
-    if (HasRules(oldTable) || hasDrawnTop(oldTable))
+    if (HasRules(oldTable) || isBetweenRules(oldTable))
         return false;
     const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(newRect).Ptr());
     return newTable != nullptr && newTable->GetVertSplitsCount() == oldTable.GetVertSplitsCount();

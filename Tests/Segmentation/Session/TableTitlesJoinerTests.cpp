@@ -14,8 +14,9 @@ namespace {
 // Finds so many columns in each place.
 class CSession : public IFoundLayoutTranslatorSession {
 public:
-    explicit CSession(int columnsWithTitle = 2, unsigned splitKind = SPK_WhiteGap, unsigned topKind = SPK_None)
-        : columnsWithTitle(columnsWithTitle), splitKind(splitKind), topKind(topKind) {}
+    explicit CSession(int columnsWithTitle = 2, unsigned splitKind = SPK_WhiteGap, unsigned topKind = SPK_None,
+        unsigned bottomKind = SPK_None)
+        : columnsWithTitle(columnsWithTitle), splitKind(splitKind), topKind(topKind), bottomKind(bottomKind) {}
 
     bool ShouldFindHandwrittenTexts() const override { return false; }
     Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
@@ -26,6 +27,8 @@ public:
             splits.Add(new CSplitPoint(true, CSRect(280 * i, rect.Top, 280 * i + 1, rect.Bottom), splitKind));
         table->SetVertSplits(splits);
         table->SetTopBorder(new CSplitPoint(false, CSRect(rect.Left, rect.Top, rect.Right, rect.Top + 1), topKind));
+        table->SetBottomBorder(
+            new CSplitPoint(false, CSRect(rect.Left, rect.Bottom - 1, rect.Right, rect.Bottom), bottomKind));
         return table;
     }
     void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
@@ -34,6 +37,7 @@ private:
     const int columnsWithTitle;
     const unsigned splitKind;
     const unsigned topKind;
+    const unsigned bottomKind;
 };
 
 struct CPage {
@@ -94,5 +98,10 @@ TEST(TableTitlesJoiner, TakesATitleAboveARule) {
 TEST(TableTitlesJoiner, KeepsTheColumns) {
     EXPECT_EQ(join({}, CSession(1)), Apart);
     EXPECT_EQ(join({}, CSession(2, SPK_BlackSeparator)), Apart);
-    EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator)), Apart) << "the rule is its upper side";
+}
+
+TEST(TableTitlesJoiner, LeavesATableItsOwnUpperRule) {
+    EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator, SPK_BlackSeparator)), Apart);
+    EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator, SPK_None)), Joined) << "it underlines the title";
+    EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_None, SPK_BlackSeparator)), Joined);
 }
