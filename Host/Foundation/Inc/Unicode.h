@@ -17,6 +17,8 @@ inline bool IsNumeral(char16_t character) { // of any kind
     return DecimalNumerals.Has(character) || LetterNumerals.Has(character) || OtherNumerals.Has(character);
 }
 
+bool HasLetters(const Kst::CUnicodeString& text);
+
 }
 
 // Characters by name, for lists in the code that name what cannot be typed or would be mistaken: "1 _I check_mark".

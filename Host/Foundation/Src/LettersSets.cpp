@@ -1,5 +1,7 @@
 #include "Unicode.h"
 
+#include <algorithm>
+
 // The characters of the general categories of Unicode 14.0 within U+0000 to U+FFFF, surrogates left out.
 namespace Charvo::LettersSets {
 
@@ -142,5 +144,10 @@ FIRST const Kst::CUnicodeSet OtherNumerals = createSet(OtherNumeralsRanges);
 FIRST const Kst::CUnicodeSet SpaceSeparators = createSet(SpaceSeparatorsRanges);
 FIRST const Kst::CUnicodeSet OtherPunctuationMarks = createSet(OtherPunctuationMarksRanges);
 FIRST const Kst::CUnicodeSet Letters = createSet(LettersRanges);
+
+bool HasLetters(const Kst::CUnicodeString& text) {
+    return std::any_of(
+        text.Ptr(), text.Ptr() + text.Length(), [](char16_t character) { return Letters.Has(character); });
+}
 
 }

@@ -42,11 +42,6 @@ void setKernelLines(const Scrivo::CDescribedWord& description, CWordFragment& wo
 
 }
 
-bool HasLetters(const Kst::CUnicodeString& text) {
-    return std::any_of(text.Ptr(), text.Ptr() + text.Length(),
-        [](char16_t character) { return Charvo::LettersSets::Letters.Has(character); });
-}
-
 bool HasLettersOrDigits(const Kst::CUnicodeString& text) {
     for (int i = 0; i < text.Length(); i++) {
         if (Charvo::LettersSets::Letters.Has(text[i]) || Charvo::LettersSets::DecimalNumerals.Has(text[i]))

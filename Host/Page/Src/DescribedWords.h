@@ -8,7 +8,6 @@ namespace Folian {
 // Whether the text of a word runs from top to bottom or back.
 bool IsVerticalWord(const Scrivo::CDescribedWord& word);
 
-bool HasLetters(const Kst::CUnicodeString& text);
 bool HasLettersOrDigits(const Kst::CUnicodeString& text);
 bool ConsistsOfLetters(const Kst::CUnicodeString& text);
 bool ConsistsOfDots(const Kst::CUnicodeString& text);

@@ -18,6 +18,7 @@
 #include <ObjectsExtraction.h>
 #include <RectangularAreasMap.h>
 #include <Region.h>
+#include <Unicode.h>
 
 #include <algorithm>
 #include <array>
@@ -48,7 +49,7 @@ constexpr int MaxFieldInk = 8; // one part in so many of a plain light rectangle
 constexpr int MinDotsDensity = 3; // on the square of the text height
 constexpr int MinWordsBeforeSignature = 10;
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
-constexpr int MinNameLength = 2;
+constexpr int MinNameLength = 2; // longer than the number of an item
 
 // Objects that are known by their rectangles alone.
 template <class T> void addAreas(const Kst::CArray<CSRect>& rects, CRectangularObjectsContainer<T>& areas) {
@@ -141,7 +142,6 @@ private:
     std::vector<CRasterComponent*> restComponents; // of no word and no separator
     std::set<const CRasterComponent*> photos; // among them
     CWords textWords; // words with text
-    std::set<const CWordFragment*> names; // of letters, too long for the number of an item
     std::map<const CWordFragment*, CWhiteSeparatorsFinder::CText> texts;
     CWords marks; // what is no text: parts of pictures, shadows
     Kst::CArray<CSRect> signatures; // that were found
@@ -207,9 +207,9 @@ private:
             if (!description.Text.IsEmpty()) {
                 word->SetQuality(std::max(word->GetQuality(), CQuality(content.Options.MinTextQuality)));
                 textWords.Add(word.Ptr());
-                texts.insert({word.Ptr(), {description.Text.Length(), HasLetters(description.Text)}});
-                if (description.Text.Length() >= MinNameLength && ConsistsOfLetters(description.Text))
-                    names.insert(word.Ptr());
+                const bool isName = description.Text.Length() >= MinNameLength && ConsistsOfLetters(description.Text);
+                texts.insert({word.Ptr(),
+                    {description.Text.Length(), Charvo::LettersSets::HasLetters(description.Text), isName}});
             }
         }
         putInOrder(textWords);
@@ -898,12 +898,9 @@ private:
         if (height < 0)
             return;
         Kst::CArray<CSRect> rects;
-        Kst::CArray<CSRect> nameRects;
         Kst::CArray<CWhiteSeparatorsFinder::CText> rectTexts;
         for (const CWordFragment* word : words) {
             rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
-            if (names.count(word) != 0)
-                nameRects.Add(rects.Last());
             rectTexts.Add(texts[word]);
         }
         Kst::CArray<CSRect> obstacles;
@@ -923,7 +920,6 @@ private:
         }
         Kst::CArray<CWhiteBand> bands;
         CWhiteSeparatorsFinder finder(height, true, MinWhiteSeparatorLength);
-        finder.SetNames(nameRects);
         finder.SetTexts(rects, rectTexts);
         finder.Find(rects, obstacles, bands);
         for (const CWhiteBand& band : bands) {

@@ -32,12 +32,6 @@ CWhiteSeparatorsFinder::CWhiteSeparatorsFinder(int textHeight, bool isScannedPag
     Kst::Check(textHeight >= 1);
 }
 
-void CWhiteSeparatorsFinder::SetNames(const Kst::CArray<CSRect>& rects) {
-    names.clear();
-    for (const CSRect& rect : rects)
-        names.insert({rect.Left, rect.Top});
-}
-
 void CWhiteSeparatorsFinder::SetTexts(const Kst::CArray<CSRect>& rects, const Kst::CArray<CText>& values) {
     texts.clear();
     for (int i = 0; i < rects.Size(); i++)

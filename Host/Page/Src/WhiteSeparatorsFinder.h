@@ -6,7 +6,6 @@
 #include <Rect.h>
 
 #include <map>
-#include <set>
 #include <utility>
 
 namespace Folian {
@@ -26,12 +25,11 @@ public:
     // The length is in text heights. A scanned page needs wider bands than a digital one.
     CWhiteSeparatorsFinder(int textHeight, bool isScannedPage, const Kst::rational& minLength);
 
-    // Words of letters, which are never marks at the edge of a line.
-    void SetNames(const Kst::CArray<CSRect>& rects);
-    // What the words say, which tells monospaced text. Its words stand one below the other by themselves.
+    // What the words say. It tells monospaced text, whose words stand one below the other by themselves.
     struct CText {
         int Length = 0; // in characters
         bool HasLetters = false;
+        bool IsName = false; // of letters, which is never a mark at the edge of a line
     };
     void SetTexts(const Kst::CArray<CSRect>& rects, const Kst::CArray<CText>& values);
 
@@ -42,10 +40,12 @@ private:
     const int textHeight;
     const int minWidth;
     const int minLength;
-    std::set<std::pair<short, short>> names; // by left and top
-    std::map<std::pair<short, short>, CText> texts; // the same
+    std::map<std::pair<short, short>, CText> texts; // by left and top
 
-    bool isName(const CSRect& text) const { return names.count({text.Left, text.Top}) != 0; }
+    bool isName(const CSRect& word) const {
+        const auto text = texts.find({word.Left, word.Top});
+        return text != texts.end() && text->second.IsName;
+    }
 
     // Of edges at one place.
     int getTolerance() const { return textHeight >= 20 ? textHeight / 10 : 1; }

@@ -8,6 +8,7 @@
 #include "Session/MonospacedText.h"
 #include "Session/NewBlocks.h"
 #include "Session/PageColumns.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <climits>
 #include <cmath>
@@ -117,11 +118,6 @@ bool isLeader(const Kst::CUnicodeString& text) {
         std::u16string_view(text.Ptr(), text.Length()).find_first_not_of(u'.') == std::u16string_view::npos;
 }
 
-bool hasLetters(const Kst::CUnicodeString& text) {
-    return std::any_of(text.Ptr(), text.Ptr() + text.Length(),
-        [](char16_t character) { return Charvo::LettersSets::Letters.Has(character); });
-}
-
 Kst::CArray<const CRecognizedWord*> collectWords(const CRecognizedText& text) {
     Kst::CArray<const CRecognizedWord*> words;
     for (const CRecognizedLine& line : text.Lines) {
@@ -170,7 +166,7 @@ bool areComments(const CRecognizedText& column) {
 }
 
 bool isInBrackets(const Kst::CUnicodeString& text) {
-    return hasLetters(text) && text[0] == u'[' && text[text.Length() - 1] == u']';
+    return Charvo::LettersSets::HasLetters(text) && text[0] == u'[' && text[text.Length() - 1] == u']';
 }
 
 // The same word in brackets alone in most lines. The ends of longer lines may stand between.
@@ -190,8 +186,7 @@ bool areLinks(const CRecognizedText& column) {
 }
 
 // In monospaced text one space parts words, and more of them columns.
-bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words) {
-    const double width = MeasureCharacter(words);
+bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words, double width) {
     return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
         const int gap = measureGap(*word, words);
         return gap == INT_MAX || (gap >= MinSingleSpace * width && gap <= MaxSingleSpace * width);
@@ -221,17 +216,13 @@ bool areLinesClose(const CRecognizedText& text) {
     return !steps.IsEmpty() && steps[steps.Size() / 2] < MaxListingStep * heights[heights.Size() / 2];
 }
 
-int getBase(const CLineFragment& line) {
-    return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
-}
-
 // How far below the line above it, among these lines, from top to bottom, a line stands; 0 for the first one.
 int measureStep(const CLineFragment& line, const Kst::CArray<const CLineFragment*>& lines) {
     const int minStep = std::max(line.GetKernelHeight() / 2, 1);
     int step = 0;
     for (const CLineFragment* above : lines) {
-        if (getBase(line) - getBase(*above) >= minStep)
-            step = getBase(line) - getBase(*above);
+        if (GetBase(line) - GetBase(*above) >= minStep)
+            step = GetBase(line) - GetBase(*above);
     }
     return step;
 }
@@ -247,13 +238,13 @@ int findTextStep(const CLineFragments& pageLines, int kernelHeight) {
             rect.Width() < MinTextLineWidth * kernelHeight)
             continue;
         Kst::CArray<const CLineFragment*> lines;
-        pageLines.GetObjectsIntersectingRect(CSRect(rect.Left, getBase(*line) + 1, rect.Left + kernelHeight,
-                                                 getBase(*line) + MaxTextStep * kernelHeight),
+        pageLines.GetObjectsIntersectingRect(CSRect(rect.Left, GetBase(*line) + 1, rect.Left + kernelHeight,
+                                                 GetBase(*line) + MaxTextStep * kernelHeight),
             lines);
         int step = INT_MAX;
         for (const CLineFragment* below : lines) {
-            if (getBase(*below) - getBase(*line) > kernelHeight)
-                step = std::min(step, getBase(*below) - getBase(*line));
+            if (GetBase(*below) - GetBase(*line) > kernelHeight)
+                step = std::min(step, GetBase(*below) - GetBase(*line));
         }
         if (step != INT_MAX)
             steps.Add(step);
@@ -290,12 +281,8 @@ bool areFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names
 
     Kst::CArray<const CLineFragment*> lines;
     pageLines.GetObjectsIntersectingRect(table.GetRect(), lines);
-    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return getBase(*a) < getBase(*b); });
-    Kst::CFastArray<int, 64> kernelHeights;
-    for (const CLineFragment* line : lines)
-        kernelHeights.Add(line->GetKernelHeight());
-    kernelHeights.QuickSort();
-    const int textStep = lines.IsEmpty() ? 0 : findTextStep(pageLines, kernelHeights[kernelHeights.Size() / 2]);
+    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return GetBase(*a) < GetBase(*b); });
+    const int textStep = findTextStep(pageLines, GetKernelHeight(lines));
     Kst::rational maxStep = MaxFieldStep * height;
     if (textStep > 0)
         maxStep = std::min(maxStep, MaxFieldToTextStep * textStep);
@@ -347,10 +334,11 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
-    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words))
+    const double characterWidth = MeasureCharacter(words);
+    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth))
         return true;
-    if (!HasVertRules(table) && areLinesClose(*text) && AreTypedOnGrid(words) &&
-        hasOtherPrint(table, MeasureCharacter(words)))
+    if (!HasVertRules(table) && areLinesClose(*text) && AreTypedOnGrid(words, characterWidth) &&
+        hasOtherPrint(table, characterWidth))
         return true;
     const Kst::CArray<CSRect> columns = GetColumns(table);
     if (const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
@@ -378,8 +366,8 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexColumns(const CFoundTableBlock&
     for (const CSRect& rect : GetColumns(table)) {
         const Kst::CPtr<CRecognizedText> text = recognize(rect);
         const Kst::CArray<const CRecognizedWord*> words = collectWords(*text);
-        const bool isText = std::any_of(
-            words.begin(), words.end(), [](const CRecognizedWord* word) { return hasLetters(getText(*word)); });
+        const bool isText = std::any_of(words.begin(), words.end(),
+            [](const CRecognizedWord* word) { return Charvo::LettersSets::HasLetters(getText(*word)); });
         if (columns.IsEmpty() || (leadersCount >= MinLeadersCount && isText)) {
             columns.Add(rect);
             leadersCount = 0;

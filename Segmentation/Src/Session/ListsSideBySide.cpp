@@ -1,6 +1,7 @@
 #include "Session/ListsSideBySide.h"
 
 #include "FoundLayout/FoundTableBlock.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -19,10 +20,6 @@ constexpr int MinShortLists = 2;
 constexpr int MaxShift = 6; // of a line, one part in so many of the distance between lines
 
 using CLines = Kst::CArray<const CLineFragment*>;
-
-int getBase(const CLineFragment& line) {
-    return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
-}
 
 int getMedian(Kst::CArray<int>& values) {
     values.QuickSort(std::less<>());
@@ -44,11 +41,11 @@ public:
     void AddColumn(const CSRect& rect) {
         CLines column;
         pageLines.GetObjectsIntersectingRect(rect, column);
-        column.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return getBase(*a) < getBase(*b); });
+        column.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return GetBase(*a) < GetBase(*b); });
         for (int i = 0; i < column.Size(); i++) {
             heights.Add(column[i]->GetRect().Height());
             if (i > 0)
-                steps.Add(getBase(*column[i]) - getBase(*column[i - 1]));
+                steps.Add(GetBase(*column[i]) - GetBase(*column[i - 1]));
         }
         columns.Add(column);
     }
@@ -95,29 +92,29 @@ private:
     // Does it begin in the table, with nothing but a heading above it, and nothing below?
     bool isWholeColumn(const CLines& column, const CList& list) const {
         const auto aboveCount = std::count_if(
-            column.begin(), column.end(), [&list](const CLineFragment* line) { return getBase(*line) < list.Begin; });
-        return list.Begin > tableRect.Top && aboveCount <= MaxHeadingLines && getBase(*column.Last()) <= list.End;
+            column.begin(), column.end(), [&list](const CLineFragment* line) { return GetBase(*line) < list.Begin; });
+        return list.Begin > tableRect.Top && aboveCount <= MaxHeadingLines && GetBase(*column.Last()) <= list.End;
     }
 
     const CLineFragment* findNext(const CLineFragment& line, int distance) const {
         const int left = line.GetRect().Left;
-        const int base = getBase(line) + distance;
+        const int base = GetBase(line) + distance;
         CLines found;
         pageLines.GetObjectsIntersectingRect(
             CSRect(left - textHeight / 2, base - textHeight, left + textHeight / 2 + 1, base), found);
         for (const CLineFragment* next : found) {
-            if (2 * std::abs(next->GetRect().Left - left) <= textHeight && isNear(getBase(*next), base))
+            if (2 * std::abs(next->GetRect().Left - left) <= textHeight && isNear(GetBase(*next), base))
                 return next;
         }
         return nullptr;
     }
 
     CList follow(const CLineFragment& line) const {
-        CList list{getBase(line), getBase(line), 1};
+        CList list{GetBase(line), GetBase(line), 1};
         for (const int direction : {-1, 1}) {
             const CLineFragment* next = findNext(line, direction * step);
             for (; next != nullptr; next = findNext(*next, direction * step)) {
-                (direction < 0 ? list.Begin : list.End) = getBase(*next);
+                (direction < 0 ? list.Begin : list.End) = GetBase(*next);
                 list.Count++;
             }
         }
@@ -130,7 +127,7 @@ private:
         CLines found;
         pageLines.GetObjectsIntersectingRect(CSRect(0, begin - textHeight / 2, SHRT_MAX, begin), found);
         for (const CLineFragment* line : found) {
-            if (OverlapHorizontally(line->GetRect(), tableRect) || !isNear(getBase(*line), begin))
+            if (OverlapHorizontally(line->GetRect(), tableRect) || !isNear(GetBase(*line), begin))
                 continue;
             const CList list = follow(*line);
             if (list.Count >= MinLines && isNear(list.Begin, begin))

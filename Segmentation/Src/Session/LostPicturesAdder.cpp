@@ -114,10 +114,7 @@ bool CLostPicturesAdder::isPageHead(const CSRect& rect) const {
             marks.Add({std::max(rect.Left, word->GetRect().Left), std::min(rect.Right, word->GetRect().Right)});
     }
     MergeIntervals(marks, 0);
-    int width = 0;
-    for (const CShortInterval& mark : marks)
-        width += mark.Length();
-    return 2 * width <= rect.Width();
+    return 2 * CalculateIntervalsLength(marks) <= rect.Width();
 }
 
 bool CLostPicturesAdder::isAroundPage(const CSRect& rect) const {

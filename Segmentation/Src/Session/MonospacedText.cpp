@@ -57,9 +57,8 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
     return 5 * sameCount >= 4 * widths.Size() ? width : 0;
 }
 
-bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words) {
-    const double width = MeasureCharacter(words);
-    if (width <= 0)
+bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth) {
+    if (characterWidth <= 0)
         return false;
     Kst::CArray<const CRecognizedWord*> placed;
     for (const CRecognizedWord* word : words) {
@@ -69,7 +68,7 @@ bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words) {
     if (placed.Size() < MinPlacedWords)
         return false;
     for (double difference = -MaxGridDifference; difference <= MaxGridDifference; difference += GridStep) {
-        if (calculateAgreement(placed, width * (1 + difference)) >= MinAgreement)
+        if (calculateAgreement(placed, characterWidth * (1 + difference)) >= MinAgreement)
             return true;
     }
     return false;

@@ -9,7 +9,7 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 
 // Whether all characters stand in the places of one grid, as those of a typewriter. Then spaces alone part the words,
 // also where these form columns.
-bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words);
+bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth);
 
 // How many words can be measured in a line without characters of this width; 0 when there are any.
 int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth);

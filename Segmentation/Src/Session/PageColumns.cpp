@@ -2,6 +2,7 @@
 
 #include "FoundLayout/FoundTableBlock.h"
 #include "Session/ListsSideBySide.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -27,20 +28,6 @@ constexpr int MaxStepChange = 8; // one part in so many of the step
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
-int getBase(const CLineFragment& line) {
-    return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
-}
-
-int calculateMedianKernelHeight(const CLines& lines) {
-    Kst::CFastArray<int, 64> heights;
-    for (const CLineFragment* line : lines) {
-        if (line->GetKernelHeight() > 0)
-            heights.Add(line->GetKernelHeight());
-    }
-    heights.QuickSort();
-    return heights.IsEmpty() ? 0 : heights[heights.Size() / 2];
-}
-
 // The distance between the left edges, the right edges or the middles, whichever is least.
 int measureShift(const CSRect& a, const CSRect& b) {
     return std::min(
@@ -60,11 +47,11 @@ public:
     CPageColumnsPair(const CSRect& table, int position, const CLineFragments& pageLines) {
         CLines lines;
         pageLines.GetObjectsIntersectingRect(table, lines);
-        kernelHeight = calculateMedianKernelHeight(lines);
+        kernelHeight = GetKernelHeight(lines);
         lines.DeleteAll();
         pageLines.GetObjectsIntersectingRect(
             CSRect(table.Left - MaxTextIndent * kernelHeight, 0, table.Right, SHRT_MAX), lines);
-        lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return getBase(*a) < getBase(*b); });
+        lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return GetBase(*a) < GetBase(*b); });
         for (const CLineFragment* line : lines) {
             const CSRect& rect = line->GetRect();
             const int middle = (rect.Top + rect.Bottom) / 2;
@@ -107,7 +94,7 @@ private:
         int step = 0;
         int count = 0;
         for (const CLineFragment* line : lines) {
-            const int distance = std::abs(getBase(*line) - getBase(*last));
+            const int distance = std::abs(GetBase(*line) - GetBase(*last));
             if (count == 0)
                 step = distance;
             const int maxShift = count == 0 ? MaxFirstShift * kernelHeight : kernelHeight / 2;
@@ -145,7 +132,7 @@ private:
 
     bool hasPartner(const CLineFragment& line, const CLines& others) const {
         return std::any_of(others.begin(), others.end(),
-            [&](const CLineFragment* other) { return 3 * std::abs(getBase(*other) - getBase(line)) < kernelHeight; });
+            [&](const CLineFragment* other) { return 3 * std::abs(GetBase(*other) - GetBase(line)) < kernelHeight; });
     }
 };
 

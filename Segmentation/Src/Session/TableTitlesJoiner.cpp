@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
 #include "Session/NewBlocks.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <cstdlib>
@@ -31,14 +32,6 @@ CLines findLines(const CLineFragments& pageLines, const CSRect& rect) {
     if (!rect.IsEmpty())
         pageLines.GetObjectsIntersectingRect(rect, lines);
     return lines;
-}
-
-int getLetterHeight(const CLineFragments& pageLines, const CSRect& rect) {
-    Kst::CFastArray<int, 64> heights;
-    for (const CLineFragment* line : findLines(pageLines, rect))
-        heights.Add(line->GetKernelHeight());
-    heights.QuickSort();
-    return heights.IsEmpty() ? 0 : heights[heights.Size() / 2];
 }
 
 // The lowest rule above the table that is at least as wide, or null.
@@ -97,8 +90,8 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const CLineFragments& pageLines = objects.GetLineFragments();
     const CSRect& rect = table.GetRect();
-    const int letterHeight = getLetterHeight(pageLines, rect);
-    if (letterHeight <= 0)
+    const int letterHeight = GetKernelHeight(findLines(pageLines, rect));
+    if (letterHeight == 0)
         return nullptr;
     const CBlackSeparator* const rule = findRuleAbove(objects.GetHorzBlackSeparators(), rect, letterHeight);
     if (rule == nullptr)

@@ -9,6 +9,7 @@ class IPageObjects;
 
 namespace Folian {
 
+class CLineFragment;
 class CRasterComponent;
 class CWordFragment;
 class IExtractedObjects;
@@ -20,6 +21,11 @@ long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
 
 // What hangs together there, large or small, and belongs to no word.
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
+
+// Where its letters stand, as far as that is known.
+int GetBase(const CLineFragment& line);
+// The median; 0 without lines.
+int GetKernelHeight(const Kst::CArray<const CLineFragment*>& lines);
 
 // -1 without text.
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects);

@@ -249,10 +249,11 @@ private:
 };
 
 // What is drawn around the cells may say more than they do.
-CQuality getMinQuality(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
-    if (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects))
+CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (quality < TitledTableQuality &&
+        (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
-    return IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : CQuality::WorstQuality;
+    return quality < HeadedRowQuality && IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : quality;
 }
 
 }
@@ -274,7 +275,7 @@ CQuality CTablesQualityEstimator::EstimateQuality(const CTableStructure& structu
     const double estimate = regressor->Regress(
         CTableFeaturesCalculator(structure, params, regressor->GetDescription().FeaturesSet).Calculate());
     const CQuality quality = std::isnan(estimate) ? 0 : static_cast<int>(std::clamp(estimate, 0.0, 1.0) * 1024);
-    estimatedTables.Add({&structure, std::max(quality, getMinQuality(structure, *params.GetExtractedObjects()))});
+    estimatedTables.Add({&structure, raiseQuality(quality, structure, *params.GetExtractedObjects())});
     return estimatedTables.Last().Quality;
 }
 

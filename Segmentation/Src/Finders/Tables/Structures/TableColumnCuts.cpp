@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <climits>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -21,8 +22,7 @@ bool isWithin(const CSplitPoint& splitPoint, const CSRect& tableRect) {
 }
 
 bool areSideBySide(const CSRect& left, const CSRect& right) {
-    const int common = std::min(left.Bottom, right.Bottom) - std::max(left.Top, right.Top);
-    return 2 * common > std::min(left.Height(), right.Height());
+    return 2 * GetCommonHeight(left, right) > std::min(left.Height(), right.Height());
 }
 
 int findTextEndBefore(const CSRect& word, const Kst::CArray<CSRect>& words) {
