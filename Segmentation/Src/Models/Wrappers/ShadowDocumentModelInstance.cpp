@@ -28,7 +28,8 @@ constexpr int MinCrossingRules = 3;
 
 // Points.
 constexpr int MinCornerGap = 12;
-constexpr int MinDrawingSide = 36;
+constexpr int MinDrawingSide = 24;
+constexpr int MinRibbonSide = 36;
 
 // With the marks and gaps beside it in its line.
 CSRect widen(const CWordFragment& word) {
@@ -78,16 +79,18 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
         shadows.SubtractRect(widen(*word));
 }
 
-// Ribbons and signs beside the text. Shadows run along the side of the page, or lie in a corner.
+// Logos above the text, ribbons and signs beside it. Shadows run along the side of the page, or lie in a corner.
 void keepDrawings(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
     const CSRect& page = extractedObjects.GetPageRect();
     const int margin = ConvertPointsToPixels(MinCornerGap, extractedObjects.GetResolution());
-    const int minSide = ConvertPointsToPixels(MinDrawingSide, extractedObjects.GetResolution());
     Kst::CArray<const CWordFragment*> marks;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), marks);
     for (const CWordFragment* mark : marks) {
         const CSRect& rect = mark->GetRect();
         const bool isInCorner = rect.Top < page.Top + margin || rect.Bottom > page.Bottom - margin;
+        const bool isAtSide = rect.Left < page.Left + margin || rect.Right > page.Right - margin;
+        const int minSide =
+            ConvertPointsToPixels(isAtSide ? MinRibbonSide : MinDrawingSide, extractedObjects.GetResolution());
         if (mark->GetQuality() <= CQuality::WorstQuality && !isInCorner && rect.Width() >= minSide &&
             rect.Height() >= minSide && 2 * rect.Width() >= rect.Height())
             shadows.SubtractRect(rect);

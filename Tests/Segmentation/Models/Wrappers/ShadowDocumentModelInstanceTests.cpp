@@ -133,7 +133,7 @@ TEST(ShadowModelInstance, KeepsTurnedTextOnDarkGround) {
     EXPECT_TRUE(subtractShadows(maker, {{{0, 0, 1600, 1200}, {0, 0, 1200, 1200}}})->ContainsRect(word));
 }
 
-TEST(ShadowModelInstance, KeepsRibbonsAtTheSideOfThePage) {
+TEST(ShadowModelInstance, KeepsDrawingsBesideTheText) {
     const struct {
         Kst::CRect Mark;
         bool IsKept;
@@ -144,6 +144,8 @@ TEST(ShadowModelInstance, KeepsRibbonsAtTheSideOfThePage) {
         {{1400, 951, 1600, 1151}, false},
         {{1450, 50, 1600, 200}, true},
         {{1451, 50, 1600, 200}, false},
+        {{1400, 50, 1500, 150}, true}, // does not reach the side
+        {{1401, 50, 1500, 150}, false},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
