@@ -167,8 +167,21 @@ private:
 
     // The rows next to a rule of a page that was straightened may be half black.
     bool isStripeOfDarkSurface(const Kst::CRect& rect) {
-        return isMostlyBlack({rect.Left, rect.Top - RowsBesideRule, rect.Right, rect.Top}) ||
-            isMostlyBlack({rect.Left, rect.Bottom, rect.Right, rect.Bottom + RowsBesideRule});
+        return (isMostlyBlack({rect.Left, rect.Top - RowsBesideRule, rect.Right, rect.Top}) ||
+                   isMostlyBlack({rect.Left, rect.Bottom, rect.Right, rect.Bottom + RowsBesideRule})) &&
+            !leavesDarkSurface(rect);
+    }
+
+    // Below a dark heading, the rules between the columns of a table go on. They may end at another rule.
+    bool leavesDarkSurface(const Kst::CRect& rect) {
+        std::vector<bool> isBlack(rect.Width());
+        markBlackColumns({rect.Left, rect.Top - RowsBesideRule, rect.Right, rect.Top}, isBlack);
+        markBlackColumns({rect.Left, rect.Bottom, rect.Right, rect.Bottom + RowsBesideRule}, isBlack);
+        const auto isFreeFrom = [this](const auto& begin, const auto& end) {
+            const auto free = std::find(begin, end, false);
+            return free - begin <= maxThickness && std::find(free, end, true) - free >= minPieceLength;
+        };
+        return isFreeFrom(isBlack.begin(), isBlack.end()) || isFreeFrom(isBlack.rbegin(), isBlack.rend());
     }
 
     bool isMostlyBlack(const Kst::CRect& rect) { return 2 * CountBlackPixels(*reader, rect) > rect.Area(); }
@@ -220,7 +233,12 @@ private:
 
     int countBlackColumns(const Kst::CRect& rect) {
         std::vector<bool> isBlack(rect.Width());
-        for (int y = rect.Top; y < rect.Bottom; y++) {
+        markBlackColumns(rect, isBlack);
+        return static_cast<int>(std::count(isBlack.begin(), isBlack.end(), true));
+    }
+
+    void markBlackColumns(const Kst::CRect& rect, std::vector<bool>& isBlack) {
+        for (int y = std::max(rect.Top, 0); y < std::min(rect.Bottom, height); y++) {
             for (const Image::CRleRun* run = reader->GetRow(y); !IsRowEnd(*run) && run->Start < rect.Right; run++) {
                 const int start = std::max<int>(run->Start, rect.Left);
                 const int end = std::min<int>(run->End, rect.Right);
@@ -229,7 +247,6 @@ private:
             }
             reader->ReleaseRow(y);
         }
-        return static_cast<int>(std::count(isBlack.begin(), isBlack.end(), true));
     }
 };
 

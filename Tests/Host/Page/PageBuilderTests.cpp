@@ -304,6 +304,19 @@ TEST(PageBuilder, FindsRulesWithUnevenEdges) {
     }
 }
 
+// Half of each rule lies at the edge of the dark heading or inside it.
+TEST(PageBuilder, FindsTheRulesBelowADarkHeading) {
+    CPageMaker maker;
+    maker.AddDarkArea({100, 100, 703, 190});
+    maker.AddLine(300, 160, u"light");
+    maker.AddLine(150, 250, u"dark");
+    for (const int x : {100, 400, 700})
+        maker.AddVertRule(x, 190, 268);
+    maker.AddHorzRule(100, 265, 703);
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()),
+        (std::vector{CSRect(100, 100, 103, 268), CSRect(400, 100, 403, 268), CSRect(700, 100, 703, 268)}));
+}
+
 TEST(PageBuilder, FindsTheRulesOfATable) {
     CPageMaker maker;
     maker.AddGrid({100, 400, 700}, {100, 200, 300, 400});

@@ -228,9 +228,9 @@ void CHorzTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
         if (IsSignInLine(*zone, minRowHeight))
             continue;
         const CShortInterval edges = GetInvertedZoneEdges(*zone, false);
-        for (const int edge : {edges.Begin, edges.End}) {
+        for (const int edge : {edges.Begin, edges.End}) { // may be the side of the table
             const CSRect part = IntersectRects({zone->GetLeft(), edge - 1, zone->GetRight(), edge + 1}, rect);
-            if (edge <= rect.Top || edge >= rect.Bottom || part.IsEmpty())
+            if (edge < rect.Top || edge > rect.Bottom || part.IsEmpty())
                 continue;
             splitPoints.Add(new CSplitPoint(false, part, SPK_InvertedZoneEdge));
             splitPoints.Last()->SetQuality(zone->GetQuality());

@@ -148,9 +148,9 @@ void CVertTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
         if (IsSignInLine(*zone, minGap))
             continue;
         const CShortInterval edges = GetInvertedZoneEdges(*zone, true);
-        for (const int edge : {edges.Begin, edges.End}) {
+        for (const int edge : {edges.Begin, edges.End}) { // may be the side of the table
             const CSRect part = IntersectRects({edge - 1, zone->GetTop(), edge + 1, zone->GetBottom()}, rect);
-            if (edge <= rect.Left || edge >= rect.Right || part.IsEmpty())
+            if (edge < rect.Left || edge > rect.Right || part.IsEmpty())
                 continue;
             splitPoints.Add(new CSplitPoint(true, part, SPK_InvertedZoneEdge));
             splitPoints.Last()->SetQuality(zone->GetQuality());

@@ -73,6 +73,7 @@ TEST(HorzTableSplitPointsExtractor, CutsAtTheEdgesOfDarkRows) {
     maker.AddLine(120, 140, u"light");
     maker.AddLine(120, 200, u"dark");
     EXPECT_TRUE(areNear(findCuts(maker, {100, 80, 700, 240}, 0, true), {-100, -160}));
+    EXPECT_TRUE(areNear(findCuts(maker, {100, 100, 700, 240}, 0, true), {-100, -160})); // the side of a table
 }
 
 // A letter in the middle of a high gap is a row of its own; only thorough analyses look for it.
