@@ -358,12 +358,33 @@ void CTableTextRows::rateLoneTexts() {
     loneTextCost = EmptyKeyCellCost;
     if (begins.IsEmpty())
         return;
-    const auto countAligned = [this](Kst::CFastArray<int, 64>& positions) {
-        const int median = CalculateMedian(positions);
-        return std::count_if(positions.begin(), positions.end(),
-            [&](int position) { return 3 * std::abs(position - median) <= kernelHeight; });
+    const int begin = CalculateMedian(begins);
+    const int end = CalculateMedian(ends);
+    const auto isAlike = [this](int a, int b) { return 3 * std::abs(a - b) <= kernelHeight; };
+    // Names that are all alike both begin and end at one place, so those of other widths are also counted alone.
+    struct CNames {
+        int Count = 0;
+        int Lead = 0; // how many more begin at one place than end at one
+        bool MostlyBeginAlike() const { return Count > 0 && 4 * Lead >= Count; }
     };
-    if (4 * (countAligned(begins) - countAligned(ends)) >= begins.Size())
+    CNames allNames;
+    CNames differentNames;
+    Kst::CFastArray<int, 64> widths;
+    for (const CTextLine& line : lines) {
+        if (line.FirstColumn != keyColumn || line.LastColumn != keyColumn)
+            continue;
+        const int width = line.Rect.Width();
+        const int lead = isAlike(line.Rect.Left, begin) - isAlike(line.Rect.Right, end);
+        allNames.Count++;
+        allNames.Lead += lead;
+        if (std::any_of(
+                widths.begin(), widths.end(), [&](int other) { return std::abs(other - width) <= kernelHeight; }))
+            continue;
+        widths.Add(width);
+        differentNames.Count++;
+        differentNames.Lead += lead;
+    }
+    if (allNames.MostlyBeginAlike() || differentNames.MostlyBeginAlike())
         loneTextCost = LoneTextCost;
 }
 
