@@ -31,6 +31,8 @@ constexpr int MinPhotoSide = 36;
 constexpr int MinGapBetweenRows = 8;
 constexpr int MinSignsInRows = 3;
 
+constexpr int MaxDistanceToText = 10; // one part in so many of the height
+
 constexpr int MinPhotosCount = 3;
 
 // Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
@@ -38,6 +40,11 @@ const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
 const Kst::rational MinGapBetweenSquares(1, 10);
 constexpr int MinSquaresCount = 3;
+
+// From the middle of the picture's side, where the text in the next cell stands.
+int measureDistance(const CShortInterval& text, const CSRect& picture) {
+    return std::abs(text.Begin + text.End - picture.Top - picture.Bottom) / 2;
+}
 
 bool areAlike(int length, int other) {
     return 20 * std::abs(length - other) <= std::max(length, other);
@@ -92,7 +99,10 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
             continue;
         Kst::CArray<CSRect> parts = FindPhotosInCells(picture->GetRect(), *pageObjects->GetExtractedObjects());
         if (parts.IsEmpty()) {
-            for (const CSRect& part : cutAtText(picture->GetRect())) {
+            Kst::CArray<CSRect> cells;
+            for (const CSRect& part : cutAtText(picture->GetRect()))
+                cells.Append(cutBetweenCells(part));
+            for (const CSRect& part : cells) {
                 const Kst::CArray<CSRect> photos = findGrid(part);
                 parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
             }
@@ -220,6 +230,47 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
                 parts.Add(sign);
         }
         return parts;
+    }
+    return {picture};
+}
+
+// Large ones below each other, each beside its own text.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenCells(const CSRect& picture) const {
+    if (picture.Height() < 2 * toPixels(MinPhotoSide))
+        return {picture};
+    const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
+    Kst::CArray<CShortInterval> ink;
+    for (const CRasterComponent* component : CollectComponents(picture, *pageObjects->GetExtractedObjects())) {
+        if (!component->GetRect().IncludesRect(picture)) // else it is the ground
+            ink.Add({component->GetRect().Top, component->GetRect().Bottom});
+    }
+    MergeIntervals(ink, 0);
+    for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {
+        const Kst::CArray<CShortInterval> texts = findTextRows({side.Left, picture.Top, side.Right, picture.Bottom});
+        Kst::CArray<CSRect> parts = {picture};
+        for (int i = 1; i < texts.Size(); i++) {
+            const CSRect rest = parts.Last();
+            const auto getDistance = [&](int next) { // of the text from what stands above the gap
+                return measureDistance(texts[i - 1], {rest.Left, rest.Top, rest.Right, ink[next - 1].End});
+            };
+            int best = -1;
+            for (int next = 1; next < ink.Size(); next++) {
+                if (ink[next].Begin - ink[next - 1].End >= toPixels(MinGapBetweenRows) &&
+                    ink[next - 1].End > rest.Top && (best == -1 || getDistance(next) < getDistance(best)))
+                    best = next;
+            }
+            if (best == -1)
+                break;
+            parts.Last().Bottom = ink[best - 1].End;
+            parts.Add({rest.Left, ink[best].Begin, rest.Right, rest.Bottom});
+        }
+        bool areApart = parts.Size() > 1 && parts.Size() == texts.Size();
+        for (int i = 0; i < parts.Size() && areApart; i++) {
+            areApart = parts[i].Height() >= toPixels(MinPhotoSide) &&
+                MaxDistanceToText * measureDistance(texts[i], parts[i]) <= parts[i].Height();
+        }
+        if (areApart)
+            return parts;
     }
     return {picture};
 }

@@ -27,8 +27,9 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
 
     int toPixels(int points) const;
-    // Both answer the picture itself when it stays whole.
+    // All answer the picture itself when it stays whole.
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
+    Kst::CArray<CSRect> cutBetweenCells(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CShortInterval> findTextRows(const CSRect& rect) const;

@@ -26,7 +26,7 @@ namespace {
 constexpr int UsualTextHeight = 10; // points
 constexpr int MinSide = 2; // text heights
 constexpr int MinLogoSide = 3;
-const Kst::rational MinBorderSize(9, 10); // of the page
+const Kst::rational MinBorderSize(17, 20); // of the page
 constexpr int MaxBorderShare = 4; // one part in so many of the middle of the page
 constexpr int MinHeadWidth = 5; // heights
 constexpr int MaxPartsGap = 3; // text heights

@@ -233,3 +233,35 @@ TEST(JoinedPicturesSplitter, PartsSquareSignsInARowOfAList) {
         EXPECT_EQ(split(maker, whole).Size(), gap == 6 ? 4 : 3);
     }
 }
+
+// The parts of a picture may stand further from each other than two pictures.
+TEST(JoinedPicturesSplitter, PartsPicturesThatStandBesideTheirTexts) {
+    const struct {
+        int Gap; // between the pictures
+        int FirstText;
+        int SecondText;
+        int PartsCount;
+    } cases[] = {
+        {34, 245, 619, 2},
+        {32, 245, 617, 1},
+        {34, 200, 619, 1},
+        {34, 245, 574, 1},
+        {34, 245, 245, 1},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const int secondTop = 440 + test.Gap;
+        maker.AddBlackRect({100, 100, 600, 140});
+        maker.AddBlackRect({100, 190, 600, 440});
+        maker.AddBlackRect({100, secondTop, 600, secondTop + 40});
+        maker.AddBlackRect({100, secondTop + 90, 600, secondTop + 340});
+        maker.AddLine(800, test.FirstText + 40, u"The first one");
+        maker.AddLine(800, test.SecondText + 40, u"The second one");
+        const Kst::CArray<CSRect> parts = split(maker, {100, 100, 600, secondTop + 340});
+        ASSERT_EQ(parts.Size(), test.PartsCount) << &test - cases;
+        if (test.PartsCount == 2) {
+            EXPECT_EQ(parts[0], CSRect(100, 100, 600, 440));
+            EXPECT_EQ(parts[1], CSRect(100, secondTop, 600, secondTop + 340));
+        }
+    }
+}

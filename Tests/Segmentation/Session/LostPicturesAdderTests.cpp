@@ -156,9 +156,20 @@ TEST(LostPicturesAdder, FindsTheLogoOnADarkStrip) {
 
 // The dark ground around a sheet was taken for a picture of the whole page. One that fills the page stays.
 TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
-    for (const int borderWidth : {300, 700}) {
+    const Kst::CRect page(0, 0, 1600, 1200);
+    const struct {
+        int BorderWidth;
+        Kst::CRect Ground; // as it was found
+        bool IsDrawingFound;
+    } cases[] = {
+        {300, page, true},
+        {700, page, false},
+        {300, {120, 90, 1480, 1110}, true},
+        {300, {121, 90, 1480, 1110}, false},
+        {300, {120, 91, 1480, 1110}, false},
+    };
+    for (const auto& [borderWidth, ground, isDrawingFound] : cases) {
         Support::CPageMaker maker{1600, 1200};
-        const Kst::CRect page(0, 0, 1600, 1200);
         maker.AddBlackRect({0, 0, 1600, 60});
         maker.AddBlackRect({0, 1140, 1600, 1200});
         maker.AddBlackRect({0, 0, borderWidth, 1200});
@@ -166,13 +177,14 @@ TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
         const Kst::CRect drawing = maker.AddBlackRect({900, 300, 1300, 600});
         const Kst::CRect text = maker.AddColumn(800, 800, 1500, 4);
         const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(page).Ptr(), CFoundPictureBlock::PictureKind));
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(ground).Ptr(), CFoundPictureBlock::PictureKind));
         hold(text, *layout);
         CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(page).Ptr()).AddLostPictures(*layout);
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
         layout->GetLeafBlocks(blocks);
         ASSERT_EQ(blocks.Size(), 2);
-        EXPECT_EQ(blocks[0]->GetRect(), CSRect(borderWidth == 300 ? drawing : page));
+        EXPECT_EQ(blocks[0]->GetRect(), CSRect(isDrawingFound ? drawing : ground));
     }
 }
 
