@@ -19,6 +19,7 @@
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
+#include "Session/TableCaptionsCutter.h"
 #include "Session/TableTitlesJoiner.h"
 #include <Blocks.h>
 #include <DocumentRegions.h>
@@ -194,6 +195,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             adder.AddLostWords(*foundLayout);
             if (!pageParams->GetProhibitTableDetection())
                 CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(*foundLayout);
+            if (CTableCaptionsCutter(pageObjects.Ptr(), this).Cut(*foundLayout))
+                adder.AddLostWords(*foundLayout);
             CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
             CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);

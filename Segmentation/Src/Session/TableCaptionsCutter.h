@@ -1,0 +1,26 @@
+#pragma once
+
+#include <DebugInfoLogger.h>
+#include <PageObjectsSource.h>
+
+namespace Folian {
+
+class CFoundLayout;
+class IFoundLayoutTranslatorSession;
+
+// Leaves out of a table what stands above its rows and only names them: tabs on dark ground that end before it does, or
+// a line far to the left of all rows.
+class CTableCaptionsCutter : private CDebugInfoLogger {
+public:
+    // The session finds the cells of a table.
+    CTableCaptionsCutter(Scrivo::IPageObjects* pageObjects, IFoundLayoutTranslatorSession* session);
+
+    // Tells whether there are words now that belong to no block.
+    bool Cut(CFoundLayout& foundLayout) const;
+
+private:
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    IFoundLayoutTranslatorSession* const session;
+};
+
+}
