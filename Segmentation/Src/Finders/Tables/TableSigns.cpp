@@ -3,6 +3,7 @@
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/PrintBoldness.h"
 #include <algorithm>
+#include <RectTools.h>
 #include <Separators.h>
 
 namespace Folian {
@@ -34,6 +35,17 @@ bool isWhiteBelow(const CSRect& table, int bottom, int height, const IExtractedO
     const int end = bottom + (MinWhiteBelow * height).Round();
     return end <= extractedObjects.GetPageRect().Bottom &&
         isWhite({table.Left, bottom, table.Right, end}, extractedObjects);
+}
+
+// As wide as the table, and the next thing below it.
+bool isRuleBelow(const CSRect& table, int bottom, int height, const IExtractedObjects& extractedObjects) {
+    const CSRect strip(table.Left, bottom, table.Right, bottom + (MinWhiteBelow * height).Round());
+    Kst::CFastArray<const CBlackSeparator*, 8> rules;
+    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
+    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+        return IntersectRects(rule->GetRect(), strip).Width() >= MinRuleShare * table.Width() &&
+            isWhite({table.Left, bottom, table.Right, rule->GetTop()}, extractedObjects);
+    });
 }
 
 bool isLongText(const CTableCell& cell) {
@@ -106,8 +118,11 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         !isTitle(*title, structure, extractedObjects))
         return false;
     const int height = structure.GetTextHeight();
+    const int bottom = std::max(names.Bottom, texts.Bottom);
+    const bool isRowLast = texts.Bottom > names.Bottom - height / 2; // and not the next title
     return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxGap * height &&
-        isWhiteBelow(table, std::max(names.Bottom, texts.Bottom), height, extractedObjects);
+        (isWhiteBelow(table, bottom, height, extractedObjects) ||
+            (isRowLast && isRuleBelow(table, bottom, height, extractedObjects)));
 }
 
 bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {

@@ -23,6 +23,8 @@ struct CCase {
     unsigned RuleKind = SPK_BlackSeparator;
     bool HasSecondTitleLine = false;
     int NameWords = 1;
+    int EndLeft = 0; // of a rule below the table; 0: none
+    int TextBottom = 190;
 };
 
 bool isTitled(const CCase& test) {
@@ -35,13 +37,15 @@ bool isTitled(const CCase& test) {
     CLineFragment* const name = maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
     for (int i = 1; i < test.NameWords; i++)
         name->AddWordFragment(new CWordFragment(CSRect(250 - 5 * i, 170, 253 - 5 * i, 190)));
-    maker.AddText(CSRect(test.TextLeft, 170, 700, 190));
+    maker.AddText(CSRect(test.TextLeft, 170, 700, test.TextBottom));
     const Kst::CPtr<CTableStructure> table = maker.Make({270}, {160});
     table->GetCellsForChange().MergeCells(CSRect(100, 100, 1100, 160));
     table->UpdateGrid();
 
     Support::CPageMaker page;
     page.AddHorzRule(100, 160, test.RuleRight);
+    if (test.EndLeft != 0)
+        page.AddHorzRule(test.EndLeft, 200, 1100);
     const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
     page.AddBlackRect(next);
     page.Description.Words.push_back({next, u"Text"});
@@ -62,6 +66,9 @@ TEST(TableSigns, TitledTables) {
         {.Description = "long text", .NameWords = 9},
         {.Description = "texts far apart", .TextLeft = 291},
         {.Description = "text goes on below", .NextTop = 224},
+        {.Description = "text below a rule", .IsTitled = true, .NextTop = 210, .EndLeft = 200},
+        {.Description = "text below a short rule", .NextTop = 210, .EndLeft = 201},
+        {.Description = "next title with its rule", .NextTop = 210, .EndLeft = 200, .TextBottom = 180},
     };
     for (const CCase& test : cases)
         EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;

@@ -17,6 +17,8 @@ namespace Folian {
 
 namespace {
 
+const Kst::rational MinRuleShare(9, 10);
+
 // Merges the cells that lie in one merged cell of the other structure.
 void mergeCellsAsIn(const CTableStructure& other, CTableStructure& structure) {
     const auto isCut = [](const Kst::CPointerArray<CTableSplitPoint>& splits, int from, int to) {
@@ -126,6 +128,28 @@ Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
     result->RemoveRedundantSplits();
     result->UpdateGrid();
     return result;
+}
+
+bool MergeRuledTitle(CTableStructure& structure) {
+    const CSRect& rect = structure.GetRect();
+    const auto isRule = [&rect](const CTableSplitPoint* split) {
+        return split->GetSplitPoint().CoversInterval(rect.Left, rect.Right, MinRuleShare, ExplicitKinds);
+    };
+    const Kst::CPointerArray<CTableSplitPoint>& rows = structure.GetGrid().GetHorzSplits();
+    if (structure.GetColumnsCount() < 2 || rows.IsEmpty() || !isRule(rows.First()) ||
+        std::count_if(rows.begin(), rows.end(), isRule) > 1)
+        return false;
+    const Kst::CArray<const CTableCell*>& cells = rows.First()->GetSegments().CellsBefore;
+    const bool isTitle = cells.Size() > 1 && cells.First()->GetLinesInfo().LinesCount == 1 &&
+        std::all_of(cells.begin(), cells.end(), [&](const CTableCell* cell) {
+            return cell->GetTop() == rect.Top && (cell == cells.First()) != cell->GetLines().IsEmpty() &&
+                (cell == cells.First() || !structure.GetCells().IsBorderExplicit(*cell, TCS_Left, Kst::rational(1, 2)));
+        });
+    if (!isTitle)
+        return false;
+    structure.GetCellsForChange().MergeCells({rect.Left, rect.Top, rect.Right, cells.First()->GetBottom()});
+    structure.UpdateGrid();
+    return true;
 }
 
 CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params) {

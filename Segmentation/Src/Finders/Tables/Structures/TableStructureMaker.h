@@ -27,6 +27,9 @@ Kst::CPtr<CTableStructure> MakeSingleLineTableStructure(const CTableStructuresGe
 Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
     const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
 
+// Gives a title the whole row when it stands there alone above the only rule. False: there is none.
+bool MergeRuledTitle(CTableStructure& structure);
+
 CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params);
 
 // The cuts that are left of those of the analysis, sorted by position, without the borders of the table.

@@ -174,7 +174,11 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
     if ((Models >> TSM_GeneralModel & 1) == 0)
         return structure;
     const Kst::CPtr<CTableStructure> changed = MakeTableStructureOfTextRows(params, *structure);
-    return changed != nullptr && acceptStructure(*changed, comparator) ? changed : structure;
+    const Kst::CPtr<CTableStructure> result =
+        changed != nullptr && acceptStructure(*changed, comparator) ? changed : structure;
+    if (MergeRuledTitle(*result))
+        acceptStructure(*result, comparator);
+    return result;
 }
 
 bool CTableStructuresGenerator::acceptStructure(

@@ -6,6 +6,7 @@
 #include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
 #include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
 #include "Finders/Tables/Structures/TableRowsMerger.h"
+#include "Finders/Tables/Structures/TableStructureMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
 
@@ -229,6 +230,40 @@ TEST(EmptyTableCellsMerger, MergesLongFrames) {
 }
 
 // One wide column under a header; the numbers of the body stand in two.
+TEST(RuledTitle, TakesItsWholeRow) {
+    const struct {
+        const char* Description;
+        bool IsMerged = false;
+        int RuleEnd = 270;
+        unsigned SecondKind = SPK_WhiteGap;
+        int ColumnEnd = 0; // of a rule between the columns
+        bool HasSecondText = false;
+        bool HasSecondLine = false;
+    } cases[] = {
+        {.Description = "a title above the only rule", .IsMerged = true},
+        {.Description = "short rule", .RuleEnd = 269},
+        {.Description = "rules between all rows", .SecondKind = SPK_BlackSeparator},
+        {.Description = "drawn column", .ColumnEnd = 60},
+        {.Description = "two titles", .HasSecondText = true},
+        {.Description = "two lines", .HasSecondLine = true},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker(Rect);
+        maker.AddText({10, 2, 100, 18});
+        if (test.HasSecondLine)
+            maker.AddText({10, 20, 100, 36});
+        if (test.HasSecondText)
+            maker.AddText({160, 2, 200, 18});
+        const Kst::CPtr<CSplitPoint> column = maker.MakePartialSplitPoint(true, 150, 0, test.ColumnEnd);
+        const Kst::CPtr<CSplitPoint> rule = maker.MakePartialSplitPoint(false, 40, 0, test.RuleEnd);
+        maker.Kind = test.SecondKind;
+        const Kst::CPtr<CTableStructure> table =
+            maker.MakeFromSplits({column}, {rule, maker.MakeSplitPoint(false, 80)});
+        EXPECT_EQ(MergeRuledTitle(*table), test.IsMerged) << test.Description;
+        EXPECT_EQ(table->GetCells().GetCellsCount(), test.IsMerged ? 5 : 6) << test.Description;
+    }
+}
+
 TEST(ByWhiteGapTableCellsSplitter, CutsColumnsAtACommonGap) {
     const struct {
         const char* What;
