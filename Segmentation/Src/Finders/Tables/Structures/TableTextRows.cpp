@@ -32,6 +32,7 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
 const CQuality MinSignQuality = 945;
+constexpr int MinIndentedColumnLines = 4;
 constexpr int MaxRowStrips = 100;
 constexpr int GapQuality = 778;
 
@@ -65,6 +66,25 @@ void takeHeightFromTextBeside(const CLineFragments& lines, int textHeight, CSRec
 // How far a value has come from one place to another, as a share of the cost.
 int getRamp(long long value, long long from, long long to, int cost) {
     return from < to ? static_cast<int>(cost * (std::clamp(value, from, to) - from) / (to - from)) : 0;
+}
+
+struct CPlace {
+    int Position = 0;
+    int Count = 0;
+};
+
+// Where most of the positions are, up to the tolerance after it.
+CPlace findCommonPlace(Kst::CArray<int>& positions, int tolerance) {
+    positions.QuickSort();
+    CPlace place;
+    int begin = 0;
+    for (int end = 0; end < positions.Size(); end++) {
+        while (positions[end] - positions[begin] > tolerance)
+            begin++;
+        if (end + 1 - begin > place.Count)
+            place = {positions[(begin + end) / 2], end + 1 - begin};
+    }
+    return place;
 }
 
 // The usual distance from line to line within a cell: the least that is no exception.
@@ -184,9 +204,10 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     if (lines.IsEmpty())
         return;
     joinLinePieces();
-    rateBreaks();
     makeStrips();
     findKeyColumn();
+    findIndentedLines();
+    rateBreaks();
     rateLoneTexts();
     findRules();
 }
@@ -285,7 +306,7 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
 
 // What speaks against a break there when the first word would have fitted into the line above.
 int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const {
-    if (line.HasBullet)
+    if (line.HasBullet || line.IsIndented)
         return 0;
     const int leftRoom = above.Rect.Left - column.Left;
     const int rightRoom = column.Right - above.Rect.Right;
@@ -346,7 +367,8 @@ void CTableTextRows::rateBreaks() {
             continue;
         if (lines[i].BreakCost == 0)
             lines[i].BeginCost = closeTextCost - getDistanceRamp(i, 105, 130, closeTextCost);
-        lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
+        if (!lines[i].IsIndented)
+            lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
     }
 }
 
@@ -378,6 +400,56 @@ void CTableTextRows::findKeyColumn() {
     keyColumn %= columnsCount;
 }
 
+// Where the texts of a column begin at one place or, below the first line, at another one further in.
+void CTableTextRows::findIndentedLines() {
+    const int tolerance = kernelHeight / 4;
+    for (int column = 1; column < columnsCount; column++) {
+        Kst::CFastArray<CTextLine*, 64> texts;
+        Kst::CFastArray<int, 64> begins;
+        Kst::CFastArray<int, 64> ends;
+        for (CTextLine& line : lines) {
+            if (line.FirstColumn != column || line.LastColumn != column)
+                continue;
+            texts.Add(&line);
+            begins.Add(line.Rect.Left);
+            ends.Add(line.Rect.Right);
+        }
+        if (texts.Size() < MinIndentedColumnLines || 2 * findCommonPlace(ends, tolerance).Count > texts.Size())
+            continue;
+        const int left = *std::min_element(begins.begin(), begins.end());
+        Kst::CFastArray<int, 64> innerBegins;
+        for (const int begin : begins) {
+            if (2 * (begin - left) > kernelHeight)
+                innerBegins.Add(begin);
+        }
+        const CPlace indent = findCommonPlace(innerBegins, tolerance);
+        const auto outerCount =
+            std::count_if(begins.begin(), begins.end(), [&](int begin) { return begin - left <= tolerance; });
+        const auto isIndented = [&](const CTextLine& line) {
+            return line.FirstColumn == column && line.LastColumn == column &&
+                std::abs(line.Rect.Left - indent.Position) <= tolerance;
+        };
+        if (indent.Count == 0 || outerCount < 2 || 10 * (outerCount + indent.Count) < 9 * texts.Size() ||
+            3 * countLinesBesideNames(isIndented) > indent.Count)
+            continue;
+        for (int i = 1; i < texts.Size(); i++) {
+            const bool isClosingMark = texts[i - 1]->IsIndented && texts[i]->Rect.Width() < kernelHeight;
+            texts[i]->IsIndented = isIndented(*texts[i]) || isClosingMark;
+        }
+    }
+}
+
+template <class TPredicate> int CTableTextRows::countLinesBesideNames(const TPredicate& isCounted) const {
+    int count = 0;
+    for (const CStrip& strip : strips) {
+        const bool hasName = std::any_of(
+            strip.Lines.begin(), strip.Lines.end(), [](const CTextLine* line) { return line->FirstColumn == 0; });
+        for (const CTextLine* line : strip.Lines)
+            count += hasName && isCounted(*line);
+    }
+    return count;
+}
+
 // Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside
 // their texts, are only a part of a line.
 void CTableTextRows::rateLoneTexts() {
@@ -404,19 +476,21 @@ void CTableTextRows::rateLoneTexts() {
     CNames allNames;
     CNames differentNames;
     Kst::CFastArray<int, 64> widths;
-    for (const CTextLine& line : lines) {
-        if (line.FirstColumn != keyColumn || line.LastColumn != keyColumn)
-            continue;
-        const int width = line.Rect.Width();
-        const int lead = isAlike(line.Rect.Left, begin) - isAlike(line.Rect.Right, end);
-        allNames.Count++;
-        allNames.Lead += lead;
-        if (std::any_of(
-                widths.begin(), widths.end(), [&](int other) { return std::abs(other - width) <= kernelHeight; }))
-            continue;
-        widths.Add(width);
-        differentNames.Count++;
-        differentNames.Lead += lead;
+    for (const CStrip& strip : strips) {
+        for (const CTextLine* line : strip.Lines) {
+            if (line->FirstColumn != keyColumn || line->LastColumn != keyColumn)
+                continue;
+            const int width = line->Rect.Width();
+            const int lead = isAlike(line->Rect.Left, begin) - isAlike(line->Rect.Right, end);
+            allNames.Count++;
+            allNames.Lead += lead;
+            const auto isKnown = [&](int other) { return std::abs(other - width) <= kernelHeight; };
+            if (strip.Lines.Size() == 1 || std::any_of(widths.begin(), widths.end(), isKnown))
+                continue;
+            widths.Add(width);
+            differentNames.Count++;
+            differentNames.Lead += lead;
+        }
     }
     if (allNames.MostlyBeginAlike() || differentNames.MostlyBeginAlike())
         loneTextCost = LoneTextCost;

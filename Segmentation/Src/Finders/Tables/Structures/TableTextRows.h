@@ -23,6 +23,7 @@ private:
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
         bool HasBullet = false;
+        bool IsIndented = false; // or a closing mark below such a line
         int BreakCost = 0; // of being in one cell with the line above
         int BeginCost = 0; // of being in the next one
     };
@@ -58,6 +59,8 @@ private:
     void rateBreaks();
     void makeStrips();
     void findKeyColumn();
+    void findIndentedLines();
+    template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;
     void rateLoneTexts();
     void findRules();
 
