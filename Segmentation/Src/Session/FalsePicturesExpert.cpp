@@ -5,6 +5,7 @@
 #include "Objects/Charts/Chart.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/TextMeasures.h"
+#include "Session/UnreadLines.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -32,12 +33,15 @@ const Kst::rational MinFieldWidth(3, 2); // heights
 constexpr int MinBlackStripWidth = 5;
 constexpr int MinMenuWidth = 8;
 constexpr int MinPageBarWidth = 14;
+constexpr int MinPageHeadWidth = 6;
 
 const Kst::rational MinBoxInk(97, 100);
 const Kst::rational MinFrameLine(4, 5); // of a side
 const Kst::rational MaxFieldInk(1, 3);
 
 constexpr int MaxBarHeight = 6; // text heights
+constexpr int MinWordsOfPageHead = 6;
+constexpr int MinTextInPageHead = 4; // one part in so many of its width
 constexpr int MinTextShare = 12; // one part in so many
 constexpr int MaxInkBeside = 20;
 constexpr int MaxLightShare = 200;
@@ -73,8 +77,9 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
         return false;
     const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
-        (isBlackBox(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) || isGroundOfText(rect) ||
-            isBare(rect) || isText(rect));
+        (isBlackBox(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) || isPageHead(rect) ||
+            isGroundOfText(rect) || isBare(rect) || isText(rect) ||
+            AreLinesOfList(rect, *pageObjects->GetExtractedObjects()));
 }
 
 // A large one may be a dark photo, unless it is a strip.
@@ -169,8 +174,26 @@ bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
         (2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false)))
         return true;
     return isLowerThan(MaxPageBarHeight, MinPageBarWidth) &&
-        CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
-        MinFrameLine * rect.Area();
+        (2 * findWidestGap(rect) >= rect.Width() ||
+            CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
+                MinFrameLine * rect.Area());
+}
+
+// A low strip with many words along it.
+bool CFalsePicturesExpert::isPageHead(const CSRect& rect) const {
+    if (rect.Width() < MinPageHeadWidth * rect.Height())
+        return false;
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    int count = 0;
+    int width = 0;
+    for (const CWordFragment* word : words) {
+        if (IsReadText(*word) && rect.IncludesRect(word->GetRect())) {
+            count++;
+            width += word->GetRect().Width();
+        }
+    }
+    return count >= MinWordsOfPageHead && MinTextInPageHead * width >= rect.Width();
 }
 
 int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {

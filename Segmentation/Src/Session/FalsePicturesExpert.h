@@ -32,6 +32,7 @@ private:
     bool isEmptyField(const CSRect& rect) const;
     bool isPairOfFields(const CSRect& rect) const;
     bool isMenu(const CSRect& rect) const;
+    bool isPageHead(const CSRect& rect) const;
     bool isGroundOfText(const CSRect& rect) const;
     bool isPlainGround(const CSRect& rect) const;
     bool isBare(const CSRect& rect) const;

@@ -201,6 +201,9 @@ TEST(FalsePicturesExpert, DropsMenus) {
         {{100, 100, 1000, 208}, 451, true}, // may be a line of text
         {{100, 100, 1000, 210}, 450, true},
         {{100, 100, 960, 208}, 430, true},
+        {{50, 100, 1590, 210}, 770, false}, // across the page
+        {{50, 100, 1590, 210}, 771, true},
+        {{50, 100, 1589, 210}, 700, true},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
@@ -208,6 +211,66 @@ TEST(FalsePicturesExpert, DropsMenus) {
         sign.Right = sign.Left + test.SignWidth;
         addSign(maker, sign);
         EXPECT_EQ(!isFalsePicture(maker, test.Picture), test.IsKept) << &test - cases;
+    }
+}
+
+// The names of a page's parts in tabs, above those on a dark strip.
+TEST(FalsePicturesExpert, DropsTheHeadOfAPage) {
+    const struct {
+        int Height;
+        const char16_t* Text;
+        bool IsKept;
+    } cases[] = {
+        {200, u"Overview Package Class Tree Index Help", false}, {201, u"Overview Package Class Tree Index Help", true},
+        {200, u"Overview Packages Classes Trees Index", true}, {200, u"a b c d e f g h", true}, // labels
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const CSRect head(200, 100, 1400, 100 + test.Height);
+        addSign(maker, {head.Left, head.Top, head.Left + 150, head.Bottom});
+        maker.AddLine(500, 180, test.Text);
+        EXPECT_EQ(!isFalsePicture(maker, head), test.IsKept) << &test - cases;
+    }
+}
+
+// A list whose lines were not all read.
+TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
+    const struct {
+        int LinesCount;
+        int Above; // from its base line to the first one of the picture; 0 without
+        int Below;
+        int ReadCount; // of its lines
+        bool HasRule; // along the side
+        bool IsKept;
+    } cases[] = {
+        {4, 0, 0, 0, false, true}, // a picture of text
+        {4, 70, 0, 0, false, false},
+        {4, 0, 70, 0, false, false},
+        {4, 78, 0, 0, false, false},
+        {4, 80, 80, 0, false, true},
+        {4, 60, 60, 0, false, true},
+        {2, 70, 70, 0, false, true},
+        {5, 0, 0, 3, false, false},
+        {5, 0, 0, 2, false, true},
+        {4, 70, 70, 0, true, true},
+    };
+    constexpr int Step = 70;
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect lines;
+        for (int i = 0; i < test.LinesCount; i++) {
+            lines.UnionRect(maker.AddLine(100, 400 + Step * i, u"Member"));
+            if (i >= test.ReadCount)
+                maker.Description.Words.pop_back();
+        }
+        if (test.HasRule)
+            maker.AddVertRule(lines.Left - 20, lines.Top, lines.Bottom);
+        lines = {lines.Left - 20, lines.Top, 850, lines.Bottom};
+        if (test.Above != 0)
+            maker.AddLine(100, 400 - test.Above, u"Member");
+        if (test.Below != 0)
+            maker.AddLine(100, 400 + Step * (test.LinesCount - 1) + test.Below, u"Member");
+        EXPECT_EQ(!isFalsePicture(maker, lines), test.IsKept) << &test - cases;
     }
 }
 
