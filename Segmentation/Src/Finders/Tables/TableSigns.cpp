@@ -99,27 +99,31 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         return false;
     const CSRect& table = structure.GetRect();
     const CTableCell* title = nullptr;
-    int wideCellsCount = 0;
     bool areNamesShort = true;
+    CSRect wideTexts;
     CSRect names;
     CSRect texts;
     ForEachCell(structure, [&](const CTableCell& cell) {
         if (cell.GetRect().Width() == table.Width()) {
-            wideCellsCount++;
             if (cell.GetTop() == table.Top)
                 title = &cell;
+            else
+                wideTexts.UnionRect(cell.GetLinesRect());
         } else {
             const bool isName = cell.GetLeft() == table.Left;
             (isName ? names : texts).UnionRect(cell.GetLinesRect());
             areNamesShort = areNamesShort && !(isName && isLongText(cell));
         }
     });
-    if (title == nullptr || wideCellsCount != 1 || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
+    if (title == nullptr || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
         !isTitle(*title, structure, extractedObjects))
         return false;
     const int height = structure.GetTextHeight();
-    const int bottom = std::max(names.Bottom, texts.Bottom);
-    const bool isRowLast = texts.Bottom > names.Bottom - height / 2; // and not the next title
+    if (!wideTexts.IsEmpty() && wideTexts.Left < title->GetLinesRect().Left + height / 4)
+        return false;
+    const int bottom = std::max({names.Bottom, texts.Bottom, wideTexts.Bottom});
+    const bool isRowLast =
+        std::max(texts.Bottom, wideTexts.Bottom) > names.Bottom - height / 2; // and not the next title
     return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxGap * height &&
         (isWhiteBelow(table, bottom, height, extractedObjects) ||
             (isRowLast && isRuleBelow(table, bottom, height, extractedObjects)));

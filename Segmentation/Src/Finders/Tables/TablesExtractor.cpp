@@ -5,6 +5,7 @@
 #include "Finders/Tables/Extraction/TablesExtractorCache.h"
 #include "Finders/Tables/Extraction/TableVerticalSplitter.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
+#include "Finders/Tables/TableSigns.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -124,7 +125,8 @@ private:
         };
         for (int i = 0; i < tables.Size();) {
             const CFoundTable table = tables[i];
-            if (AddTableParts(analyzer.GetArea(), analyzer.GetPageObjects(), table, addPart, tables))
+            if (!IsTitledTable(*table.Structure, analyzer.GetExtractedObjects()) &&
+                AddTableParts(analyzer.GetArea(), analyzer.GetPageObjects(), table, addPart, tables))
                 tables.DeleteAt(i);
             else
                 i++;

@@ -25,10 +25,11 @@ struct CCase {
     int NameWords = 1;
     int EndLeft = 0; // of a rule below the table; 0: none
     int TextBottom = 190;
+    int WideLeft = 0; // of a text across both columns in a last row; 0: none
 };
 
 bool isTitled(const CCase& test) {
-    const CSRect tableRect(100, 100, 1100, 210);
+    const CSRect tableRect(100, 100, 1100, test.WideLeft == 0 ? 210 : 250);
     Support::CTableMaker maker(tableRect);
     maker.Kind = test.RuleKind;
     maker.AddText(CSRect(110, 110, test.TitleRight, 130));
@@ -38,8 +39,13 @@ bool isTitled(const CCase& test) {
     for (int i = 1; i < test.NameWords; i++)
         name->AddWordFragment(new CWordFragment(CSRect(250 - 5 * i, 170, 253 - 5 * i, 190)));
     maker.AddText(CSRect(test.TextLeft, 170, 700, test.TextBottom));
-    const Kst::CPtr<CTableStructure> table = maker.Make({270}, {160});
+    if (test.WideLeft != 0)
+        maker.AddText(CSRect(test.WideLeft, 210, 700, 230));
+    const Kst::CPtr<CTableStructure> table =
+        maker.Make({270}, test.WideLeft == 0 ? std::vector<int>{160} : std::vector<int>{160, 200});
     table->GetCellsForChange().MergeCells(CSRect(100, 100, 1100, 160));
+    if (test.WideLeft != 0)
+        table->GetCellsForChange().MergeCells(CSRect(100, 200, 1100, 250));
     table->UpdateGrid();
 
     Support::CPageMaker page;
@@ -69,6 +75,9 @@ TEST(TableSigns, TitledTables) {
         {.Description = "text below a rule", .IsTitled = true, .NextTop = 210, .EndLeft = 200},
         {.Description = "text below a short rule", .NextTop = 210, .EndLeft = 201},
         {.Description = "next title with its rule", .NextTop = 210, .EndLeft = 200, .TextBottom = 180},
+        {.Description = "text across both columns", .IsTitled = true, .NextTop = 265, .WideLeft = 115},
+        {.Description = "text goes on below it", .NextTop = 264, .WideLeft = 115},
+        {.Description = "second title", .NextTop = 265, .WideLeft = 114},
     };
     for (const CCase& test : cases)
         EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;

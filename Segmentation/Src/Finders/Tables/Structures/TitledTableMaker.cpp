@@ -1,0 +1,256 @@
+#include "Finders/Tables/Structures/TitledTableMaker.h"
+
+#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Structures/TableStructureMaker.h"
+#include "Objects/Tables/TableTools.h"
+#include <algorithm>
+#include <climits>
+#include <Histogram.h>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+const Kst::rational MinRuleShare(9, 10);
+const Kst::rational MinGap(4, 3); // in spaces
+const CQuality GapQuality = 778;
+
+// The text of one height, from left to right.
+struct CTextRow {
+    CSRect Rect;
+    Kst::CArray<CSRect> Words;
+    bool BeginsRow = true;
+    bool IsWide = false; // runs across both columns
+};
+
+class CTitledTable {
+public:
+    explicit CTitledTable(const CTableStructuresGeneratorsCommonParams& allParams)
+        : params(allParams), lines(SelectTableLinesInRect(*params.Lines, params.Rect)) {}
+
+    Kst::CPtr<CTableStructure> Make() {
+        if (!collectRows() || !findRule() || !findEnd())
+            return nullptr;
+        findTextsLeft();
+        if (textsLeft == INT_MAX || !findCells())
+            return nullptr;
+        return makeStructure();
+    }
+
+private:
+    CTableStructuresGeneratorsCommonParams params;
+    Kst::CPtr<CLineFragments> lines;
+    Kst::CArray<CTextRow> rows; // the first one is the title
+    Kst::CPtr<CSplitPoint> rule;
+    int textsLeft = INT_MAX;
+    int namesRight = INT_MIN;
+
+    bool collectRows() {
+        Kst::CArray<const CLineFragment*> byMiddle;
+        for (const CLineFragment* line : *lines) {
+            if (line->IsVertical() || line->IsInverted())
+                return false;
+            byMiddle.Add(line);
+        }
+        const auto getMiddle = [](const CLineFragment* line) {
+            const CSRect kernel = line->CalculateRoughKernelRect();
+            return kernel.Top + kernel.Bottom;
+        };
+        byMiddle.QuickSort([&](const CLineFragment* a, const CLineFragment* b) { return getMiddle(a) < getMiddle(b); });
+        for (const CLineFragment* line : byMiddle) {
+            const CSRect kernel = line->CalculateRoughKernelRect();
+            if (rows.IsEmpty() ||
+                2 * GetCommonHeight(kernel, rows.Last().Rect) < std::min(kernel.Height(), rows.Last().Rect.Height()))
+                rows.Add({kernel, {}});
+            CTextRow& row = rows.Last();
+            row.Rect.UnionRect(kernel);
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
+                row.Words.Add(word->GetRect());
+        }
+        for (CTextRow& row : rows)
+            row.Words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+        return rows.Size() > 1;
+    }
+
+    bool findRule() {
+        for (const Kst::CPtr<CSplitPoint>& cut : params.HorzSplitPoints) {
+            if (rows[0].Rect.Bottom < cut->GetPosition() && cut->GetPosition() < rows[1].Rect.Top &&
+                cut->CoversInterval(params.Rect.Left, params.Rect.Right, MinRuleShare, ExplicitKinds))
+                rule = cut;
+        }
+        return rule != nullptr && 2 * rows[0].Rect.Width() <= params.Rect.Width() &&
+            std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
+    }
+
+    // The rows end before the first one that begins where the title does.
+    bool findEnd() {
+        int end = 1;
+        while (end < rows.Size() && rows[end].Words.First().Left >= rows[0].Rect.Left + params.LineHeight / 5)
+            end++;
+        if (end == 1)
+            return false;
+        if (end < rows.Size()) {
+            params.Rect.Bottom = static_cast<short>((rows[end - 1].Rect.Bottom + rows[end].Rect.Top) / 2);
+            rows.SetSize(end);
+            lines = SelectTableLinesInRect(*params.Lines, params.Rect);
+        }
+        return std::none_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(), [this](const auto& cut) {
+            return cut != rule && cut->GetPosition() > params.Rect.Top && cut->GetPosition() < params.Rect.Bottom &&
+                cut->CoversInterval(params.Rect.Left, params.Rect.Right, MinRuleShare, ExplicitKinds);
+        });
+    }
+
+    // The usual white between two words of a row, but for those that a cut at the position would part.
+    int measureSpace(int position, int tolerance) const {
+        Kst::CFastArray<int, 128> spaces;
+        for (int i = 1; i < rows.Size(); i++) {
+            const Kst::CArray<CSRect>& words = rows[i].Words;
+            for (int j = 1; j < words.Size(); j++) {
+                if (words[j].Left > words[j - 1].Right && std::abs(words[j].Left - position) > tolerance)
+                    spaces.Add(words[j].Left - words[j - 1].Right);
+            }
+        }
+        return spaces.IsEmpty() ? params.LineHeight / 3 : CalculateMedian(spaces);
+    }
+
+    // The place at which most texts begin, with clear white before them.
+    void findTextsLeft() {
+        const int tolerance = std::max(params.LineHeight / 8, 2);
+        Kst::CFastArray<int, 64> positions;
+        for (int i = 1; i < rows.Size(); i++) {
+            for (const CSRect& word : rows[i].Words) {
+                if (std::none_of(positions.begin(), positions.end(),
+                        [&](int position) { return std::abs(position - word.Left) <= tolerance / 2; }))
+                    positions.Add(word.Left);
+            }
+        }
+        int maxCount = 0;
+        int maxGap = 0;
+        for (const int position : positions) {
+            int count = 0;
+            int namesCount = 0;
+            int gap = INT_MAX;
+            for (int i = 1; i < rows.Size(); i++) {
+                const int index = findWordAt(rows[i], position, tolerance);
+                if (index == -1)
+                    continue;
+                count++;
+                if (index != 0) {
+                    namesCount++;
+                    gap = std::min(gap, rows[i].Words[index].Left - rows[i].Words[index - 1].Right);
+                }
+            }
+            if (namesCount == 0 || count < maxCount || (count == maxCount && gap <= maxGap) ||
+                gap < MinGap * measureSpace(position, tolerance))
+                continue;
+            maxCount = count;
+            maxGap = gap;
+            textsLeft = position;
+        }
+    }
+
+    static int findWordAt(const CTextRow& row, int position, int tolerance) {
+        for (int i = 0; i < row.Words.Size(); i++) {
+            if (std::abs(row.Words[i].Left - position) <= tolerance)
+                return i;
+        }
+        return -1;
+    }
+
+    bool findCells() {
+        const int tolerance = std::max(params.LineHeight / 8, 2);
+        const int right = rule->GetPartsRect(ExplicitKinds).Right;
+        int wideCount = 0;
+        for (int i = 1; i < rows.Size(); i++) {
+            CTextRow& row = rows[i];
+            int nameRight = INT_MIN;
+            for (const CSRect& word : row.Words) {
+                if (word.Left < textsLeft - tolerance)
+                    nameRight = std::max<int>(nameRight, word.Right);
+            }
+            const bool hasName = nameRight != INT_MIN;
+            row.IsWide = hasName &&
+                (nameRight >= textsLeft ||
+                    (row.Words.Last().Right > textsLeft && findWordAt(row, textsLeft, tolerance) == -1));
+            wideCount += row.IsWide;
+            if (hasName && !row.IsWide)
+                namesRight = std::max(namesRight, nameRight);
+            if (!hasName && i > 1 && !rows[i - 1].IsWide) {
+                const int room = right - rows[i - 1].Rect.Right;
+                row.BeginsRow = room > row.Words.First().Width() + params.LineHeight;
+            }
+        }
+        return wideCount < rows.Size() - 1;
+    }
+
+    Kst::CPtr<CTableStructure> makeStructure() const {
+        CSplitPoints rowCuts;
+        rowCuts.Add(rule);
+        for (int i = 2; i < rows.Size(); i++) {
+            if (!rows[i].BeginsRow)
+                continue;
+            const auto [top, bottom] = std::minmax({+rows[i - 1].Rect.Bottom, +rows[i].Rect.Top});
+            rowCuts.Add(new CSplitPoint(
+                false, {params.Rect.Left, top, params.Rect.Right, std::max(top + 1, bottom)}, SPK_WhiteGap));
+            rowCuts.Last()->SetQuality(GapQuality);
+        }
+        CSplitPoints columnCuts;
+        columnCuts.Add(new CSplitPoint(true,
+            {std::min(namesRight, textsLeft - 1), rule->GetPosition(), textsLeft, params.Rect.Bottom}, SPK_WhiteGap));
+        columnCuts.Last()->SetQuality(GapQuality);
+
+        const Kst::CPtr<CTableStructure> result = MakeTableStructureOfLines(
+            params, splitLines(columnCuts.First()->GetPosition()), TSM_GeneralModel, {}, rowCuts, columnCuts);
+        for (int i = 0; i < rows.Size(); i++) {
+            if (i == 0 || rows[i].IsWide)
+                mergeRow(rows[i], *result);
+        }
+        result->RemoveRedundantSplits();
+        result->UpdateGrid();
+        return result;
+    }
+
+    // But for those across both columns.
+    Kst::CPtr<CLineFragments> splitLines(int position) const {
+        const Kst::CPtr<CLineFragments> result = new CLineFragments;
+        for (CLineFragment* line : *lines) {
+            const CSRect kernel = line->CalculateRoughKernelRect();
+            const bool isWhole = std::any_of(rows.begin(), rows.end(), [&](const CTextRow& row) {
+                return (&row == &rows.First() || row.IsWide) && OverlapVertically(row.Rect, kernel) &&
+                    row.Rect.IncludesRect(kernel);
+            });
+            if (isWhole || line->GetLeft() >= position || line->GetRight() <= position) {
+                result->AddObject(line);
+                continue;
+            }
+            Kst::CPtr<CLineFragment> left;
+            Kst::CPtr<CLineFragment> right;
+            line->SplitAtPosition(position, left, right);
+            for (const Kst::CPtr<CLineFragment>& part : {left, right}) {
+                if (part != nullptr)
+                    result->AddObject(part.Ptr());
+            }
+        }
+        return result;
+    }
+
+    static void mergeRow(const CTextRow& row, CTableStructure& structure) {
+        const int middle = (row.Rect.Top + row.Rect.Bottom) / 2;
+        CSRect merged;
+        ForEachCell(structure, [&](const CTableCell& cell) {
+            if (cell.GetTop() <= middle && middle < cell.GetBottom())
+                merged.UnionRect(cell.GetRect());
+        });
+        if (!merged.IsEmpty())
+            structure.GetCellsForChange().MergeCells(merged);
+    }
+};
+
+}
+
+Kst::CPtr<CTableStructure> MakeTitledTableStructure(const CTableStructuresGeneratorsCommonParams& params) {
+    return params.LineHeight < 1 ? nullptr : CTitledTable(params).Make();
+}
+
+}

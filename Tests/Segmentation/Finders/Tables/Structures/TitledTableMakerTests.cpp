@@ -1,0 +1,70 @@
+#include "Finders/Tables/Structures/TitledTableMaker.h"
+
+#include "Finders/Lines/LinesBuilderForTableAnalysis.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <RegionTools.h>
+
+using namespace Folian;
+
+namespace {
+
+struct CLine {
+    int Left;
+    const char16_t* Text;
+    bool IsNextBeside = false; // the next text stands on the same base line
+};
+
+struct CCase {
+    const char* What;
+    std::vector<CLine> Lines;
+    int RowsCount; // 0: no table
+    int CellsCount;
+    int RuleLeft = 100;
+    int TitleLeft = 100;
+};
+
+// Rows of 50 pixels below a title and a rule up to 1000.
+Kst::CPtr<CTableStructure> makeTable(const CCase& test) {
+    Support::CPageMaker maker;
+    maker.AddLine(test.TitleLeft, 140, u"Harbour");
+    int baseLine = 210;
+    for (const CLine& line : test.Lines) {
+        maker.AddLine(line.Left, baseLine, line.Text);
+        baseLine += line.IsNextBeside ? 0 : 50;
+    }
+    const CSRect rect(100, 100, 1000, baseLine);
+    CTableStructuresGeneratorsCommonParams params;
+    params.Rect = rect;
+    params.PageObjects = maker.Build();
+    params.Lines = CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), params.PageObjects.Ptr()).BuildLines();
+    params.LineHeight = 30;
+    params.WordHeight = 20;
+    params.HorzSplitPoints.Add(new CSplitPoint(false, {test.RuleLeft, 160, 1000, 163}, SPK_BlackSeparator));
+    return MakeTitledTableStructure(params);
+}
+
+}
+
+TEST(TitledTableMaker, FindsNamesAndTexts) {
+    const CCase cases[] = {
+        {"names and texts", {{120, u"ship", true}, {300, u"large boats"}, {130, u"sea", true}, {300, u"water"}}, 3, 5},
+        {"a text below a name", {{120, u"ship", true}, {300, u"large boats"}, {300, u"on the water"}}, 3, 5},
+        {"one that goes on below a full line",
+            {{120, u"ship", true}, {300, u"all the large boats that stand in the harbour"}, {300, u"evening"}}, 2, 3},
+        {"a text across both columns",
+            {{120, u"ship", true}, {300, u"large boats"}, {120, u"boats of the other harbour"}}, 3, 4},
+        {"the next title",
+            {{120, u"ship", true}, {300, u"large boats"}, {100, u"Village"}, {120, u"ship", true}, {300, u"boats"}}, 2,
+            3},
+        {"words of a text", {{120, u"large boats"}, {120, u"large boats on the water"}}, 0, 0},
+        {"text that is not indented", {{102, u"ship", true}, {300, u"large boats"}}, 0, 0},
+        {"a short rule", {{120, u"ship", true}, {300, u"large boats"}}, 0, 0, 200},
+        {"a title in the middle", {{220, u"ship", true}, {400, u"large boats"}}, 0, 0, 100, 200},
+    };
+    for (const CCase& test : cases) {
+        const Kst::CPtr<CTableStructure> table = makeTable(test);
+        EXPECT_EQ(table == nullptr ? 0 : table->GetRowsCount(), test.RowsCount) << test.What;
+        EXPECT_EQ(table == nullptr ? 0 : table->GetCells().GetCellsCount(), test.CellsCount) << test.What;
+    }
+}
