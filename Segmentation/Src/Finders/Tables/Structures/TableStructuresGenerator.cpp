@@ -179,9 +179,12 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
     const Kst::CPtr<CTableStructure>& structure, const CTableStructuresComparator* comparator) const {
     if ((Models >> TSM_GeneralModel & 1) == 0)
         return structure;
-    const Kst::CPtr<CTableStructure> changed = MakeTableStructureOfTextRows(params, *structure);
-    const Kst::CPtr<CTableStructure> result =
-        changed != nullptr && acceptStructure(*changed, comparator) ? changed : structure;
+    Kst::CPtr<CTableStructure> result = structure;
+    for (const auto make : {MakeTableStructureOfWholeTexts, MakeTableStructureOfTextRows}) {
+        const Kst::CPtr<CTableStructure> changed = make(params, *result);
+        if (changed != nullptr && acceptStructure(*changed, comparator))
+            result = changed;
+    }
     if (MergeRuledTitle(*result))
         acceptStructure(*result, comparator);
     return result;
