@@ -13,6 +13,7 @@ namespace {
 const CQuality GapQuality = 720;
 constexpr int MinSpacesCount = 4;
 constexpr int MinRowsCount = 2;
+constexpr int MinSharedRowsCount = 3; // of a name and its text
 
 using CWords = Kst::CArray<CShortInterval>;
 
@@ -99,6 +100,65 @@ CShortInterval findGap(const Kst::CArray<CWords>& rows, int begin, int tolerance
     return isWide ? CShortInterval{left, right} : CShortInterval();
 }
 
+// The white before the texts that begin there, though titles of sections run over it.
+CShortInterval findGapBelowSections(
+    const Kst::CArray<CWords>& rows, int begin, int tolerance, int space, int lineHeight) {
+    CShortInterval gap = {0, begin};
+    int sharedCount = 0;
+    for (const CWords& row : rows) {
+        for (int i = 1; i < row.Size(); i++) {
+            if (std::abs(row[i].Begin - begin) > tolerance || 4 * (row[i].Begin - row[i - 1].End) < 5 * space ||
+                row[i - 1].End - row.First().Begin < lineHeight) // a bullet
+                continue;
+            gap = {std::max(gap.Begin, row[i - 1].End), std::min(gap.End, row[i].Begin)};
+            sharedCount++;
+        }
+    }
+    if (sharedCount < MinSharedRowsCount || 2 * gap.Length() < 3 * space)
+        return {};
+    int titlesCount = 0;
+    for (const CWords& row : rows) {
+        const bool isCrossing = std::any_of(row.begin(), row.end(),
+            [&gap](const CShortInterval& word) { return word.Begin < gap.End && gap.Begin < word.End; });
+        if (!isCrossing)
+            continue;
+        bool isTitle = true;
+        for (int i = 1; i < row.Size(); i++)
+            isTitle = isTitle && row[i].Begin - row[i - 1].End < 2 * space;
+        if (isTitle) {
+            titlesCount++;
+            continue;
+        }
+        // The heads of columns may begin a little further left.
+        const auto next = std::find_if(
+            row.begin(), row.end(), [&](const CShortInterval& word) { return word.Begin > gap.Begin + space; });
+        if (next == row.begin() || next == row.end() || next->Begin - std::max(gap.Begin, (next - 1)->End) < space)
+            return {};
+        gap = {std::max(gap.Begin, (next - 1)->End), std::min(gap.End, next->Begin)};
+    }
+    return titlesCount > 0 && titlesCount <= sharedCount ? gap : CShortInterval();
+}
+
+// Where several rows have a text behind a wider space.
+void collectTextBegins(const Kst::CArray<CWords>& rows, int tolerance, int space, Kst::CArray<int>& begins) {
+    Kst::CArray<int> all;
+    for (const CWords& row : rows) {
+        for (int i = 1; i < row.Size(); i++) {
+            if (4 * (row[i].Begin - row[i - 1].End) >= 5 * space)
+                all.Add(row[i].Begin);
+        }
+    }
+    all.QuickSort();
+    for (int i = 0; i < all.Size();) {
+        int end = i + 1;
+        while (end < all.Size() && all[end] - all[end - 1] <= tolerance)
+            end++;
+        if (end - i >= MinSharedRowsCount)
+            begins.Add(all[(i + end) / 2]);
+        i = end;
+    }
+}
+
 }
 
 void AddCutsBeforeAlignedTexts(
@@ -112,8 +172,15 @@ void AddCutsBeforeAlignedTexts(
     const bool hasOtherColumns = std::any_of(splitPoints.begin(), splitPoints.end(),
         [](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->GetQuality() >= GapQuality; });
     int last = INT_MIN;
-    for (const CShortInterval& word : rows.First()) {
-        const CShortInterval gap = findGap(rows, word.Begin, tolerance, space, hasOtherColumns);
+    Kst::CFastArray<CShortInterval, 16> gaps;
+    for (const CShortInterval& word : rows.First())
+        gaps.Add(findGap(rows, word.Begin, tolerance, space, hasOtherColumns));
+    Kst::CArray<int> begins;
+    collectTextBegins(rows, tolerance, space, begins);
+    for (const int begin : begins)
+        gaps.Add(findGapBelowSections(rows, begin, tolerance, space, lineHeight));
+    gaps.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
+    for (const CShortInterval& gap : gaps) {
         if (gap.Begin >= gap.End || gap.Begin <= last || gap.Begin <= table.Left || gap.End >= table.Right)
             continue;
         last = gap.End;

@@ -466,7 +466,6 @@ void CTableTextRows::rateLoneTexts() {
         return;
     const int begin = CalculateMedian(begins);
     const int end = CalculateMedian(ends);
-    const auto isAlike = [this](int a, int b) { return 3 * std::abs(a - b) <= kernelHeight; };
     // Names that are all alike both begin and end at one place, so those of other widths are also counted alone.
     struct CNames {
         int Count = 0;
@@ -481,7 +480,9 @@ void CTableTextRows::rateLoneTexts() {
             if (line->FirstColumn != keyColumn || line->LastColumn != keyColumn)
                 continue;
             const int width = line->Rect.Width();
-            const int lead = isAlike(line->Rect.Left, begin) - isAlike(line->Rect.Right, end);
+            // Titles may begin a little further left.
+            const int lead = (2 * std::abs(line->Rect.Left - begin) <= kernelHeight) -
+                (3 * std::abs(line->Rect.Right - end) <= kernelHeight);
             allNames.Count++;
             allNames.Lead += lead;
             const auto isKnown = [&](int other) { return std::abs(other - width) <= kernelHeight; };

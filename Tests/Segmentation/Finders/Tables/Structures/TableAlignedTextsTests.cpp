@@ -57,3 +57,41 @@ TEST(TableAlignedTexts, MakeTheCutBeforeThemBetter) {
     ASSERT_EQ(splitPoints.Size(), 1);
     EXPECT_GT(splitPoints[0]->GetQuality(), 700);
 }
+
+// The titles of sections run over the columns, but bullets have no texts, and other columns no titles.
+TEST(TableAlignedTexts, BeginBelowTitlesOfSections) {
+    const struct {
+        int RowsCount;
+        int TitlesCount;
+        int NamesEnd;
+        int TextsBegin;
+        int TitleSpace;
+        int CutsCount;
+    } cases[] = {{3, 3, 285, 300, 10, 1}, {3, 4, 285, 300, 10, 0}, {2, 2, 285, 300, 10, 0}, {3, 1, 285, 299, 10, 0},
+        {4, 4, 285, 300, 10, 1}, {3, 3, 159, 300, 10, 0}, {3, 3, 160, 300, 10, 1}, {3, 3, 285, 300, 19, 1},
+        {3, 3, 285, 300, 20, 0}};
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        int top = 100;
+        for (int i = 0; i < test.TitlesCount; i++, top += 40)
+            addLine(top, {{120, 200}, {210, 330}, {340, 450 + 9 * i}, {450 + 9 * i + test.TitleSpace, 600}}, lines);
+        for (int i = 0; i < test.RowsCount; i++, top += 40)
+            addLine(top, {{120, test.NamesEnd}, {test.TextsBegin, 350 + 9 * i}, {360 + 9 * i, 500}, {510, 590}}, lines);
+        CSplitPoints splitPoints;
+        AddCutsBeforeAlignedTexts({100, 100, 900, 500}, lines, LineHeight, splitPoints);
+        EXPECT_EQ(splitPoints.Size(), test.CutsCount) << test.RowsCount << " " << test.TitlesCount << " "
+                                                      << test.NamesEnd << " " << test.TextsBegin << test.TitleSpace;
+    }
+}
+
+TEST(TableAlignedTexts, MayBeginBehindTheirColumnTitle) {
+    CLineFragments lines;
+    addLine(100, {{120, 270}, {290, 400}}, lines);
+    addLine(140, {{120, 200}, {210, 330}, {340, 450}, {460, 600}}, lines);
+    for (int i = 0; i < 3; i++)
+        addLine(180 + 40 * i, {{120, 200}, {300, 350 + 9 * i}, {360 + 9 * i, 500}, {510, 590}}, lines);
+    CSplitPoints splitPoints;
+    AddCutsBeforeAlignedTexts(Table, lines, LineHeight, splitPoints);
+    ASSERT_EQ(splitPoints.Size(), 1);
+    EXPECT_EQ(splitPoints[0]->GetRect(), CSRect(270, 100, 290, 400));
+}
