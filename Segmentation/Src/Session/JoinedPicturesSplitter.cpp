@@ -29,6 +29,9 @@ constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
 constexpr int MinPhotoSide = 36;
 constexpr int MinGapBetweenRows = 8;
+constexpr int MinGapBetweenColumns = 14;
+constexpr int MaxCaptionDistance = 25;
+constexpr int MaxUnderlineDistance = 3;
 constexpr int MinSignsInRows = 3;
 
 constexpr int MaxDistanceToText = 10; // one part in so many of the height
@@ -100,8 +103,10 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
         Kst::CArray<CSRect> parts = FindPhotosInCells(picture->GetRect(), *pageObjects->GetExtractedObjects());
         if (parts.IsEmpty()) {
             Kst::CArray<CSRect> cells;
-            for (const CSRect& part : cutAtText(picture->GetRect()))
-                cells.Append(cutBetweenCells(part));
+            for (const CSRect& part : cutAtText(picture->GetRect())) {
+                for (const CSRect& cell : cutBetweenCells(part))
+                    cells.Append(cutBetweenColumns(cell));
+            }
             for (const CSRect& part : cells) {
                 const Kst::CArray<CSRect> photos = findGrid(part);
                 parts.Append(photos.IsEmpty() ? cutBetweenSigns(part) : photos);
@@ -240,10 +245,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenCells(const CSRect& pictu
         return {picture};
     const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
     Kst::CArray<CShortInterval> ink;
-    for (const CRasterComponent* component : CollectComponents(picture, *pageObjects->GetExtractedObjects())) {
-        if (!component->GetRect().IncludesRect(picture)) // else it is the ground
-            ink.Add({component->GetRect().Top, component->GetRect().Bottom});
-    }
+    for (const CSRect& rect : collectInk(picture))
+        ink.Add({rect.Top, rect.Bottom});
     MergeIntervals(ink, 0);
     for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {
         const Kst::CArray<CShortInterval> texts = findTextRows({side.Left, picture.Top, side.Right, picture.Bottom});
@@ -273,6 +276,64 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenCells(const CSRect& pictu
             return parts;
     }
     return {picture};
+}
+
+// Side by side, each with a text of its own above or below, or with text between them.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& picture) const {
+    const Kst::CArray<CSRect> columns = cutAtGaps(collectInk(picture), true, toPixels(MinGapBetweenColumns));
+    const int captionHeight = toPixels(MaxCaptionDistance);
+    const auto haveCaptions = [&](const CSRect& left, const CSRect& right, int top) {
+        const auto hasTextIn = [&](int from, int to) {
+            return GetTextArea({from, top, to, top + captionHeight}, *pageObjects->GetExtractedObjects()) > 0;
+        };
+        const int gap = right.Left - left.Right;
+        const int margin = std::min(toPixels(MinGapBetweenColumns), gap / 4);
+        return hasTextIn(left.Left - margin, left.Right) && hasTextIn(right.Left - margin, right.Right) &&
+            !hasTextIn(left.Right + gap / 4, right.Left - gap / 4);
+    };
+    const auto areApart = [&](const CSRect& left, const CSRect& right) {
+        const int side = std::min({left.Width(), left.Height(), right.Width(), right.Height()});
+        return measureText({left.Right, picture.Top, right.Left, picture.Bottom}) >= toPixels(MinTextWidth) ||
+            (side >= toPixels(MinPhotoSide) &&
+                (haveCaptions(left, right, picture.Bottom) || haveCaptions(left, right, picture.Top - captionHeight)));
+    };
+    Kst::CArray<CSRect> parts;
+    for (const CSRect& column : columns) {
+        if (parts.IsEmpty() || areApart(parts.Last(), column))
+            parts.Add(column);
+        else
+            parts.Last().UnionRect(column);
+    }
+    const bool areDrawings =
+        std::all_of(parts.begin(), parts.end(), [this](const CSRect& part) { return isDrawing(part); });
+    return parts.Size() > 1 && areDrawings ? parts : Kst::CArray<CSRect>{picture};
+}
+
+bool CJoinedPicturesSplitter::isUnderline(const CSRect& rule) const {
+    const CSRect foot(rule.Left, rule.Top - toPixels(MaxUnderlineDistance), rule.Right, rule.Top);
+    return 2 * measureText(foot, [&foot](const CSRect& word) { return 2 * foot.Top >= word.Top + word.Bottom; }) >=
+        rule.Width();
+}
+
+// All but the ground and the lines under words.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<CSRect> ink;
+    const auto add = [&](const auto& found) {
+        for (const CRectangularArea* area : found) {
+            if (!area->GetRect().IncludesRect(picture))
+                ink.Add(IntersectRects(area->GetRect(), picture));
+        }
+    };
+    add(CollectComponents(picture, objects));
+    for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+        Kst::CArray<const CBlackSeparator*> rules;
+        separators->GetObjectsIntersectingRect(picture, rules);
+        RemoveIf(
+            rules, [this](const CBlackSeparator* rule) { return !rule->IsVertical() && isUnderline(rule->GetRect()); });
+        add(rules);
+    }
+    return ink;
 }
 
 // Lines that stand close are one text.

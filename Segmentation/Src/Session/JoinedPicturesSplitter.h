@@ -30,10 +30,13 @@ private:
     // All answer the picture itself when it stays whole.
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenCells(const CSRect& picture) const;
+    Kst::CArray<CSRect> cutBetweenColumns(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CShortInterval> findTextRows(const CSRect& rect) const;
     Kst::CArray<CSRect> findGrid(const CSRect& picture) const;
+    bool isUnderline(const CSRect& rule) const;
+    Kst::CArray<CSRect> collectInk(const CSRect& picture) const;
     Kst::CArray<CSRect> collectComponents(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
     void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;

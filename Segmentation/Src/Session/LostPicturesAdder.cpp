@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Pictures/PictureDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
+#include "Session/FalsePicturesExpert.h"
 #include "Session/NewBlocks.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
@@ -85,6 +86,7 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
             return block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect());
         });
     };
+    const CFalsePicturesExpert falsePictures(pageObjects.Ptr());
     Kst::CArray<const CFoundBlock*> grounds;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
         const CSRect& rect = block->GetRect();
@@ -96,7 +98,9 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
         const bool isDrawing = isPicture ? Kst::ClassCast<const CFoundPictureBlock>(block).GetDocumentImages().IsEmpty()
                                          : block->GetType() == FBT_Chart;
         const bool isHead = isDrawing && isPageHead(rect);
-        if (((isStrip || isHead) && hasText(rect)) || (isPicture && isPageBorder(rect)))
+        const bool isPageGround =
+            isPicture && isAroundPage(rect) && (isPageBorder(rect) || falsePictures.IsFalsePicture(*block));
+        if (((isStrip || isHead) && hasText(rect)) || isPageGround)
             grounds.Add(block.Ptr());
     }
     RemoveBlocks(grounds, foundLayout);

@@ -5,6 +5,7 @@
 #include <ExtractedObjects.h>
 #include <limits>
 #include <PageAreas.h>
+#include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>
@@ -14,7 +15,12 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinTextGap = 18; // points
+// Points.
+constexpr int MinTextGap = 18;
+constexpr int MinLetterSize = 3;
+constexpr int MaxLetterSize = 14;
+
+constexpr int MinLettersCount = 4;
 constexpr int MaxRuleToMarks = 2; // lengths
 
 // The parts that lie in the picture. What lies around it is its ground.
@@ -29,17 +35,24 @@ template <class TObjects> Kst::CArray<CSRect> collectParts(const TObjects& objec
     return parts;
 }
 
-}
-
-CSRect CutTextOff(const CSRect& picture, const IExtractedObjects& objects) {
-    CSRect drawing;
+Kst::CArray<CSRect> collectTexts(const CSRect& picture, const IExtractedObjects& objects) {
     Kst::CArray<const CWordFragment*> words;
     objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
     Kst::CArray<CSRect> texts;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
             texts.Add(IntersectRects(word->GetRect(), picture));
-        else
+    }
+    return texts;
+}
+
+// The marks in the picture with their rules. Empty when there are none.
+CSRect findDrawing(const CSRect& picture, const IExtractedObjects& objects) {
+    CSRect drawing;
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    for (const CWordFragment* word : words) {
+        if (!IsReadText(*word))
             drawing.UnionRect(IntersectRects(word->GetRect(), picture));
     }
     for (const CSRect& part : collectParts(objects.GetInvertedZones(), picture))
@@ -55,8 +68,34 @@ CSRect CutTextOff(const CSRect& picture, const IExtractedObjects& objects) {
         if (marks.IsEmpty() || rule.Height() <= MaxRuleToMarks * marks.Height())
             drawing.UnionRect(rule);
     }
+    return drawing;
+}
+
+}
+
+CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects) {
+    const CSRect drawing = findDrawing(picture, objects);
+    const Kst::CArray<CSRect> texts = collectTexts(picture, objects);
+    if (drawing.IsEmpty() || texts.IsEmpty() ||
+        std::any_of(texts.begin(), texts.end(), [&drawing](const CSRect& text) { return text.Intersects(drawing); }))
+        return picture;
+    const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
+    const int maxSize = ConvertPointsToPixels(MaxLetterSize, objects.GetResolution());
+    const Kst::CArray<const CRasterComponent*> components = CollectComponents(drawing, objects);
+    const auto lettersCount =
+        std::count_if(components.begin(), components.end(), [minSize, maxSize](const CRasterComponent* component) {
+            const CSRect& rect = component->GetRect();
+            return rect.Height() >= minSize && std::max(rect.Width(), rect.Height()) <= maxSize;
+        });
+    return lettersCount >= MinLettersCount ? drawing : picture;
+}
+
+CSRect CutTextOff(const CSRect& wholePicture, const IExtractedObjects& objects) {
+    const CSRect picture = CutForeignTextOff(wholePicture, objects);
+    const CSRect drawing = findDrawing(picture, objects);
     if (drawing.IsEmpty())
         return picture;
+    const Kst::CArray<CSRect> texts = collectTexts(picture, objects);
 
     // To the next text beyond each side of the drawing.
     struct CSide {

@@ -6,6 +6,9 @@ namespace Folian {
 
 class IExtractedObjects;
 
+// Where the labels of a drawing were not read, what was read around it is text of the page.
+CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects);
+
 // A drawing may come with the text and the rules of the page around it. What is left is the drawing with its labels, which
 // stand close to it and take less room than it does.
 CSRect CutTextOff(const CSRect& picture, const IExtractedObjects& objects);

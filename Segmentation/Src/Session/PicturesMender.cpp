@@ -7,6 +7,7 @@
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
 #include "Session/PicturePartsJoiner.h"
+#include "Session/PictureSurroundings.h"
 #include "Session/WholeDrawingsFinder.h"
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -70,6 +71,9 @@ void CPicturesMender::joinParts(
     CFoundPictures chartPictures;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() == FBT_Chart) {
+            const CSRect drawing = CutForeignTextOff(block->GetRect(), *pageObjects->GetExtractedObjects());
+            if (drawing != block->GetRect())
+                block->SetRect(drawing);
             charts.Add(block);
             chartPictures.Add(
                 new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));

@@ -265,3 +265,31 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandBesideTheirTexts) {
         }
     }
 }
+
+TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
+    const struct {
+        int Gap;
+        std::vector<Kst::CPoint> TextStarts;
+        int PartsCount;
+        int Width = 200;
+    } cases[] = {
+        {58, {{150, 440}, {400, 440}}, 2}, // names below
+        {57, {{150, 440}, {400, 440}}, 1}, {58, {{150, 80}, {400, 80}}, 2}, // above
+        {58, {{150, 440}}, 1}, {58, {{150, 440}, {300, 440}, {400, 440}}, 1}, // a line of text
+        {58, {{150, 560}, {400, 560}}, 1}, // too far below
+        {58, {{110, 440}, {320, 440}}, 1, 149}, {200, {{310, 200}}, 2}, // text between them
+        {90, {{310, 200}}, 1}, // a label
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const int left = 100 + test.Width + test.Gap;
+        for (const int start : {100, left}) { // too light for photos
+            maker.AddBlackRect({start, 100, start + test.Width, 130});
+            maker.AddBlackRect({start, 370, start + test.Width, 400});
+            maker.AddBlackRect({start, 100, start + 60, 400});
+        }
+        for (const Kst::CPoint& start : test.TextStarts)
+            maker.AddLine(start.X, start.Y, test.Gap == 90 ? u"As" : u"Name here");
+        EXPECT_EQ(split(maker, {100, 100, left + test.Width, 400}).Size(), test.PartsCount) << &test - cases;
+    }
+}

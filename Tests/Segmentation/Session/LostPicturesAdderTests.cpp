@@ -188,6 +188,23 @@ TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
     }
 }
 
+// The dark ground of the text below it was taken for a picture of the whole page.
+TEST(LostPicturesAdder, FindsTheLogoAboveDarkGround) {
+    Support::CPageMaker maker{1600, 1200};
+    const Kst::CRect page(0, 0, 1600, 1200);
+    maker.AddDarkArea({0, 400, 1600, 1200});
+    const Kst::CRect logo = maker.AddBlackRect({200, 100, 350, 250});
+    const Kst::CRect text = maker.AddColumn(200, 500, 1400, 8);
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(page).Ptr(), CFoundPictureBlock::PictureKind));
+    hold(text, *layout);
+    CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(page).Ptr()).AddLostPictures(*layout);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    ASSERT_EQ(blocks.Size(), 2);
+    EXPECT_EQ(blocks[0]->GetRect(), CSRect(logo));
+}
+
 // The line under its name is no part of it.
 TEST(LostPicturesAdder, FindsPhotosAboveUnderlinedNames) {
     Support::CPageMaker maker{1600, 1200};

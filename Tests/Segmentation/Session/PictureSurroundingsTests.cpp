@@ -36,3 +36,29 @@ TEST(PictureSurroundings, LeavesTheTextAroundADrawingOut) {
         EXPECT_EQ(CutTextOff(test.Picture, *maker.Build()->GetExtractedObjects()), test.Expected) << &test - cases;
     }
 }
+
+// Its own labels were not read.
+TEST(PictureSurroundings, LeavesReadTextOutOfPicturesWithUnreadLabels) {
+    const struct {
+        const char16_t* Label;
+        Kst::CPoint TextStart;
+        bool IsLabelRead;
+        bool IsCut;
+    } cases[] = {
+        {u"acme", {200, 490}, false, true}, {u"acm", {200, 490}, false, false}, {u"acme", {200, 490}, true, false},
+        {u"acme", {650, 650}, false, false}, // in the drawing
+    };
+    for (const auto& test : cases) {
+        const CSRect drawing(600, 500, 900, 800);
+        const CSRect picture(200, 450, 900, 800);
+        Support::CPageMaker maker;
+        maker.AddBlackRect({600, 500, 900, 540});
+        maker.AddBlackRect({600, 760, 900, 800});
+        maker.AddLine(700, 700, test.Label);
+        if (!test.IsLabelRead)
+            maker.Description.Words.clear();
+        maker.AddLine(test.TextStart.X, test.TextStart.Y, u"name");
+        const CSRect rest = CutForeignTextOff(picture, *maker.Build()->GetExtractedObjects());
+        EXPECT_EQ(rest, test.IsCut ? drawing : picture) << &test - cases;
+    }
+}
