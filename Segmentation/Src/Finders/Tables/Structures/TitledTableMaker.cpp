@@ -22,6 +22,7 @@ struct CTextRow {
     Kst::CArray<CSRect> Words;
     bool BeginsRow = true;
     bool IsWide = false; // runs across both columns
+    bool IsIndented = false; // goes on below a text
 };
 
 class CTitledTable {
@@ -178,7 +179,10 @@ private:
                 namesRight = std::max(namesRight, nameRight);
             if (!hasName && i > 1 && !rows[i - 1].IsWide) {
                 const int room = right - rows[i - 1].Rect.Right;
-                row.BeginsRow = room > row.Words.First().Width() + params.LineHeight;
+                row.IsIndented = 3 * (row.Words.First().Left - textsLeft) > params.LineHeight;
+                const bool isClosingMark = rows[i - 1].IsIndented && row.Rect.Width() < params.LineHeight;
+                row.BeginsRow =
+                    !row.IsIndented && !isClosingMark && room > row.Words.First().Width() + params.LineHeight;
             }
         }
         return wideCount < rows.Size() - 1;
