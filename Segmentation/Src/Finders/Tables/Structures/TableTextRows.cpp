@@ -18,7 +18,7 @@ constexpr int ShortLineCost = 200; // the same below a line that ends before the
 constexpr int WideInterlineCost = 600; // the lines of a cell are further apart than others
 constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
-constexpr int CloseTextCost = 300; // a row begins as close to the text above as the lines of other cells are
+constexpr int CloseTextCost = 500; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
 constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
@@ -286,22 +286,29 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
     CColumn text = {INT_MAX, INT_MIN};
     CColumn others = {INT_MIN, INT_MAX};
     CColumn table = {INT_MAX, INT_MIN};
+    Kst::CFastArray<int, 64> begins;
+    Kst::CFastArray<int, 64> ends;
     for (const CTextLine& line : lines) {
         const CSRect& rect = line.Rect;
         table = {std::min<int>(table.Left, rect.Left), std::max<int>(table.Right, rect.Right)};
         if (line.FirstColumn != line.LastColumn)
             continue;
-        if (line.FirstColumn < index)
+        if (line.FirstColumn < index) {
             others.Left = std::max<int>(others.Left, rect.Right);
-        else if (line.FirstColumn > index)
+        } else if (line.FirstColumn > index) {
             others.Right = std::min<int>(others.Right, rect.Left);
-        else
+        } else {
             text = {std::min<int>(text.Left, rect.Left), std::max<int>(text.Right, rect.Right)};
+            begins.Add(rect.Left);
+            ends.Add(rect.Right);
+        }
     }
     const int gap = 5 * kernelHeight;
     const int left = std::min(text.Left, others.Left == INT_MIN ? table.Left : others.Left + gap);
     const int right = std::max(text.Right, others.Right == INT_MAX ? table.Right : others.Right - gap);
-    return {left, right, others.Right == INT_MAX ? std::max(right, findRulesEnd()) : right};
+    const int tolerance = kernelHeight / 4;
+    return {left, right, others.Right == INT_MAX ? std::max(right, findRulesEnd()) : right,
+        findCommonPlace(ends, tolerance).Count > findCommonPlace(begins, tolerance).Count};
 }
 
 // What speaks against a break there when the first word would have fitted into the line above.
@@ -318,6 +325,8 @@ int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, cons
             room = leftRoom;
         else if (std::abs(leftShift + rightShift) < kernelHeight)
             room = leftRoom + rightRoom;
+    } else if (column.IsRightAligned && 2 * std::abs(rightShift) < kernelHeight) {
+        room = leftRoom;
     }
     const int neededRoom = line.FirstWordWidth + 3 * kernelHeight / 5;
     const int drawnRoom = room + column.DrawnRight - column.Right;

@@ -31,6 +31,7 @@ private:
         int Left;
         int Right;
         int DrawnRight = 0; // up to where rules go on
+        bool IsRightAligned = false;
     };
     // Lines that no white row parts.
     struct CStrip {
