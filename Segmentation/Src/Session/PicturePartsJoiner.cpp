@@ -28,7 +28,7 @@ namespace {
 
 // Points.
 constexpr int MaxPartsGap = 15;
-constexpr int MaxLargePartsGap = 9;
+constexpr int MaxLargePartsGap = 13;
 constexpr int MaxLightPartsGap = 24;
 constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
@@ -45,9 +45,12 @@ constexpr int MaxAxesGap = 2;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
+constexpr int MaxToolSize = 48;
+constexpr int MaxToolMargin = 10;
 
 constexpr int MaxContactGap = 2; // pixels
 constexpr int MinLettersCount = 4;
+constexpr int MinViewerWidth = 4; // tools
 constexpr int MinRuleLength = 20; // heights
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
@@ -156,6 +159,14 @@ void CPicturePartsJoiner::Join(
             j = i;
         }
     }
+    Kst::CArray<CSRect> viewers;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        const CSRect viewer = findViewer(picture->GetRect(), pictures);
+        if (!viewer.IsEmpty())
+            viewers.Add(viewer);
+    }
+    for (const CSRect& viewer : viewers)
+        fillOutline(viewer, pictures.Size());
     for (const CSRect& axes : findAxes())
         fillOutline(axes, pictures.Size());
     for (const CSRect& frame : findFrames())
@@ -260,6 +271,30 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
         }
     }
     return result;
+}
+
+// A wide drawing with signs in both corners above it, which move or enlarge it. Empty without them.
+CSRect CPicturePartsJoiner::findViewer(const CSRect& drawing, const CFoundPictures& pictures) const {
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const int maxSize = ConvertPointsToPixels(MaxToolSize, resolution);
+    const int margin = ConvertPointsToPixels(MaxToolMargin, resolution);
+    if (drawing.Width() < MinViewerWidth * maxSize)
+        return {};
+    const auto isTool = [&](const CSRect& sign) {
+        return std::max(sign.Width(), sign.Height()) <= maxSize && sign.Bottom <= drawing.Top;
+    };
+    for (const Kst::CPtr<CFoundPictureBlock>& left : pictures) {
+        const CSRect& first = left->GetRect();
+        if (!isTool(first) || std::abs(first.Left - drawing.Left) > margin)
+            continue;
+        for (const Kst::CPtr<CFoundPictureBlock>& right : pictures) {
+            const CSRect& second = right->GetRect();
+            if (isTool(second) && std::abs(second.Right - drawing.Right) <= margin &&
+                std::abs(first.Top - second.Top) <= margin)
+                return UniteRects(UniteRects(first, second), drawing);
+        }
+    }
+    return {};
 }
 
 template <class TIsFree>

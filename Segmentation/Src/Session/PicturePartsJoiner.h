@@ -43,6 +43,7 @@ private:
     bool isWritingBeside(const CSRect& picture, const CSRect& line) const;
     Kst::CArray<CSRect> findFrames() const;
     Kst::CArray<CSRect> findAxes() const;
+    CSRect findViewer(const CSRect& drawing, const CFoundPictures& pictures) const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;

@@ -45,7 +45,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 160, 200}, {211, 100, 271, 200}}, false, Nothing, 2}, // signs that stand for themselves
         {{{100, 100, 900, 300}, {150, 340, 400, 600}, {500, 330, 800, 650}}, false, Nothing,
             1}, // each in the others' way
-        {{{100, 100, 500, 500}, {545, 100, 945, 500}}, false, Nothing, 2}, // two large ones
+        {{{100, 100, 500, 500}, {554, 100, 954, 500}}, false, Nothing, 1},
+        {{{100, 100, 500, 500}, {555, 100, 955, 500}}, false, Nothing, 2}, // two large ones
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, true, Nothing, 2},
         {{{100, 100, 500, 500}, {300, 100, 700, 500}}, true, Nothing, 2}, // half of it in common
         {{{100, 100, 500, 500}, {299, 100, 699, 500}}, true, Nothing, 1},
@@ -364,5 +365,35 @@ TEST(PicturePartsJoiner, JoinsTheLightPartsOfAPhotoBesideASheet) {
         others.Add(new CFoundTextBlock(CreateRegion(text).Ptr()));
         CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
         EXPECT_EQ(pictures.Size(), gap == 100 ? 1 : 2);
+    }
+}
+
+// With signs in its upper corners, which move and enlarge it.
+TEST(PicturePartsJoiner, JoinsADrawingWithItsTools) {
+    const CSRect drawing(100, 600, 1300, 700);
+    const struct {
+        CSRect First;
+        CSRect Second;
+        bool HasText;
+        bool IsJoined;
+    } cases[] = {
+        {{59, 200, 259, 400}, {1240, 241, 1341, 300}, false, true},
+        {{59, 200, 259, 400}, {1240, 241, 1341, 300}, true, false},
+        {{58, 200, 258, 400}, {1240, 241, 1341, 300}, false, false},
+        {{59, 200, 259, 400}, {1240, 241, 1342, 300}, false, false},
+        {{59, 200, 259, 400}, {1240, 242, 1341, 300}, false, false},
+        {{59, 200, 260, 400}, {1240, 241, 1341, 300}, false, false}, // too large for a tool
+        {{59, 820, 259, 1020}, {1240, 820, 1341, 900}, false, false}, // below
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const CSRect& picture : {test.First, test.Second, drawing})
+            pictures.Add(createPicture(picture));
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
+        if (test.HasText)
+            others.Add(new CFoundTextBlock(CreateRegion(Kst::CRect(500, 450, 900, 480)).Ptr()));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures.Size(), test.IsJoined ? 1 : 3) << &test - cases;
     }
 }
