@@ -19,6 +19,7 @@ constexpr int MaxGap = 2; // words further apart are menus and fields
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
 constexpr int MinWhiteBeside = 4;
 
+const Kst::rational MaxTextsShare(1, 8); // of the names of a list
 constexpr int MaxNameWords = 8;
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
@@ -181,6 +182,39 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects) &&
         MeasureBoldness(extractedObjects, rows.CellsBefore) >=
         MinBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
+}
+
+bool IsHeadedList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const int columnsCount = structure.GetColumnsCount();
+    const int rowsCount = structure.GetRowsCount();
+    if (columnsCount < 2 || rowsCount < 3 || structure.GetCells().GetCellsCount() != columnsCount * rowsCount)
+        return false;
+    const int height = structure.GetTextHeight();
+    const Kst::CArray<const CTableCell*>& titles =
+        structure.GetGrid().GetHorzSplits().First()->GetSegments().CellsBefore;
+    for (int i = 0; i < titles.Size(); i++) {
+        if (titles[i]->GetLinesInfo().LinesCount != 1 || (i > 0 && !areTitles(*titles[i - 1], *titles[i], height)))
+            return false;
+    }
+    const CSRect& table = structure.GetRect();
+    CSRect text;
+    int textsCount = 0;
+    bool areNames = true;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        const CSRect& rect = cell.GetLinesRect();
+        text.UnionRect(rect);
+        if (cell.GetTop() == table.Top)
+            return;
+        if (cell.GetLeft() != table.Left)
+            textsCount += !rect.IsEmpty();
+        else
+            areNames = areNames && cell.GetLinesInfo().LinesCount == 1 && !cell.GetLines().First()->IsInverted() &&
+                2 * std::abs(rect.Left - titles[0]->GetLinesRect().Left) <= height;
+    });
+    return areNames && MaxTextsShare * rowsCount >= textsCount &&
+        isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
+        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
+        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
 }
 
 }

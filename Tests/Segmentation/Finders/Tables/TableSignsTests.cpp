@@ -177,3 +177,49 @@ TEST(TableSigns, HeadedRows) {
         EXPECT_EQ(IsHeadedRow(*table, *page->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
+
+TEST(TableSigns, HeadedLists) {
+    struct CHeadedList {
+        const char* Description;
+        bool IsFound = false;
+        int NamesCount = 8;
+        int TextsCount = 1;
+        int NameLeft = 110;
+        int TitleLeft = 500;
+        int NextLeft = 110;
+        int NextDistance = 50; // below the last name
+    };
+    const CHeadedList cases[] = {
+        {.Description = "a text for one of the names", .IsFound = true},
+        {.Description = "two texts", .TextsCount = 2},
+        {.Description = "two names", .IsFound = true, .NamesCount = 2, .TextsCount = 0},
+        {.Description = "one name", .NamesCount = 1, .TextsCount = 0},
+        {.Description = "indented names", .NameLeft = 121},
+        {.Description = "titles that are one text", .TitleLeft = 309},
+        {.Description = "text goes on below", .NextDistance = 34},
+        {.Description = "text beside", .NextLeft = 760, .NextDistance = -30},
+    };
+    for (const CHeadedList& test : cases) {
+        const int bottom = 140 + 40 * test.NamesCount;
+        Support::CTableMaker maker({100, 100, 700, bottom});
+        maker.Kind = SPK_WhiteGap;
+        maker.AddText({110, 110, 290, 130});
+        maker.AddText(CSRect(test.TitleLeft, 110, 650, 130));
+        std::vector<int> rows;
+        for (int i = 0; i < test.NamesCount; i++) {
+            rows.push_back(140 + 40 * i);
+            maker.AddText(CSRect(test.NameLeft, rows[i] + 10, 290, rows[i] + 30));
+            if (i < test.TextsCount)
+                maker.AddText(CSRect(500, rows[i] + 10, 600, rows[i] + 30));
+        }
+        const Kst::CPtr<CTableStructure> table = maker.Make({300}, rows);
+        table->UpdateGrid();
+
+        Support::CPageMaker page;
+        const int top = bottom - 10 + test.NextDistance;
+        const Kst::CRect next = {test.NextLeft, top, test.NextLeft + 100, top + 20};
+        page.AddBlackRect(next);
+        page.Description.Words.push_back({next, u"Text"});
+        EXPECT_EQ(IsHeadedList(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}

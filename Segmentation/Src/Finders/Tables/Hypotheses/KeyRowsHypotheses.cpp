@@ -332,7 +332,7 @@ private:
                 continue;
             const bool isInLastRow = line.Top < longer.Bottom - lineHeight / 4;
             if ((!isInLastRow && std::abs(line.Left - table.Left) > lineHeight / 4) || line.Right >= position ||
-                line.Top - longer.Bottom > 3 * lineHeight / 2)
+                line.Top - longer.Bottom > 2 * lineHeight)
                 return isInLastRow ? shorter : longer;
             if (!isInLastRow)
                 shorter = longer;

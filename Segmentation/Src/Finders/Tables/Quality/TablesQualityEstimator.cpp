@@ -253,7 +253,10 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
     if (quality < TitledTableQuality &&
         (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
-    return quality < HeadedRowQuality && IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : quality;
+    return quality < HeadedRowQuality &&
+            (IsHeadedRow(structure, extractedObjects) || IsHeadedList(structure, extractedObjects))
+        ? HeadedRowQuality
+        : quality;
 }
 
 }

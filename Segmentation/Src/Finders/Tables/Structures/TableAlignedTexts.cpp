@@ -139,6 +139,28 @@ CShortInterval findGapBelowSections(
     return titlesCount > 0 && titlesCount <= sharedCount ? gap : CShortInterval();
 }
 
+// The white before a text that only one of several names has: far from its name, and behind all others.
+CShortInterval findGapBeforeLoneText(const Kst::CArray<CWords>& rows, int space, int lineHeight) {
+    const int minSpace = std::max(3 * space, 2 * lineHeight);
+    int namesEnd = INT_MIN;
+    int textBegin = INT_MIN;
+    for (const CWords& row : rows) {
+        int end = row.Last().End;
+        for (int i = 1; i < row.Size(); i++) {
+            if (row[i].Begin - row[i - 1].End < minSpace)
+                continue;
+            if (textBegin != INT_MIN)
+                return {};
+            textBegin = row[i].Begin;
+            end = row[i - 1].End;
+        }
+        namesEnd = std::max(namesEnd, end);
+    }
+    return textBegin != INT_MIN && textBegin - namesEnd >= std::max(space, lineHeight / 3)
+        ? CShortInterval(namesEnd, textBegin)
+        : CShortInterval();
+}
+
 // Where several rows have a text behind a wider space.
 void collectTextBegins(const Kst::CArray<CWords>& rows, int tolerance, int space, Kst::CArray<int>& begins) {
     Kst::CArray<int> all;
@@ -165,20 +187,24 @@ void AddCutsBeforeAlignedTexts(
     const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints) {
     Kst::CArray<CWords> rows;
     collectRows(table, lines, rows);
-    const int space = findUsualSpace(rows);
-    if (rows.Size() < MinRowsCount || space == 0)
+    if (rows.Size() < MinRowsCount)
         return;
+    const int space = findUsualSpace(rows);
     const int tolerance = lineHeight / 8;
     const bool hasOtherColumns = std::any_of(splitPoints.begin(), splitPoints.end(),
         [](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->GetQuality() >= GapQuality; });
     int last = INT_MIN;
     Kst::CFastArray<CShortInterval, 16> gaps;
-    for (const CShortInterval& word : rows.First())
-        gaps.Add(findGap(rows, word.Begin, tolerance, space, hasOtherColumns));
-    Kst::CArray<int> begins;
-    collectTextBegins(rows, tolerance, space, begins);
-    for (const int begin : begins)
-        gaps.Add(findGapBelowSections(rows, begin, tolerance, space, lineHeight));
+    if (rows.Size() > MinRowsCount)
+        gaps.Add(findGapBeforeLoneText(rows, space, lineHeight));
+    if (space != 0) {
+        for (const CShortInterval& word : rows.First())
+            gaps.Add(findGap(rows, word.Begin, tolerance, space, hasOtherColumns));
+        Kst::CArray<int> begins;
+        collectTextBegins(rows, tolerance, space, begins);
+        for (const int begin : begins)
+            gaps.Add(findGapBelowSections(rows, begin, tolerance, space, lineHeight));
+    }
     gaps.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
     for (const CShortInterval& gap : gaps) {
         if (gap.Begin >= gap.End || gap.Begin <= last || gap.Begin <= table.Left || gap.End >= table.Right)

@@ -18,6 +18,7 @@ constexpr int ShortLineCost = 200; // the same below a line that ends before the
 constexpr int WideInterlineCost = 600; // the lines of a cell are further apart than others
 constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
+constexpr int ListedNameCost = 150; // one of many names without texts goes on from the one above
 constexpr int CloseTextCost = 500; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
@@ -31,6 +32,7 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
+constexpr int MinListNames = 4;
 const CQuality MinSignQuality = 945;
 constexpr int MinIndentedColumnLines = 4;
 constexpr int MaxRowStrips = 100;
@@ -208,6 +210,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     findKeyColumn();
     findIndentedLines();
     rateBreaks();
+    rateNameLists();
     rateLoneTexts();
     findRules();
 }
@@ -457,6 +460,28 @@ template <class TPredicate> int CTableTextRows::countLinesBesideNames(const TPre
             count += hasName && isCounted(*line);
     }
     return count;
+}
+
+// Many names below each other without texts are hardly one long name.
+void CTableTextRows::rateNameLists() {
+    if (keyColumn != 0) // they are texts, with names here and there
+        return;
+    const auto isNameAlone = [this](const CStrip& strip) {
+        return strip.Lines.Size() == 1 && strip.Lines.First()->FirstColumn == keyColumn &&
+            strip.Lines.First()->LastColumn == keyColumn;
+    };
+    for (int begin = 0; begin < strips.Size(); begin++) {
+        int end = begin;
+        while (end < strips.Size() && isNameAlone(strips[end]))
+            end++;
+        if (end - begin >= MinListNames) {
+            for (int i = begin; i < end; i++) {
+                CTextLine& name = lines[static_cast<int>(strips[i].Lines.First() - lines.GetPtr())];
+                name.BreakCost = std::max(name.BreakCost, ListedNameCost);
+            }
+        }
+        begin = end;
+    }
 }
 
 // Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside

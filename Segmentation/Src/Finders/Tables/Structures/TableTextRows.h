@@ -62,6 +62,7 @@ private:
     void findKeyColumn();
     void findIndentedLines();
     template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;
+    void rateNameLists();
     void rateLoneTexts();
     void findRules();
 

@@ -428,8 +428,8 @@ TEST(TableHypothesesSearch, FindsWholeCellsAndNamesWithoutTexts) {
     } cases[] = {
         {.Description = "end of a cell", .Line = {100, 166, 180, 186}, .Bottom = 196},
         {.Description = "name", .Line = {100, 167, 180, 187}, .Bottom = 170, .LongerBottom = 197},
-        {.Description = "last near name", .Line = {100, 190, 180, 210}, .Bottom = 170, .LongerBottom = 220},
-        {.Description = "apart", .Line = {100, 191, 180, 211}, .Bottom = 170},
+        {.Description = "last near name", .Line = {100, 200, 180, 220}, .Bottom = 170, .LongerBottom = 230},
+        {.Description = "apart", .Line = {100, 201, 180, 221}, .Bottom = 170},
         {.Description = "text across the columns", .Line = {100, 171, 300, 191}, .Bottom = 170},
         {.Description = "text that begins elsewhere", .Line = {106, 170, 180, 190}, .Bottom = 170},
     };

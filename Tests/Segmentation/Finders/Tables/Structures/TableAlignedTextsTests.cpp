@@ -95,3 +95,22 @@ TEST(TableAlignedTexts, MayBeginBehindTheirColumnTitle) {
     ASSERT_EQ(splitPoints.Size(), 1);
     EXPECT_EQ(splitPoints[0]->GetRect(), CSRect(270, 100, 290, 400));
 }
+
+// It stands far from its name, and behind those that have none.
+TEST(TableAlignedTexts, MayBeOnlyOne) {
+    const struct {
+        int TextBegin;
+        int LongestEnd;
+        int NamesCount;
+        int CutsCount;
+    } cases[] = {{320, 300, 3, 1}, {320, 310, 3, 0}, {279, 240, 3, 0}, {280, 240, 3, 1}, {320, 300, 2, 0}};
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(110, {{120, 200}, {test.TextBegin, 420}, {430, 520}}, lines);
+        for (int i = 1; i < test.NamesCount; i++)
+            addLine(110 + 60 * i, {{120, test.LongestEnd - 50 * (i - 1)}}, lines);
+        CSplitPoints splitPoints;
+        AddCutsBeforeAlignedTexts(Table, lines, LineHeight, splitPoints);
+        EXPECT_EQ(splitPoints.Size(), test.CutsCount) << test.TextBegin << " " << test.LongestEnd;
+    }
+}
