@@ -221,6 +221,10 @@ private:
         findNames(texts, names);
         if (names.IsEmpty())
             return;
+        if (names.Size() < MinNamesCount && texts.Size() >= MinNamesCount) {
+            names.DeleteAll();
+            findNames(texts, names, true);
+        }
         const CSRect first = texts.First();
         const CSRect heading =
             findHeading(first.Left, first.Top - (2 * MaxHeadingDistance + 2) * lineHeight, first.Top + lineHeight / 4);
@@ -418,7 +422,7 @@ private:
     }
 
     // The next ones before the texts, each beside one of them or between it and the next.
-    void findNames(const CLineRects& texts, CLineRects& names) const {
+    void findNames(const CLineRects& texts, CLineRects& names, bool shouldJoinWords = false) const {
         const int position = texts.First().Left;
         for (int i = 0; i < texts.Size(); i++) {
             const int top = texts[i].Top - (i == 0 ? lineHeight / 2 : 0);
@@ -434,10 +438,25 @@ private:
                     return other.Left >= name.Right && 2 * GetCommonHeight(name, other) >= name.Height();
                 });
                 if (isNext)
-                    names.Add(name);
+                    names.Add(shouldJoinWords ? joinWords(name, row) : name);
             }
         }
         removeOtherColumns(names);
+    }
+
+    // With those before it, which wide spaces of monospaced text cut off.
+    CSRect joinWords(const CSRect& last, const Kst::CArray<CSRect>& row) const {
+        CSRect name = last;
+        for (bool isGrowing = true; isGrowing;) {
+            isGrowing = false;
+            for (const CSRect& other : row) {
+                if (other.Left < name.Left && name.Left - other.Right <= lineHeight && areLevel(other, name)) {
+                    name.UnionRect(other);
+                    isGrowing = true;
+                }
+            }
+        }
+        return name;
     }
 
     // Beside a text without a name, what stands further left comes next: a menu of the page, another column. But the next

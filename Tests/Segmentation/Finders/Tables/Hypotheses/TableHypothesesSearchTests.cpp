@@ -362,6 +362,20 @@ TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
     }
 }
 
+// Wide spaces part them, so that only the last one stands next to the text.
+TEST(TableHypothesesSearch, JoinsTheWordsOfAName) {
+    for (const int space : {20, 21}) {
+        CSearch search;
+        search.AddLine(CSRect(100, 100, 200, 120));
+        search.AddLine(CSRect(400, 100, 500, 120));
+        search.AddLine(CSRect(100, 150, 250, 170));
+        search.AddLine(CSRect(250 + space, 150, 330, 170));
+        search.AddLine(CSRect(400, 150, 600, 170));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(rects, space == 20 ? std::vector{CSRect(90, 90, 610, 180)} : std::vector<CSRect>()) << space;
+    }
+}
+
 // They are as narrow as the numbers at the end of lines, which no gap of their own parts from these.
 TEST(TableHypothesesSearch, FindsLettersBehindAGap) {
     for (const int gapBottom : {0, 239, 240}) {
