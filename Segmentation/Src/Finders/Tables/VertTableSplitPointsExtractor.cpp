@@ -64,6 +64,7 @@ void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
     SortSplitPointsByPosition(splitPoints);
     lowerNarrowGaps(splitPoints);
     if (!OnlyExplicitSplitPoints && lines->Size() <= MaxProfiledLinesCount) {
+        RemoveCutsInsideTexts(rect, *lines, minGap, splitPoints);
         AddCutsBeforeAlignedTexts(rect, *lines, minGap, splitPoints);
         SortSplitPointsByPosition(splitPoints);
     }

@@ -1,6 +1,7 @@
 #include "Finders/Tables/Structures/TableAlignedTexts.h"
 
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
@@ -14,6 +15,7 @@ const CQuality GapQuality = 720;
 constexpr int MinSpacesCount = 4;
 constexpr int MinRowsCount = 2;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
+constexpr int MinWideSpace = 4; // in line heights
 
 using CWords = Kst::CArray<CShortInterval>;
 
@@ -181,6 +183,35 @@ void collectTextBegins(const Kst::CArray<CWords>& rows, int tolerance, int space
     }
 }
 
+}
+
+void RemoveCutsInsideTexts(
+    const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints) {
+    Kst::CArray<CWords> rows;
+    collectRows(table, lines, rows);
+    RemoveIf(splitPoints, [&](const Kst::CPtr<CSplitPoint>& splitPoint) {
+        if (splitPoint->GetPartKinds() != SPK_WhiteGap || splitPoint->GetRect().Width() > lineHeight)
+            return false;
+        CShortInterval space; // of the only row with text at both sides
+        Kst::CFastArray<CShortInterval, 64> wideSpaces;
+        for (const CWords& row : rows) {
+            const auto next = std::partition_point(row.begin(), row.end(),
+                [&](const CShortInterval& word) { return word.Begin < splitPoint->GetPosition(); });
+            if (next == row.begin() || next == row.end())
+                continue;
+            const CShortInterval white((next - 1)->End, next->Begin);
+            if (white.Length() >= MinWideSpace * lineHeight)
+                wideSpaces.Add(white);
+            else if (!space.IsEmpty())
+                return false;
+            else
+                space = white;
+        }
+        return !space.IsEmpty() && !wideSpaces.IsEmpty() &&
+            std::all_of(wideSpaces.begin(), wideSpaces.end(), [&](const CShortInterval& white) {
+                return white.Begin < space.Begin - lineHeight && white.End > space.End + lineHeight;
+            });
+    });
 }
 
 void AddCutsBeforeAlignedTexts(

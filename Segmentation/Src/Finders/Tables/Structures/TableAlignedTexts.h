@@ -11,4 +11,8 @@ namespace Folian {
 void AddCutsBeforeAlignedTexts(
     const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints);
 
+// Drops narrow cuts that only one row shows, where another one has wide white: there a text has a space, and the other row
+// the end of a column.
+void RemoveCutsInsideTexts(const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints);
+
 }

@@ -114,3 +114,32 @@ TEST(TableAlignedTexts, MayBeOnlyOne) {
         EXPECT_EQ(splitPoints.Size(), test.CutsCount) << test.TextBegin << " " << test.LongestEnd;
     }
 }
+
+// A title of each column, and a row whose first text has a space between 400 and 440.
+TEST(TableAlignedTexts, HaveSpacesThatAreNoCuts) {
+    const struct {
+        const char* Description;
+        bool IsRemoved = false;
+        int FirstTitleEnd = 359;
+        int SecondTitleBegin = 600;
+        int CutEnd = 440;
+        bool HasSecondRow = false;
+    } cases[] = {
+        {.Description = "space", .IsRemoved = true},
+        {.Description = "title that ends there", .FirstTitleEnd = 360},
+        {.Description = "next title near by", .SecondTitleBegin = 518},
+        {.Description = "wide gap", .CutEnd = 441},
+        {.Description = "gap of two rows", .HasSecondRow = true},
+    };
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(120, {{120, test.FirstTitleEnd}, {test.SecondTitleBegin, 700}}, lines);
+        addLine(180, {{120, 400}, {test.CutEnd, 500}, {600, 800}}, lines);
+        if (test.HasSecondRow)
+            addLine(240, {{120, 400}, {440, 500}, {600, 800}}, lines);
+        CSplitPoints splitPoints = {new CSplitPoint(true, {400, 100, test.CutEnd, 400}, SPK_WhiteGap),
+            new CSplitPoint(true, {500, 100, 600, 400}, SPK_WhiteGap)};
+        RemoveCutsInsideTexts(Table, lines, LineHeight, splitPoints);
+        EXPECT_EQ(splitPoints.Size(), test.IsRemoved ? 1 : 2) << test.Description;
+    }
+}
