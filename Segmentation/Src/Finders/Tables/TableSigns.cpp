@@ -15,6 +15,7 @@ const Kst::rational MinRuleShare(9, 10);
 const Kst::rational MinListIndent(3, 4);
 const Kst::rational MaxListIndent(5, 2);
 constexpr int MaxIndent = 2;
+const Kst::rational MaxColumnsGap(3, 2);
 constexpr int MaxGap = 2; // words further apart are menus and fields
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
 constexpr int MinWhiteBeside = 4;
@@ -36,6 +37,19 @@ bool isWhiteBelow(const CSRect& table, int bottom, int height, const IExtractedO
     const int end = bottom + (MinWhiteBelow * height).Round();
     return end <= extractedObjects.GetPageRect().Bottom &&
         isWhite({table.Left, bottom, table.Right, end}, extractedObjects);
+}
+
+// The next text begins where the title does, and not as the rows.
+bool isNextTitleBelow(
+    const CSRect& table, int titleLeft, int bottom, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
+        {table.Left, bottom, table.Right, bottom + 2 * height}, words);
+    return std::any_of(words.begin(), words.end(),
+               [&](const CWordFragment* word) {
+                   return word->GetLeft() < titleLeft + height / 6 && word->GetTop() >= bottom + height;
+               }) &&
+        isWhite({table.Left, bottom, table.Right, bottom + height}, extractedObjects);
 }
 
 // As wide as the table, and the next thing below it.
@@ -79,7 +93,7 @@ bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IEx
     const CSRect& table = structure.GetRect();
     const CSRect& text = cell.GetLinesRect();
     const int height = structure.GetTextHeight();
-    return cell.GetLinesInfo().LinesCount == 1 && 2 * text.Width() <= table.Width() &&
+    return cell.GetLinesInfo().LinesCount == 1 && 3 * text.Width() <= 2 * table.Width() &&
         text.Left - table.Left <= height && structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare) &&
         !doesRuleGoOn(table, cell.GetBottom(), height, extractedObjects);
 }
@@ -120,13 +134,14 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         !isTitle(*title, structure, extractedObjects))
         return false;
     const int height = structure.GetTextHeight();
-    if (!wideTexts.IsEmpty() && wideTexts.Left < title->GetLinesRect().Left + height / 4)
+    if (!wideTexts.IsEmpty() && wideTexts.Left < title->GetLinesRect().Left + height / 6)
         return false;
     const int bottom = std::max({names.Bottom, texts.Bottom, wideTexts.Bottom});
     const bool isRowLast =
         std::max(texts.Bottom, wideTexts.Bottom) > names.Bottom - height / 2; // and not the next title
-    return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxGap * height &&
+    return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxColumnsGap * height &&
         (isWhiteBelow(table, bottom, height, extractedObjects) ||
+            isNextTitleBelow(table, title->GetLinesRect().Left, bottom, height, extractedObjects) ||
             (isRowLast && isRuleBelow(table, bottom, height, extractedObjects)));
 }
 

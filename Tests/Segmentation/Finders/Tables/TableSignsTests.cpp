@@ -15,10 +15,11 @@ namespace {
 struct CCase {
     const char* Description;
     bool IsTitled = false;
-    int TitleRight = 610;
+    int TitleRight = 776;
     int NameLeft = 140;
-    int TextLeft = 290;
+    int TextLeft = 280;
     int NextTop = 225; // of the text that follows
+    int NextLeft = 113;
     int RuleRight = 1120;
     unsigned RuleKind = SPK_BlackSeparator;
     bool HasSecondTitleLine = false;
@@ -52,7 +53,7 @@ bool isTitled(const CCase& test) {
     page.AddHorzRule(100, 160, test.RuleRight);
     if (test.EndLeft != 0)
         page.AddHorzRule(test.EndLeft, 200, 1100);
-    const Kst::CRect next = {100, test.NextTop, 400, test.NextTop + 20};
+    const Kst::CRect next = {test.NextLeft, test.NextTop, 400, test.NextTop + 20};
     page.AddBlackRect(next);
     page.Description.Words.push_back({next, u"Text"});
     return IsTitledTable(*table, *page.Build()->GetExtractedObjects());
@@ -63,21 +64,23 @@ bool isTitled(const CCase& test) {
 TEST(TableSigns, TitledTables) {
     const CCase cases[] = {
         {.Description = "title, rule, name and text", .IsTitled = true},
-        {.Description = "long title", .TitleRight = 611},
+        {.Description = "long title", .TitleRight = 777},
         {.Description = "two lines above the rule", .HasSecondTitleLine = true},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "rule that goes on", .RuleRight = 1121},
         {.Description = "indented row", .NameLeft = 141},
         {.Description = "name of eight words", .IsTitled = true, .NameWords = 8},
         {.Description = "long text", .NameWords = 9},
-        {.Description = "texts far apart", .TextLeft = 291},
+        {.Description = "texts far apart", .TextLeft = 281},
         {.Description = "text goes on below", .NextTop = 224},
+        {.Description = "next title", .IsTitled = true, .NextTop = 210, .NextLeft = 112},
+        {.Description = "next title close below", .NextTop = 209, .NextLeft = 112},
         {.Description = "text below a rule", .IsTitled = true, .NextTop = 210, .EndLeft = 200},
         {.Description = "text below a short rule", .NextTop = 210, .EndLeft = 201},
-        {.Description = "next title with its rule", .NextTop = 210, .EndLeft = 200, .TextBottom = 180},
-        {.Description = "text across both columns", .IsTitled = true, .NextTop = 265, .WideLeft = 115},
-        {.Description = "text goes on below it", .NextTop = 264, .WideLeft = 115},
-        {.Description = "second title", .NextTop = 265, .WideLeft = 114},
+        {.Description = "next title in the table", .NextTop = 210, .EndLeft = 200, .TextBottom = 180},
+        {.Description = "text across both columns", .IsTitled = true, .NextTop = 265, .WideLeft = 113},
+        {.Description = "text goes on below it", .NextTop = 264, .WideLeft = 113},
+        {.Description = "second title", .NextTop = 265, .WideLeft = 112},
     };
     for (const CCase& test : cases)
         EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;
@@ -87,7 +90,7 @@ TEST(TableSigns, TitledLists) {
     struct CList {
         const char* Description;
         bool IsFound = false;
-        int TitleRight = 610;
+        int TitleRight = 776;
         int TextLeft = 125;
         int WordLeft = 0; // of a second word in the last line; 0: none
         int NextTop = 235; // of the text that follows
@@ -97,7 +100,7 @@ TEST(TableSigns, TitledLists) {
     };
     const CList cases[] = {
         {.Description = "title, rule and indented texts", .IsFound = true},
-        {.Description = "long title", .TitleRight = 611},
+        {.Description = "long title", .TitleRight = 777},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "hardly indented", .TextLeft = 124},
         {.Description = "deeply indented", .IsFound = true, .TextLeft = 160},

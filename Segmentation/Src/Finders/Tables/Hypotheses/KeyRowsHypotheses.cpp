@@ -147,7 +147,7 @@ private:
                 return line->GetRect() != heading && line->GetRect().Bottom > heading.Top - heading.Height();
             };
             if (!heading.IsEmpty() && heading.Bottom >= rule.Top - MaxHeadingDistance * lineHeight &&
-                std::abs(heading.Left - rule.Left) <= lineHeight && 2 * heading.Width() <= rule.Width() &&
+                std::abs(heading.Left - rule.Left) <= lineHeight && 3 * heading.Width() <= 2 * rule.Width() &&
                 std::none_of(above.begin(), above.end(), isNear))
                 headings.Add(UniteRects(heading, rule));
         }
@@ -180,9 +180,20 @@ private:
                 textsLeft = std::min<int>(textsLeft, line.Left);
                 section.UnionRect(line);
             }
-            if (isApart && textsLeft - heading.Left <= MaxSectionIndent * lineHeight)
+            if (isApart && textsLeft - heading.Left <= MaxSectionIndent * lineHeight) {
+                addLastMark(section);
                 tables.Add({section, textsLeft});
+            }
         }
+    }
+
+    // That is no text, as a bracket that closes what stands above.
+    void addLastMark(CSRect& section) const {
+        Kst::CFastArray<CLineFragment*, 16> below;
+        search.Lines.GetObjectsIntersectingRect(
+            {section.Left, section.Bottom, section.Right, section.Bottom + lineHeight}, below);
+        if (below.Size() == 1 && below.First()->GetRect().Width() <= lineHeight)
+            section.UnionRect(below.First()->GetRect());
     }
 
     // A column ends at a line that begins before it and runs into it, at a heading and at much white.

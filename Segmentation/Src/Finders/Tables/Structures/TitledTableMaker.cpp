@@ -14,15 +14,18 @@ namespace {
 
 const Kst::rational MinRuleShare(9, 10);
 const Kst::rational MinGap(4, 3); // in spaces
+constexpr int MaxIndent = 2; // in line heights
+constexpr int MaxTextIndent = 4;
+constexpr int MinPartedTexts = 2;
 const CQuality GapQuality = 778;
 
 // The text of one height, from left to right.
 struct CTextRow {
     CSRect Rect;
     Kst::CArray<CSRect> Words;
+    bool HasName = false;
     bool BeginsRow = true;
     bool IsWide = false; // runs across both columns
-    bool IsIndented = false; // goes on below a text
 };
 
 class CTitledTable {
@@ -80,7 +83,7 @@ private:
                 cut->CoversInterval(params.Rect.Left, params.Rect.Right, MinRuleShare, ExplicitKinds))
                 rule = cut;
         }
-        return rule != nullptr && 2 * rows[0].Rect.Width() <= params.Rect.Width() &&
+        return rule != nullptr && 3 * rows[0].Rect.Width() <= 2 * params.Rect.Width() &&
             std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
     }
 
@@ -143,7 +146,7 @@ private:
                 }
             }
             if (namesCount == 0 || count < maxCount || (count == maxCount && gap <= maxGap) ||
-                gap < MinGap * measureSpace(position, tolerance))
+                gap < std::min((MinGap * measureSpace(position, tolerance)).Round(), 2 * params.LineHeight / 3))
                 continue;
             maxCount = count;
             maxGap = gap;
@@ -161,31 +164,65 @@ private:
 
     bool findCells() {
         const int tolerance = std::max(params.LineHeight / 8, 2);
-        const int right = rule->GetPartsRect(ExplicitKinds).Right;
+        int left = INT_MAX;
         int wideCount = 0;
         for (int i = 1; i < rows.Size(); i++) {
             CTextRow& row = rows[i];
+            left = std::min<int>(left, row.Words.First().Left);
             int nameRight = INT_MIN;
             for (const CSRect& word : row.Words) {
                 if (word.Left < textsLeft - tolerance)
                     nameRight = std::max<int>(nameRight, word.Right);
             }
-            const bool hasName = nameRight != INT_MIN;
-            row.IsWide = hasName &&
+            row.HasName = nameRight != INT_MIN;
+            row.IsWide = row.HasName &&
                 (nameRight >= textsLeft ||
                     (row.Words.Last().Right > textsLeft && findWordAt(row, textsLeft, tolerance) == -1));
             wideCount += row.IsWide;
-            if (hasName && !row.IsWide)
+            if (row.HasName && !row.IsWide)
                 namesRight = std::max(namesRight, nameRight);
-            if (!hasName && i > 1 && !rows[i - 1].IsWide) {
-                const int room = right - rows[i - 1].Rect.Right;
-                row.IsIndented = 3 * (row.Words.First().Left - textsLeft) > params.LineHeight;
-                const bool isClosingMark = rows[i - 1].IsIndented && row.Rect.Width() < params.LineHeight;
-                row.BeginsRow =
-                    !row.IsIndented && !isClosingMark && room > row.Words.First().Width() + params.LineHeight;
-            }
+            if (!row.HasName && row.Words.First().Left > textsLeft + MaxTextIndent * params.LineHeight)
+                return false;
+            row.BeginsRow = i == 1 || row.IsWide != rows[i - 1].IsWide || (row.HasName && !row.IsWide) ||
+                !doesTextGoOn(rows[i - 1], row);
         }
-        return wideCount < rows.Size() - 1;
+        partTextsFromNames();
+        return wideCount < rows.Size() - 1 && left - rows[0].Rect.Left <= MaxIndent * params.LineHeight;
+    }
+
+    // Below a full line, or indented, or as the sign that closes indented lines.
+    bool doesTextGoOn(const CTextRow& above, const CTextRow& row) const {
+        const int indent =
+            (row.IsWide ? rows[0].Rect.Left + MaxIndent * params.LineHeight : textsLeft) + params.LineHeight / 4;
+        if (row.Words.First().Left >= indent ||
+            (above.Words.First().Left >= indent && !above.HasName && 2 * row.Rect.Width() <= params.LineHeight))
+            return true;
+        const int room = rule->GetPartsRect(ExplicitKinds).Right - above.Rect.Right;
+        return room <= row.Words.First().Width() + params.LineHeight;
+    }
+
+    // Where most names have a text below them in a row of its own, the last line below the others is one too.
+    void partTextsFromNames() {
+        int count = 0;
+        int partedCount = 0;
+        Kst::CFastArray<int, 32> lastLines;
+        for (int i = 1; i < rows.Size();) {
+            int end = i + 1;
+            bool isParted = false;
+            for (; end < rows.Size() && !rows[end].HasName; end++)
+                isParted = isParted || rows[end].BeginsRow;
+            if (rows[i].HasName && !rows[i].IsWide) {
+                count++;
+                partedCount += isParted;
+                if (!isParted && end - i > 1)
+                    lastLines.Add(end - 1);
+            }
+            i = end;
+        }
+        if (partedCount < MinPartedTexts || 2 * partedCount < count)
+            return;
+        for (const int i : lastLines)
+            rows[i].BeginsRow = true;
     }
 
     Kst::CPtr<CTableStructure> makeStructure() const {

@@ -514,7 +514,7 @@ TEST(TableHypothesesSearch, FindsNamedTextsWithTheirHeading) {
         int HeadingRight;
         int LineAbove; // its bottom
         bool IsFound;
-    } cases[] = {{"heading", 350, 100, true}, {"long line", 351, 100, false}, {"end of a text", 350, 105, false}};
+    } cases[] = {{"heading", 433, 100, true}, {"long line", 434, 100, false}, {"end of a text", 433, 105, false}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, test.LineAbove - 20, 600, test.LineAbove));
@@ -554,5 +554,25 @@ TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
         EXPECT_EQ(rects,
             (test.IsFound ? std::vector{CSRect(90, 110, 610, 220), CSRect(90, 142, 610, 220)} : std::vector<CSRect>()))
             << test.Description;
+    }
+}
+
+// A low mark is no text, but may close it.
+TEST(TableHypothesesSearch, TakesAMarkBelowIndentedTexts) {
+    const struct {
+        int Top;
+        int Right;
+        int Bottom; // of the place
+    } cases[] = {{229, 140, 243}, {230, 140, 220}, {229, 141, 220}};
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(100, 120, 300, 140));
+        search.AddRule(CSRect(100, 150, 600, 152));
+        for (const int top : {160, 190})
+            search.AddLine(CSRect(120, top, 500, top + 20));
+        search.AddLine(CSRect(120, test.Top, test.Right, test.Top + 4));
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        ASSERT_FALSE(rects.empty());
+        EXPECT_EQ(rects[0], CSRect(90, 110, 610, test.Bottom)) << test.Top << ' ' << test.Right;
     }
 }
