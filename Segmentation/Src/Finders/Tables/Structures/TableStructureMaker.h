@@ -23,8 +23,9 @@ Kst::CPtr<CTableStructure> MakeSingleLineTableStructure(const CTableStructuresGe
     TTableStructureModel model, const CTableSplitPointsFilter::CBorders& borders, const CTableHeaderStructure& header,
     const CSplitPoints& horzSplitPoints, const CSplitPoints& vertSplitPoints);
 
-// The same table without columns that only words of one text form; null when it has none.
-Kst::CPtr<CTableStructure> MakeTableStructureOfWholeTexts(
+// The same table without columns that only words of one text form, and with those that few rows fill; null when it has
+// them already.
+Kst::CPtr<CTableStructure> MakeTableStructureOfTextColumns(
     const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
 // The same table with the rows that its text shows; null when it has them already.
 Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(

@@ -180,7 +180,7 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
     if ((Models >> TSM_GeneralModel & 1) == 0)
         return structure;
     Kst::CPtr<CTableStructure> result = structure;
-    for (const auto make : {MakeTableStructureOfWholeTexts, MakeTableStructureOfTextRows}) {
+    for (const auto make : {MakeTableStructureOfTextColumns, MakeTableStructureOfTextRows}) {
         const Kst::CPtr<CTableStructure> changed = make(params, *result);
         if (changed != nullptr && acceptStructure(*changed, comparator))
             result = changed;

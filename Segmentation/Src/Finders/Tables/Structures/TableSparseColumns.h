@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Objects/Tables/TableStructure.h"
+
+namespace Folian {
+
+// The cuts before texts that a column has besides others, in few of its rows: they begin at one place, far behind the
+// others, and nothing runs across. From left to right.
+Kst::CArray<Kst::CPtr<CSplitPoint>> FindSparseColumnCuts(const CTableStructure& structure);
+
+}

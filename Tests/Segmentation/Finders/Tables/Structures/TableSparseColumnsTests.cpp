@@ -1,0 +1,37 @@
+#include "Finders/Tables/Structures/TableSparseColumns.h"
+
+#include "Support/TableMaker.h"
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+// Texts far behind others form a column when they begin at one place and nothing runs across.
+TEST(TableSparseColumns, FindTextsFarBehindOthers) {
+    const struct {
+        const char* What;
+        std::vector<std::pair<int, int>> Texts; // the end of the first text, and where a second one begins, or 0
+        bool IsFound;
+    } cases[] = {
+        {"two texts", {{180, 0}, {190, 300}, {180, 300}, {290, 0}, {180, 0}}, true},
+        {"one text", {{180, 0}, {190, 300}, {180, 0}, {290, 0}, {180, 0}}, false},
+        {"at different places", {{180, 0}, {190, 300}, {180, 320}, {290, 0}, {180, 0}}, false},
+        {"a close one", {{180, 0}, {190, 300}, {250, 300}, {290, 0}, {180, 0}}, false},
+        {"a text across", {{180, 0}, {190, 300}, {180, 300}, {310, 0}, {180, 0}}, false},
+        {"few rows", {{180, 0}, {190, 300}, {180, 300}}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 500, 300});
+        maker.Kind = SPK_WhiteGap;
+        int top = 0;
+        for (const auto& [end, next] : test.Texts) {
+            maker.AddText({0, top, 50, top + 20});
+            maker.AddText({110, top, end, top + 20});
+            if (next != 0)
+                maker.AddText({next, top, next + 50, top + 20});
+            top += 40;
+        }
+        const Kst::CArray<Kst::CPtr<CSplitPoint>> cuts = FindSparseColumnCuts(*maker.Make({80}, {30, 70, 110}));
+        ASSERT_EQ(cuts.Size(), test.IsFound) << test.What;
+        EXPECT_TRUE(cuts.IsEmpty() || (cuts[0]->GetRect().Left == 290 && cuts[0]->GetRect().Right == 300)) << test.What;
+    }
+}
