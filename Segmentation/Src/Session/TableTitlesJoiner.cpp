@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
 #include "Session/NewBlocks.h"
+#include "Session/RowsAboveTable.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -24,6 +25,8 @@ namespace {
 constexpr int MaxRuleDistance = 3;
 const Kst::rational MaxTitleDistance(3, 2); // from the rule
 const Kst::rational MinTitleHeight(9, 8);
+
+constexpr int Margin = 2;
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
@@ -69,9 +72,9 @@ bool isDrawn(const CSplitPoint* border) {
     return border != nullptr && (border->GetPartKinds() & ExplicitKinds) != 0;
 }
 
-// A rule at the upper side alone underlines the title.
-bool isBetweenRules(const CFoundTableBlock& table) {
-    return isDrawn(table.GetTopBorder()) && isDrawn(table.GetBottomBorder());
+// Such a table is complete: a rule above it is its own. One at the upper side alone underlines the title.
+bool isRuled(const CFoundTableBlock& table) {
+    return HasRules(table) || (isDrawn(table.GetTopBorder()) && isDrawn(table.GetBottomBorder()));
 }
 
 // Handwriting keeps its lines.
@@ -109,15 +112,45 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     return isTitle ? lines.First() : nullptr;
 }
 
-// Not of a table with rules: the one above it is its own. Nor may columns get lost below a title across them.
-bool CTableTitlesJoiner::canBePartOf(const CFoundTableBlock& table, const CSRect& newRect) const {
+Kst::CPtr<const CFoundTableBlock> CTableTitlesJoiner::findCells(const CFoundTableBlock& table) const {
     const Kst::CPtr<CFoundTableBlock> analysedTable =
         table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
-    const CFoundTableBlock& oldTable = analysedTable != nullptr ? *analysedTable : table;
-    if (HasRules(oldTable) || isBetweenRules(oldTable))
-        return false;
-    const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(newRect).Ptr());
-    return newTable != nullptr && newTable->GetVertSplitsCount() == oldTable.GetVertSplitsCount();
+    return analysedTable != nullptr ? analysedTable.Ptr() : &table;
+}
+
+// The place of the table with its title, or without when it has none. Nor may columns get lost below a title across
+// them.
+CSRect CTableTitlesJoiner::addTitle(const CFoundTableBlock& table) const {
+    const CLineFragment* const title = findTitle(table);
+    if (title == nullptr)
+        return table.GetRect();
+    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    if (isRuled(*oldTable))
+        return table.GetRect();
+    const CSRect rect = UniteRects(table.GetRect(), title->GetRect());
+    const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rect).Ptr());
+    return newTable != nullptr && newTable->GetVertSplitsCount() == oldTable->GetVertSplitsCount() ? rect
+                                                                                                   : table.GetRect();
+}
+
+// Its own rows must stay as they are.
+CSRect CTableTitlesJoiner::addRows(const CFoundTableBlock& table) const {
+    const CRowsAboveTable rowsAbove(table.GetRect(), pageObjects->GetExtractedObjects()->GetLineFragments());
+    if (!rowsAbove.IsAnyTextNear())
+        return table.GetRect();
+    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    const CSRect rows = isRuled(*oldTable) ? CSRect() : rowsAbove.Find(GetColumns(*oldTable));
+    if (rows.IsEmpty())
+        return table.GetRect();
+    const CSRect rect = UniteRects(table.GetRect(), rows);
+    const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rect).Ptr());
+    if (newTable == nullptr || newTable->GetVertSplitsCount() != oldTable->GetVertSplitsCount())
+        return table.GetRect();
+    const int rowsBottom = std::min(rows.Bottom, table.GetRect().Top);
+    int oldRowsCount = 0;
+    for (int i = 0; i < newTable->GetHorzSplitsCount(); i++)
+        oldRowsCount += newTable->GetHorzSplitPosition(i) >= rowsBottom - Margin ? 1 : 0;
+    return oldRowsCount == oldTable->GetHorzSplitsCount() + 1 ? rect : table.GetRect();
 }
 
 void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
@@ -130,10 +163,11 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
         if (block->GetType() != FBT_Table)
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
-        const CLineFragment* const title = findTitle(table);
-        if (title == nullptr)
+        CSRect rect = addTitle(table);
+        if (rect == table.GetRect())
+            rect = addRows(table);
+        if (rect == table.GetRect())
             continue;
-        const CSRect rect = UniteRects(table.GetRect(), title->GetRect());
         CFoundBlocks others;
         for (const Kst::CPtr<CFoundBlock>& other : blocks) {
             if (other != block && DoRectsOverlap(other->GetRect(), rect))
@@ -141,7 +175,7 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
         }
         const bool isFree = std::all_of(others.begin(), others.end(),
             [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
-        if (!isFree || !canBePartOf(table, rect))
+        if (!isFree)
             continue;
         for (const Kst::CPtr<CFoundBlock>& other : others) {
             const auto pieces = findOtherText(*other, rect, pageLines);

@@ -11,6 +11,7 @@ class CLineFragment;
 class IFoundLayoutTranslatorSession;
 
 // Takes a title into the table without rules below it when nothing but a rule stands between them: it is the first row.
+// Rows that were left above the table follow it too.
 class CTableTitlesJoiner : private CDebugInfoLogger {
 public:
     // The session finds the cells of a table.
@@ -22,8 +23,10 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     IFoundLayoutTranslatorSession* const session;
 
+    Kst::CPtr<const CFoundTableBlock> findCells(const CFoundTableBlock& table) const;
     const CLineFragment* findTitle(const CFoundTableBlock& table) const;
-    bool canBePartOf(const CFoundTableBlock& table, const CSRect& newRect) const;
+    CSRect addTitle(const CFoundTableBlock& table) const;
+    CSRect addRows(const CFoundTableBlock& table) const;
 };
 
 }

@@ -100,6 +100,51 @@ TEST(TableTitlesJoiner, KeepsTheColumns) {
     EXPECT_EQ(join({}, CSession(2, SPK_BlackSeparator)), Apart);
 }
 
+TEST(TableTitlesJoiner, TakesRowsAboveThatLeaveTheOthersAsTheyAre) {
+    // Finds rows 50 apart, or lines of one row.
+    class CRowsSession : public IFoundLayoutTranslatorSession {
+    public:
+        explicit CRowsSession(bool areRowsJoined) : areRowsJoined(areRowsJoined) {}
+        bool ShouldFindHandwrittenTexts() const override { return false; }
+        Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
+            const CSRect rect(region->GetBoundingRect());
+            const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
+            CFoundTableBlock::CSplits rows;
+            for (int y = 205; y < rect.Bottom && !(areRowsJoined && rect.Top < 200); y += 50) {
+                if (y > rect.Top + 10)
+                    rows.Add(new CSplitPoint(false, CSRect(rect.Left, y, rect.Right, y + 1), SPK_WhiteGap));
+            }
+            table->SetHorzSplits(rows);
+            table->SetVertSplits({new CSplitPoint(true, CSRect(280, rect.Top, 281, rect.Bottom), SPK_WhiteGap)});
+            return table;
+        }
+        void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
+
+    private:
+        const bool areRowsJoined;
+    };
+    const auto isJoined = [](bool areRowsJoined) {
+        Support::CPageMaker maker;
+        Kst::CRect firstRow;
+        for (int row = 0; row < 4; row++) {
+            const Kst::CRect name = maker.AddLine(100, 190 + 50 * row, u"void");
+            const Kst::CRect text = maker.AddLine(300, 190 + 50 * row, u"what it does");
+            if (row == 0)
+                firstRow = {name.Left, name.Top, text.Right, text.Bottom};
+        }
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(firstRow).Ptr()));
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(95, 206, 560, 355));
+        table->IsAnalysisDeferred = true;
+        layout->GetRoot()->AddBlock(table.Ptr());
+        CRowsSession session(areRowsJoined);
+        CTableTitlesJoiner(maker.Build().Ptr(), &session).Join(*layout);
+        return table->GetRect().IncludesRect(CSRect(firstRow));
+    };
+    EXPECT_TRUE(isJoined(false));
+    EXPECT_FALSE(isJoined(true));
+}
+
 TEST(TableTitlesJoiner, LeavesATableItsOwnUpperRule) {
     EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator, SPK_BlackSeparator)), Apart);
     EXPECT_EQ(join({}, CSession(2, SPK_WhiteGap, SPK_BlackSeparator, SPK_None)), Joined) << "it underlines the title";

@@ -1,0 +1,52 @@
+#include "Session/RowsAboveTable.h"
+#include "Support/PageMaker.h"
+#include <ExtractedObjects.h>
+#include <functional>
+#include <gtest/gtest.h>
+
+using namespace Folian;
+
+namespace {
+
+// Names at 100 and texts at 400 in lines 60 apart, and other lines above them.
+int countRowsAbove(const std::function<void(Support::CPageMaker&)>& addLinesAbove) {
+    Support::CPageMaker maker;
+    for (int row = 0; row < 3; row++) {
+        maker.AddLine(100, 400 + 60 * row, u"name");
+        maker.AddLine(400, 400 + 60 * row, u"what it means");
+    }
+    addLinesAbove(maker);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CRowsAboveTable rowsAbove(CSRect(95, 365, 760, 530), page->GetExtractedObjects()->GetLineFragments());
+    const CSRect rows = rowsAbove.Find({CSRect(95, 365, 380, 530), CSRect(380, 365, 760, 530)});
+    EXPECT_TRUE(rows.IsEmpty() || rowsAbove.IsAnyTextNear());
+    return rows.IsEmpty() ? 0 : (400 - rows.Top) / 60;
+}
+
+}
+
+TEST(RowsAboveTable, StandInItsColumns) {
+    using CMaker = Support::CPageMaker;
+    const auto addRow = [](CMaker& maker, int baseLine) {
+        maker.AddLine(100, baseLine, u"name");
+        maker.AddLine(400, baseLine, u"meaning");
+    };
+    EXPECT_EQ(countRowsAbove([](CMaker&) {}), 0);
+    EXPECT_EQ(countRowsAbove([&](CMaker& maker) { addRow(maker, 340); }), 1);
+    EXPECT_EQ(countRowsAbove([&](CMaker& maker) {
+        addRow(maker, 340);
+        maker.AddLine(400, 280, u"meaning");
+    }),
+        2)
+        << "a row may have no name";
+    EXPECT_EQ(countRowsAbove([&](CMaker& maker) { addRow(maker, 320); }), 0) << "too far away";
+    EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(100, 340, u"name"); }), 0) << "perhaps a title";
+    EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(430, 340, u"meaning"); }), 0) << "begins elsewhere";
+    EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(100, 340, u"a text over both of the columns"); }), 0);
+    EXPECT_EQ(countRowsAbove([&](CMaker& maker) {
+        maker.AddDarkArea({90, 300, 760, 352});
+        addRow(maker, 340);
+    }),
+        0)
+        << "tabs";
+}
