@@ -21,6 +21,7 @@ const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
 constexpr int MinWhiteBeside = 4;
 
 const Kst::rational MaxTextsShare(1, 8); // of the names of a list
+constexpr int MaxDoubtfulRows = 8; // of a list that may go on below
 constexpr int MaxNameWords = 8;
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
@@ -199,7 +200,7 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
         MinBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
 }
 
-bool IsHeadedList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     const int columnsCount = structure.GetColumnsCount();
     const int rowsCount = structure.GetRowsCount();
     if (columnsCount < 2 || rowsCount < 3 || structure.GetCells().GetCellsCount() != columnsCount * rowsCount)
@@ -208,26 +209,38 @@ bool IsHeadedList(const CTableStructure& structure, const IExtractedObjects& ext
     const Kst::CArray<const CTableCell*>& titles =
         structure.GetGrid().GetHorzSplits().First()->GetSegments().CellsBefore;
     for (int i = 0; i < titles.Size(); i++) {
-        if (titles[i]->GetLinesInfo().LinesCount != 1 || (i > 0 && !areTitles(*titles[i - 1], *titles[i], height)))
+        if (titles[i]->GetLinesInfo().LinesCount != 1 || titles[i]->GetLinesInfo().MaxHorizontalGap > MaxGap * height ||
+            (i > 0 && !areTitles(*titles[i - 1], *titles[i], height)))
             return false;
     }
     const CSRect& table = structure.GetRect();
     CSRect text;
     int textsCount = 0;
-    bool areNames = true;
+    bool areNamesShort = true;
+    bool areBelowTitles = true;
+    Kst::CArray<const CTableCell*> body;
     ForEachCell(structure, [&](const CTableCell& cell) {
         const CSRect& rect = cell.GetLinesRect();
         text.UnionRect(rect);
         if (cell.GetTop() == table.Top)
             return;
-        if (cell.GetLeft() != table.Left)
-            textsCount += !rect.IsEmpty();
-        else
-            areNames = areNames && cell.GetLinesInfo().LinesCount == 1 && !cell.GetLines().First()->IsInverted() &&
-                2 * std::abs(rect.Left - titles[0]->GetLinesRect().Left) <= height;
+        const bool isName = cell.GetLeft() == table.Left;
+        if (rect.IsEmpty()) {
+            areBelowTitles = areBelowTitles && !isName;
+            return;
+        }
+        body.Add(&cell);
+        textsCount += !isName;
+        areNamesShort = areNamesShort && cell.GetLinesInfo().LinesCount == 1;
+        const auto title = std::find_if(titles.begin(), titles.end(),
+            [&cell](const CTableCell* other) { return other->GetLeft() == cell.GetLeft(); });
+        areBelowTitles = areBelowTitles && title != titles.end() && !cell.GetLines().First()->IsInverted() &&
+            2 * std::abs(rect.Left - (*title)->GetLinesRect().Left) <= height;
     });
-    return areNames && MaxTextsShare * rowsCount >= textsCount &&
-        isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
+    const bool isList = areNamesShort && MaxTextsShare * rowsCount >= textsCount;
+    return areBelowTitles &&
+        (isList || MeasureBoldness(extractedObjects, titles) > MinBoldness * MeasureBoldness(extractedObjects, body)) &&
+        (rowsCount > MaxDoubtfulRows || isWhiteBelow(table, text.Bottom, height, extractedObjects)) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
 }

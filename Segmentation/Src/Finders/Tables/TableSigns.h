@@ -15,7 +15,7 @@ bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& ext
 // Titles of columns in bold print above a single row, with nothing beside them.
 bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
-// Titles of columns above names that hardly have texts beside them.
-bool IsHeadedList(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+// Titles of columns above names that hardly have texts beside them, or in bold print above whatever begins where they do.
+bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
 }

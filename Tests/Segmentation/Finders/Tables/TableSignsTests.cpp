@@ -59,6 +59,17 @@ bool isTitled(const CCase& test) {
     return IsTitledTable(*table, *page.Build()->GetExtractedObjects());
 }
 
+Kst::CPtr<CTableStructure> analyze(const Kst::CRect& rect, Scrivo::IPageObjects& page) {
+    const auto area = Kst::CreateObject<Image::IRegion>(u"Image.Region");
+    area->UniteRect(rect);
+    const Kst::CPtr<CLineFragments> lines = CLinesBuilderForTableAnalysis(area.Ptr(), &page).BuildLines();
+    const Kst::CPtr<IPageRecognizer> recognizer =
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(&page);
+    CTableAnalyzer analyzer(CSRect(rect), &page, recognizer.Ptr(), 0, lines.Ptr(), {});
+    analyzer.AnalysisLevel = 0;
+    return analyzer.Analyze(AllTableStructureModels);
+}
+
 }
 
 TEST(TableSigns, TitledTables) {
@@ -167,15 +178,7 @@ TEST(TableSigns, HeadedRows) {
         maker.AddLine(test.NextLeft, test.NextLine, u"morning");
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
 
-        const Kst::CRect tableRect = {80, 80, 660, 220};
-        const auto area = Kst::CreateObject<Image::IRegion>(u"Image.Region");
-        area->UniteRect(tableRect);
-        const Kst::CPtr<CLineFragments> lines = CLinesBuilderForTableAnalysis(area.Ptr(), page.Ptr()).BuildLines();
-        const Kst::CPtr<IPageRecognizer> recognizer =
-            Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
-        CTableAnalyzer analyzer(CSRect(tableRect), page.Ptr(), recognizer.Ptr(), 0, lines.Ptr(), {});
-        analyzer.AnalysisLevel = 0;
-        const Kst::CPtr<CTableStructure> table = analyzer.Analyze(AllTableStructureModels);
+        const Kst::CPtr<CTableStructure> table = analyze({80, 80, 660, 220}, *page);
         ASSERT_EQ(table->GetCells().GetCellsCount(), 4) << test.Description;
         EXPECT_EQ(IsHeadedRow(*table, *page->GetExtractedObjects()), test.IsFound) << test.Description;
     }
@@ -199,7 +202,8 @@ TEST(TableSigns, HeadedLists) {
         {.Description = "one name", .NamesCount = 1, .TextsCount = 0},
         {.Description = "indented names", .NameLeft = 121},
         {.Description = "titles that are one text", .TitleLeft = 309},
-        {.Description = "text goes on below", .NextDistance = 34},
+        {.Description = "text goes on below", .NamesCount = 7, .NextDistance = 34},
+        {.Description = "the same below many names", .IsFound = true, .NextDistance = 34},
         {.Description = "text beside", .NextLeft = 760, .NextDistance = -30},
     };
     for (const CHeadedList& test : cases) {
@@ -223,6 +227,30 @@ TEST(TableSigns, HeadedLists) {
         const Kst::CRect next = {test.NextLeft, top, test.NextLeft + 100, top + 20};
         page.AddBlackRect(next);
         page.Description.Words.push_back({next, u"Text"});
-        EXPECT_EQ(IsHeadedList(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+        EXPECT_EQ(IsHeadedTable(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
+
+TEST(TableSigns, HeadedTables) {
+    const struct {
+        int TitleSize;
+        int TextLeft;
+        bool IsFound;
+    } cases[] = {{26, 500, true}, {20, 500, false}, {26, 525, false}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.TextSize = test.TitleSize;
+        maker.AddLine(100, 140, u"harbour");
+        maker.AddLine(500, 140, u"people");
+        maker.TextSize = 20;
+        for (const int top : {200, 260, 320}) {
+            maker.AddLine(100, top, u"bridge");
+            maker.AddLine(test.TextLeft, top, u"boats");
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<CTableStructure> table = analyze({80, 80, 660, 340}, *page);
+        ASSERT_EQ(table->GetCells().GetCellsCount(), 8);
+        EXPECT_EQ(IsHeadedTable(*table, *page->GetExtractedObjects()), test.IsFound)
+            << test.TitleSize << " " << test.TextLeft;
     }
 }

@@ -19,6 +19,7 @@ namespace {
 constexpr int UnknownTextHeight = 8; // points
 const CQuality TitledTableQuality = 960;
 const CQuality HeadedRowQuality = 576;
+const CQuality HeadedTableQuality = 768;
 
 constexpr struct {
     TTableCellSide Side;
@@ -253,10 +254,9 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
     if (quality < TitledTableQuality &&
         (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
-    return quality < HeadedRowQuality &&
-            (IsHeadedRow(structure, extractedObjects) || IsHeadedList(structure, extractedObjects))
-        ? HeadedRowQuality
-        : quality;
+    if (quality < HeadedTableQuality && IsHeadedTable(structure, extractedObjects))
+        return HeadedTableQuality;
+    return quality < HeadedRowQuality && IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : quality;
 }
 
 }
