@@ -174,7 +174,7 @@ private:
                     line.Left >= heading.Right)
                     continue;
                 if (line.Left < heading.Left + lineHeight / 4 || line.Top - section.Bottom > 2 * lineHeight) {
-                    isApart = std::abs(line.Left - heading.Left) <= lineHeight / 4;
+                    isApart = std::abs(line.Left - heading.Left) <= lineHeight / 4 || isRuleBetween(section, line.Top);
                     break;
                 }
                 textsLeft = std::min<int>(textsLeft, line.Left);
@@ -185,6 +185,15 @@ private:
                 tables.Add({section, textsLeft});
             }
         }
+    }
+
+    // Of the whole width, as above the foot of a page.
+    bool isRuleBetween(const CSRect& section, int bottom) const {
+        return std::any_of(search.Separators.begin(), search.Separators.end(), [&](const CSeparatorVariant& separator) {
+            const CSRect& rule = separator.GetRect();
+            return !separator.IsVertical() && rule.Top >= section.Bottom && rule.Bottom <= bottom &&
+                rule.Left < section.Left && rule.Right > section.Right;
+        });
     }
 
     // That is no text, as a bracket that closes what stands above.

@@ -540,8 +540,10 @@ TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
         int Indent;
         int NextLeft;
         bool IsFound;
+        int RuleLeft = 0; // below the texts; 0: none
     } cases[] = {{"indented", 5, 105, true}, {"not indented", 4, 100, false}, {"deeply indented", 50, 100, true},
-        {"indented further", 51, 100, false}, {"next text begins before", 20, 94, false}, {"last text", 20, 0, true}};
+        {"indented further", 51, 100, false}, {"next text begins before", 20, 94, false}, {"last text", 20, 0, true},
+        {"foot of the page", 20, 300, true, 90}, {"no foot", 20, 300, false}, {"short rule", 20, 300, false, 100}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, 120, 300, 140));
@@ -550,6 +552,8 @@ TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
             search.AddLine(CSRect(100 + test.Indent, top, 500, top + 20));
         if (test.NextLeft != 0)
             search.AddLine(CSRect(test.NextLeft, 260, 600, 280));
+        if (test.RuleLeft != 0)
+            search.AddRule(CSRect(test.RuleLeft, 240, 700, 242));
         const auto rects = search.FindByKeyRows();
         EXPECT_EQ(rects,
             (test.IsFound ? std::vector{CSRect(90, 110, 610, 220), CSRect(90, 142, 610, 220)} : std::vector<CSRect>()))
