@@ -1,5 +1,6 @@
 #include "Session/FalseTablesMender.h"
 
+#include "Finders/Lines/EnumerationParsers.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "FoundLayout/FoundTableBlock.h"
@@ -47,6 +48,7 @@ constexpr int MinStatementsCount = 3;
 constexpr int MinCommentsCount = 2;
 constexpr int MinLeadersCount = 2;
 constexpr int MinLinksCount = 2;
+constexpr int MinListLength = 2;
 
 // Of monospaced text.
 constexpr double MinSingleSpace = 0.8; // characters
@@ -183,6 +185,19 @@ bool areLinks(const CRecognizedText& column) {
         linksCount++;
     }
     return linksCount >= MinLinksCount && 2 * linksCount > column.Lines.Size();
+}
+
+// The numbers of a list alone, as "1.", "2.", "3.".
+bool areListNumbers(const CRecognizedText& column) {
+    CEnumerationMarker last;
+    for (const CRecognizedLine& line : column.Lines) {
+        CEnumerationMarker marker;
+        if (line.Words.Size() != 1 || !DecimalParser.Parse(getText(line.Words.First()), marker) || marker.Suffix == 0 ||
+            (last.Value != -1 && marker.Value != last.Value + 1))
+            return false;
+        last = marker;
+    }
+    return column.Lines.Size() >= MinListLength;
 }
 
 // In monospaced text one space parts words, and more of them columns.
@@ -323,8 +338,8 @@ bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double cha
     return wordsCount >= MinOtherWords;
 }
 
-// Frames of characters, a program or remarks in it, words with single spaces, or the same signs before each line, as
-// where a user typed something. So are columns of a typewriter on a page that is in print otherwise.
+// Frames of characters, a program or remarks in it, words with single spaces, the numbers of a list, or the same signs
+// before each line, as where a user typed something. So are columns of a typewriter on a page that is in print otherwise.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;
@@ -348,7 +363,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (firstColumn == nullptr)
         return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
-        areFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments()))
+        (areListNumbers(*firstColumn) ||
+            areFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments())))
         return true;
     const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
     return prompts.Size() >= MinPromptsCount && isMark(getText(*prompts.First())) &&

@@ -179,6 +179,9 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
         mendLines({{u"a", u"1,"}, {u"b", u"2;"}, {u"c", u"3,"}, {u"d", u"4;"}, {u"e", u"5"}, {u"f", u"6;"}}), table);
     EXPECT_EQ(mendLines({{u"one", u"//one"}, {u"two", u"two"}, {u"three", u"/*"}}), texts(1));
     EXPECT_EQ(mendLines({{u"one", u"//one"}, {u"two", u"two"}, {u"three", u"/three"}}), table);
+    EXPECT_EQ(mendLines({{u"8.", u"one"}, {u"9.", u"two"}, {u"10.", u"three"}}), texts(1));
+    EXPECT_EQ(mendLines({{u"8", u"one"}, {u"9", u"two"}, {u"10", u"three"}}), table);
+    EXPECT_EQ(mendLines({{u"8.", u"one"}, {u"10.", u"two"}, {u"11.", u"three"}}), table);
 }
 
 TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
