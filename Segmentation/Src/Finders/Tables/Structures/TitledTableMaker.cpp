@@ -162,10 +162,22 @@ private:
         return -1;
     }
 
+    // Names stand close to their texts. What stands alone and ends before them runs across both columns.
+    int findNamesEnd(int tolerance) const {
+        int end = INT_MIN;
+        for (int i = 1; i < rows.Size(); i++) {
+            const int index = findWordAt(rows[i], textsLeft, tolerance);
+            if (index > 0)
+                end = std::max<int>(end, rows[i].Words[index - 1].Right);
+        }
+        return end;
+    }
+
     bool findCells() {
         const int tolerance = std::max(params.LineHeight / 8, 2);
         int left = INT_MAX;
         int wideCount = 0;
+        const int namesEnd = findNamesEnd(tolerance);
         for (int i = 1; i < rows.Size(); i++) {
             CTextRow& row = rows[i];
             left = std::min<int>(left, row.Words.First().Left);
@@ -175,9 +187,11 @@ private:
                     nameRight = std::max<int>(nameRight, word.Right);
             }
             row.HasName = nameRight != INT_MIN;
+            const int right = row.Words.Last().Right;
             row.IsWide = row.HasName &&
                 (nameRight >= textsLeft ||
-                    (row.Words.Last().Right > textsLeft && findWordAt(row, textsLeft, tolerance) == -1));
+                    (findWordAt(row, textsLeft, tolerance) == -1 &&
+                        (right > textsLeft || right < namesEnd - params.LineHeight / 2)));
             wideCount += row.IsWide;
             if (row.HasName && !row.IsWide)
                 namesRight = std::max(namesRight, nameRight);

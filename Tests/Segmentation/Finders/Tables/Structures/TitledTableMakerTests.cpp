@@ -61,6 +61,8 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
             7, 13},
         {"a text across both columns",
             {{120, u"ship", true}, {300, u"large boats"}, {120, u"boats of the other harbour"}}, 3, 4},
+        {"a short one alone", {{120, u"harbour", true}, {300, u"large boats"}, {120, u"sea"}}, 3, 4},
+        {"a name alone", {{120, u"harbour", true}, {300, u"large boats"}, {120, u"harbour"}}, 3, 5},
         {"the next title",
             {{120, u"ship", true}, {300, u"large boats"}, {100, u"Village"}, {120, u"ship", true}, {300, u"boats"}}, 2,
             3},
