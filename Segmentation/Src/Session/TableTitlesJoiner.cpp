@@ -6,7 +6,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/ListsSideBySide.h"
 #include "Session/NewBlocks.h"
-#include "Session/RowsAboveTable.h"
+#include "Session/RowsOutsideTable.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -134,59 +134,70 @@ CSRect CTableTitlesJoiner::addTitle(const CFoundTableBlock& table) const {
 }
 
 // Its own rows must stay as they are.
-CSRect CTableTitlesJoiner::addRows(const CFoundTableBlock& table) const {
-    const CRowsAboveTable rowsAbove(table.GetRect(), pageObjects->GetExtractedObjects()->GetLineFragments());
-    if (!rowsAbove.IsAnyTextNear())
+CSRect CTableTitlesJoiner::addRows(const CFoundTableBlock& table, bool areBelow) const {
+    const CRowsOutsideTable outerRows(
+        table.GetRect(), areBelow, pageObjects->GetExtractedObjects()->GetLineFragments());
+    if (!outerRows.IsAnyTextNear())
         return table.GetRect();
     const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
-    const CSRect rows = isRuled(*oldTable) ? CSRect() : rowsAbove.Find(GetColumns(*oldTable));
+    const CSRect rows = isRuled(*oldTable) ? CSRect() : outerRows.Find(GetColumns(*oldTable));
     if (rows.IsEmpty())
         return table.GetRect();
     const CSRect rect = UniteRects(table.GetRect(), rows);
     const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rect).Ptr());
     if (newTable == nullptr || newTable->GetVertSplitsCount() != oldTable->GetVertSplitsCount())
         return table.GetRect();
-    const int rowsBottom = std::min(rows.Bottom, table.GetRect().Top);
+    const int end = areBelow ? std::max(rows.Top, table.GetRect().Bottom) : std::min(rows.Bottom, table.GetRect().Top);
     int oldRowsCount = 0;
-    for (int i = 0; i < newTable->GetHorzSplitsCount(); i++)
-        oldRowsCount += newTable->GetHorzSplitPosition(i) >= rowsBottom - Margin ? 1 : 0;
+    for (int i = 0; i < newTable->GetHorzSplitsCount(); i++) {
+        const int position = newTable->GetHorzSplitPosition(i);
+        oldRowsCount += (areBelow ? position <= end + Margin : position >= end - Margin) ? 1 : 0;
+    }
     return oldRowsCount == oldTable->GetHorzSplitsCount() + 1 ? rect : table.GetRect();
 }
 
-void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
+// Unless other things than text stand there.
+void CTableTitlesJoiner::grow(
+    CFoundTableBlock& table, const CSRect& rect, const CFoundBlocks& blocks, CBlocks& emptyBlocks) const {
+    if (rect == table.GetRect())
+        return;
     const CLineFragments& pageLines = pageObjects->GetExtractedObjects()->GetLineFragments();
+    CFoundBlocks others;
+    for (const Kst::CPtr<CFoundBlock>& other : blocks) {
+        if (other.Ptr() != &table && DoRectsOverlap(other->GetRect(), rect) &&
+            std::find(emptyBlocks.begin(), emptyBlocks.end(), other.Ptr()) == emptyBlocks.end())
+            others.Add(other);
+    }
+    const bool isFree = std::all_of(others.begin(), others.end(),
+        [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
+    if (!isFree)
+        return;
+    for (const Kst::CPtr<CFoundBlock>& other : others) {
+        const auto pieces = findOtherText(*other, rect, pageLines);
+        if (pieces.IsEmpty())
+            emptyBlocks.Add(other.Ptr());
+        else
+            other->SetRegion(pieces.First().Ptr());
+    }
+    table.SetRect(rect);
+    table.IsAnalysisDeferred = true;
+}
+
+void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
     CFoundBlocks blocks;
     foundLayout.GetLeafBlocksForChange(blocks);
-    Kst::CArray<const CFoundBlock*> emptyBlocks;
+    CBlocks emptyBlocks;
     bool isAnyJoined = false;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() != FBT_Table)
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
-        CSRect rect = addTitle(table);
-        if (rect == table.GetRect())
-            rect = addRows(table);
-        if (rect == table.GetRect())
-            continue;
-        CFoundBlocks others;
-        for (const Kst::CPtr<CFoundBlock>& other : blocks) {
-            if (other != block && DoRectsOverlap(other->GetRect(), rect))
-                others.Add(other);
-        }
-        const bool isFree = std::all_of(others.begin(), others.end(),
-            [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
-        if (!isFree)
-            continue;
-        for (const Kst::CPtr<CFoundBlock>& other : others) {
-            const auto pieces = findOtherText(*other, rect, pageLines);
-            if (pieces.IsEmpty())
-                emptyBlocks.Add(other.Ptr());
-            else
-                other->SetRegion(pieces.First().Ptr());
-        }
-        table.SetRect(rect);
-        table.IsAnalysisDeferred = true;
-        isAnyJoined = true;
+        const CSRect oldRect = table.GetRect();
+        grow(table, addTitle(table), blocks, emptyBlocks);
+        if (table.GetRect() == oldRect)
+            grow(table, addRows(table, false), blocks, emptyBlocks);
+        grow(table, addRows(table, true), blocks, emptyBlocks);
+        isAnyJoined |= table.GetRect() != oldRect;
     }
     if (!isAnyJoined)
         return;

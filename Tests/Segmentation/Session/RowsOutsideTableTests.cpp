@@ -1,4 +1,4 @@
-#include "Session/RowsAboveTable.h"
+#include "Session/RowsOutsideTable.h"
 #include "Support/PageMaker.h"
 #include <ExtractedObjects.h>
 #include <functional>
@@ -8,24 +8,31 @@ using namespace Folian;
 
 namespace {
 
-// Names at 100 and texts at 400 in lines 60 apart, and other lines above them.
-int countRowsAbove(const std::function<void(Support::CPageMaker&)>& addLinesAbove) {
+// Names at 100 and texts at 400 in lines 60 apart, and other lines above or below them.
+int countRows(bool areBelow, const std::function<void(Support::CPageMaker&)>& addLines) {
     Support::CPageMaker maker;
     for (int row = 0; row < 3; row++) {
         maker.AddLine(100, 400 + 60 * row, u"name");
         maker.AddLine(400, 400 + 60 * row, u"what it means");
     }
-    addLinesAbove(maker);
+    addLines(maker);
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-    const CRowsAboveTable rowsAbove(CSRect(95, 365, 760, 530), page->GetExtractedObjects()->GetLineFragments());
-    const CSRect rows = rowsAbove.Find({CSRect(95, 365, 380, 530), CSRect(380, 365, 760, 530)});
-    EXPECT_TRUE(rows.IsEmpty() || rowsAbove.IsAnyTextNear());
-    return rows.IsEmpty() ? 0 : (400 - rows.Top) / 60;
+    const CRowsOutsideTable outerRows(
+        CSRect(95, 365, 760, 530), areBelow, page->GetExtractedObjects()->GetLineFragments());
+    const CSRect rows = outerRows.Find({CSRect(95, 365, 380, 530), CSRect(380, 365, 760, 530)});
+    EXPECT_TRUE(rows.IsEmpty() || outerRows.IsAnyTextNear());
+    if (rows.IsEmpty())
+        return 0;
+    return areBelow ? (rows.Bottom - 520 + 30) / 60 : (400 - rows.Top) / 60;
+}
+
+int countRowsAbove(const std::function<void(Support::CPageMaker&)>& addLines) {
+    return countRows(false, addLines);
 }
 
 }
 
-TEST(RowsAboveTable, StandInItsColumns) {
+TEST(RowsOutsideTable, StandInItsColumns) {
     using CMaker = Support::CPageMaker;
     const auto addRow = [](CMaker& maker, int baseLine) {
         maker.AddLine(100, baseLine, u"name");
@@ -49,4 +56,17 @@ TEST(RowsAboveTable, StandInItsColumns) {
     }),
         0)
         << "tabs";
+    EXPECT_EQ(countRowsAbove([](CMaker& maker) {
+        maker.AddLine(100, 340, u"a wide title of all");
+        maker.AddLine(400, 340, u"meaning");
+    }),
+        1);
+    EXPECT_EQ(countRows(true,
+                  [&](CMaker& maker) {
+                      addRow(maker, 580);
+                      addRow(maker, 640);
+                      addRow(maker, 340);
+                  }),
+        2);
+    EXPECT_EQ(countRows(true, [](CMaker& maker) { maker.AddLine(100, 580, u"a new paragraph"); }), 0);
 }

@@ -4,14 +4,14 @@
 
 namespace Folian {
 
-// Looks for rows above a table that were left out of it, as the titles of its columns at the top of a page: texts that
-// stand in its columns, hardly farther away than its rows are from each other.
-class CRowsAboveTable {
+// Looks for rows above or below a table that were left out of it, as the titles of its columns at the top of a page: texts
+// that stand in its columns, hardly farther away than its rows are from each other.
+class CRowsOutsideTable {
 public:
     // The lines must outlive the object.
-    CRowsAboveTable(const CSRect& tableRect, const CLineFragments& pageLines);
+    CRowsOutsideTable(const CSRect& tableRect, bool areBelow, const CLineFragments& pageLines);
 
-    bool IsAnyTextNear() const { return !findRow(tableTop).IsEmpty(); }
+    bool IsAnyTextNear() const { return !findRow(tableEnd).IsEmpty(); }
     // The place of the rows; empty when there are none.
     CSRect Find(const Kst::CArray<CSRect>& columns) const;
 
@@ -19,13 +19,14 @@ private:
     using CLines = Kst::CArray<const CLineFragment*>;
 
     const CSRect tableRect;
+    const bool areBelow;
     const CLineFragments& pageLines;
     CLines tableLines; // from top to bottom
-    int tableTop;
+    int tableEnd;
     int letterHeight;
     int maxGap;
 
-    CLines findRow(int top) const;
+    CLines findRow(int end) const;
     bool isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const;
     int findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const;
     bool isAligned(const CSRect& text) const;

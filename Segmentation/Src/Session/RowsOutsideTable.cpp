@@ -1,4 +1,4 @@
-#include "Session/RowsAboveTable.h"
+#include "Session/RowsOutsideTable.h"
 
 #include "Session/TextMeasures.h"
 #include <algorithm>
@@ -49,41 +49,55 @@ Kst::CArray<CSRect> getTexts(const CLineFragment& line, int minGap) {
 
 }
 
-CRowsAboveTable::CRowsAboveTable(const CSRect& tableRect, const CLineFragments& pageLines)
+CRowsOutsideTable::CRowsOutsideTable(const CSRect& tableRect, bool areBelow, const CLineFragments& pageLines)
     : tableRect(tableRect),
+      areBelow(areBelow),
       pageLines(pageLines),
       tableLines(findLines(pageLines, tableRect)),
-      tableTop(tableLines.IsEmpty() ? tableRect.Top : tableLines.First()->GetRect().Top),
       letterHeight(GetKernelHeight(tableLines)),
       maxGap((MaxRowsGap * findLargestGap(tableLines)).Round()) {
+    CSRect text;
+    for (const CLineFragment* line : tableLines)
+        text.UnionRect(line->GetRect());
+    tableEnd = areBelow ? text.Bottom : text.Top;
 }
 
-CSRect CRowsAboveTable::Find(const Kst::CArray<CSRect>& columns) const {
+CSRect CRowsOutsideTable::Find(const Kst::CArray<CSRect>& columns) const {
     CSRect rows;
     if (columns.Size() < 2)
         return rows;
-    for (CLines row = findRow(tableTop); !row.IsEmpty() && isRow(row, columns); row = findRow(rows.Top)) {
+    int end = tableEnd;
+    for (CLines row = findRow(end); !row.IsEmpty() && isRow(row, columns); row = findRow(end)) {
         for (const CLineFragment* line : row)
             rows.UnionRect(line->GetRect());
+        end = areBelow ? rows.Bottom : rows.Top;
     }
     return rows;
 }
 
-CRowsAboveTable::CLines CRowsAboveTable::findRow(int top) const {
+// The next one beyond the end of those that are known.
+CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
     if (maxGap == 0)
         return {};
-    CLines lines =
-        findLines(pageLines, CSRect(tableRect.Left - letterHeight, top - maxGap, tableRect.Right + letterHeight, top));
-    const CLineFragment* const* const lowest = std::max_element(lines.begin(), lines.end(),
-        [](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Bottom < b->GetRect().Bottom; });
-    if (lowest != lines.end()) {
-        const int rowTop = (*lowest)->GetRect().Top + letterHeight / 2;
-        RemoveIf(lines, [rowTop](const CLineFragment* line) { return line->GetRect().Bottom <= rowTop; });
+    const int left = tableRect.Left - letterHeight;
+    const int right = tableRect.Right + letterHeight;
+    CLines lines = findLines(
+        pageLines, areBelow ? CSRect(left, end, right, end + maxGap) : CSRect(left, end - maxGap, right, end));
+    const CLineFragment* const* const nearest =
+        std::min_element(lines.begin(), lines.end(), [this](const CLineFragment* a, const CLineFragment* b) {
+            return areBelow ? a->GetRect().Top < b->GetRect().Top : a->GetRect().Bottom > b->GetRect().Bottom;
+        });
+    if (nearest != lines.end()) {
+        const CSRect rect = (*nearest)->GetRect();
+        RemoveIf(lines, [&](const CLineFragment* line) {
+            return line->GetRect().Bottom <= rect.Top + letterHeight / 2 ||
+                line->GetRect().Top >= rect.Bottom - letterHeight / 2;
+        });
     }
     return lines;
 }
 
-bool CRowsAboveTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const {
+bool CRowsOutsideTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const {
     bool isAnyAligned = false;
     for (const CLineFragment* line : lines) {
         if (line->IsInverted()) // tabs
@@ -98,16 +112,23 @@ bool CRowsAboveTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& colu
     return isAnyAligned;
 }
 
-// -1 when the text belongs to several.
-int CRowsAboveTable::findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const {
+// -1 when the text belongs to several. A title may be wider than the other texts of its column.
+int CRowsOutsideTable::findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const {
     const int margin = letterHeight / 2;
     int column = 0;
     while (column < columns.Size() - 1 && columns[column].Right <= text.Left + margin)
         column++;
-    return column == columns.Size() - 1 || text.Right <= columns[column].Right + margin ? column : -1;
+    if (column == columns.Size() - 1 || text.Right <= columns[column].Right + margin)
+        return column;
+    const CSRect& next = columns[column + 1];
+    const bool isFree = std::none_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+        const CSRect& rect = line->GetRect();
+        return rect.Left < text.Right + margin && rect.Right > next.Left + margin;
+    });
+    return isFree ? column : -1;
 }
 
-bool CRowsAboveTable::isAligned(const CSRect& text) const {
+bool CRowsOutsideTable::isAligned(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
     return std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
         return std::abs(line->GetRect().Left - text.Left) <= maxShift;
