@@ -1,6 +1,6 @@
 #include "Models/KeyValue/KeyValuePageInstance.h"
 
-#include "Finders/Tables/TextsBelowNames.h"
+#include "Finders/Tables/KeyTableRows.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
@@ -64,7 +64,7 @@ Kst::CPtr<CFoundLayout> CKeyValuePageInstance::CreateFoundLayout() const {
         Kst::CPtr<CDocumentModelObject> shown = object;
         if (object->GetType() == MOT_Table) {
             const CTableStructure& table = *Kst::ClassCast<CTableDocumentModelObject>(object).GetTableInfo().Structure;
-            if (const Kst::CPtr<CTableStructure> changed = PartTextsBelowNames(table, GetPageObjects())) {
+            if (const Kst::CPtr<CTableStructure> changed = FollowTextsOfKeys(table, GetPageObjects())) {
                 const Kst::CPtr<CTableDocumentModelObject> changedTable =
                     CTableDocumentModelObject::Create(changed.Ptr(), table.GetQualityRef(), false, GetPageObjects());
                 changedTable->CalculateTableInfo();

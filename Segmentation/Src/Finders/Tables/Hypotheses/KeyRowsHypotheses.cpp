@@ -516,6 +516,14 @@ private:
             if (isIndented(line, rect.Left) && rect.Top <= line.Top && line.Bottom <= rect.Bottom)
                 whole.UnionRect(line);
         });
+        // The last text may end with a list.
+        for (const CSRect& line : lines) {
+            if (line.Top < whole.Bottom - lineHeight / 4 || texts.Size() < MinListLines)
+                continue;
+            if (!isIndented(line, rect.Left) || line.Top - whole.Bottom > 2 * lineHeight)
+                break;
+            whole.UnionRect(line);
+        }
         return whole;
     }
 

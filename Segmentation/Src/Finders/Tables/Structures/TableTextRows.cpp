@@ -33,6 +33,7 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
 constexpr int MinListNames = 4;
+constexpr int MinColumnDistances = 4;
 const CQuality MinSignQuality = 945;
 constexpr int MinIndentedColumnLines = 4;
 constexpr int MaxRowStrips = 100;
@@ -351,6 +352,8 @@ void CTableTextRows::rateBreaks() {
     const auto getDistance = [this](int i) { return lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom; };
     Kst::CArray<int> fullLineDistances;
     Kst::CArray<int> allDistances;
+    Kst::CArray<Kst::CArray<int>> columnDistances;
+    columnDistances.SetSize(columnsCount);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;
@@ -358,13 +361,22 @@ void CTableTextRows::rateBreaks() {
         if (10 * getDistance(i) <= 13 * kernelHeight)
             continue;
         allDistances.Add(getDistance(i));
-        if (lines[i].BreakCost == 0)
+        if (lines[i].BreakCost == 0) {
             fullLineDistances.Add(getDistance(i));
+            columnDistances[lines[i].FirstColumn].Add(getDistance(i));
+        }
     }
     const int usualDistance =
         std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
+    // Columns in other type may have lines a little further apart.
+    Kst::CFastArray<int, 16> usualDistances;
+    for (Kst::CArray<int>& distances : columnDistances) {
+        const int distance = distances.Size() < MinColumnDistances ? usualDistance : findLineDistance(distances);
+        usualDistances.Add(5 * distance <= 6 * usualDistance ? std::max(distance, usualDistance) : usualDistance);
+    }
     const auto getDistanceRamp = [&](int i, int from, int to, int cost) {
-        return getRamp(100 * getDistance(i), from * usualDistance, to * usualDistance, cost);
+        const int usual = usualDistances[lines[i].FirstColumn];
+        return getRamp(100 * getDistance(i), from * usual, to * usual, cost);
     };
     int linesBelowCount = 0;
     int wideDistancesCount = 0;

@@ -348,6 +348,24 @@ TEST(TableHypothesesSearch, FindsShortNamesBelowAHeading) {
     }
 }
 
+TEST(TableHypothesesSearch, EndsTheLastOfSeveralTextsWithItsList) {
+    const struct {
+        int NextLeft; // of the line below
+        int Bottom;
+    } cases[] = {{240, 430}, {190, 400}, {281, 400}};
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {100, 200, 300}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        search.AddLine(CSRect(240, 340, 500, 360));
+        search.AddLine(CSRect(240, 370, 500, 390));
+        search.AddLine(CSRect(test.NextLeft, 400, 500, 420));
+        EXPECT_EQ(search.FindByKeyRows(), std::vector{CSRect(90, 90, 610, test.Bottom)}) << test.NextLeft;
+    }
+}
+
 // Only several lines can be those of two texts side by side.
 TEST(TableHypothesesSearch, FindsASingleRowOfLongTextsBelowAHeading) {
     for (const int rowsCount : {1, 2}) {

@@ -256,6 +256,21 @@ TEST(TableTextRows, ExpectTextsBelowNamesUnderATitle) {
     }
 }
 
+// Names in smaller type have closer lines than their texts.
+TEST(TableTextRows, KnowTheLinesOfEachColumn) {
+    Support::CTableMaker maker({0, 0, 400, 500});
+    maker.Kind = SPK_WhiteGap;
+    maker.HasBorders = false;
+    for (const int top : {0, 100, 200, 300, 400}) {
+        maker.AddText({10, top, 140, top + 20});
+        maker.AddText({10, top + 30, 140, top + 50});
+        maker.AddText({170, top, 390, top + 20});
+        maker.AddText({170, top + 36, 390, top + 56});
+    }
+    Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+    EXPECT_FALSE(CTableTextRows(*maker.Make({150}, {80, 180, 280, 380})).FindBetterRows(cuts));
+}
+
 // Each too long for the line above it. Fewer of them may be one name.
 TEST(TableTextRows, PartListsOfNames) {
     for (const int namesCount : {3, 4}) {

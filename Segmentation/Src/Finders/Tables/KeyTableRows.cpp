@@ -1,4 +1,4 @@
-#include "Finders/Tables/TextsBelowNames.h"
+#include "Finders/Tables/KeyTableRows.h"
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Structures/TableStructureMaker.h"
@@ -18,14 +18,18 @@ int countKeys(const CTableStructure& table) {
 
 }
 
-Kst::CPtr<CTableStructure> PartTextsBelowNames(const CTableStructure& table, Scrivo::IPageObjects* pageObjects) {
+Kst::CPtr<CTableStructure> FollowTextsOfKeys(const CTableStructure& table, Scrivo::IPageObjects* pageObjects) {
     CTableStructuresGeneratorsCommonParams params;
     params.Rect = table.GetRect();
     params.LineHeight = table.GetTextHeight();
     params.PageObjects = pageObjects;
     const Kst::CPtr<CTableStructure> changed = MakeTableStructureOfTextRows(params, table);
-    return changed != nullptr && 2 * changed->GetRowsCount() >= 3 * table.GetRowsCount() &&
-            changed->GetRowsCount() <= 2 * table.GetRowsCount() &&
+    if (changed == nullptr)
+        return nullptr;
+    const int count = changed->GetRowsCount();
+    const int ownCount = table.GetRowsCount();
+    const bool isFitting = count == ownCount || (2 * count >= 3 * ownCount && count <= 2 * ownCount);
+    return isFitting &&
             CTableAnalyzer::CompleteStructure(*changed, *pageObjects->GetExtractedObjects(), params.IsDigitalPage()) &&
             countKeys(*changed) == countKeys(table)
         ? changed
