@@ -31,7 +31,6 @@ constexpr int MinPhotoSide = 36;
 constexpr int MinGapBetweenRows = 8;
 constexpr int MinGapBetweenColumns = 14;
 constexpr int MaxCaptionDistance = 25;
-constexpr int MaxUnderlineDistance = 3;
 constexpr int MinSignsInRows = 3;
 
 constexpr int MaxDistanceToText = 10; // one part in so many of the height
@@ -309,12 +308,6 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
     return parts.Size() > 1 && areDrawings ? parts : Kst::CArray<CSRect>{picture};
 }
 
-bool CJoinedPicturesSplitter::isUnderline(const CSRect& rule) const {
-    const CSRect foot(rule.Left, rule.Top - toPixels(MaxUnderlineDistance), rule.Right, rule.Top);
-    return 2 * measureText(foot, [&foot](const CSRect& word) { return 2 * foot.Top >= word.Top + word.Bottom; }) >=
-        rule.Width();
-}
-
 // All but the ground and the lines under words.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
@@ -329,8 +322,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) c
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         Kst::CArray<const CBlackSeparator*> rules;
         separators->GetObjectsIntersectingRect(picture, rules);
-        RemoveIf(
-            rules, [this](const CBlackSeparator* rule) { return !rule->IsVertical() && isUnderline(rule->GetRect()); });
+        RemoveIf(rules,
+            [&](const CBlackSeparator* rule) { return !rule->IsVertical() && IsUnderline(rule->GetRect(), objects); });
         add(rules);
     }
     return ink;

@@ -35,7 +35,6 @@ private:
     Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CShortInterval> findTextRows(const CSRect& rect) const;
     Kst::CArray<CSRect> findGrid(const CSRect& picture) const;
-    bool isUnderline(const CSRect& rule) const;
     Kst::CArray<CSRect> collectInk(const CSRect& picture) const;
     Kst::CArray<CSRect> collectComponents(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;

@@ -17,10 +17,13 @@ namespace {
 
 // Points.
 constexpr int MinTextGap = 18;
+constexpr int MaxOverlap = 1;
 constexpr int MinLetterSize = 3;
 constexpr int MaxLetterSize = 14;
 
 constexpr int MinLettersCount = 4;
+constexpr int MaxWordsBesideLogo = 5; // a chart has more labels
+const Kst::rational MinLogoFill(3, 4);
 constexpr int MaxRuleToMarks = 2; // lengths
 
 // The parts that lie in the picture. What lies around it is its ground.
@@ -61,7 +64,7 @@ CSRect findDrawing(const CSRect& picture, const IExtractedObjects& objects) {
         drawing.UnionRect(part);
     const CSRect marks = drawing;
     for (const CSRect& rule : collectParts(objects.GetHorzBlackSeparators(), picture)) {
-        if (marks.IsEmpty() || rule.Width() <= MaxRuleToMarks * marks.Width())
+        if ((marks.IsEmpty() || rule.Width() <= MaxRuleToMarks * marks.Width()) && !IsUnderline(rule, objects))
             drawing.UnionRect(rule);
     }
     for (const CSRect& rule : collectParts(objects.GetVertBlackSeparators(), picture)) {
@@ -76,9 +79,18 @@ CSRect findDrawing(const CSRect& picture, const IExtractedObjects& objects) {
 CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects) {
     const CSRect drawing = findDrawing(picture, objects);
     const Kst::CArray<CSRect> texts = collectTexts(picture, objects);
+    CSRect inside = drawing; // which the texts may touch
+    const int maxOverlap = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
+    inside.InflateRect(-maxOverlap, -maxOverlap);
     if (drawing.IsEmpty() || texts.IsEmpty() ||
-        std::any_of(texts.begin(), texts.end(), [&drawing](const CSRect& text) { return text.Intersects(drawing); }))
+        std::any_of(texts.begin(), texts.end(), [&inside](const CSRect& text) { return text.Intersects(inside); }))
         return picture;
+    const bool isLogo = objects.GetWordFragments().GetMap().HasAreaInRect(drawing, [&](const CRectangularArea& area) {
+        return !IsReadText(static_cast<const CWordFragment&>(area)) && drawing.IncludesRect(area.GetRect()) &&
+            MinLogoFill * drawing.Area() <= area.GetRect().Area();
+    });
+    if (isLogo && texts.Size() <= MaxWordsBesideLogo)
+        return drawing;
     const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
     const int maxSize = ConvertPointsToPixels(MaxLetterSize, objects.GetResolution());
     const Kst::CArray<const CRasterComponent*> components = CollectComponents(drawing, objects);

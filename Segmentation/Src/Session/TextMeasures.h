@@ -19,6 +19,9 @@ bool IsReadText(const CWordFragment& word);
 
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
 
+// Whether words that were read stand on half of the line.
+bool IsUnderline(const CSRect& line, const IExtractedObjects& objects);
+
 // What hangs together there, large or small, and belongs to no word.
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
 

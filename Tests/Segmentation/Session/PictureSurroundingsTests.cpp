@@ -28,7 +28,8 @@ TEST(PictureSurroundings, LeavesTheTextAroundADrawingOut) {
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
-        maker.AddBlackRect(drawing);
+        maker.AddBlackRect({600, 500, 900, 600});
+        maker.AddBlackRect({600, 700, 900, 800});
         for (const Kst::CPoint& start : test.TextStarts)
             maker.AddLine(start.X, start.Y, u"name near us");
         if (test.HasPageRule)
@@ -58,6 +59,34 @@ TEST(PictureSurroundings, LeavesReadTextOutOfPicturesWithUnreadLabels) {
         if (!test.IsLabelRead)
             maker.Description.Words.clear();
         maker.AddLine(test.TextStart.X, test.TextStart.Y, u"name");
+        const CSRect rest = CutForeignTextOff(picture, *maker.Build()->GetExtractedObjects());
+        EXPECT_EQ(rest, test.IsCut ? drawing : picture) << &test - cases;
+    }
+}
+
+// The name beside a logo, or below it, may be a link.
+TEST(PictureSurroundings, LeavesTheNameBesideALogoOut) {
+    const struct {
+        int LogoRight;
+        int WordsCount;
+        bool IsUnderlined;
+        bool IsCut;
+    } cases[] = {
+        {900, 5, false, true}, {900, 6, false, false}, // the labels of a chart
+        {900, 5, true, true}, {700, 5, false, false}, // two marks
+    };
+    for (const auto& test : cases) {
+        const CSRect drawing(600, 300, 900, 600);
+        const CSRect picture(100, 300, 900, 660);
+        Support::CPageMaker maker;
+        maker.AddBlackRect({600, 300, test.LogoRight, 450});
+        maker.AddBlackRect({600, 300, 650, 600});
+        if (test.LogoRight < drawing.Right)
+            maker.AddBlackRect({850, 400, 900, 600});
+        const Kst::CRect name = maker.AddLine(110, 590, u"name of it");
+        if (test.IsUnderlined)
+            maker.AddHorzRule(name.Left, 594, name.Right);
+        maker.AddLine(110, 650, test.WordsCount == 5 ? u"at last" : u"at long last");
         const CSRect rest = CutForeignTextOff(picture, *maker.Build()->GetExtractedObjects());
         EXPECT_EQ(rest, test.IsCut ? drawing : picture) << &test - cases;
     }
