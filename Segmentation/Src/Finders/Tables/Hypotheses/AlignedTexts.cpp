@@ -54,7 +54,7 @@ private:
     Kst::CArray<Kst::CArray<CSRect>> words; // of each line
     Kst::CArray<CWordStart> starts; // by top
 
-    // Bullets belong to no text, small dark signs to the word behind them.
+    // Bullets belong to no text, but a bracket alone in a line ends one. Small dark signs belong to the word behind them.
     void addLine(const CLineFragment& line) {
         Kst::CArray<const CWordFragment*> lineWords;
         for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
@@ -65,7 +65,8 @@ private:
         bool isBehindSign = false;
         for (const CWordFragment* word : lineWords) {
             const CSRect& rect = word->GetRect();
-            if (rects.IsEmpty() && word->GetSecondQuality() >= MinMarkQuality)
+            if (rects.IsEmpty() && word->GetSecondQuality() >= MinMarkQuality &&
+                (lineWords.Size() > 1 || !IsBracket(rect, lineHeight)))
                 continue;
             if (std::exchange(isBehindSign, word->IsInverted()) && !word->IsInverted()) {
                 rects.Last().UnionRect(rect);
@@ -136,6 +137,10 @@ private:
 void CutLinesIntoAlignedTexts(
     const CLineFragments& lines, int lineHeight, const Kst::CArray<CSRect>& headings, Kst::CArray<CSRect>& texts) {
     CTextsCutter(lines, lineHeight, headings).Cut(texts);
+}
+
+bool IsBracket(const CSRect& mark, int lineHeight) {
+    return 10 * mark.Height() >= 9 * lineHeight && mark.Height() >= 3 * mark.Width();
 }
 
 }

@@ -10,4 +10,7 @@ namespace Folian {
 void CutLinesIntoAlignedTexts(
     const CLineFragments& lines, int lineHeight, const Kst::CArray<CSRect>& headings, Kst::CArray<CSRect>& texts);
 
+// By its shape: as high as a line, and narrow.
+bool IsBracket(const CSRect& mark, int lineHeight);
+
 }

@@ -450,7 +450,7 @@ private:
             Kst::CFastArray<CSRect, 16> row;
             forEachLine(top, bottom, [&](const CSRect& line) {
                 const int middle = (line.Top + line.Bottom) / 2;
-                if (line.Right <= position && middle >= top && middle < bottom)
+                if (line.Right <= position && middle >= top && middle < bottom && !IsBracket(line, lineHeight))
                     row.Add(line);
             });
             for (const CSRect& name : row) {

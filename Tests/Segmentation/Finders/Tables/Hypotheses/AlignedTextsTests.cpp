@@ -81,6 +81,20 @@ TEST(AlignedTexts, LeavesBulletsOut) {
     }
 }
 
+TEST(AlignedTexts, KeepsABracketInALineOfItsOwn) {
+    const struct {
+        CSRect Mark;
+        bool IsKept;
+    } cases[] = {{{100, 100, 106, 118}, true}, {{100, 100, 106, 117}, false}, {{100, 100, 107, 118}, false}};
+    for (const auto& test : cases) {
+        const Kst::CPtr<CWordFragment> mark = new CWordFragment(test.Mark);
+        mark->SetSecondQuality(512);
+        CLineFragments lines;
+        lines.AddObject(new CLineFragment(mark.Ptr()));
+        EXPECT_EQ(countTexts(lines, {}, 100), test.IsKept) << test.Mark.Right << " " << test.Mark.Bottom;
+    }
+}
+
 TEST(AlignedTexts, KeepsSignsWithTheTextBehindThem) {
     for (const bool isSign : {false, true}) {
         CLineFragments lines;

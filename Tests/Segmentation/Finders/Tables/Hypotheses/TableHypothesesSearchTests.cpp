@@ -394,6 +394,18 @@ TEST(TableHypothesesSearch, JoinsTheWordsOfAName) {
     }
 }
 
+// One that closes a list of words stands beside the next text by chance.
+TEST(TableHypothesesSearch, TakesNoBracketForAName) {
+    for (const int width : {6, 7}) {
+        CSearch search;
+        search.AddLine(CSRect(100, 100, 200, 120));
+        search.AddLine(CSRect(250, 100, 500, 120));
+        search.AddLine(CSRect(200 - width, 150, 200, 170));
+        search.AddLine(CSRect(250, 150, 600, 170));
+        EXPECT_EQ(search.FindByKeyRows().empty(), width == 6) << width;
+    }
+}
+
 // They are as narrow as the numbers at the end of lines, which no gap of their own parts from these.
 TEST(TableHypothesesSearch, FindsLettersBehindAGap) {
     for (const int gapBottom : {0, 239, 240}) {
