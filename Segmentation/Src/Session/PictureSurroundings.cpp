@@ -18,6 +18,7 @@ namespace {
 // Points.
 constexpr int MinTextGap = 18;
 constexpr int MaxOverlap = 1;
+constexpr int MinLogoSide = 12;
 constexpr int MinLetterSize = 3;
 constexpr int MaxLetterSize = 14;
 
@@ -89,7 +90,8 @@ CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects
         return !IsReadText(static_cast<const CWordFragment&>(area)) && drawing.IncludesRect(area.GetRect()) &&
             MinLogoFill * drawing.Area() <= area.GetRect().Area();
     });
-    if (isLogo && texts.Size() <= MaxWordsBesideLogo)
+    if (isLogo && texts.Size() <= MaxWordsBesideLogo &&
+        std::min(drawing.Width(), drawing.Height()) >= ConvertPointsToPixels(MinLogoSide, objects.GetResolution()))
         return drawing;
     const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
     const int maxSize = ConvertPointsToPixels(MaxLetterSize, objects.GetResolution());

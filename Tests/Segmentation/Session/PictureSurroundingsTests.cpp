@@ -91,3 +91,15 @@ TEST(PictureSurroundings, LeavesTheNameBesideALogoOut) {
         EXPECT_EQ(rest, test.IsCut ? drawing : picture) << &test - cases;
     }
 }
+
+TEST(PictureSurroundings, TakesNoRestOfALineForALogo) {
+    for (const int size : {49, 50}) {
+        const CSRect mark(600, 300, 600 + size, 300 + size);
+        const CSRect picture(400, 300, 650, 350);
+        Support::CPageMaker maker;
+        maker.AddBlackRect(mark);
+        maker.AddLine(410, 340, u"name");
+        const CSRect rest = CutForeignTextOff(picture, *maker.Build()->GetExtractedObjects());
+        EXPECT_EQ(rest, size == 50 ? mark : picture);
+    }
+}
