@@ -22,6 +22,7 @@ constexpr int MinWhiteBeside = 4;
 
 const Kst::rational MaxTextsShare(1, 8); // of the names of a list
 constexpr int MaxDoubtfulRows = 8; // of a list that may go on below
+constexpr int MaxTitleLines = 2;
 constexpr int MaxNameWords = 8;
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
@@ -99,12 +100,16 @@ bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IEx
         !doesRuleGoOn(table, cell.GetBottom(), height, extractedObjects);
 }
 
+int getLineHeight(const CTableCell& cell) {
+    return cell.GetLinesRect().Height() / cell.GetLinesInfo().LinesCount;
+}
+
 // Of two columns: of one kind, and clearly apart.
 bool areTitles(const CTableCell& left, const CTableCell& right, int height) {
     const CSRect& leftRect = left.GetLinesRect();
     const CSRect& rightRect = right.GetLinesRect();
     return rightRect.Left - leftRect.Right >= height &&
-        2 * std::abs(rightRect.Height() - leftRect.Height()) <= height &&
+        2 * std::abs(getLineHeight(right) - getLineHeight(left)) <= height &&
         left.GetLines().First()->IsInverted() == right.GetLines().First()->IsInverted();
 }
 
@@ -208,10 +213,13 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
     const int height = structure.GetTextHeight();
     const Kst::CArray<const CTableCell*>& titles =
         structure.GetGrid().GetHorzSplits().First()->GetSegments().CellsBefore;
+    bool areTitlesShort = true;
     for (int i = 0; i < titles.Size(); i++) {
-        if (titles[i]->GetLinesInfo().LinesCount != 1 || titles[i]->GetLinesInfo().MaxHorizontalGap > MaxGap * height ||
+        const CTableCellLinesInfo& lines = titles[i]->GetLinesInfo();
+        if (lines.LinesCount < 1 || lines.LinesCount > MaxTitleLines || lines.MaxHorizontalGap > MaxGap * height ||
             (i > 0 && !areTitles(*titles[i - 1], *titles[i], height)))
             return false;
+        areTitlesShort = areTitlesShort && lines.LinesCount == 1;
     }
     const CSRect& table = structure.GetRect();
     CSRect text;
@@ -237,7 +245,7 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
         areBelowTitles = areBelowTitles && title != titles.end() && !cell.GetLines().First()->IsInverted() &&
             2 * std::abs(rect.Left - (*title)->GetLinesRect().Left) <= height;
     });
-    const bool isList = areNamesShort && MaxTextsShare * rowsCount >= textsCount;
+    const bool isList = areTitlesShort && areNamesShort && MaxTextsShare * rowsCount >= textsCount;
     return areBelowTitles &&
         (isList || MeasureBoldness(extractedObjects, titles) > MinBoldness * MeasureBoldness(extractedObjects, body)) &&
         (rowsCount > MaxDoubtfulRows || isWhiteBelow(table, text.Bottom, height, extractedObjects)) &&

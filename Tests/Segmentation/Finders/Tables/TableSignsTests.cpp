@@ -235,22 +235,30 @@ TEST(TableSigns, HeadedTables) {
     const struct {
         int TitleSize;
         int TextLeft;
+        int TitleLines;
         bool IsFound;
-    } cases[] = {{26, 500, true}, {20, 500, false}, {26, 525, false}};
+    } cases[] = {{26, 500, 1, true}, {20, 500, 1, false}, {26, 525, 1, false}, {26, 500, 2, true}, {26, 500, 3, false}};
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         maker.TextSize = test.TitleSize;
-        maker.AddLine(100, 140, u"harbour");
+        for (int line = 0; line < test.TitleLines; line++)
+            maker.AddLine(100, 186 - 46 * line, u"harbour");
         maker.AddLine(500, 140, u"people");
         maker.TextSize = 20;
-        for (const int top : {200, 260, 320}) {
+        for (const int top : {250, 300, 350}) {
             maker.AddLine(100, top, u"bridge");
             maker.AddLine(test.TextLeft, top, u"boats");
         }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-        const Kst::CPtr<CTableStructure> table = analyze({80, 80, 660, 340}, *page);
-        ASSERT_EQ(table->GetCells().GetCellsCount(), 8);
+        Support::CTableMaker tableMaker({80, 40, 660, 370});
+        tableMaker.Kind = SPK_WhiteGap;
+        for (CWordFragment* word : page->GetExtractedObjects()->GetWordFragments()) {
+            CWordFragment& copy = *tableMaker.AddText(word->GetRect())->GetWordFragments().First();
+            copy.SetRasterInfo(word->GetRasterInfo());
+        }
+        const Kst::CPtr<CTableStructure> table = tableMaker.Make({400}, {205, 265, 315});
+        table->UpdateGrid();
         EXPECT_EQ(IsHeadedTable(*table, *page->GetExtractedObjects()), test.IsFound)
-            << test.TitleSize << " " << test.TextLeft;
+            << test.TitleSize << " " << test.TextLeft << " " << test.TitleLines;
     }
 }
