@@ -11,6 +11,7 @@
 #include "Session/PageColumns.h"
 #include "Session/TextMeasures.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <cmath>
 #include <ExtractedObjects.h>
@@ -24,6 +25,7 @@
 #include <string_view>
 #include <TextOrientation.h>
 #include <Unicode.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -32,6 +34,10 @@ namespace {
 const Kst::rational MinTitleHeight(11, 5); // kernel heights of the other text
 constexpr int MinTextWidth = 2; // heights; anything narrower may be a sign
 constexpr int MinMenuLength = 3; // texts
+constexpr int MinBarLength = 4;
+constexpr int MaxBarRows = 3;
+constexpr int MinBarGap = 2; // heights
+constexpr int MaxWordsOverlap = 2;
 constexpr int MinFrameLength = 5; // characters
 constexpr int MinFramesCount = 2;
 constexpr int MinPromptsCount = 3;
@@ -92,6 +98,36 @@ Kst::CArray<CSRect> getRows(const CFoundTableBlock& table) {
     row.Bottom = table.GetRect().Bottom;
     rows.Add(row);
     return rows;
+}
+
+// How many texts stand far apart in the only line of a row; 0 when there are more lines.
+int countTextsInLine(const CSRect& row, const CWordFragments& pageWords) {
+    Kst::CArray<const CWordFragment*> words;
+    pageWords.GetObjectsIntersectingRect(row, words);
+    RemoveIf(words, [&row](const CWordFragment* word) {
+        const int middle = (word->GetRect().Top + word->GetRect().Bottom) / 2;
+        return !IsReadText(*word) || middle < row.Top || middle >= row.Bottom;
+    });
+    words.QuickSort(
+        [](const CWordFragment* a, const CWordFragment* b) { return a->GetRect().Left < b->GetRect().Left; });
+    int count = words.IsEmpty() ? 0 : 1;
+    for (int i = 1; i < words.Size(); i++) {
+        const CSRect& last = words[i - 1]->GetRect();
+        const int gap = words[i]->GetRect().Left - last.Right;
+        if (gap < -MaxWordsOverlap)
+            return 0;
+        count += gap >= MinBarGap * last.Height();
+    }
+    return count;
+}
+
+// A row or two of links, as at the head of a page. Most of them stand side by side in one cell.
+bool isBar(const CFoundTableBlock& table, const CWordFragments& pageWords) {
+    const Kst::CArray<CSRect> rows = getRows(table);
+    const int minCount = std::max(MinBarLength, 2 * (table.GetVertSplitsCount() + 1));
+    return rows.Size() <= MaxBarRows && std::any_of(rows.begin(), rows.end(), [&](const CSRect& row) {
+        return countTextsInLine(row, pageWords) >= minCount;
+    });
 }
 
 // A piece of a frame that is drawn with characters, as "+-----+-----+".
@@ -433,7 +469,7 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
             AreMenusAtFoot(table, objects->GetLineFragments()) ||
             (!HasRules(table) && hasTitle(table, objects->GetLineFragments())))
             texts = GetColumns(table);
-        else if (!HasVertRules(table) && isMenu(table))
+        else if ((!HasVertRules(table) && isMenu(table)) || isBar(table, objects->GetWordFragments()))
             texts = getRows(table);
         else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())
             texts = columns;

@@ -278,6 +278,24 @@ TEST(FalseTablesMender, MakesTextOfOneRow) {
     EXPECT_EQ(mendRows(1, 3, SPK_BlackSeparator), table);
 }
 
+TEST(FalseTablesMender, MakesTextOfABarOfLinks) {
+    const auto mendBar = [](int count, int gap, std::vector<int> columns, bool hasLineBelow = false) {
+        Support::CPageMaker maker;
+        int right = 100 - gap;
+        for (int i = 0; i < count; i++)
+            right = maker.AddLine(right + gap, 100, u"link").Right;
+        if (hasLineBelow)
+            maker.AddLine(100, 150, u"more");
+        return mend(maker, makeTable({90, 60, 1200, 180}, columns, SPK_BlackSeparator));
+    };
+    EXPECT_EQ(mendBar(4, 60, {900}), texts(1));
+    EXPECT_EQ(mendBar(3, 60, {900}), table);
+    EXPECT_EQ(mendBar(4, 20, {900}), table) << "words of one text";
+    EXPECT_EQ(mendBar(5, 60, {800, 900}), table);
+    EXPECT_EQ(mendBar(6, 60, {800, 900}), texts(1));
+    EXPECT_EQ(mendBar(4, 60, {900}, true), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     const auto mendFields = [](int pitch, int gap, const char16_t* lastName = u"third:",
                                 unsigned splitKind = SPK_WhiteGap, int textPitch = 0) {
