@@ -93,10 +93,15 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const CLineFragments& pageLines = objects.GetLineFragments();
     const CSRect& rect = table.GetRect();
-    const int letterHeight = GetKernelHeight(findLines(pageLines, rect));
+    const CLines tableLines = findLines(pageLines, rect);
+    const int letterHeight = GetKernelHeight(tableLines);
     if (letterHeight == 0)
         return nullptr;
-    const CBlackSeparator* const rule = findRuleAbove(objects.GetHorzBlackSeparators(), rect, letterHeight);
+    CSRect text;
+    for (const CLineFragment* line : tableLines)
+        text.UnionRect(line->GetRect());
+    const CBlackSeparator* const rule = findRuleAbove(
+        objects.GetHorzBlackSeparators(), CSRect(text.Left, rect.Top, text.Right, rect.Bottom), letterHeight);
     if (rule == nullptr)
         return nullptr;
     const CSRect& ruleRect = rule->GetRect();
@@ -193,9 +198,8 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
         const CSRect oldRect = table.GetRect();
+        grow(table, addRows(table, false), blocks, emptyBlocks);
         grow(table, addTitle(table), blocks, emptyBlocks);
-        if (table.GetRect() == oldRect)
-            grow(table, addRows(table, false), blocks, emptyBlocks);
         grow(table, addRows(table, true), blocks, emptyBlocks);
         isAnyJoined |= table.GetRect() != oldRect;
     }

@@ -44,6 +44,7 @@ struct CPage {
     int TitleSize = 25;
     int TitleLeft = 100;
     int RuleRight = 900;
+    int TableRight = 560;
     const char16_t* TextBelowRule = nullptr;
     const char16_t* TextBesideTitle = nullptr;
 };
@@ -71,7 +72,7 @@ CResult join(const CPage& page, CSession session = CSession()) {
     }
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
     layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(title).Ptr()));
-    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(95, 250, 560, 455));
+    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(95, 250, page.TableRight, 455));
     table->IsAnalysisDeferred = true;
     layout->GetRoot()->AddBlock(table.Ptr());
     CTableTitlesJoiner(maker.Build().Ptr(), &session).Join(*layout);
@@ -90,7 +91,8 @@ TEST(TableTitlesJoiner, TakesATitleAboveARule) {
     EXPECT_EQ(join({}), Joined);
     EXPECT_EQ(join({.TitleSize = 20}), Apart) << "a line of text";
     EXPECT_EQ(join({.TitleLeft = 200}), Apart);
-    EXPECT_EQ(join({.RuleRight = 500}), Apart) << "shorter than the table";
+    EXPECT_EQ(join({.RuleRight = 400}), Apart) << "shorter than the table";
+    EXPECT_EQ(join({.TableRight = 1000}), Joined) << "its texts are shorter";
     EXPECT_EQ(join({.TextBelowRule = u"some text"}), Apart);
     EXPECT_EQ(join({.TextBesideTitle = u"more"}), Apart);
 }
