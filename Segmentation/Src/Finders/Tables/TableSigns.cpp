@@ -17,6 +17,7 @@ const Kst::rational MaxListIndent(5, 2);
 constexpr int MaxIndent = 2;
 const Kst::rational MaxColumnsGap(3, 2);
 constexpr int MaxGap = 2; // words further apart are menus and fields
+const Kst::rational MaxWhiteBetween(5, 2); // two rows
 const Kst::rational MinWhiteBelow(7, 4); // else the table goes on
 constexpr int MinWhiteBeside = 4;
 
@@ -39,6 +40,17 @@ bool isWhiteBelow(const CSRect& table, int bottom, int height, const IExtractedO
     const int end = bottom + (MinWhiteBelow * height).Round();
     return end <= extractedObjects.GetPageRect().Bottom &&
         isWhite({table.Left, bottom, table.Right, end}, extractedObjects);
+}
+
+// The next text is indented below the title, as the rows are.
+bool isRowBelow(const CSRect& table, int titleLeft, int bottom, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
+        {table.Left, bottom, table.Right, bottom + (MaxWhiteBetween * height).Round()}, words);
+    const auto first = std::min_element(words.begin(), words.end(),
+        [](const CWordFragment* a, const CWordFragment* b) { return a->GetLeft() < b->GetLeft(); });
+    return first != words.end() && (*first)->GetLeft() >= titleLeft + height / 6 &&
+        (*first)->GetLeft() <= titleLeft + 3 * height / 2;
 }
 
 // The next text begins where the title does, and not as the rows.
@@ -146,7 +158,8 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     const bool isRowLast =
         std::max(texts.Bottom, wideTexts.Bottom) > names.Bottom - height / 2; // and not the next title
     return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxColumnsGap * height &&
-        (isWhiteBelow(table, bottom, height, extractedObjects) ||
+        ((isWhiteBelow(table, bottom, height, extractedObjects) &&
+             !isRowBelow(table, title->GetLinesRect().Left, bottom, height, extractedObjects)) ||
             isNextTitleBelow(table, title->GetLinesRect().Left, bottom, height, extractedObjects) ||
             (isRowLast && isRuleBelow(table, bottom, height, extractedObjects)));
 }

@@ -19,7 +19,7 @@ struct CCase {
     int NameLeft = 140;
     int TextLeft = 280;
     int NextTop = 225; // of the text that follows
-    int NextLeft = 113;
+    int NextLeft = 141;
     int RuleRight = 1120;
     unsigned RuleKind = SPK_BlackSeparator;
     bool HasSecondTitleLine = false;
@@ -84,6 +84,8 @@ TEST(TableSigns, TitledTables) {
         {.Description = "long text", .NameWords = 9},
         {.Description = "texts far apart", .TextLeft = 281},
         {.Description = "text goes on below", .NextTop = 224},
+        {.Description = "another row", .NextTop = 239, .NextLeft = 140},
+        {.Description = "indented text far below", .IsTitled = true, .NextTop = 240, .NextLeft = 140},
         {.Description = "next title", .IsTitled = true, .NextTop = 210, .NextLeft = 112},
         {.Description = "next title close below", .NextTop = 209, .NextLeft = 112},
         {.Description = "text below a rule", .IsTitled = true, .NextTop = 210, .EndLeft = 200},
