@@ -107,7 +107,7 @@ bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IEx
     const CSRect& table = structure.GetRect();
     const CSRect& text = cell.GetLinesRect();
     const int height = structure.GetTextHeight();
-    return cell.GetLinesInfo().LinesCount == 1 && 3 * text.Width() <= 2 * table.Width() &&
+    return cell.GetLinesInfo().LinesCount == 1 && 4 * text.Width() <= 3 * table.Width() &&
         text.Left - table.Left <= height && structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare) &&
         !doesRuleGoOn(table, cell.GetBottom(), height, extractedObjects);
 }

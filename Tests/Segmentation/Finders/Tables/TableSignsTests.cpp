@@ -15,7 +15,7 @@ namespace {
 struct CCase {
     const char* Description;
     bool IsTitled = false;
-    int TitleRight = 776;
+    int TitleRight = 860;
     int NameLeft = 140;
     int TextLeft = 280;
     int NextTop = 225; // of the text that follows
@@ -75,7 +75,7 @@ Kst::CPtr<CTableStructure> analyze(const Kst::CRect& rect, Scrivo::IPageObjects&
 TEST(TableSigns, TitledTables) {
     const CCase cases[] = {
         {.Description = "title, rule, name and text", .IsTitled = true},
-        {.Description = "long title", .TitleRight = 777},
+        {.Description = "long title", .TitleRight = 861},
         {.Description = "two lines above the rule", .HasSecondTitleLine = true},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "rule that goes on", .RuleRight = 1121},
@@ -103,7 +103,7 @@ TEST(TableSigns, TitledLists) {
     struct CList {
         const char* Description;
         bool IsFound = false;
-        int TitleRight = 776;
+        int TitleRight = 860;
         int TextLeft = 125;
         int WordLeft = 0; // of a second word in the last line; 0: none
         int NextTop = 235; // of the text that follows
@@ -113,7 +113,7 @@ TEST(TableSigns, TitledLists) {
     };
     const CList cases[] = {
         {.Description = "title, rule and indented texts", .IsFound = true},
-        {.Description = "long title", .TitleRight = 777},
+        {.Description = "long title", .TitleRight = 861},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "hardly indented", .TextLeft = 124},
         {.Description = "deeply indented", .IsFound = true, .TextLeft = 160},

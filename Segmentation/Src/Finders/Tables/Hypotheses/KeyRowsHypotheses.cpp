@@ -147,7 +147,7 @@ private:
                 return line->GetRect() != heading && line->GetRect().Bottom > heading.Top - heading.Height();
             };
             if (!heading.IsEmpty() && heading.Bottom >= rule.Top - MaxHeadingDistance * lineHeight &&
-                std::abs(heading.Left - rule.Left) <= lineHeight && 3 * heading.Width() <= 2 * rule.Width() &&
+                std::abs(heading.Left - rule.Left) <= lineHeight && 4 * heading.Width() <= 3 * rule.Width() &&
                 std::none_of(above.begin(), above.end(), isNear))
                 headings.Add(UniteRects(heading, rule));
         }

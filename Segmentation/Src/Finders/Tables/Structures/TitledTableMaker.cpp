@@ -83,7 +83,7 @@ private:
                 cut->CoversInterval(params.Rect.Left, params.Rect.Right, MinRuleShare, ExplicitKinds))
                 rule = cut;
         }
-        return rule != nullptr && 3 * rows[0].Rect.Width() <= 2 * params.Rect.Width() &&
+        return rule != nullptr && 4 * rows[0].Rect.Width() <= 3 * params.Rect.Width() &&
             std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
     }
 

@@ -544,7 +544,7 @@ TEST(TableHypothesesSearch, FindsNamedTextsWithTheirHeading) {
         int HeadingRight;
         int LineAbove; // its bottom
         bool IsFound;
-    } cases[] = {{"heading", 433, 100, true}, {"long line", 434, 100, false}, {"end of a text", 433, 105, false}};
+    } cases[] = {{"heading", 475, 100, true}, {"long line", 476, 100, false}, {"end of a text", 475, 105, false}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, test.LineAbove - 20, 600, test.LineAbove));
