@@ -380,12 +380,17 @@ void CTableTextRows::rateBreaks() {
     };
     int linesBelowCount = 0;
     int wideDistancesCount = 0;
+    int surelyWideCount = 0;
     for (int i = 0; i < lines.Size(); i++) {
         linesBelowCount += isBelow(i);
         wideDistancesCount += isBelow(i) && 5 * getDistance(i) > 6 * usualDistance;
+        surelyWideCount += isBelow(i) && lines[i - 1].Rect.Top >= strips[0].Extent.End &&
+            3 * getDistance(i) > 4 * usualDistance && getDistance(i) < 3 * usualDistance;
     }
-    const int closeTextCost =
-        getRamp(10 * (wideDistancesCount - 1), 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
+    // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing.
+    const bool areLinesClose = usualDistance < 4 * kernelHeight;
+    const int rowGapsCount = wideDistancesCount - (areLinesClose && surelyWideCount > 1 ? 0 : 1);
+    const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;
