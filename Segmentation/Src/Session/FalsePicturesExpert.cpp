@@ -35,7 +35,10 @@ constexpr int MinMenuWidth = 8;
 constexpr int MinPageBarWidth = 14;
 constexpr int MinPageHeadWidth = 6;
 
+constexpr int MinDarkSideHeight = 3; // widths
+
 const Kst::rational MinBoxInk(97, 100);
+const Kst::rational MinDarkSideInk(9, 10); // its edge may be light
 const Kst::rational MinFrameLine(4, 5); // of a side
 const Kst::rational MaxFieldInk(1, 3);
 
@@ -82,9 +85,12 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
             AreLinesOfList(rect, *pageObjects->GetExtractedObjects()));
 }
 
-// A large one may be a dark photo, unless it is a strip.
+// A large one may be a dark photo, unless it is a strip or the side of a page.
 bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    if (rect.Height() >= MinDarkSideHeight * rect.Width() && !HasLightDrawing(rect, objects) &&
+        CountBlackPixelsInRect(*objects.GetRunLengthImage(), rect) >= MinDarkSideInk * rect.Area())
+        return true;
     const bool isSmall =
         std::max(rect.Width(), rect.Height()) <= ConvertPointsToPixels(MaxBlackBoxSize, objects.GetResolution());
     if ((!isSmall && rect.Width() < MinBlackStripWidth * rect.Height()) ||

@@ -286,6 +286,14 @@ TEST(FalsePicturesExpert, DropsBlackBoxes) {
         Support::CPageMaker maker;
         EXPECT_EQ(isFalsePicture(maker, maker.AddBlackRect({100, 100, 100 + width, 300})), width == 1000);
     }
+    for (const int width : {300, 301}) { // the dark side of a page
+        for (const int lightWidth : {30, 31}) {
+            Support::CPageMaker maker;
+            const Kst::CRect side(100, 100, 100 + width, 1000);
+            maker.AddBlackRect({side.Left + lightWidth, side.Top, side.Right, side.Bottom});
+            EXPECT_EQ(isFalsePicture(maker, side), width == 300 && lightWidth == 30) << width << " " << lightWidth;
+        }
+    }
 }
 
 TEST(FalsePicturesExpert, DropsWhatStandsOnTheGroundOfText) {
