@@ -11,6 +11,7 @@ namespace Folian {
 namespace {
 
 const Kst::rational MinRuleShare(9, 10);
+const Kst::rational MaxTitleHeight(5, 2); // to that of the rows
 // In text heights
 const Kst::rational MinListIndent(3, 4);
 const Kst::rational MaxListIndent(5, 2);
@@ -133,6 +134,7 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     const CSRect& table = structure.GetRect();
     const CTableCell* title = nullptr;
     bool areNamesShort = true;
+    int rowHeight = 0;
     CSRect wideTexts;
     CSRect names;
     CSRect texts;
@@ -145,11 +147,13 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         } else {
             const bool isName = cell.GetLeft() == table.Left;
             (isName ? names : texts).UnionRect(cell.GetLinesRect());
+            rowHeight = std::max(rowHeight, cell.GetLinesInfo().MedianLineHeight);
             areNamesShort = areNamesShort && !(isName && isLongText(cell));
         }
     });
     if (title == nullptr || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
-        !isTitle(*title, structure, extractedObjects))
+        !isTitle(*title, structure, extractedObjects) ||
+        title->GetLinesRect().Height() > MaxTitleHeight * rowHeight) // that of the page stands above a menu
         return false;
     const int height = structure.GetTextHeight();
     if (!wideTexts.IsEmpty() && wideTexts.Left < title->GetLinesRect().Left + height / 6)

@@ -15,6 +15,7 @@ namespace {
 struct CCase {
     const char* Description;
     bool IsTitled = false;
+    int TitleTop = 110;
     int TitleRight = 860;
     int NameLeft = 140;
     int TextLeft = 280;
@@ -30,10 +31,10 @@ struct CCase {
 };
 
 bool isTitled(const CCase& test) {
-    const CSRect tableRect(100, 100, 1100, test.WideLeft == 0 ? 210 : 250);
+    const CSRect tableRect(100, 70, 1100, test.WideLeft == 0 ? 210 : 250);
     Support::CTableMaker maker(tableRect);
     maker.Kind = test.RuleKind;
-    maker.AddText(CSRect(110, 110, test.TitleRight, 130));
+    maker.AddText(CSRect(110, test.TitleTop, test.TitleRight, 130));
     if (test.HasSecondTitleLine)
         maker.AddText(CSRect(110, 135, 300, 155));
     CLineFragment* const name = maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
@@ -44,7 +45,7 @@ bool isTitled(const CCase& test) {
         maker.AddText(CSRect(test.WideLeft, 210, 700, 230));
     const Kst::CPtr<CTableStructure> table =
         maker.Make({270}, test.WideLeft == 0 ? std::vector<int>{160} : std::vector<int>{160, 200});
-    table->GetCellsForChange().MergeCells(CSRect(100, 100, 1100, 160));
+    table->GetCellsForChange().MergeCells(CSRect(100, 70, 1100, 160));
     if (test.WideLeft != 0)
         table->GetCellsForChange().MergeCells(CSRect(100, 200, 1100, 250));
     table->UpdateGrid();
@@ -76,6 +77,8 @@ TEST(TableSigns, TitledTables) {
     const CCase cases[] = {
         {.Description = "title, rule, name and text", .IsTitled = true},
         {.Description = "long title", .TitleRight = 861},
+        {.Description = "high title", .IsTitled = true, .TitleTop = 80},
+        {.Description = "title of a page", .TitleTop = 79},
         {.Description = "two lines above the rule", .HasSecondTitleLine = true},
         {.Description = "no rule", .RuleKind = SPK_WhiteGap},
         {.Description = "rule that goes on", .RuleRight = 1121},
