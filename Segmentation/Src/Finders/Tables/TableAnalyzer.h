@@ -54,7 +54,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const unsigned options;
-    const Kst::CPtr<CLineFragments> lines;
+    Kst::CPtr<CLineFragments> lines;
     const Kst::CArray<CTableColumnInfo> columns;
     int lineHeight = -1;
     int wordHeight = -1;

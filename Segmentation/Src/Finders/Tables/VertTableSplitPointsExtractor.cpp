@@ -65,7 +65,7 @@ void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
     lowerNarrowGaps(splitPoints);
     if (!OnlyExplicitSplitPoints && lines->Size() <= MaxProfiledLinesCount) {
         RemoveCutsInsideTexts(rect, *lines, minGap, splitPoints);
-        AddCutsBeforeAlignedTexts(rect, *lines, minGap, splitPoints);
+        AddCutsBeforeAlignedTexts(*pageObjects->GetExtractedObjects(), rect, *lines, minGap, splitPoints);
         SortSplitPointsByPosition(splitPoints);
     }
 }

@@ -22,7 +22,8 @@ enum TSplitPointPartKind : unsigned {
     SPK_CellWhiteGap = 0x20, // that the lines of a cell have in common
     SPK_WhiteRect = 0x40, // between columns
     SPK_ObjectsLine = 0x80, // many small objects in a narrow vertical strip
-    SPK_ThinObject = 0x100 // a thin stroke that looks like a separator
+    SPK_ThinObject = 0x100, // a thin stroke that looks like a separator
+    SPK_NamesGap = 0x200 // a white gap between names and their texts, perhaps as narrow as between words
 };
 
 // What counts as a drawn border.

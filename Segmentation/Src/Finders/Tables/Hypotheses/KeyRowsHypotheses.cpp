@@ -70,11 +70,14 @@ struct CTable {
 // Looks for texts that begin at one place, and names before them: options and what they do, members and their types.
 class CNamedTextsSearch {
 public:
-    CNamedTextsSearch(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators)
+    CNamedTextsSearch(
+        CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators, bool withNarrowSpaces)
         : search(search), whiteSeparators(whiteSeparators), lineHeight(search.LineHeight) {
         findHeadings();
-        CutLinesIntoAlignedTexts(search.Lines, lineHeight, headings, lines);
+        CutLinesIntoAlignedTexts(search.Lines, search.ExtractedObjects, lineHeight, headings, withNarrowSpaces, lines);
     }
+
+    const CLineRects& GetLines() const { return lines; }
 
     void Find(Kst::CArray<CTableSplitLine>& hypotheses) {
         for (const CSRect& line : lines) {
@@ -688,8 +691,13 @@ private:
 
 void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses) {
-    if (search.LineHeight != -1)
-        CNamedTextsSearch(search, whiteSeparators).Find(hypotheses);
+    if (search.LineHeight == -1)
+        return;
+    CNamedTextsSearch usual(search, whiteSeparators, false);
+    usual.Find(hypotheses);
+    CNamedTextsSearch narrow(search, whiteSeparators, true);
+    if (narrow.GetLines().Size() > usual.GetLines().Size())
+        narrow.Find(hypotheses);
 }
 
 }

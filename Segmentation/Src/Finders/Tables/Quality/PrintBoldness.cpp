@@ -50,6 +50,13 @@ CSRect getPrintRect(const CSRect& rect, const CPrint& print) {
     return IntersectRects(printRect, rect);
 }
 
+void addPrint(const CWordFragment& word, CPrint& print) {
+    if (word.GetRasterInfo() == nullptr)
+        return;
+    for (const Kst::CPtr<CRasterComponent>& component : word.GetRasterInfo()->GetComponents())
+        (component->IsInverted() ? print.Light : print.Dark).Add(component.Ptr());
+}
+
 bool isPrint(const CMeasuredPrint& measured, const CSRect& rect, const CPrint& print) {
     const auto isSame = [](const Kst::CPtr<CRasterComponent>& a, const CRasterComponent* b) { return a.Ptr() == b; };
     return measured.Rect == rect && measured.DarkCount == print.Dark.Size() &&
@@ -106,13 +113,19 @@ double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CAr
     for (const CTableCell* cell : cells) {
         rect.UnionRect(cell->GetRect());
         for (const CLineFragment* line : cell->GetLines()) {
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-                if (word->GetRasterInfo() == nullptr)
-                    continue;
-                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-                    (component->IsInverted() ? print.Light : print.Dark).Add(component.Ptr());
-            }
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
+                addPrint(*word, print);
         }
+    }
+    return MeasureBoldness(extractedObjects, rect, print);
+}
+
+double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CArray<const CWordFragment*>& words) {
+    CSRect rect;
+    CPrint print;
+    for (const CWordFragment* word : words) {
+        rect.UnionRect(word->GetRect());
+        addPrint(*word, print);
     }
     return MeasureBoldness(extractedObjects, rect, print);
 }

@@ -17,6 +17,7 @@ struct CPrint {
 // table have mostly the same strips of text: what was measured is remembered while an analysis is running.
 double MeasureBoldness(const IExtractedObjects& extractedObjects, const CSRect& rect, const CPrint& print);
 double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CArray<const CTableCell*>& cells);
+double MeasureBoldness(const IExtractedObjects& extractedObjects, const Kst::CArray<const CWordFragment*>& words);
 
 // For the length of an analysis, in its thread.
 void CreateBoldnessCache();

@@ -74,8 +74,9 @@ Kst::CPtr<CLineFragment> makeLine(const CLineFragment& source, const Kst::CArray
     return line;
 }
 
-// Appends the pieces of a line, the last one first.
-void splitLine(const CLineFragment& line, Kst::CArray<int>& positions, CLineFragments& pieces) {
+}
+
+void SplitTableLine(const CLineFragment& line, Kst::CArray<int>& positions, CLineFragments& pieces) {
     positions.QuickSort();
     Kst::CArray<Kst::CPtr<CWordFragment>> words = line.GetWordFragments();
     for (int i = positions.Size() - 1; i >= -1; i--) {
@@ -89,8 +90,6 @@ void splitLine(const CLineFragment& line, Kst::CArray<int>& positions, CLineFrag
             pieces.AddObject(makeLine(line, taken).Ptr());
         words = std::move(left);
     }
-}
-
 }
 
 CTableLinesSplitter::CTableLinesSplitter(
@@ -122,7 +121,7 @@ Kst::CPtr<CLineFragments> CTableLinesSplitter::Split(CLineFragments& lines) cons
             if (cut.Line == line)
                 positions.Add(cut.Position);
         }
-        splitLine(*line, positions, *result);
+        SplitTableLine(*line, positions, *result);
     }
     for (CLineFragment* line : lines) {
         if (!replacedLines.Has(line))

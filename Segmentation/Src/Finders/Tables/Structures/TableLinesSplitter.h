@@ -5,6 +5,9 @@
 
 namespace Folian {
 
+// Appends the pieces of a line that is cut at the positions, the last one first.
+void SplitTableLine(const CLineFragment& line, Kst::CArray<int>& positions, CLineFragments& pieces);
+
 // Cuts the lines of a table that run over the border between two cells, where the text around them confirms the border.
 //
 //     lines = CTableLinesSplitter(rect, lineHeight, horzSplitPoints, vertSplitPoints).Split(*lines);

@@ -1,4 +1,5 @@
 #include "Finders/Tables/Hypotheses/AlignedTexts.h"
+#include "Support/PageMaker.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -20,9 +21,16 @@ void addLine(int top, const CWordLefts& lefts, CLineFragments& lines) {
     lines.AddObject(line.Ptr());
 }
 
-int countTexts(const CLineFragments& lines, const Kst::CArray<CSRect>& headings, int top) {
+void cut(const CLineFragments& lines, const Kst::CArray<CSRect>& headings, bool withNarrowSpaces,
+    Kst::CArray<CSRect>& texts) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    CutLinesIntoAlignedTexts(lines, *page->GetExtractedObjects(), LineHeight, headings, withNarrowSpaces, texts);
+}
+
+int countTexts(
+    const CLineFragments& lines, const Kst::CArray<CSRect>& headings, int top, bool withNarrowSpaces = false) {
     Kst::CArray<CSRect> texts;
-    CutLinesIntoAlignedTexts(lines, LineHeight, headings, texts);
+    cut(lines, headings, withNarrowSpaces, texts);
     return static_cast<int>(
         std::count_if(texts.begin(), texts.end(), [top](const CSRect& text) { return text.Top == top; }));
 }
@@ -57,6 +65,17 @@ TEST(AlignedTexts, CutsLinesWhereOtherTextsBegin) {
     }
 }
 
+TEST(AlignedTexts, CutsLinesBehindNamesThatEndAtOnePlace) {
+    for (const int begin : {90, 91, 109, 110}) {
+        CLineFragments lines;
+        addLine(400, {100, 160, 220, 280}, lines);
+        addLine(100, {100, 160}, lines);
+        addLine(130, {begin, 100, 160}, lines);
+        EXPECT_EQ(countTexts(lines, {}, 100, true), begin == 90 ? 2 : 1) << begin;
+        EXPECT_EQ(countTexts(lines, {}, 100, false), 1) << begin;
+    }
+}
+
 TEST(AlignedTexts, CutsASingleLineBelowAHeading) {
     for (const int headingBottom : {60, 59}) {
         CLineFragments lines;
@@ -75,7 +94,7 @@ TEST(AlignedTexts, LeavesBulletsOut) {
         line->AddWordFragment(Kst::CPtr<CWordFragment>(new CWordFragment(CSRect(120, 100, 200, 120))).Ptr());
         lines.AddObject(line.Ptr());
         Kst::CArray<CSRect> texts;
-        CutLinesIntoAlignedTexts(lines, LineHeight, {}, texts);
+        cut(lines, {}, false, texts);
         ASSERT_EQ(texts.Size(), 1);
         EXPECT_EQ(texts.First().Left, quality == 512 ? 120 : 100);
     }
