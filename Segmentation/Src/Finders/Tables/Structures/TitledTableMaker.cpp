@@ -305,7 +305,9 @@ private:
 }
 
 Kst::CPtr<CTableStructure> MakeTitledTableStructure(const CTableStructuresGeneratorsCommonParams& params) {
-    return params.LineHeight < 1 ? nullptr : CTitledTable(params).Make();
+    const bool hasRule = std::any_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(),
+        [](const Kst::CPtr<CSplitPoint>& cut) { return (cut->GetPartKinds() & ExplicitKinds) != 0; });
+    return params.LineHeight < 1 || !hasRule ? nullptr : CTitledTable(params).Make();
 }
 
 }
