@@ -152,7 +152,7 @@ private:
             for (const CWord& word : row) {
                 if (word.Rect.Left < begin - tolerance) {
                     end = std::max<int>(end, word.Rect.Right);
-                    if (word.Rect.Left > last)
+                    if (word.Rect.Left >= last)
                         parts.Name.Add(word.Fragment);
                 } else {
                     next = std::min<int>(next, word.Rect.Left);

@@ -42,7 +42,7 @@ public:
         maker.Description.Words.push_back(word);
     }
 
-    // The cut before the texts, and the number of lines after cutting them there.
+    // The cut before the texts, the last one, and the number of lines after cutting them there.
     std::pair<Kst::CPtr<CSplitPoint>, int> FindCut() const {
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const IExtractedObjects& extractedObjects = *page->GetExtractedObjects();
@@ -58,8 +58,7 @@ public:
             lines->AddObject(line.Ptr());
         CSplitPoints splitPoints;
         AddCutsBeforeAlignedTexts(extractedObjects, Table, *lines, LineHeight, splitPoints);
-        EXPECT_LE(splitPoints.Size(), 1);
-        return {splitPoints.IsEmpty() ? nullptr : splitPoints.First(),
+        return {splitPoints.IsEmpty() ? nullptr : splitPoints.Last(),
             CutLinesBeforeAlignedTexts(extractedObjects, Table, *lines, LineHeight)->Size()};
     }
 
@@ -247,4 +246,21 @@ TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
         }
         EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound) << test.ThirdBegin << " " << test.ThirdEnd;
     }
+}
+
+// Each gap is told by the words next to it, not by those further left.
+TEST(TableAlignedTexts, MayHaveSeveralColumnsOfNames) {
+    CPrintedPage page;
+    for (const int top : {120, 180}) {
+        page.AddWord(120, top, 186, 4);
+        page.AddWord(200, top, top == 120 ? 250 : 290, 6);
+        page.AddWord(300, top, 350 + top / 4, 4);
+        page.AddWord(360 + top / 4, top, 500, 4);
+        page.AddWord(510, top, 600, 4);
+    }
+    const auto [cut, linesCount] = page.FindCut();
+    ASSERT_NE(cut, nullptr);
+    EXPECT_EQ(cut->GetRect(), CSRect(290, 100, 300, 400));
+    EXPECT_EQ(cut->GetPartKinds(), SPK_WhiteGap | SPK_NamesGap);
+    EXPECT_EQ(linesCount, 6);
 }
