@@ -25,6 +25,8 @@ constexpr int MinWhiteBeside = 4;
 const Kst::rational MaxTextsShare(1, 8); // of the names of a list
 constexpr int MaxDoubtfulRows = 8; // of a list that may go on below
 constexpr int MaxTitleLines = 2;
+constexpr int MaxTitleWords = 2; // above names
+constexpr int MaxTitleIndent = 5; // of the names below it, in text heights
 constexpr int MaxNameWords = 8;
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
@@ -268,6 +270,30 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
         (rowsCount > MaxDoubtfulRows || isWhiteBelow(table, text.Bottom, height, extractedObjects)) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+}
+
+bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
+    const auto isBehindNames = [](const CTableSplitPoint* split) {
+        return (split->GetSplitPoint().GetPartKinds() & SPK_NamesGap) != 0;
+    };
+    if (structure.GetRowsCount() < 2 || columns.IsEmpty() ||
+        structure.GetCells().GetCellsCount() != structure.GetRowsCount() * structure.GetColumnsCount() ||
+        !std::all_of(columns.begin(), columns.end(), isBehindNames))
+        return false;
+    CSRect text;
+    ForEachCell(structure, [&text](const CTableCell& cell) { text.UnionRect(cell.GetLinesRect()); });
+    const int height = structure.GetTextHeight();
+    const int left = text.Left - MaxTitleIndent * height;
+    const CSRect above(left, text.Top - 2 * height, text.Right, text.Top - height / 4);
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(above, words);
+    CSRect title;
+    for (const CWordFragment* word : words)
+        title.UnionRect(word->GetRect());
+    return !words.IsEmpty() && words.Size() <= MaxTitleWords && title.Left >= left &&
+        2 * (text.Left - title.Left) >= height && title.Height() < 2 * height &&
+        isWhiteBelow({left, text.Top, text.Right, text.Bottom}, text.Bottom, height, extractedObjects);
 }
 
 }

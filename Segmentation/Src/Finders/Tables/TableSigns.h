@@ -18,4 +18,7 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
 // Titles of columns above names that hardly have texts beside them, or in bold print above whatever begins where they do.
 bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// Names in print of their own with a text beside each, which are indented below a short title.
+bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 }

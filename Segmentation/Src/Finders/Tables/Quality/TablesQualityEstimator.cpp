@@ -256,7 +256,10 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
         return TitledTableQuality;
     if (quality < HeadedTableQuality && IsHeadedTable(structure, extractedObjects))
         return HeadedTableQuality;
-    return quality < HeadedRowQuality && IsHeadedRow(structure, extractedObjects) ? HeadedRowQuality : quality;
+    return quality < HeadedRowQuality &&
+            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects))
+        ? HeadedRowQuality
+        : quality;
 }
 
 }
