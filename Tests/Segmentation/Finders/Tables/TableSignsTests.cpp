@@ -267,3 +267,41 @@ TEST(TableSigns, HeadedTables) {
             << test.TitleSize << " " << test.TextLeft << " " << test.TitleLines;
     }
 }
+
+TEST(TableSigns, TablesOfNames) {
+    struct CNames {
+        const char* Description;
+        bool IsFound = false;
+        unsigned Kind = SPK_WhiteGap | SPK_NamesGap;
+        int TitleLeft = 140;
+        int TitleWords = 1;
+        int NextTop = 265; // of the text that follows
+    };
+    const CNames cases[] = {
+        {.Description = "names below a title", .IsFound = true},
+        {.Description = "usual gap", .Kind = SPK_WhiteGap},
+        {.Description = "no indent", .TitleLeft = 151},
+        {.Description = "title of two words", .IsFound = true, .TitleWords = 2},
+        {.Description = "line of text", .TitleWords = 3},
+        {.Description = "no title", .TitleWords = 0},
+        {.Description = "text goes on below", .NextTop = 240},
+    };
+    for (const CNames& test : cases) {
+        Support::CTableMaker maker(CSRect(150, 165, 710, 230));
+        maker.Kind = test.Kind;
+        for (const int top : {170, 200}) {
+            maker.AddText(CSRect(160, top, 250, top + 20));
+            maker.AddText(CSRect(260, top, 700, top + 20));
+        }
+        const Kst::CPtr<CTableStructure> table = maker.Make({255}, {195});
+        Support::CPageMaker page;
+        const auto addWord = [&page](const Kst::CRect& rect) {
+            page.AddBlackRect(rect);
+            page.Description.Words.push_back({rect, u"Text"});
+        };
+        for (int i = 0; i < test.TitleWords; i++)
+            addWord({test.TitleLeft + 60 * i, 140, test.TitleLeft + 60 * i + 50, 160});
+        addWord({160, test.NextTop, 400, test.NextTop + 20});
+        EXPECT_EQ(IsTableOfNames(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
