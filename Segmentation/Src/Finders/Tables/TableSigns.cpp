@@ -136,11 +136,16 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     const CSRect& table = structure.GetRect();
     const CTableCell* title = nullptr;
     bool areNamesShort = true;
+    bool hasPlainText = false;
     int rowHeight = 0;
     CSRect wideTexts;
     CSRect names;
     CSRect texts;
     ForEachCell(structure, [&](const CTableCell& cell) {
+        if (cell.GetTop() > table.Top)
+            hasPlainText = hasPlainText ||
+                std::any_of(cell.GetLines().begin(), cell.GetLines().end(),
+                    [](const CLineFragment* line) { return !line->IsInverted(); });
         if (cell.GetRect().Width() == table.Width()) {
             if (cell.GetTop() == table.Top)
                 title = &cell;
@@ -158,6 +163,10 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         title->GetLinesRect().Height() > MaxTitleHeight * rowHeight) // that of the page stands above a menu
         return false;
     const int height = structure.GetTextHeight();
+    if (!hasPlainText && !title->GetLines().First()->IsInverted()) // the rule is the edge of a dark ground
+        return false;
+    if (2 * names.Width() < height) // the bullets of a list
+        return false;
     if (!wideTexts.IsEmpty() && wideTexts.Left < title->GetLinesRect().Left + height / 6)
         return false;
     const int bottom = std::max({names.Bottom, texts.Bottom, wideTexts.Bottom});

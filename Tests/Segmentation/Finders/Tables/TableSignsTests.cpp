@@ -28,23 +28,27 @@ struct CCase {
     int EndLeft = 0; // of a rule below the table; 0: none
     int TextBottom = 190;
     int WideLeft = 0; // of a text across both columns in a last row; 0: none
+    int NameRight = 250;
+    bool IsBodyDark = false;
+    bool IsTitleDark = false;
 };
 
 bool isTitled(const CCase& test) {
     const CSRect tableRect(100, 70, 1100, test.WideLeft == 0 ? 210 : 250);
     Support::CTableMaker maker(tableRect);
     maker.Kind = test.RuleKind;
-    maker.AddText(CSRect(110, test.TitleTop, test.TitleRight, 130));
+    maker.AddText(CSRect(110, test.TitleTop, test.TitleRight, 130))->SetInverted(test.IsTitleDark);
     if (test.HasSecondTitleLine)
         maker.AddText(CSRect(110, 135, 300, 155));
-    CLineFragment* const name = maker.AddText(CSRect(test.NameLeft, 170, 250, 190));
+    CLineFragment* const name = maker.AddText(CSRect(test.NameLeft, 170, test.NameRight, 190));
+    name->SetInverted(test.IsBodyDark);
     for (int i = 1; i < test.NameWords; i++)
         name->AddWordFragment(new CWordFragment(CSRect(250 - 5 * i, 170, 253 - 5 * i, 190)));
-    maker.AddText(CSRect(test.TextLeft, 170, 700, test.TextBottom));
+    maker.AddText(CSRect(test.TextLeft, 170, 700, test.TextBottom))->SetInverted(test.IsBodyDark);
     if (test.WideLeft != 0)
         maker.AddText(CSRect(test.WideLeft, 210, 700, 230));
     const Kst::CPtr<CTableStructure> table =
-        maker.Make({270}, test.WideLeft == 0 ? std::vector<int>{160} : std::vector<int>{160, 200});
+        maker.Make({test.TextLeft - 10}, test.WideLeft == 0 ? std::vector<int>{160} : std::vector<int>{160, 200});
     table->GetCellsForChange().MergeCells(CSRect(100, 70, 1100, 160));
     if (test.WideLeft != 0)
         table->GetCellsForChange().MergeCells(CSRect(100, 200, 1100, 250));
@@ -97,6 +101,10 @@ TEST(TableSigns, TitledTables) {
         {.Description = "text across both columns", .IsTitled = true, .NextTop = 265, .WideLeft = 113},
         {.Description = "text goes on below it", .NextTop = 264, .WideLeft = 113},
         {.Description = "second title", .NextTop = 265, .WideLeft = 112},
+        {.Description = "short name", .IsTitled = true, .TextLeft = 180, .NameRight = 150},
+        {.Description = "bullet", .TextLeft = 179, .NameRight = 149},
+        {.Description = "dark ground below the title", .IsBodyDark = true},
+        {.Description = "dark ground", .IsTitled = true, .IsBodyDark = true, .IsTitleDark = true},
     };
     for (const CCase& test : cases)
         EXPECT_EQ(isTitled(test), test.IsTitled) << test.Description;
