@@ -24,6 +24,7 @@ public:
     // the null entry alone.
     const CRunInfo* GetLine(int y) const;
     int GetRunsCount() const { return runs.Size() - lineStarts.Size(); }
+    int GetRunsCount(int y) const;
 
     // To fill it, row by row from the top. The counts are hints for memory.
     void Reserve(int runCount, int lineCount);

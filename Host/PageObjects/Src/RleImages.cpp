@@ -16,6 +16,13 @@ const CRunInfo* CExtendedRleImageData::GetLine(int y) const {
     return y >= 0 && y < lineStarts.Size() ? &runs[lineStarts[y]] : &emptyLine;
 }
 
+int CExtendedRleImageData::GetRunsCount(int y) const {
+    if (y < 0 || y >= lineStarts.Size())
+        return 0;
+    const int end = y + 1 < lineStarts.Size() ? lineStarts[y + 1] : runs.Size();
+    return end - lineStarts[y] - 1;
+}
+
 void CExtendedRleImageData::Reserve(int runCount, int lineCount) {
     runs.SetBufferSize(runCount + lineCount);
     lineStarts.SetBufferSize(lineCount);
@@ -116,12 +123,14 @@ Kst::CPtr<Image::IImage> CExtendedRleImage::createImage(const CSRect& rect, CCom
     const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
     const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(result->GetWriter());
     for (int y = top; y < bottom; y++) {
-        const Image::CRleRun* run = reader->GetRow(y);
-        const CRunInfo* runInfo = data->GetLine(y);
+        const Image::CRleRun* const runs = reader->GetRow(y);
+        const Image::CRleRun* run = std::partition_point(runs, runs + data->GetRunsCount(y),
+            [&area](const Image::CRleRun& other) { return other.End <= area.Left; });
+        const CRunInfo* runInfo = data->GetLine(y) + (run - runs);
         Image::CRleRun* const row = writer->GetRowBuffer(y - area.Top);
         Image::CRleRun* out = row;
         for (; run->Start < area.Right && runInfo->Component != nullptr; run++, runInfo++) {
-            if (run->End <= area.Left || !isWanted(runInfo->Component))
+            if (!isWanted(runInfo->Component))
                 continue;
             *out++ = {static_cast<short>(std::max<int>(run->Start, area.Left) - area.Left),
                 static_cast<short>(std::min<int>(run->End, area.Right) - area.Left)};

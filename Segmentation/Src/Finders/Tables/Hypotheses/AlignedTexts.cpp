@@ -151,24 +151,31 @@ private:
         return start.BoldnessBefore;
     }
 
-    // Words begin below each other by chance, but hardly after wide spaces.
+    // Words begin below each other by chance, but hardly after wide spaces. The print is measured only where nothing else
+    // tells.
     bool isTextStart(int index) {
         CWordStart& start = starts[index];
         int count = isWide(start) ? 1 + isBelowHeading(start.Rect) : 0;
+        Kst::CFastArray<CWordStart*, 16> doubtful;
         const auto look = [&](CWordStart& other) {
             if (other.Line == start.Line || std::abs(other.Rect.Left - start.Rect.Left) > lineHeight / 8)
                 return;
             if (other.Space == FirstWord)
                 count++;
-            else if (isWide(other) || (withNarrowSpaces && areBehindNames(start, other)))
+            else if (isWide(other))
                 count += 2;
+            else if (withNarrowSpaces)
+                doubtful.Add(&other);
         };
-        for (int i = index - 1; i >= 0 && starts[i].Rect.Top > start.Rect.Top - MaxDistance * lineHeight; i--)
+        for (int i = index - 1; count < 2 && i >= 0 && starts[i].Rect.Top > start.Rect.Top - MaxDistance * lineHeight;
+             i--)
             look(starts[i]);
-        for (int i = index + 1; i < starts.Size() && starts[i].Rect.Top < start.Rect.Top + MaxDistance * lineHeight;
-             i++)
+        for (int i = index + 1;
+             count < 2 && i < starts.Size() && starts[i].Rect.Top < start.Rect.Top + MaxDistance * lineHeight; i++)
             look(starts[i]);
-        return count >= 2;
+        return count >= 2 || std::any_of(doubtful.begin(), doubtful.end(), [&](CWordStart* other) {
+            return areBehindNames(start, *other);
+        });
     }
 
     void cutLine(int line, const Kst::CArray<int>& positions, Kst::CArray<CSRect>& texts) const {
