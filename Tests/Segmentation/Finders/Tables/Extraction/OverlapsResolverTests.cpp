@@ -18,6 +18,26 @@ struct CPlace {
     int LastRow = INT_MAX; // higher than others
 };
 
+void add(CFoundTable table, int quality, CFoundTables& tables) {
+    table.Structure->SetQuality(CQuality::BestQuality);
+    table.Kind = tables.Size();
+    table.Quality = table.FinalQuality = quality;
+    table.EmptyRowsPenalty = table.EmptyColumnsPenalty = CQuality::BestQuality;
+    tables.Add(table);
+}
+
+// Their kinds tell which ones stay.
+std::vector<int> resolve(CFoundTables& tables, Scrivo::IPageObjects* page) {
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1600, 1200));
+    CFoundTablesAnalyzer analyzer(*area, page, nullptr, {});
+    const CHypothesesComparator comparator(page, CSRect(0, 0, 1600, 1200));
+    COverlapsResolver(analyzer, comparator).Resolve(tables);
+    std::vector<int> kept;
+    for (const CFoundTable& table : tables)
+        kept.push_back(static_cast<int>(table.Kind));
+    return kept;
+}
+
 // The indices of those that stay. All have two columns and rows of 50 pixels.
 std::vector<int> resolve(const std::vector<CPlace>& places) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
@@ -39,21 +59,10 @@ std::vector<int> resolve(const std::vector<CPlace>& places) {
         }
         CFoundTable table;
         table.Structure = maker.MakeFromSplits({column}, rows);
-        table.Structure->SetQuality(CQuality::BestQuality);
         table.Structure->GetGridForChange().CalculateSegments(table.Structure->GetCells());
-        table.Kind = tables.Size();
-        table.Quality = table.FinalQuality = place.FinalQuality;
-        table.EmptyRowsPenalty = table.EmptyColumnsPenalty = CQuality::BestQuality;
-        tables.Add(table);
+        add(table, place.FinalQuality, tables);
     }
-    const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1600, 1200));
-    CFoundTablesAnalyzer analyzer(*area, page.Ptr(), nullptr, {});
-    const CHypothesesComparator comparator(page.Ptr(), CSRect(0, 0, 1600, 1200));
-    COverlapsResolver(analyzer, comparator).Resolve(tables);
-    std::vector<int> kept;
-    for (const CFoundTable& table : tables)
-        kept.push_back(static_cast<int>(table.Kind));
-    return kept;
+    return resolve(tables, page.Ptr());
 }
 
 }
@@ -95,4 +104,30 @@ TEST(OverlapsResolver, ProlongsRuledTablesWithTheirOwnKindOfRowsOnly) {
     EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, ruled}), std::vector{1});
     EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, {{100, 350, 500, 500}, 600}}), std::vector{0})
         << "three rows are no table to rely on";
+}
+
+// It takes less quality than the rows alone have, unless those stand in a frame.
+TEST(OverlapsResolver, PrefersTablesWithTheirTitle) {
+    for (const bool isFramed : {false, true}) {
+        CFoundTables tables;
+        for (const int top : {70, 160}) {
+            Support::CTableMaker maker(CSRect(100, top, 1100, 260));
+            maker.HasBorders = isFramed;
+            if (top == 70)
+                maker.AddText(CSRect(110, 110, 400, 130));
+            for (const int y : {170, 220}) {
+                maker.AddText(CSRect(140, y, 250, y + 20));
+                maker.AddText(CSRect(280, y, 700, y + 20));
+            }
+            const Kst::CPtr<CTableStructure> table =
+                maker.Make({270}, top == 70 ? std::vector<int>{160, 205} : std::vector<int>{205});
+            if (top == 70)
+                table->GetCellsForChange().MergeCells(CSRect(100, 70, 1100, 160));
+            table->UpdateGrid();
+            add({table}, top == 70 ? 520 : 1000, tables);
+        }
+        Support::CPageMaker page;
+        page.AddHorzRule(100, 160, 1100);
+        EXPECT_EQ(resolve(tables, page.Build().Ptr()), std::vector{isFramed ? 1 : 0});
+    }
 }
