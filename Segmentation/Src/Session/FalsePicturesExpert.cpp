@@ -82,7 +82,8 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
         (isBlackBox(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) || isPageHead(rect) ||
             isGroundOfText(rect) || isBare(rect) || isText(rect) ||
-            AreLinesOfList(rect, *pageObjects->GetExtractedObjects()));
+            AreLinesOfList(rect, *pageObjects->GetExtractedObjects()) ||
+            AreRestsOfLines(rect, *pageObjects->GetExtractedObjects()));
 }
 
 // A large one may be a dark photo, unless it is a strip or the side of a page.

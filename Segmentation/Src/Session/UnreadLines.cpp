@@ -26,6 +26,11 @@ constexpr int MaxDistanceError = 8;
 
 const Kst::rational MaxLineHeight(3, 4); // of the distance
 
+constexpr int MinLettersCount = 3;
+constexpr int MaxLetterWidth = 3; // line heights; some touch each other
+const Kst::rational MaxLetterHeight(5, 2); // words
+constexpr int MaxBaseLineError = 8; // one part in so many of the line height
+
 // Letters and rules.
 Kst::CArray<CSRect> collectInk(const CSRect& rect, const IExtractedObjects& objects) {
     Kst::CArray<CSRect> ink;
@@ -64,6 +69,35 @@ Kst::CArray<CShortInterval> findLines(const CSRect& rect, const IExtractedObject
         RemoveIf(lines, [height](const CShortInterval& line) { return 2 * line.Length() < height; });
     }
     return lines;
+}
+
+// Most letters stand on one line, and none is much wider than high.
+bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
+    Kst::CArray<int> feet;
+    for (const CSRect& mark : marks) {
+        if (mark.Width() > MaxLetterWidth * line.Length())
+            return false;
+        if (3 * mark.Height() >= line.Length())
+            feet.Add(mark.Bottom);
+    }
+    if (feet.Size() < MinLettersCount)
+        return false;
+    const int baseLine = CalculateMedian(feet);
+    const auto standing = std::count_if(feet.begin(), feet.end(),
+        [&](int foot) { return MaxBaseLineError * std::abs(foot - baseLine) <= line.Length(); });
+    return 3 * standing >= 2 * feet.Size();
+}
+
+// A word of such a height was read close to them.
+bool hasWordBeside(const CSRect& letters, const IExtractedObjects& objects) {
+    CSRect surroundings = letters;
+    surroundings.InflateRect(letters.Height(), 0);
+    return objects.GetWordFragments().GetMap().HasAreaInRect(surroundings, [&letters](const CRectangularArea& area) {
+        const CSRect& word = area.GetRect();
+        return IsReadText(static_cast<const CWordFragment&>(area)) &&
+            letters.Height() <= MaxLetterHeight * word.Height() &&
+            2 * (std::min(word.Bottom, letters.Bottom) - std::max(word.Top, letters.Top)) >= word.Height();
+    });
 }
 
 bool isRead(const CShortInterval& line, const CSRect& rect, const IExtractedObjects& objects) {
@@ -105,6 +139,39 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
     return 2 * readCount >= lines.Size() ||
         (!above.IsEmpty() && isAtDistance(lines.First().Begin - above.Last().Begin, MaxDistanceError)) ||
         (!below.IsEmpty() && isAtDistance(below.First().Begin - lines.Last().Begin, MaxDistanceError));
+}
+
+bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<CSRect> marks;
+    Kst::CArray<CShortInterval> lines;
+    for (const CRasterComponent* component : CollectComponents(rect, objects)) {
+        const CSRect& mark = component->GetRect();
+        if (2 * IntersectRects(mark, rect).Area() <= mark.Area())
+            continue;
+        marks.Add(mark);
+        lines.Add({mark.Top, mark.Bottom});
+    }
+    MergeIntervals(lines, 0);
+    int highest = 0;
+    for (const CShortInterval& line : lines)
+        highest = std::max<int>(highest, line.Length());
+    RemoveIf(lines, [highest](const CShortInterval& line) { return 3 * line.Length() < highest; });
+    int besideCount = 0;
+    for (const CShortInterval& line : lines) {
+        Kst::CArray<CSRect> letters;
+        CSRect extent;
+        for (const CSRect& mark : marks) {
+            if (line.Begin <= mark.Top && mark.Bottom <= line.End) {
+                letters.Add(mark);
+                extent.UnionRect(mark);
+            }
+        }
+        if (!areLetters(letters, line))
+            return false;
+        if (hasWordBeside(extent, objects))
+            besideCount++;
+    }
+    return !lines.IsEmpty() && 2 * besideCount >= lines.Size();
 }
 
 }

@@ -10,4 +10,7 @@ class IExtractedObjects;
 // from the lines above and below, or most of them were read in part. A picture of text stands apart.
 bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects);
 
+// Letters that stand on common lines, as what is left of lines of which other words were read.
+bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects);
+
 }

@@ -274,6 +274,32 @@ TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
     }
 }
 
+// A word that covers only a part of its line leaves letters of it, each 20 pixels wide here.
+TEST(FalsePicturesExpert, DropsRestsOfLines) {
+    const struct {
+        int LettersCount;
+        int Height;
+        int Raised; // every second one
+        int Gap; // to the word
+        bool IsKept;
+    } cases[] = {
+        {6, 40, 0, 10, false}, {3, 40, 0, 10, false}, {2, 40, 0, 10, true}, {6, 40, 0, 39, false}, {6, 40, 0, 41, true},
+        {6, 40, 4, 10, false}, {6, 40, 8, 10, true}, // a drawing
+        {6, 50, 0, 10, false}, {6, 51, 0, 10, true}, // a logo beside its name
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect word = maker.AddLine(500, 300, u"name");
+        Kst::CRect rest;
+        for (int i = 0; i < test.LettersCount; i++) {
+            const int right = word.Left - test.Gap - 30 * i;
+            const int bottom = 300 - i % 2 * test.Raised;
+            rest.UnionRect(maker.AddBlackRect({right - 20, bottom - test.Height, right, bottom}));
+        }
+        EXPECT_EQ(!isFalsePicture(maker, rest), test.IsKept) << &test - cases;
+    }
+}
+
 TEST(FalsePicturesExpert, DropsBlackBoxes) {
     for (const int size : {250, 251}) {
         Support::CPageMaker maker;
