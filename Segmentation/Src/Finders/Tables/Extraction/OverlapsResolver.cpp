@@ -272,16 +272,16 @@ void COverlapsResolver::Resolve(CFoundTables& tables) const {
 bool COverlapsResolver::isFirstBetter(const CFoundTables& tables, int first, int second) const {
     const CTableStructure& a = *tables[first].Structure;
     const CTableStructure& b = *tables[second].Structure;
+    if (addsTitle(a, b))
+        return true;
+    if (addsTitle(b, a))
+        return false;
     if (extendsVertically(a, b)) {
-        if (addsTitle(a, b))
-            return true;
         if (goesOnInStrangeRows(a, b) || isStackOfTables(tables, first))
             return false;
         if (isLongerFilledLinesTable(a, b))
             return true;
     } else if (extendsVertically(b, a)) {
-        if (addsTitle(b, a))
-            return false;
         if (goesOnInStrangeRows(b, a) || isStackOfTables(tables, second))
             return true;
         if (isLongerFilledLinesTable(b, a))
@@ -343,7 +343,10 @@ bool COverlapsResolver::isStackOfTables(const CFoundTables& tables, int index) c
 // And is complete then. The title of a frame stands outside.
 bool COverlapsResolver::addsTitle(const CTableStructure& table, const CTableStructure& part) const {
     const IExtractedObjects& objects = analyzer.GetExtractedObjects();
-    return !part.IsBoundExplicit() && IsTitledTable(table, objects) && !IsTitledTable(part, objects);
+    const CSRect common = IntersectRects(table.GetRect(), part.GetRect());
+    return common.Height() + part.GetTextHeight() > part.GetRect().Height() &&
+        common.Width() + part.GetTextHeight() > part.GetRect().Width() && !part.IsBoundExplicit() &&
+        IsTitledTable(table, objects) && !IsTitledTable(part, objects);
 }
 
 // It goes on over text that belongs to the shorter one.
