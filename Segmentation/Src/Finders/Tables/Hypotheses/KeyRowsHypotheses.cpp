@@ -22,6 +22,7 @@ constexpr int MinListTextDistance = 3; // of a single text
 constexpr int MaxListTextHeight = 3;
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxRowsDistance = 8; // with much white between them
+constexpr int MaxStepsDistance = 4; // of a name to the text before or beside it
 constexpr int MaxNamesHeight = 12; // of names that have no texts
 constexpr int MaxIndent = 4;
 constexpr int MaxNarrowWidth = 16;
@@ -85,8 +86,10 @@ public:
             addText(line);
         }
         endedColumns.Append(columns);
-        for (const CColumn& column : endedColumns)
+        for (const CColumn& column : endedColumns) {
             addTable(column.Texts);
+            addSteps(column.Texts);
+        }
         joinEndedColumns();
         joinTables();
         addWiderTables();
@@ -260,6 +263,53 @@ private:
             tables.Add({UniteRects(heading.IsEmpty() ? heading : UniteRects(heading, first),
                             UniteRects(uniteAll(names), uniteWithIndented(texts))),
                 first.Left});
+    }
+
+    // Names that each stand a line above their text, in a column as wide as the widest. In a list of terms the texts are
+    // only indented.
+    void addSteps(const CLineRects& texts) {
+        CTable table = {{}, texts.First().Left};
+        int namesLeft = SHRT_MAX;
+        int namesRight = 0;
+        int namesCount = 0;
+        const auto close = [&] {
+            if (namesCount >= MinNamesCount && table.TextsLeft - namesLeft > MaxIndent * lineHeight &&
+                table.TextsLeft - namesRight <= MaxStepsDistance * lineHeight)
+                tables.Add(table);
+            table.Rect = CSRect();
+            namesLeft = SHRT_MAX;
+            namesRight = 0;
+            namesCount = 0;
+        };
+        for (const CSRect& text : texts) {
+            const CSRect name = findNameAbove(text);
+            if (name.IsEmpty() && !table.Rect.IsEmpty() && text.Top - table.Rect.Bottom <= 2 * lineHeight / 3) {
+                table.Rect.UnionRect(text);
+                continue;
+            }
+            if (name.IsEmpty() || name.Top - table.Rect.Bottom > MaxStepsDistance * lineHeight)
+                close();
+            if (name.IsEmpty())
+                continue;
+            table.Rect.UnionRect(UniteRects(name, text));
+            namesLeft = std::min<int>(namesLeft, name.Left);
+            namesRight = std::max<int>(namesRight, name.Right);
+            namesCount++;
+        }
+        close();
+    }
+
+    // The only line before the text and the one above it; empty: none.
+    CSRect findNameAbove(const CSRect& text) const {
+        CSRect name;
+        bool isAlone = true;
+        forEachLine(text.Top - lineHeight, text.Bottom, [&](const CSRect& line) {
+            if (line == text || line.Bottom <= text.Top - lineHeight / 2)
+                return;
+            isAlone = isAlone && name.IsEmpty() && line.Right <= text.Left && line.Bottom <= text.Top + lineHeight / 4;
+            name = line;
+        });
+        return isAlone ? name : CSRect();
     }
 
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {

@@ -99,6 +99,12 @@ public:
             if (isInTable(gap) && gap.Extent.Begin > last)
                 gaps.Add(gap);
         }
+        const CSRect& second = rows[1].First().Rect;
+        if (gaps.IsEmpty() && second.Left >= rows.First().Last().Rect.Right) { // the text of a name that stands higher
+            const CGap gap = findGap(second.Left, INT_MIN, hasOtherColumns);
+            if (isInTable(gap) && gap.NamesCount == 0)
+                gaps.Add(gap);
+        }
     }
 
     // Before a single text, and those that titles of sections run over.

@@ -32,6 +32,10 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
+constexpr int MinStepsCount = 2;
+// In heights of letters
+constexpr int MaxStep = 2;
+constexpr int MinStepNameWidth = 3;
 constexpr int MinListNames = 4;
 constexpr int MinColumnDistances = 4;
 const CQuality MinSignQuality = 945;
@@ -208,6 +212,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
         return;
     joinLinePieces();
     makeStrips();
+    joinSteps();
     findKeyColumn();
     findIndentedLines();
     rateBreaks();
@@ -416,6 +421,43 @@ void CTableTextRows::makeStrips() {
     // From left to right and, where a strip has several lines of a cell, down.
     for (CStrip& strip : strips)
         strip.Lines.QuickSort();
+}
+
+// Where each name has its text a line further down, the two are level.
+void CTableTextRows::joinSteps() {
+    const auto isIn = [this](int strip, int column) {
+        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
+        return std::all_of(texts.begin(), texts.end(),
+            [column](const CTextLine* text) { return text->FirstColumn == column && text->LastColumn == column; });
+    };
+    CRows names;
+    int width = 0;
+    for (int i = 0; i < strips.Size(); i++) {
+        if (i > 0 && isIn(i, 1))
+            continue;
+        if (i + 1 == strips.Size() || !isIn(i, 0) || !isIn(i + 1, 1))
+            return;
+        const int above = i > 0 ? strips[i].Extent.Begin - strips[i - 1].Extent.End : MaxStep * kernelHeight;
+        const int below = strips[i + 1].Extent.Begin - strips[i].Extent.End;
+        if (above < kernelHeight || 3 * below > 2 * std::min(above, MaxStep * kernelHeight))
+            return;
+        names.Add(i);
+        width = std::max(width, strips[i].Lines.First()->Rect.Width());
+    }
+    if (names.Size() < MinStepsCount || width < MinStepNameWidth * kernelHeight) // numbers of lines
+        return;
+    for (int i = names.Size() - 1; i >= 0; i--) {
+        CStrip& strip = strips[names[i]];
+        const CStrip& next = strips[names[i] + 1];
+        for (const CTextLine* name : strip.Lines) {
+            CSRect& rect = lines[static_cast<int>(name - lines.GetPtr())].Rect;
+            rect.Top = next.Lines.First()->Rect.Top;
+            rect.Bottom = next.Lines.First()->Rect.Bottom;
+        }
+        strip.Extent.End = next.Extent.End;
+        strip.Lines.Append(next.Lines);
+        strips.DeleteAt(names[i] + 1);
+    }
 }
 
 // The first one that does not only have text here and there.

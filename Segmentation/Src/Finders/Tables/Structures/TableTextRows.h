@@ -59,6 +59,7 @@ private:
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void makeStrips();
+    void joinSteps();
     void findKeyColumn();
     void findIndentedLines();
     template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;

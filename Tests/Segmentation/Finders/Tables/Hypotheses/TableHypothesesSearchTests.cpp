@@ -610,3 +610,22 @@ TEST(TableHypothesesSearch, TakesAMarkBelowIndentedTexts) {
         EXPECT_EQ(rects[0], CSRect(90, 110, 610, test.Bottom)) << test.Top << ' ' << test.Right;
     }
 }
+
+// In a list of terms the texts are only indented, and in other lists the terms are no column.
+TEST(TableHypothesesSearch, FindsNamesThatStandALineAboveTheirTexts) {
+    const struct {
+        int Left; // of the widest name
+        int Right;
+        bool IsFound;
+    } cases[] = {{219, 290, true}, {220, 290, false}, {100, 220, true}, {100, 219, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {100, 180, 260}) {
+            search.AddLine(CSRect(top == 180 ? test.Left : test.Right - 40, top, test.Right, top + 20));
+            search.AddLine(CSRect(300, top + 24, 600, top + 44));
+        }
+        EXPECT_EQ(search.FindByKeyRows(),
+            test.IsFound ? std::vector{CSRect(test.Left - 10, 90, 610, 314)} : std::vector<CSRect>())
+            << test.Left << ' ' << test.Right;
+    }
+}
