@@ -59,7 +59,8 @@ constexpr int MinListLength = 2;
 // Of monospaced text.
 constexpr double MinSingleSpace = 0.8; // characters
 constexpr double MaxSingleSpace = 1.7;
-constexpr int MaxListingStep = 2; // text heights
+constexpr double MinTypedStep = 1.6; // from line to line, in characters
+constexpr double MaxTypedStep = 2.4;
 constexpr int MinOtherWords = 3;
 
 // Text as large as this stands over a whole page.
@@ -251,20 +252,24 @@ CSRect getRect(const CRecognizedLine& line) {
     return rect;
 }
 
-// Lines that follow each other as closely as in running text.
-bool areLinesClose(const CRecognizedText& text) {
-    Kst::CFastArray<int, 64> heights;
-    Kst::CFastArray<int, 64> steps;
-    for (int i = 0; i < text.Lines.Size(); i++) {
-        const CSRect rect = getRect(text.Lines[i]);
-        const int step = i == 0 ? 0 : rect.Bottom - getRect(text.Lines[i - 1]).Bottom;
-        heights.Add(rect.Height());
-        if (2 * step > rect.Height()) // else it goes on in the same row
-            steps.Add(step);
+// Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
+bool areTypedLines(const CRecognizedText& text, double characterWidth) {
+    Kst::CArray<CSRect> rows;
+    for (const CRecognizedLine& line : text.Lines) {
+        const CSRect rect = getRect(line);
+        if (rows.IsEmpty() || rect.Top + rect.Bottom >= 2 * rows.Last().Bottom)
+            rows.Add(rect);
+        else
+            rows.Last().UnionRect(rect);
     }
-    heights.QuickSort();
+    Kst::CFastArray<int, 64> steps;
+    for (int i = 1; i < rows.Size(); i++)
+        steps.Add(rows[i].Bottom - rows[i - 1].Bottom);
+    if (steps.IsEmpty())
+        return false;
     steps.QuickSort();
-    return !steps.IsEmpty() && steps[steps.Size() / 2] < MaxListingStep * heights[heights.Size() / 2];
+    const int step = steps[steps.Size() / 2];
+    return step >= MinTypedStep * characterWidth && step <= MaxTypedStep * characterWidth;
 }
 
 // How far below the line above it, among these lines, from top to bottom, a line stands; 0 for the first one.
@@ -388,8 +393,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const double characterWidth = MeasureCharacter(words);
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth))
         return true;
-    if (!HasVertRules(table) && areLinesClose(*text) && AreTypedOnGrid(words, characterWidth) &&
-        hasOtherPrint(table, characterWidth))
+    const double typedWidth = AreTypedOnGrid(words, characterWidth) ? characterWidth : MeasureTypedCharacter(words);
+    if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))
         return true;
     const Kst::CArray<CSRect> columns = GetColumns(table);
     if (const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
+#include <Unicode.h>
 
 namespace Folian {
 
@@ -13,6 +14,11 @@ constexpr int MinMeasuredLength = 5; // characters
 constexpr int MinMeasuredWords = 3;
 constexpr double SideBearings = 0.15; // of a character, without ink
 constexpr double MaxWidthDifference = 0.04;
+
+// Of words with letters.
+constexpr int MinTypedLength = 4;
+constexpr int MinTypedWords = 2;
+constexpr double MaxTypedDifference = 0.05;
 
 // Of words on a grid. Their middles tell where they begin, but for a letter with its ink at one side.
 constexpr int MinPlacedLength = 3;
@@ -25,9 +31,26 @@ int getLength(const CRecognizedWord& word) {
     return word.Variants.First().Text.Length();
 }
 
+int countLetters(const CRecognizedWord& word) {
+    const Kst::CUnicodeString& text = word.Variants.First().Text;
+    int count = 0;
+    for (int i = 0; i < text.Length(); i++)
+        count += Charvo::LettersSets::Letters.Has(text[i]);
+    return count;
+}
+
 // Only of a word that is long enough.
 double measureCharacter(const CRecognizedWord& word) {
     return word.Rect.Width() / (getLength(word) - SideBearings);
+}
+
+// Of all but a few; 0 when there is none.
+double findCommonWidth(Kst::CFastArray<double, 64>& widths, double maxDifference) {
+    widths.QuickSort();
+    const double width = widths[widths.Size() / 2];
+    const auto sameCount = std::count_if(
+        widths.begin(), widths.end(), [&](double other) { return std::abs(other - width) <= maxDifference * width; });
+    return 5 * sameCount >= 4 * widths.Size() ? width : 0;
 }
 
 // How well the words agree on the places of characters of this width.
@@ -48,13 +71,16 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
         if (getLength(*word) >= MinMeasuredLength)
             widths.Add(measureCharacter(*word));
     }
-    if (widths.Size() < MinMeasuredWords)
-        return 0;
-    widths.QuickSort();
-    const double width = widths[widths.Size() / 2];
-    const auto sameCount = std::count_if(widths.begin(), widths.end(),
-        [width](double other) { return std::abs(other - width) <= MaxWidthDifference * width; });
-    return 5 * sameCount >= 4 * widths.Size() ? width : 0;
+    return widths.Size() < MinMeasuredWords ? 0 : findCommonWidth(widths, MaxWidthDifference);
+}
+
+double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
+    Kst::CFastArray<double, 64> widths;
+    for (const CRecognizedWord* word : words) {
+        if (getLength(*word) >= MinTypedLength && 2 * countLetters(*word) >= getLength(*word))
+            widths.Add(measureCharacter(*word));
+    }
+    return widths.Size() < MinTypedWords ? 0 : findCommonWidth(widths, MaxTypedDifference);
 }
 
 bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth) {

@@ -7,6 +7,9 @@ namespace Folian {
 // The width of all characters when that is one, else 0.
 double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 
+// The same of words with letters, which may be few. Digits are as wide as each other in most prints.
+double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words);
+
 // Whether all characters stand in the places of one grid, as those of a typewriter. Then spaces alone part the words,
 // also where these form columns.
 bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth);

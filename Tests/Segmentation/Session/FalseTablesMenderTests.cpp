@@ -210,6 +210,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         int Shift = 0; // of every second line
         int Step = 45;
         int Lines = 10;
+        int LastWidth = 20; // of a character in the last column
         unsigned SplitKind = SPK_WhiteGap;
     };
     const auto mendTyped = [](const CTyped& typed) {
@@ -223,16 +224,18 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         for (int i = 0; i < typed.Lines; i++) {
             const int shift = i % 2 == 0 ? 0 : typed.Shift;
             addWord(100 + shift, 200 + typed.Step * i, 20, i % 3 == 0 ? u"include" : u"word");
-            addWord(500 + shift, 200 + typed.Step * i, 20, i % 3 == 1 ? u"another" : u"header");
+            addWord(500 + shift, 200 + typed.Step * i, typed.LastWidth, i % 3 == 1 ? u"another" : u"header");
         }
         const CSRect rect(90, 180, 800, 200 + typed.Step * typed.Lines);
         return mend(maker, makeTable(rect, {400}, typed.SplitKind));
     };
     EXPECT_EQ(mendTyped({}), texts(1));
     EXPECT_EQ(mendTyped({.PrintWidth = 20}), table) << "all of the page is typed";
-    EXPECT_EQ(mendTyped({.Shift = 10}), table) << "not on one grid";
-    EXPECT_EQ(mendTyped({.Step = 60}), table) << "too much white between the lines";
-    EXPECT_EQ(mendTyped({.Lines = 9}), table) << "too few words";
+    EXPECT_EQ(mendTyped({.Shift = 10}), texts(1)) << "not on one grid";
+    EXPECT_EQ(mendTyped({.Lines = 2}), texts(1));
+    EXPECT_EQ(mendTyped({.Step = 49}), table) << "too much white between the lines";
+    EXPECT_EQ(mendTyped({.Step = 31}), table) << "lines too close";
+    EXPECT_EQ(mendTyped({.LastWidth = 18}), table) << "a column in another print";
     EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
 }
 
