@@ -38,6 +38,9 @@ namespace {
 
 constexpr int MaxObjectsForTablesAndCharts = 200'000;
 
+// They would take the text on the frame for a part of the form.
+constexpr unsigned WholePageFormModels = GetModelsMask(DM_KeyValueModel, DM_TwinTablesModel);
+
 // An analysis that the host cancels just ends.
 template <class TAction> void runCancellable(const TAction& action) {
     try {
@@ -274,7 +277,9 @@ Kst::CPtr<CDocumentModelInstance> CSegmentationSession::FindBestInstance(
     const Image::IRegion& area, IAnalysisCallback* callback) const {
     const unsigned allowedModels = CDocumentModelGenerator::GetRequestedModels(
         *pageObjects->GetPageInfo(), *pageParams, tableParams.Ptr(), pageObjects->GetPageKind());
-    const unsigned models = RestrictModelsByPage(allowedModels, *pageObjects, pageParams->GetAnalysisMode(), callback);
+    unsigned models = RestrictModelsByPage(allowedModels, *pageObjects, pageParams->GetAnalysisMode(), callback);
+    if (IsSheetInDarkFrame(*pageObjects, area))
+        models &= ~WholePageFormModels;
     const unsigned flags = CalculateSessionAnalysisFlags();
     Kst::Check(!area.IsEmpty());
 
@@ -294,9 +299,7 @@ Kst::CPtr<CDocumentModelInstance> CSegmentationSession::FindBestInstance(
 }
 
 Kst::CPtr<CDocumentModelGenerator> CSegmentationSession::CreateTopGenerator(const Image::IRegion& area) const {
-    const bool isInverted =
-        IsSurroundedByInvertedZones(*pageObjects->GetExtractedObjects(), area, pageObjects->IsSourceImageSynthetic());
-    if (isInverted)
+    if (IsReadInverted(*pageObjects, area))
         return new CInvertedLayoutDocumentModelGenerator;
     return new CLayoutDocumentModelGenerator(nullptr, pageParams->GetPageSize());
 }

@@ -9,6 +9,7 @@
 #include <Region.h>
 #include <RegionTools.h>
 #include <RleRows.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -67,6 +68,22 @@ bool trimBlankMargins(const IExtractedObjects& extractedObjects, CSRect& rect) {
     const bool areColumnsTrimmed =
         trimBlankRows(*extractedObjects.GetTransposedImage(), rect.Left, rect.Right, rect.Top, rect.Bottom);
     return areRowsTrimmed || areColumnsTrimmed;
+}
+
+bool isOnDarkGround(const Scrivo::IPageObjects& page, const Image::IRegion& area) {
+    return IsSurroundedByInvertedZones(*page.GetExtractedObjects(), area, page.IsSourceImageSynthetic());
+}
+
+bool hasMostlyDarkText(const IExtractedObjects& extractedObjects, const Image::IRegion& area) {
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(area.GetBoundingRect()), words);
+    std::int64_t darkText = 0;
+    std::int64_t lightText = 0;
+    for (const CWordFragment* word : words) {
+        if (word->GetQuality() > CQuality::WorstQuality)
+            (word->IsInverted() ? lightText : darkText) += word->GetRect().Area();
+    }
+    return darkText > lightText;
 }
 
 }
@@ -136,6 +153,14 @@ bool IsSurroundedByInvertedZones(
             cover.Add(zone->GetRect(), rect, margin);
     }
     return cover.Left + cover.Right >= 7 * rect.Height() / 4 && cover.Top + cover.Bottom >= 7 * rect.Width() / 4;
+}
+
+bool IsReadInverted(const Scrivo::IPageObjects& page, const Image::IRegion& area) {
+    return isOnDarkGround(page, area) && !hasMostlyDarkText(*page.GetExtractedObjects(), area);
+}
+
+bool IsSheetInDarkFrame(const Scrivo::IPageObjects& page, const Image::IRegion& area) {
+    return isOnDarkGround(page, area) && hasMostlyDarkText(*page.GetExtractedObjects(), area);
 }
 
 }

@@ -2,13 +2,17 @@
 
 #include "Models/Wrappers/CompetingPagesGenerator.h"
 
+namespace Scrivo {
+class IPageObjects;
+}
+
 namespace Folian {
 
 class CRxycPage;
 class IExtractedObjects;
 
 // Lets the analysis of the inverted page compete with that of the page itself. Takes the place of a layout generator
-// where `IsSurroundedByInvertedZones`.
+// where `IsReadInverted`.
 class CInvertedLayoutDocumentModelGenerator : public CCompetingPagesGenerator {
 public:
     CInvertedLayoutDocumentModelGenerator();
@@ -29,5 +33,11 @@ Kst::CPtr<COrDocumentModelGenerator> MakeLayoutGenerator(bool isLightOnDark, CRx
 // unless `skipTrimming` is set.
 bool IsSurroundedByInvertedZones(
     const IExtractedObjects& extractedObjects, const Image::IRegion& area, bool skipTrimming);
+
+// Dark ground surrounds the area, and most of its text is light.
+bool IsReadInverted(const Scrivo::IPageObjects& page, const Image::IRegion& area);
+
+// Dark ground surrounds the area, but most of its text is dark: it stands on a light sheet.
+bool IsSheetInDarkFrame(const Scrivo::IPageObjects& page, const Image::IRegion& area);
 
 }

@@ -142,9 +142,7 @@ bool CRunningTitlesDocumentModelGenerator::ensureBodyGenerator(CTitlesVariant& v
     CRxycPage* rxycPage = context.GetRxycPage();
     if (rxycPage != nullptr && rxycPage->IsPartOfBlock(variant.GetBody()))
         rxycPage = nullptr;
-    const bool isLightOnDark =
-        IsSurroundedByInvertedZones(*page.GetExtractedObjects(), variant.GetBody(), page.IsSourceImageSynthetic());
-    variant.SetBodyGenerator(MakeLayoutGenerator(isLightOnDark, rxycPage).Ptr());
+    variant.SetBodyGenerator(MakeLayoutGenerator(IsReadInverted(page, variant.GetBody()), rxycPage).Ptr());
 
     context.SetAnalysedArea(&variant.GetBody());
     context.RemoveRequestedModels(GetModelsMask(DM_RunningTitlesModel));

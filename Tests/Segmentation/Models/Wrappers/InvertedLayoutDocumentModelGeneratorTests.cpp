@@ -39,6 +39,36 @@ TEST(InvertedLayoutDocumentModelGenerator, ZonesMustCoverAreaAndBorder) {
     }
 }
 
+// Bars with light text around a sheet with dark text.
+TEST(InvertedLayoutDocumentModelGenerator, MostTextTellsHowPageIsRead) {
+    constexpr struct {
+        bool HasFrame;
+        int LightLinesCount;
+        int DarkLinesCount;
+        bool IsInverted;
+        bool IsSheet;
+    } Cases[] = {
+        {true, 3, 2, true, false}, {true, 2, 3, false, true}, {true, 0, 0, true, false}, {false, 0, 3, false, false}};
+    for (const auto& test : Cases) {
+        Support::CPageMaker maker;
+        if (test.HasFrame) {
+            for (const Kst::CRect& zone : {Kst::CRect(0, 0, 1600, 300), Kst::CRect(0, 900, 1600, 1200),
+                     Kst::CRect(0, 300, 200, 900), Kst::CRect(1400, 300, 1600, 900)}) {
+                maker.AddDarkArea(zone);
+                maker.Description.InvertedZones.push_back(zone);
+            }
+        }
+        for (int i = 0; i < test.LightLinesCount; i++)
+            maker.AddLine(300, 100 + 50 * i, u"home search contents");
+        for (int i = 0; i < test.DarkLinesCount; i++)
+            maker.AddLine(300, 400 + 50 * i, u"home search contents");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<Image::IRegion> area = CreateRegion({0, 0, 1600, 1200});
+        EXPECT_EQ(IsReadInverted(*page, *area), test.IsInverted) << &test - Cases;
+        EXPECT_EQ(IsSheetInDarkFrame(*page, *area), test.IsSheet) << &test - Cases;
+    }
+}
+
 namespace {
 
 class CTestInvertedLayoutGenerator : public CInvertedLayoutDocumentModelGenerator {
