@@ -55,6 +55,8 @@ constexpr int MinCommentsCount = 2;
 constexpr int MinLeadersCount = 2;
 constexpr int MinLinksCount = 2;
 constexpr int MinListLength = 2;
+constexpr int MinNumberedLines = 4;
+const Kst::rational MaxLineNumberHeight(3, 4); // of the usual word
 
 // Of monospaced text.
 constexpr double MinSingleSpace = 0.8; // characters
@@ -237,6 +239,44 @@ bool areListNumbers(const CRecognizedText& column) {
     return column.Lines.Size() >= MinListLength;
 }
 
+// -1: none.
+int parseNumber(const Kst::CUnicodeString& text) {
+    CEnumerationMarker marker;
+    return DecimalParser.Parse(text, marker) && marker.Start == 0 && marker.Suffix == 0 ? marker.Value : -1;
+}
+
+// Numbers in small type that count the lines of a listing. Remarks may stand between the lines.
+bool areLinesNumbered(const Kst::CArray<const CRecognizedWord*>& words) {
+    struct CNumber {
+        CSRect Rect;
+        int Value;
+        int Count; // of those that lead to it
+    };
+    Kst::CFastArray<int, 128> heights;
+    for (const CRecognizedWord* word : words)
+        heights.Add(word->Rect.Height());
+    heights.QuickSort();
+    const Kst::rational maxHeight = heights.IsEmpty() ? 0 : MaxLineNumberHeight * heights[heights.Size() / 2];
+    Kst::CArray<CNumber> numbers;
+    int count = 0;
+    int linesCount = 0;
+    for (const CRecognizedWord* word : words) {
+        linesCount += measureGap(*word, words) == INT_MAX;
+        const int value = word->Rect.Height() <= maxHeight ? parseNumber(getText(*word)) : -1;
+        if (value == -1)
+            continue;
+        CNumber number = {word->Rect, value, 1};
+        for (const CNumber& last : numbers) {
+            if (last.Value + 1 == value && last.Rect.Bottom <= word->Rect.Top &&
+                std::abs(last.Rect.Right - word->Rect.Right) <= word->Rect.Height())
+                number.Count = std::max(number.Count, last.Count + 1);
+        }
+        numbers.Add(number);
+        count = std::max(count, number.Count);
+    }
+    return count >= MinNumberedLines && 2 * count > linesCount;
+}
+
 // In monospaced text one space parts words, and more of them columns.
 bool hasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words, double width) {
     return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
@@ -379,7 +419,7 @@ bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double cha
     return wordsCount >= MinOtherWords;
 }
 
-// Frames of characters, a program or remarks in it, words with single spaces, the numbers of a list, or the same signs
+// Frames of characters, a program or remarks in it, words with single spaces, the numbers of lines or a list, or the same signs
 // before each line, as where a user typed something. So are columns of a typewriter on a page that is in print otherwise.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
@@ -391,7 +431,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     const double characterWidth = MeasureCharacter(words);
-    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth))
+    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth) ||
+        areLinesNumbered(words))
         return true;
     const double typedWidth = AreTypedOnGrid(words, characterWidth) ? characterWidth : MeasureTypedCharacter(words);
     if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))

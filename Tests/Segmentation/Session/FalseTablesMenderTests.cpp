@@ -7,6 +7,7 @@
 #include <PageBuilder.h>
 #include <PageRecognizer.h>
 #include <Region.h>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -202,6 +203,40 @@ TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
     EXPECT_EQ(mendWords(2), table);
     EXPECT_EQ(mendWords(0.5), table) << "closer than a space of this font";
     EXPECT_EQ(mendWords(1, 18), table) << "not monospaced";
+}
+
+TEST(FalseTablesMender, MakesTextOfAListingWithSmallNumbers) {
+    struct CListing {
+        int NumberHeight = 18;
+        int Numbers = 4;
+        int Remarks = 3;
+        int Shift = 0; // of every second number
+        int FirstNumber = 98;
+        int NumbersStep = 1;
+    };
+    const auto mendListing = [](const CListing& listing) {
+        Support::CPageMaker maker;
+        const auto addWord = [&maker](int left, int top, int height, const std::u16string& text) {
+            maker.Description.Words.push_back({{left, top, left + 60, top + height}, text.c_str(), 95});
+        };
+        for (int i = 0; i < listing.Numbers + listing.Remarks; i++) {
+            addWord(300, 200 + Pitch * i, 25, i % 2 == 0 ? u"one" : u"another");
+            if (i >= listing.Numbers)
+                continue;
+            std::u16string number;
+            for (const char digit : std::to_string(listing.FirstNumber + listing.NumbersStep * i))
+                number += static_cast<char16_t>(digit);
+            addWord(100 + i % 2 * listing.Shift, 200 + Pitch * i, listing.NumberHeight, number);
+        }
+        return mend(
+            maker, makeTable({90, 180, 600, 200 + Pitch * (listing.Numbers + listing.Remarks)}, {270}, SPK_WhiteGap));
+    };
+    EXPECT_EQ(mendListing({}), texts(1));
+    EXPECT_EQ(mendListing({19}), table) << "these may be entries";
+    EXPECT_EQ(mendListing({18, 3, 0}), table) << "too few";
+    EXPECT_EQ(mendListing({18, 4, 4}), table) << "most lines have no number";
+    EXPECT_EQ(mendListing({18, 4, 3, 19}), table) << "no column of numbers";
+    EXPECT_EQ(mendListing({18, 4, 3, 0, 98, 2}), table) << "they do not count the lines";
 }
 
 TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
