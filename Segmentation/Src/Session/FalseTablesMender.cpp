@@ -40,7 +40,7 @@ constexpr int MinBarGap = 2; // heights
 constexpr int MaxWordsOverlap = 2;
 constexpr int MinFrameLength = 5; // characters
 constexpr int MinFramesCount = 2;
-constexpr int MinPromptsCount = 3;
+constexpr int MinMarksCount = 3;
 constexpr int MinFieldsCount = 2;
 const Kst::rational MaxFieldStep(19, 10); // text heights
 constexpr int MaxFieldGap = 2;
@@ -224,6 +224,16 @@ bool areLinks(const CRecognizedText& column) {
         linksCount++;
     }
     return linksCount >= MinLinksCount && 2 * linksCount > column.Lines.Size();
+}
+
+// The same sign alone in nearly all lines, as where a user typed something, or the bullets of a list.
+bool areMarks(const CRecognizedText& column) {
+    if (column.Lines.IsEmpty())
+        return false;
+    const Kst::CUnicodeString& mark = getText(column.Lines[column.Lines.Size() / 2].Words.First());
+    const auto count = std::count_if(column.Lines.begin(), column.Lines.end(),
+        [&mark](const CRecognizedLine& line) { return line.Words.Size() == 1 && getText(line.Words.First()) == mark; });
+    return isMark(mark) && count >= MinMarksCount && 5 * count >= 4 * column.Lines.Size();
 }
 
 // The numbers of a list alone, as "1.", "2.", "3.".
@@ -434,7 +444,7 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth) ||
         areLinesNumbered(words))
         return true;
-    const double typedWidth = AreTypedOnGrid(words, characterWidth) ? characterWidth : MeasureTypedCharacter(words);
+    const double typedWidth = MeasureTypedCharacter(words);
     if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))
         return true;
     const Kst::CArray<CSRect> columns = GetColumns(table);
@@ -448,10 +458,7 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
         (areListNumbers(*firstColumn) ||
             areFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments())))
         return true;
-    const Kst::CArray<const CRecognizedWord*> prompts = collectWords(*firstColumn);
-    return prompts.Size() >= MinPromptsCount && isMark(getText(*prompts.First())) &&
-        std::all_of(prompts.begin(), prompts.end(),
-            [&prompts](const CRecognizedWord* word) { return getText(*word) == getText(*prompts.First()); });
+    return areMarks(*firstColumn);
 }
 
 // The columns of an index or of contents, each with the numbers of pages to which its dots lead; empty when there is only

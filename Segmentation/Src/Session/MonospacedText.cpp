@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
-#include <numbers>
 #include <Unicode.h>
 
 namespace Folian {
@@ -19,13 +17,6 @@ constexpr double MaxWidthDifference = 0.04;
 constexpr int MinTypedLength = 4;
 constexpr int MinTypedWords = 2;
 constexpr double MaxTypedDifference = 0.05;
-
-// Of words on a grid. Their middles tell where they begin, but for a letter with its ink at one side.
-constexpr int MinPlacedLength = 3;
-constexpr int MinPlacedWords = 20;
-constexpr double MinAgreement = 0.8; // 1 when all are in place, 0 at random
-constexpr double MaxGridDifference = 0.02; // from the measured width
-constexpr double GridStep = 0.001;
 
 int getLength(const CRecognizedWord& word) {
     return word.Variants.First().Text.Length();
@@ -53,16 +44,6 @@ double findCommonWidth(Kst::CFastArray<double, 64>& widths, double maxDifference
     return 5 * sameCount >= 4 * widths.Size() ? width : 0;
 }
 
-// How well the words agree on the places of characters of this width.
-double calculateAgreement(const Kst::CArray<const CRecognizedWord*>& words, double width) {
-    std::complex<double> sum = 0;
-    for (const CRecognizedWord* word : words) {
-        const double begin = (word->Rect.Left + word->Rect.Right - width * getLength(*word)) / 2;
-        sum += std::polar(1.0, 2 * std::numbers::pi * begin / width);
-    }
-    return std::abs(sum) / words.Size();
-}
-
 }
 
 double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
@@ -81,23 +62,6 @@ double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
             widths.Add(measureCharacter(*word));
     }
     return widths.Size() < MinTypedWords ? 0 : findCommonWidth(widths, MaxTypedDifference);
-}
-
-bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth) {
-    if (characterWidth <= 0)
-        return false;
-    Kst::CArray<const CRecognizedWord*> placed;
-    for (const CRecognizedWord* word : words) {
-        if (getLength(*word) >= MinPlacedLength)
-            placed.Add(word);
-    }
-    if (placed.Size() < MinPlacedWords)
-        return false;
-    for (double difference = -MaxGridDifference; difference <= MaxGridDifference; difference += GridStep) {
-        if (calculateAgreement(placed, characterWidth * (1 + difference)) >= MinAgreement)
-            return true;
-    }
-    return false;
 }
 
 int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth) {

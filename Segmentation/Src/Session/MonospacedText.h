@@ -10,10 +10,6 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 // The same of words with letters, which may be few. Digits are as wide as each other in most prints.
 double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 
-// Whether all characters stand in the places of one grid, as those of a typewriter. Then spaces alone part the words,
-// also where these form columns.
-bool AreTypedOnGrid(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth);
-
 // How many words can be measured in a line without characters of this width; 0 when there are any.
 int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth);
 

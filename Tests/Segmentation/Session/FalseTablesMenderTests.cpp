@@ -170,6 +170,8 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u"+----+", u"name"}, {u"one", u"two"}, {u"------", u"three"}}), table);
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}, {u">>>", u"three"}}), texts(1));
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u"<<<", u"two"}, {u">>>", u"three"}}), table);
+    EXPECT_EQ(mendLines({{u"a", u"1"}, {u"*", u"2"}, {u"*", u"3"}, {u"*", u"4"}, {u"*", u"5"}}), texts(1));
+    EXPECT_EQ(mendLines({{u"a", u"1"}, {u"*", u"2"}, {u"*", u"3"}, {u"*", u"4"}}), table) << "not all are marks";
     EXPECT_EQ(mendLines({{u"int", u"one"}, {u"int", u"two"}, {u"int", u"three"}}), table);
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
     EXPECT_EQ(mendLines({{u"int", u"one;"}, {u"bool", u"two;"}, {u"char", u"three;"}}), texts(1));
