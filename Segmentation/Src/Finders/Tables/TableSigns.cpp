@@ -2,6 +2,7 @@
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/PrintBoldness.h"
+#include "Finders/Tables/Structures/TitledTableMaker.h"
 #include <algorithm>
 #include <RectTools.h>
 #include <Separators.h>
@@ -159,7 +160,8 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
         }
     });
     if (title == nullptr || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
-        !isTitle(*title, structure, extractedObjects) ||
+        !(isTitle(*title, structure, extractedObjects) ||
+            HasBoldTitle(table, structure.GetLines(), structure.GetTextHeight(), extractedObjects)) ||
         title->GetLinesRect().Height() > MaxTitleHeight * rowHeight) // that of the page stands above a menu
         return false;
     const int height = structure.GetTextHeight();

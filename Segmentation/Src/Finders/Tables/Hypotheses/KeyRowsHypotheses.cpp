@@ -1,5 +1,6 @@
 #include "Finders/Tables/Hypotheses/AlignedTexts.h"
 #include "Finders/Tables/Hypotheses/TableHypothesesSearch.h"
+#include "Finders/Tables/Structures/TitledTableMaker.h"
 
 #include <algorithm>
 #include <ArrayTools.h>
@@ -29,6 +30,7 @@ constexpr int MaxNarrowWidth = 16;
 constexpr int MaxNameWidth = 8; // of one that is as wide as all others
 constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
 const Kst::rational MaxSectionIndent(5, 2);
+constexpr int MaxTitledDistance = 3; // of rows below a title without a rule
 constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
@@ -94,6 +96,7 @@ public:
         joinTables();
         addWiderTables();
         addSections();
+        addSectionsBelowTitles();
         for (const CTable& table : tables) {
             if (search.IsFull())
                 break;
@@ -190,6 +193,35 @@ private:
                 addLastMark(section);
                 tables.Add({section, textsLeft});
             }
+        }
+    }
+
+    // Texts that are indented below a line in bolder print, up to the next one that begins where it does.
+    void addSectionsBelowTitles() {
+        for (const CLineFragment* title : search.Lines) {
+            const CSRect& rect = title->GetRect();
+            const auto isTitle = [&rect](const CSRect& heading) { return heading.IncludesRect(rect); };
+            if (title->IsVertical() || title->IsInverted() || std::any_of(headings.begin(), headings.end(), isTitle))
+                continue;
+            CSRect section = rect;
+            int textsLeft = SHRT_MAX;
+            bool hasRows = false;
+            for (const CSRect& line : lines) {
+                if (line.Bottom <= rect.Top || line.Right <= rect.Left || rect.IncludesRect(line))
+                    continue;
+                if (line.Top < rect.Bottom - lineHeight / 4) {
+                    hasRows = false; // beside it
+                    break;
+                }
+                if (line.Left < rect.Left + lineHeight / 5 ||
+                    line.Top - section.Bottom > MaxTitledDistance * lineHeight)
+                    break;
+                hasRows = true;
+                textsLeft = std::min<int>(textsLeft, line.Left);
+                section.UnionRect(line);
+            }
+            if (hasRows && HasBoldTitle(section, search.Lines, lineHeight, search.ExtractedObjects))
+                tables.Add({section, textsLeft});
         }
     }
 

@@ -15,7 +15,7 @@ struct CTableHypothesesSearch {
     const IExtractedObjects& ExtractedObjects;
     const Scrivo::IPageInfo& PageInfo;
     const CHypothesisRectFitter& Fitter;
-    const CLineFragments& Lines;
+    CLineFragments& Lines;
     const int LineHeight; // -1 when unknown
     const Kst::CArray<CSeparatorVariant>& Separators; // drawn ones
 

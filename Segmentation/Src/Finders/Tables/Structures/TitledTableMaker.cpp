@@ -1,6 +1,7 @@
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/PrintBoldness.h"
 #include "Finders/Tables/Structures/TableStructureMaker.h"
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>
@@ -19,6 +20,15 @@ constexpr int MaxTextIndent = 4;
 constexpr int MinPartedTexts = 2;
 const CQuality GapQuality = 778;
 
+// Without a rule, in line heights:
+constexpr int MaxTitleDistance = 3;
+const Kst::rational MinNamesGap(4, 5);
+const Kst::rational MinSureGap(19, 20); // behind few names
+const Kst::rational MaxNamesGap(17, 10);
+constexpr int MinSureNames = 5;
+constexpr int MaxSingleName = 8;
+constexpr double MinTitleBoldness = 1.15; // to the row below
+
 // The text of one height, from left to right.
 struct CTextRow {
     CSRect Rect;
@@ -30,20 +40,24 @@ struct CTextRow {
 
 class CTitledTable {
 public:
-    explicit CTitledTable(const CTableStructuresGeneratorsCommonParams& allParams)
-        : params(allParams), lines(SelectTableLinesInRect(*params.Lines, params.Rect)) {}
+    CTitledTable(const CTableStructuresGeneratorsCommonParams& allParams, const IExtractedObjects& extractedObjects)
+        : params(allParams),
+          extractedObjects(extractedObjects),
+          lines(SelectTableLinesInRect(*params.Lines, params.Rect)) {}
 
-    Kst::CPtr<CTableStructure> Make() {
-        if (!collectRows() || !findRule() || !findEnd())
-            return nullptr;
+    // Whether it is one, and where its cells are.
+    bool Find() {
+        if (!collectRows() || !(findRule() || isTitleAbove()) || !findEnd())
+            return false;
         findTextsLeft();
-        if (textsLeft == INT_MAX || !findCells())
-            return nullptr;
-        return makeStructure();
+        return textsLeft != INT_MAX && findCells() && (rule != nullptr || (areNamesBesideTexts() && isTitleBold()));
     }
+
+    Kst::CPtr<CTableStructure> Make() { return Find() ? makeStructure() : nullptr; }
 
 private:
     CTableStructuresGeneratorsCommonParams params;
+    const IExtractedObjects& extractedObjects;
     Kst::CPtr<CLineFragments> lines;
     Kst::CArray<CTextRow> rows; // the first one is the title
     Kst::CPtr<CSplitPoint> rule;
@@ -85,6 +99,33 @@ private:
         }
         return rule != nullptr && 4 * rows[0].Rect.Width() <= 3 * params.Rect.Width() &&
             std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
+    }
+
+    // Without a rule: a line of its own, below which the rows are indented.
+    bool isTitleAbove() const {
+        const CTextRow& title = rows[0];
+        for (int i = 1; i < title.Words.Size(); i++) {
+            if (title.Words[i].Left - title.Words[i - 1].Right > params.LineHeight)
+                return false;
+        }
+        const int distance = rows[1].Rect.Top - title.Rect.Bottom;
+        return title.Rect.Left - params.Rect.Left <= params.LineHeight && distance >= params.LineHeight &&
+            distance <= MaxTitleDistance * params.LineHeight && title.Rect.Height() >= rows[1].Rect.Height();
+    }
+
+    bool isTitleBold() const {
+        Kst::CArray<const CWordFragment*> titleWords;
+        Kst::CArray<const CWordFragment*> rowWords;
+        for (const CLineFragment* line : *lines) {
+            const CSRect kernel = line->CalculateRoughKernelRect();
+            const bool isTitle = rows[0].Rect.IncludesRect(kernel);
+            if (!isTitle && !rows[1].Rect.IncludesRect(kernel))
+                continue;
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
+                (isTitle ? titleWords : rowWords).Add(word.Ptr());
+        }
+        const double boldness = MeasureBoldness(extractedObjects, rowWords);
+        return boldness > 0 && MeasureBoldness(extractedObjects, titleWords) >= MinTitleBoldness * boldness;
     }
 
     // The rows end before the first one that begins where the title does.
@@ -204,6 +245,39 @@ private:
         return wideCount < rows.Size() - 1 && left - rows[0].Rect.Left <= MaxIndent * params.LineHeight;
     }
 
+    // Nearly all end at one place, and the white behind them is wider than the spaces of any print.
+    bool areNamesBesideTexts() const {
+        const int tolerance = std::max(params.LineHeight / 8, 2);
+        int count = 0;
+        int endedCount = 0;
+        int wideCount = 0;
+        int left = INT_MAX;
+        int minWidth = INT_MAX;
+        for (int i = 1; i < rows.Size(); i++) {
+            const CTextRow& row = rows[i];
+            wideCount += row.IsWide;
+            if (!row.HasName || row.IsWide)
+                continue;
+            int right = 0;
+            for (const CSRect& word : row.Words) {
+                if (word.Left < textsLeft - tolerance)
+                    right = std::max<int>(right, word.Right);
+            }
+            count++;
+            endedCount += namesRight - right <= tolerance;
+            left = std::min<int>(left, row.Words.First().Left);
+            minWidth = std::min(minWidth, right - row.Words.First().Left);
+        }
+        const int gap = textsLeft - namesRight;
+        return 10 * endedCount >= 9 * count && 2 * wideCount <= count && minWidth >= params.LineHeight &&
+            left - rows[0].Rect.Left <= params.LineHeight &&
+            gap >= (count < MinSureNames ? MinSureGap : MinNamesGap) * params.LineHeight &&
+            gap <= MaxNamesGap * params.LineHeight &&
+            (count > 1 ||
+                (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight &&
+                    gap >= 2 * measureSpace(textsLeft, tolerance)));
+    }
+
     // Below a full line, or indented, or as the sign that closes indented lines.
     bool doesTextGoOn(const CTextRow& above, const CTextRow& row) const {
         const int indent =
@@ -211,8 +285,18 @@ private:
         if (row.Words.First().Left >= indent ||
             (above.Words.First().Left >= indent && !above.HasName && 2 * row.Rect.Width() <= params.LineHeight))
             return true;
-        const int room = rule->GetPartsRect(ExplicitKinds).Right - above.Rect.Right;
+        const int room = getTextsRight() - above.Rect.Right;
         return room <= row.Words.First().Width() + params.LineHeight;
+    }
+
+    // As far as the rule goes, or the words of the page.
+    int getTextsRight() const {
+        if (rule != nullptr)
+            return rule->GetPartsRect(ExplicitKinds).Right;
+        int right = params.Rect.Right;
+        for (const CWordFragment* word : extractedObjects.GetWordFragments())
+            right = std::max<int>(right, word->GetRight());
+        return right;
     }
 
     // Where most names have a text below them in a row of its own, the last line below the others is one too.
@@ -241,8 +325,9 @@ private:
 
     Kst::CPtr<CTableStructure> makeStructure() const {
         CSplitPoints rowCuts;
-        rowCuts.Add(rule);
-        for (int i = 2; i < rows.Size(); i++) {
+        if (rule != nullptr)
+            rowCuts.Add(rule);
+        for (int i = rule == nullptr ? 1 : 2; i < rows.Size(); i++) {
             if (!rows[i].BeginsRow)
                 continue;
             const auto [top, bottom] = std::minmax({+rows[i - 1].Rect.Bottom, +rows[i].Rect.Top});
@@ -252,7 +337,8 @@ private:
         }
         CSplitPoints columnCuts;
         columnCuts.Add(new CSplitPoint(true,
-            {std::min(namesRight, textsLeft - 1), rule->GetPosition(), textsLeft, params.Rect.Bottom}, SPK_WhiteGap));
+            {std::min(namesRight, textsLeft - 1), rowCuts.First()->GetPosition(), textsLeft, params.Rect.Bottom},
+            SPK_WhiteGap));
         columnCuts.Last()->SetQuality(GapQuality);
 
         const Kst::CPtr<CTableStructure> result = MakeTableStructureOfLines(
@@ -305,9 +391,16 @@ private:
 }
 
 Kst::CPtr<CTableStructure> MakeTitledTableStructure(const CTableStructuresGeneratorsCommonParams& params) {
-    const bool hasRule = std::any_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(),
-        [](const Kst::CPtr<CSplitPoint>& cut) { return (cut->GetPartKinds() & ExplicitKinds) != 0; });
-    return params.LineHeight < 1 || !hasRule ? nullptr : CTitledTable(params).Make();
+    return params.LineHeight < 1 ? nullptr : CTitledTable(params, *params.PageObjects->GetExtractedObjects()).Make();
+}
+
+bool HasBoldTitle(
+    const CSRect& rect, CLineFragments& lines, int lineHeight, const IExtractedObjects& extractedObjects) {
+    CTableStructuresGeneratorsCommonParams params;
+    params.Rect = rect;
+    params.Lines = &lines;
+    params.LineHeight = lineHeight;
+    return lineHeight >= 1 && CTitledTable(params, extractedObjects).Find();
 }
 
 }

@@ -79,3 +79,53 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
         EXPECT_EQ(table == nullptr ? 0 : table->GetCells().GetCellsCount(), test.CellsCount) << test.What;
     }
 }
+
+// Names of one width 30 pixels before their texts, below a title in larger print.
+TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
+    struct CBoldTitle {
+        const char* What;
+        bool IsFound = false;
+        int TitleSize = 28;
+        const char16_t* Title = u"Harbour";
+        int TitleBottom = 140;
+        int NameLeft = 120;
+        const char16_t* Name = u"ship";
+        const char16_t* SecondName = u"ship";
+        int Gap = 30;
+        int RowsCount = 2;
+    };
+    const CBoldTitle cases[] = {
+        {.What = "larger title", .IsFound = true},
+        {.What = "print of the rows", .TitleSize = 20},
+        {.What = "title close to the rows", .TitleBottom = 165},
+        {.What = "title far above", .TitleBottom = 90},
+        {.What = "rows that begin where the title does", .NameLeft = 100},
+        {.What = "rows far to the right", .NameLeft = 140},
+        {.What = "names that end at two places", .SecondName = u"shipping"},
+        {.What = "marks of a list", .Name = u"i", .SecondName = u"i"},
+        {.What = "narrow white", .Gap = 26},
+        {.What = "narrow white beside many names", .IsFound = true, .Gap = 26, .RowsCount = 5},
+        {.What = "wide white", .Gap = 54},
+        {.What = "one row", .IsFound = true, .RowsCount = 1},
+        {.What = "one row with a long name", .Name = u"shippingharbourvillage", .RowsCount = 1},
+    };
+    for (const CBoldTitle& test : cases) {
+        Support::CPageMaker maker;
+        maker.TextSize = test.TitleSize;
+        maker.AddLine(100, test.TitleBottom, test.Title);
+        maker.TextSize = 20;
+        int baseLine = 210;
+        int textsLeft = 0;
+        for (int i = 0; i < test.RowsCount; i++, baseLine += 50) {
+            const Kst::CRect name = maker.AddLine(test.NameLeft, baseLine, i == 1 ? test.SecondName : test.Name);
+            textsLeft = std::max(textsLeft, name.Right + test.Gap);
+        }
+        for (int i = 0; i < test.RowsCount; i++)
+            maker.AddLine(textsLeft, 210 + 50 * i, u"large boats on the water");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CSRect rect(100, 50, 1400, baseLine);
+        const Kst::CPtr<CLineFragments> lines =
+            CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), page.Ptr()).BuildLines();
+        EXPECT_EQ(HasBoldTitle(rect, *lines, 30, *page->GetExtractedObjects()), test.IsFound) << test.What;
+    }
+}
