@@ -141,6 +141,7 @@ private:
     std::vector<COwnedRun> lightRuns; // of letters and drawings on dark ground
     std::vector<CRasterComponent*> restComponents; // of no word and no separator
     std::set<const CRasterComponent*> photos; // among them
+    std::set<const CRasterComponent*> darkHeads;
     CWords textWords; // words with text
     std::map<const CWordFragment*, CWhiteSeparatorsFinder::CText> texts;
     CWords marks; // what is no text: parts of pictures, shadows
@@ -483,6 +484,43 @@ private:
             const CRectangularArea* const zone = findDarkSurface(surfaces, word->GetRect());
             if (zone != nullptr && zones.insert(zone).second)
                 addInvertedZone(zone->GetRect());
+            if (zone == nullptr)
+                addDarkHead(word->GetRect());
+        }
+    }
+
+    // The head of a page may hang together with the rule or the dark side below it, and its mark is mostly white then. The
+    // foot may be dark, too, but a table has more dark rows.
+    void addDarkHead(const CSRect& word) {
+        const auto isAround = [&word](const CRectangularArea& area) { return area.GetRect().IncludesRect(word); };
+        if (result.InvertedZones->GetMap().HasAreaInRect(word, isAround))
+            return;
+        const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*result.BlackWhite);
+        for (const CRasterComponent* component : restComponents) {
+            if (!isAround(*component))
+                continue;
+            CSRect head = component->GetRect();
+            const auto isDark = [&](int y) {
+                return 2 * CountBlackPixels(*reader, CSRect(head.Left, y, head.Right, y + 1)) >= head.Width();
+            };
+            int bottom = head.Top;
+            while (bottom < head.Bottom && isDark(bottom))
+                bottom++;
+            if (bottom <= word.Bottom)
+                continue;
+            int otherStripsCount = 0;
+            int height = 0; // of the dark rows above
+            for (int y = bottom; y < head.Bottom; y++) {
+                height = isDark(y) ? height + 1 : 0;
+                if (height == word.Height())
+                    otherStripsCount++;
+            }
+            if (otherStripsCount > 1)
+                continue;
+            head.Bottom = bottom;
+            addInvertedZone(head);
+            darkHeads.insert(component);
+            return;
         }
     }
 
@@ -662,7 +700,8 @@ private:
             const auto isAround = [&rect](const CRectangularArea& area) { return area.GetRect().IncludesRect(rect); };
             if (drawingsMap.HasAreaInRect(rect, isAround) || isPartOfUnderline(rect))
                 continue;
-            const bool isGround = !isPhoto(component) && (isInvertedZone(rect) || isGroundOfText(*component));
+            const bool isGround = !isPhoto(component) &&
+                (isInvertedZone(rect) || isGroundOfText(*component) || darkHeads.contains(component));
             if (isEdgeOfScan(rect) && !(isGround && hasInvertedText(rect)))
                 edges.push_back({rect, {component}});
             else if (!isGround)

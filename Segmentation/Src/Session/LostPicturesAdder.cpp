@@ -29,6 +29,8 @@ constexpr int MinSide = 2; // text heights
 constexpr int MinLogoSide = 3;
 const Kst::rational MinBorderSize(17, 20); // of the page
 constexpr int MaxBorderShare = 4; // one part in so many of the middle of the page
+constexpr int MinTextsOnGround = 3;
+const Kst::rational MinGroundCover(2, 5);
 constexpr int MinHeadWidth = 5; // heights
 constexpr int MaxPartsGap = 3; // text heights
 constexpr int MaxHeldShare = 10; // one part in so many
@@ -100,10 +102,24 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
         const bool isHead = isDrawing && isPageHead(rect);
         const bool isPageGround =
             isPicture && isAroundPage(rect) && (isPageBorder(rect) || falsePictures.IsFalsePicture(*block));
-        if (((isStrip || isHead) && hasText(rect)) || isPageGround)
+        const bool isAroundText = isPicture && isDrawing && isCovered(rect, blocks);
+        if (((isStrip || isHead) && hasText(rect)) || isPageGround || isAroundText)
             grounds.Add(block.Ptr());
     }
     RemoveBlocks(grounds, foundLayout);
+}
+
+// By several texts, which fill much of it.
+bool CLostPicturesAdder::isCovered(const CSRect& rect, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) const {
+    int count = 0;
+    long long textArea = 0;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect())) {
+            count++;
+            textArea += block->GetRegion()->GetPixelCountInRect(rect);
+        }
+    }
+    return count >= MinTextsOnGround && textArea >= MinGroundCover * rect.Area();
 }
 
 // A low strip with signs at its ends.

@@ -39,6 +39,7 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
 
     void removeGrounds(CFoundLayout& foundLayout) const;
+    bool isCovered(const CSRect& rect, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) const;
     bool isPageHead(const CSRect& rect) const;
     bool isAroundPage(const CSRect& rect) const;
     bool isPageBorder(const CSRect& rect) const;

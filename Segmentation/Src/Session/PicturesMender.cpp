@@ -6,6 +6,7 @@
 #include "Session/JoinedPicturesSplitter.h"
 #include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
+#include "Session/PhotosInCells.h"
 #include "Session/PicturePartsJoiner.h"
 #include "Session/PictureSurroundings.h"
 #include "Session/WholeDrawingsFinder.h"
@@ -63,6 +64,15 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     FitContainers(foundLayout);
 }
 
+// The rules around its cells look like the frame of a window.
+bool CPicturesMender::isTableOfPhotos(const CFoundBlock& block) const {
+    if (block.GetType() != FBT_Picture)
+        return false;
+    const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
+    return picture.GetKind() == CFoundPictureBlock::ScreenshotKind && picture.GetDocumentImages().IsEmpty() &&
+        !FindPhotosInCells(block.GetRect(), *pageObjects->GetExtractedObjects()).IsEmpty();
+}
+
 // Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
 // picture of the source document stays a picture.
 void CPicturesMender::joinParts(
@@ -80,6 +90,8 @@ void CPicturesMender::joinParts(
         } else if (block->GetType() == FBT_Picture &&
             Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
             pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
+        } else if (isTableOfPhotos(*block)) {
+            pictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
         } else {
             others.Add(block.Ptr());
         }

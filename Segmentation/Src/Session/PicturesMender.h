@@ -30,6 +30,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
 
+    bool isTableOfPhotos(const CFoundBlock& block) const;
     void joinParts(
         const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;
 };

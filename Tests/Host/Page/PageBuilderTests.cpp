@@ -368,6 +368,29 @@ TEST(PageBuilder, ReadsLightLettersOnADarkSurface) {
     EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
 }
 
+// A menu hangs on it by its rule or side, and the mark of all is mostly white. Its foot may be dark, too. A table has
+// several dark rows.
+TEST(PageBuilder, FindsTheDarkHeadOfAPage) {
+    for (const int otherStripsCount : {0, 1, 2}) {
+        CPageMaker maker;
+        const Kst::CRect head = maker.AddDarkArea({100, 100, 1400, 220});
+        const Kst::CRect word = maker.AddLine(150, 170, u"bold");
+        maker.AddBlackRect({300, 220, 340, 1100});
+        for (int i = 0; i < otherStripsCount; i++)
+            maker.AddBlackRect({100, 700 + 200 * i, 1400, 700 + 200 * i + word.Height()});
+        maker.AddBlackRect({100, 600, 1400, 600 + word.Height() - 1}); // a rule
+        maker.AddColumn(400, 300, 1300, 3);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const bool isHead = otherStripsCount < 2;
+        EXPECT_EQ(
+            getRects(getObjects(page).GetInvertedZones()), isHead ? std::vector{CSRect(head)} : std::vector<CSRect>())
+            << otherStripsCount;
+        const int marksCount =
+            getObjects(page).GetWordFragments().Size() - static_cast<int>(maker.Description.Words.size());
+        EXPECT_EQ(marksCount, isHead ? 0 : 1) << otherStripsCount;
+    }
+}
+
 TEST(PageBuilder, GivesALetterOfTwoInvertedWordsToTheFirst) {
     CPageMaker maker;
     maker.AddDarkArea({100, 100, 700, 220});

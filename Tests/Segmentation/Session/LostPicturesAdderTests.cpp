@@ -205,6 +205,33 @@ TEST(LostPicturesAdder, FindsTheLogoAboveDarkGround) {
     EXPECT_EQ(blocks[0]->GetRect(), CSRect(logo));
 }
 
+// A frame around much text and a drawing is no picture.
+TEST(LostPicturesAdder, DropsTheGroundOfSeveralTexts) {
+    const struct {
+        int TextsCount;
+        int TextHeight;
+        bool IsKept;
+    } cases[] = {{3, 200, false}, {2, 300, true}, {3, 140, true}};
+    for (const auto& [textsCount, textHeight, isKept] : cases) {
+        Support::CPageMaker maker{1600, 1200};
+        const Kst::CRect ground(100, 100, 1100, 1100);
+        maker.AddGrid({100, 1097}, {100, 1097});
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(ground).Ptr(), CFoundPictureBlock::PictureKind));
+        for (int i = 0; i < textsCount; i++) {
+            const int top = 150 + 310 * i;
+            maker.AddLine(200, top + 60, u"Text");
+            hold({200, top, 950, top + textHeight}, *layout);
+        }
+        CLostPicturesAdder(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr())
+            .AddLostPictures(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(blocks[0]->GetType() == FBT_Picture, isKept) << textsCount << " " << textHeight;
+    }
+}
+
 // The line under its name is no part of it.
 TEST(LostPicturesAdder, FindsPhotosAboveUnderlinedNames) {
     Support::CPageMaker maker{1600, 1200};

@@ -49,6 +49,31 @@ TEST(PicturesMender, LeavesEachPictureWhereItIsRead) {
         EXPECT_EQ(blocks[2 + i]->GetRect(), signs[i]);
 }
 
+// Rules around photos and their titles look like a window. One without titles may be one.
+TEST(PicturesMender, PartsPhotosInATableThatLookedLikeAScreenshot) {
+    for (const bool hasTitles : {true, false}) {
+        Support::CPageMaker maker;
+        maker.AddGrid({100, 530, 997}, {100, 180, 597});
+        if (hasTitles) {
+            maker.AddLine(120, 150, u"Before");
+            maker.AddLine(550, 150, u"Behind");
+        }
+        const CSRect first(maker.AddBlackRect({120, 200, 520, 580}));
+        const CSRect second(maker.AddBlackRect({550, 200, 950, 580}));
+        maker.AddColumn(100, 800, 1400, 6);
+        const CSRect table(100, 100, 1000, 600);
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(
+            new CFoundPictureBlock(CreateRegion(table).Ptr(), CFoundPictureBlock::ScreenshotKind));
+        CPicturesMender(maker.Build().Ptr(), CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr()).Mend(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), hasTitles ? 2 : 1);
+        EXPECT_EQ(blocks[0]->GetRect(), hasTitles ? first : table);
+        EXPECT_EQ(blocks.Last()->GetRect(), hasTitles ? second : table);
+    }
+}
+
 // The host would cut off what lies outside of it.
 TEST(PicturesMender, LetsTheContainerGrowWithItsPicture) {
     Support::CPageMaker maker;
