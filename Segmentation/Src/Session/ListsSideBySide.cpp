@@ -15,6 +15,7 @@ namespace {
 
 constexpr int MinLists = 3;
 constexpr int MinLines = 4; // of a list
+constexpr int MaxStep = 3; // line heights; the rows of a table may stand further apart
 constexpr int MaxHeadingLines = 2;
 constexpr int MinShortLists = 2;
 constexpr int MaxShift = 6; // of a line, one part in so many of the distance between lines
@@ -53,7 +54,7 @@ public:
     bool AreLists() {
         step = getMedian(steps);
         textHeight = getMedian(heights);
-        if (step <= 0)
+        if (step <= 0 || step > MaxStep * textHeight)
             return false;
         Kst::CArray<CList> lists;
         for (const CLines& column : columns) {

@@ -25,6 +25,7 @@ struct CPage {
     int TableRows = 6;
     unsigned SplitKind = SPK_WhiteGap;
     int EmptyLine = -1; // of the first list
+    int LineStep = Pitch;
 };
 
 // A table with columns that begin at these places.
@@ -65,14 +66,14 @@ std::vector<TFoundBlockType> mend(const CPage& page) {
         maker.AddLine(left, 100, u"Heading");
         for (int line = 0; line < page.Lists[i]; line++) {
             if (i > 0 || line != page.EmptyLine)
-                maker.AddLine(left, 200 + Pitch * line, line % 2 == 0 ? u"one word" : u"another");
+                maker.AddLine(left, 200 + page.LineStep * line, line % 2 == 0 ? u"one word" : u"another");
         }
     }
     std::vector<int> columns;
     for (int i = 1; i < page.TableColumns; i++)
         columns.push_back(80 + ColumnWidth * i);
     return mend(maker,
-        makeTable({90, 60, 90 + ColumnWidth * page.TableColumns, 220 + Pitch * (page.TableRows - 1)}, columns,
+        makeTable({90, 60, 90 + ColumnWidth * page.TableColumns, 220 + page.LineStep * (page.TableRows - 1)}, columns,
             page.SplitKind));
 }
 
@@ -94,6 +95,8 @@ TEST(FalseTablesMender, MakesTextOfListsSideBySide) {
     EXPECT_EQ(mend({{5, 5, 6}, 3}), table) << "the last row may have a text of two lines";
     EXPECT_EQ(mend({{5, 4, 6}, 3}), texts(3));
     EXPECT_EQ(mend({{6, 3}, 2}), table) << "a single list";
+    EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_WhiteGap, -1, 80}), texts(3));
+    EXPECT_EQ(mend({{6, 4, 5}, 3, 6, SPK_WhiteGap, -1, 100}), table) << "lines that stand apart are rows";
 }
 
 TEST(FalseTablesMender, MakesTextOfAMenuBesideATitle) {
