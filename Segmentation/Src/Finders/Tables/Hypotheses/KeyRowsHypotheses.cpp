@@ -291,8 +291,10 @@ private:
             return;
         }
         removeUnnamedEnds(names, heading.IsEmpty() ? lineHeight : 5 * lineHeight / 2, texts);
-        if (areColumns(names, texts, !heading.IsEmpty()) && areShort(names, texts) && areInRows(names, texts))
-            tables.Add({UniteRects(heading.IsEmpty() ? heading : UniteRects(heading, first),
+        const CSRect titles = areMarks(names) ? findTitles(uniteAll(names), uniteAll(texts)) : CSRect();
+        if ((!titles.IsEmpty() || areColumns(names, texts, !heading.IsEmpty())) && areShort(names, texts) &&
+            areInRows(names, texts))
+            tables.Add({UniteRects(heading.IsEmpty() ? titles : UniteRects(heading, first),
                             UniteRects(uniteAll(names), uniteWithIndented(texts))),
                 first.Left});
     }
@@ -362,6 +364,23 @@ private:
         for (const CSRect& rect : rects)
             height = std::max(height, rect.Height());
         return getMaxWidth(rects) <= std::min(MaxMarkWidth * lineHeight, 5 * height / 2);
+    }
+
+    // One directly above the names and one above their texts; empty: none.
+    CSRect findTitles(const CSRect& names, const CSRect& texts) const {
+        CSRect name;
+        CSRect text;
+        int count = 0;
+        const int bottom = std::min(names.Top, texts.Top);
+        forEachLine(bottom - 2 * lineHeight, bottom, [&](const CSRect& line) {
+            count++;
+            if (std::abs(line.Left - names.Left) <= lineHeight / 4 && line.Right < texts.Left)
+                name = line;
+            else if (line.Left >= texts.Left - lineHeight / 4 && line.Right <= texts.Right + lineHeight / 4)
+                text = line;
+        });
+        return count == 2 && !name.IsEmpty() && !text.IsEmpty() && areLevel(name, text) ? UniteRects(name, text)
+                                                                                        : CSRect();
     }
 
     // Numbers of a list begin narrower, and those of lines stand closer.

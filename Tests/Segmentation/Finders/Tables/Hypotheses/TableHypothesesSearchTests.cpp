@@ -629,3 +629,24 @@ TEST(TableHypothesesSearch, FindsNamesThatStandALineAboveTheirTexts) {
             << test.Left << ' ' << test.Right;
     }
 }
+
+// Marks are those of a list unless their column has a title, and that of the texts one beside it.
+TEST(TableHypothesesSearch, FindsMarksBelowTitles) {
+    const struct {
+        int NameLeft;
+        int TextTop; // of the second title
+        bool IsFound;
+    } cases[] = {{105, 100, true}, {106, 100, false}, {100, 103, true}, {100, 60, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(test.NameLeft, 100, 180, 120));
+        search.AddLine(CSRect(300, test.TextTop, 380, test.TextTop + 20));
+        for (const int top : {135, 165, 195}) {
+            search.AddLine(CSRect(100, top, 110, top + 20));
+            search.AddLine(CSRect(200, top, 400 + top, top + 20));
+        }
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        EXPECT_EQ(std::find(rects.begin(), rects.end(), CSRect(90, 90, 605, 225)) != rects.end(), test.IsFound)
+            << test.NameLeft << ' ' << test.TextTop;
+    }
+}
