@@ -363,6 +363,24 @@ int findTextStep(const CLineFragments& pageLines, int kernelHeight) {
     return 0;
 }
 
+// The last of the names has a colon, and beside them stands a list with bullets, as where a text explains the arguments.
+bool areFieldsWithLists(const CRecognizedText& names, const CRecognizedText& texts) {
+    const Kst::CUnicodeString* bullet = nullptr;
+    int bulletsCount = 0;
+    for (const CRecognizedLine& line : texts.Lines) {
+        const Kst::CUnicodeString& text = getText(line.Words.First());
+        if (line.Words.Size() < 2 || text.Length() != 1 || !isMark(text))
+            continue;
+        if (bullet == nullptr)
+            bullet = &text;
+        bulletsCount += text == *bullet;
+    }
+    if (names.Lines.IsEmpty() || bulletsCount < MinListLength)
+        return false;
+    const Kst::CUnicodeString& name = getText(names.Lines.Last().Words.Last());
+    return !name.IsEmpty() && name[name.Length() - 1] == u':';
+}
+
 // Names with colons, each as close to its text and to the line above as in running text. In a table there is more white.
 bool areFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names, const CRecognizedText& text,
     const CLineFragments& pageLines) {
@@ -448,14 +466,14 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))
         return true;
     const Kst::CArray<CSRect> columns = GetColumns(table);
-    if (const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
-        lastColumn != nullptr && areComments(*lastColumn))
+    const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
+    if (lastColumn != nullptr && areComments(*lastColumn))
         return true;
     const Kst::CPtr<CRecognizedText> firstColumn = recognize(columns.First());
     if (firstColumn == nullptr)
         return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
-        (areListNumbers(*firstColumn) ||
+        (areListNumbers(*firstColumn) || (lastColumn != nullptr && areFieldsWithLists(*firstColumn, *lastColumn)) ||
             areFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments())))
         return true;
     return areMarks(*firstColumn);

@@ -362,6 +362,20 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 43), table) << "the lines of running text are closer";
 }
 
+TEST(FalseTablesMender, MakesTextOfAFieldWithAList) {
+    const auto mendField = [](const char16_t* name, const char16_t* second, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        maker.AddLine(100, 200, name);
+        maker.AddLine(400, 200, u"* what is said of it");
+        maker.AddLine(400, 200 + Pitch, second);
+        return mend(maker, makeTable({90, 160, 1200, 220 + Pitch}, {370}, splitKind));
+    };
+    EXPECT_EQ(mendField(u"names:", u"* something else"), texts(1));
+    EXPECT_EQ(mendField(u"names", u"* something else"), table);
+    EXPECT_EQ(mendField(u"names:", u"- something else"), table) << "no list";
+    EXPECT_EQ(mendField(u"names:", u"* something else", SPK_BlackSeparator), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfTheColumnsOfAnIndex) {
     const auto mendIndex = [](const char16_t* firstDots, const char16_t* secondDots, int linesCount = 2) {
         Support::CPageMaker maker;
