@@ -386,15 +386,24 @@ void CTableTextRows::rateBreaks() {
     int linesBelowCount = 0;
     int wideDistancesCount = 0;
     int surelyWideCount = 0;
+    CShortInterval wideGap = {SHRT_MAX, SHRT_MIN}; // the tops of the lines below
     for (int i = 0; i < lines.Size(); i++) {
         linesBelowCount += isBelow(i);
         wideDistancesCount += isBelow(i) && 5 * getDistance(i) > 6 * usualDistance;
-        surelyWideCount += isBelow(i) && lines[i - 1].Rect.Top >= strips[0].Extent.End &&
-            3 * getDistance(i) > 4 * usualDistance && getDistance(i) < 3 * usualDistance;
+        if (!isBelow(i) || lines[i - 1].Rect.Top < strips[0].Extent.End || 3 * getDistance(i) <= 4 * usualDistance ||
+            getDistance(i) >= 3 * usualDistance)
+            continue;
+        surelyWideCount++;
+        wideGap = {std::min<int>(wideGap.Begin, lines[i].Rect.Top), std::max<int>(wideGap.End, lines[i].Rect.Top)};
     }
-    // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing.
-    const bool areLinesClose = usualDistance < 4 * kernelHeight;
-    const int rowGapsCount = wideDistancesCount - (areLinesClose && surelyWideCount > 1 ? 0 : 1);
+    // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing, and
+    // several gaps between full lines part groups of rows.
+    const auto fullCount = std::count_if(
+        strips.begin(), strips.end(), [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
+    const bool areGroups =
+        wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
+    const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight && !areGroups;
+    const int rowGapsCount = wideDistancesCount - (areRowGaps ? 0 : 1);
     const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
