@@ -786,7 +786,7 @@ private:
     // Unless it is a letter, a sheet with text on it or a field to write into.
     bool mayBeDrawn(const CRasterComponent& part) const {
         const CSRect& rect = part.GetRect();
-        return MaxFieldInk * part.BlackPixels < (MaxFieldInk - 1) * rect.Area() &&
+        return (rect.Height() < textHeight || MaxFieldInk * part.BlackPixels < (MaxFieldInk - 1) * rect.Area()) &&
             !result.Words->GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
     }
 

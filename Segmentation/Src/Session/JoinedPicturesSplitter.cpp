@@ -1,6 +1,7 @@
 #include "Session/JoinedPicturesSplitter.h"
 
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Session/LostPicturesAdder.h"
 #include "Session/NewBlocks.h"
 #include "Session/PhotosInCells.h"
 #include "Session/TextMeasures.h"
@@ -28,6 +29,7 @@ constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
 constexpr int MinPhotoSide = 36;
+constexpr int MinLargeSide = 72;
 constexpr int MinGapBetweenRows = 8;
 constexpr int MinGapBetweenColumns = 14;
 constexpr int MaxCaptionDistance = 25;
@@ -50,6 +52,12 @@ int measureDistance(const CShortInterval& text, const CSRect& picture) {
 
 bool areAlike(int length, int other) {
     return 20 * std::abs(length - other) <= std::max(length, other);
+}
+
+// As high as each other.
+bool areInRow(const CSRect& left, const CSRect& right) {
+    const int height = std::max(left.Height(), right.Height());
+    return 20 * std::abs(left.Top - right.Top) <= height && 20 * std::abs(left.Bottom - right.Bottom) <= height;
 }
 
 // Most of it stands below the picture.
@@ -184,6 +192,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
     const Kst::CArray<CSRect> components = collectComponents(picture);
     Kst::CArray<CSRect> ink = collectDrawnRects(picture);
     addSmallMarks(picture, ink);
+    const bool isLogo = HasLightDrawing(picture, *pageObjects->GetExtractedObjects());
     for (const bool isRow : {true, false}) {
         const int thickness = isRow ? picture.Height() : picture.Width();
         if (thickness > toPixels(MaxSignSize))
@@ -194,8 +203,13 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
         if (squares.Size() >= MinSquaresCount && std::all_of(squares.begin(), squares.end(), isSquareSign))
             return squares;
         const Kst::CArray<CSRect> parts = cutAtGaps(ink, isRow, (isRow ? MinGapInRow : MinGapInColumn) * thickness);
-        if (parts.Size() > 1 &&
-            std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
+        const auto isSign = [&](const CSRect& part) {
+            const CShortInterval extent = GetExtentAlong(part, isRow);
+            const CShortInterval row = GetExtentAlong(picture, isRow);
+            const bool isFootOfLogo = isLogo && 2 * extent.Begin > row.Begin + row.End;
+            return isDrawing(part) && !isFootOfLogo;
+        };
+        if (parts.Size() > 1 && std::all_of(parts.begin(), parts.end(), isSign))
             return parts;
     }
     return cutBetweenRows(picture, components);
@@ -277,7 +291,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenCells(const CSRect& pictu
     return {picture};
 }
 
-// Side by side, each with a text of its own above or below, or with text between them.
+// Side by side, each with a text of its own above or below, or with text between them. Large ones of one height may just
+// stand far from each other.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& picture) const {
     const Kst::CArray<CSRect> columns = cutAtGaps(collectInk(picture), true, toPixels(MinGapBetweenColumns));
     const int captionHeight = toPixels(MaxCaptionDistance);
@@ -293,6 +308,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
     const auto areApart = [&](const CSRect& left, const CSRect& right) {
         const int side = std::min({left.Width(), left.Height(), right.Width(), right.Height()});
         return measureText({left.Right, picture.Top, right.Left, picture.Bottom}) >= toPixels(MinTextWidth) ||
+            (side >= toPixels(MinLargeSide) && 2 * (right.Left - left.Right) >= side && areInRow(left, right)) ||
             (side >= toPixels(MinPhotoSide) &&
                 (haveCaptions(left, right, picture.Bottom) || haveCaptions(left, right, picture.Top - captionHeight)));
     };

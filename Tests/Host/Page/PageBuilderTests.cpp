@@ -403,6 +403,28 @@ TEST(PageBuilder, GivesALetterOfTwoInvertedWordsToTheFirst) {
     checkExtendedImage(*getObjects(page).GetInvertedImage());
 }
 
+// Letters of a logo may be made of squares.
+TEST(PageBuilder, FindsALightDrawingOfSquaresOnDarkGround) {
+    for (const int squareSize : {16, 36}) {
+        CPageMaker maker;
+        maker.AddColumn(100, 1000, 1400, 3);
+        maker.AddDarkArea({100, 100, 1500, 300});
+        maker.AddLine(900, 220, u"Light text");
+        const Kst::CRect logo(300, 300, 900, 420);
+        maker.AddBlackRect({100, 300, logo.Left, logo.Bottom});
+        maker.AddBlackRect({logo.Right, 300, 1500, logo.Bottom});
+        maker.AddBlackRect({100, logo.Bottom, 1500, 460});
+        for (int x = logo.Left; x < logo.Right; x += squareSize + 4)
+            maker.AddBlackRect({x, logo.Top, x + 4, logo.Bottom});
+        for (int y = logo.Top; y < logo.Bottom; y += squareSize + 4)
+            maker.AddBlackRect({logo.Left, y, logo.Right, y + 4});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const int marksCount =
+            getObjects(page).GetWordFragments().Size() - static_cast<int>(maker.Description.Words.size());
+        EXPECT_EQ(marksCount, squareSize == 16 ? 1 : 0); // else they are fields
+    }
+}
+
 // A strip with light text and something else that nobody has read: letters of a logo, an arrow or a field to write into.
 TEST(PageBuilder, FindsLightDrawingsOnDarkGround) {
     const struct {

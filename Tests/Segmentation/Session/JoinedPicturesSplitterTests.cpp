@@ -279,6 +279,7 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
         {58, {{150, 560}, {400, 560}}, 1}, // too far below
         {58, {{110, 440}, {320, 440}}, 1, 149}, {200, {{310, 200}}, 2}, // text between them
         {90, {{310, 200}}, 1}, // a label
+        {150, {}, 2, 300}, {149, {}, 1, 300}, {150, {}, 1, 299}, // far from each other
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
@@ -291,5 +292,23 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
         for (const Kst::CPoint& start : test.TextStarts)
             maker.AddLine(start.X, start.Y, test.Gap == 90 ? u"As" : u"Name here");
         EXPECT_EQ(split(maker, {100, 100, left + test.Width, 400}).Size(), test.PartsCount) << &test - cases;
+    }
+}
+
+// Its second word is lower. On white paper both may be signs.
+TEST(JoinedPicturesSplitter, KeepsTheWordsOfALightLogoTogether) {
+    for (const bool isDark : {true, false}) {
+        Support::CPageMaker maker;
+        if (isDark)
+            maker.AddDarkArea({100, 100, 1500, 400});
+        maker.AddLine(1000, 250, u"Light text");
+        maker.TextSize = 80;
+        Kst::CRect logo = maker.AddLine(200, 300, u"B");
+        maker.TextSize = 50;
+        logo.UnionRect(maker.AddLine(400, 300, u"mm"));
+        for (int i = 0; i < 2; i++)
+            maker.Description.Words.pop_back();
+        maker.TextSize = 24;
+        EXPECT_EQ(split(maker, logo).Size(), isDark ? 1 : 2);
     }
 }
