@@ -14,6 +14,7 @@ namespace {
 const Kst::rational MaxRowsGap(23, 20); // largest white gap between the rows of the table
 const Kst::rational MaxShift(1, 3); // letter heights
 constexpr int MinAlignedLines = 2;
+constexpr int MinAlignedTexts = 3; // with any line each
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
@@ -89,6 +90,9 @@ CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
         });
     if (nearest != lines.end()) {
         const CSRect rect = (*nearest)->GetRect();
+        lines = findLines(pageLines,
+            areBelow ? CSRect(left, end, right, std::max<int>(end + maxGap, rect.Bottom))
+                     : CSRect(left, std::min<int>(end - maxGap, rect.Top), right, end));
         RemoveIf(lines, [&](const CLineFragment* line) {
             return line->GetRect().Bottom <= rect.Top + letterHeight / 2 ||
                 line->GetRect().Top >= rect.Bottom - letterHeight / 2;
@@ -98,6 +102,7 @@ CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
 }
 
 bool CRowsOutsideTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const {
+    int alignedCount = 0;
     bool isAnyAligned = false;
     for (const CLineFragment* line : lines) {
         if (line->IsInverted()) // tabs
@@ -106,10 +111,12 @@ bool CRowsOutsideTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& co
             const int column = findColumn(text, columns);
             if (column == -1)
                 return false;
-            isAnyAligned |= column > 0 && isAligned(text);
+            const int linesCount = countAlignedLines(text);
+            alignedCount += linesCount > 0 ? 1 : 0;
+            isAnyAligned |= linesCount >= MinAlignedLines && (column > 0 || isNameAlone(*line, columns));
         }
     }
-    return isAnyAligned;
+    return isAnyAligned || alignedCount >= MinAlignedTexts;
 }
 
 // -1 when the text belongs to several. A title may be wider than the other texts of its column.
@@ -128,11 +135,24 @@ int CRowsOutsideTable::findColumn(const CSRect& text, const Kst::CArray<CSRect>&
     return isFree ? column : -1;
 }
 
-bool CRowsOutsideTable::isAligned(const CSRect& text) const {
+// As other names of the table, in the same print.
+bool CRowsOutsideTable::isNameAlone(const CLineFragment& name, const Kst::CArray<CSRect>& columns) const {
+    return 8 * std::abs(name.GetKernelHeight() - letterHeight) <= letterHeight &&
+        std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+            const CSRect& rect = line->GetRect();
+            return rect.Right <= columns.First().Right &&
+                std::abs(rect.Left - name.GetRect().Left) <= (MaxShift * letterHeight).Round() &&
+                std::none_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* other) {
+                    return other != line && other->GetRect().Top < rect.Bottom && other->GetRect().Bottom > rect.Top;
+                });
+        }) >= MinAlignedLines;
+}
+
+int CRowsOutsideTable::countAlignedLines(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
-    return std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
         return std::abs(line->GetRect().Left - text.Left) <= maxShift;
-    }) >= MinAlignedLines;
+    }));
 }
 
 }

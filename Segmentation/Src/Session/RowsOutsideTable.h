@@ -29,7 +29,8 @@ private:
     CLines findRow(int end) const;
     bool isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const;
     int findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const;
-    bool isAligned(const CSRect& text) const;
+    bool isNameAlone(const CLineFragment& name, const Kst::CArray<CSRect>& columns) const;
+    int countAlignedLines(const CSRect& text) const;
 };
 
 }

@@ -77,8 +77,16 @@ bool isRuled(const CFoundTableBlock& table) {
     return HasRules(table) || (isDrawn(table.GetTopBorder()) && isDrawn(table.GetBottomBorder()));
 }
 
-// Handwriting keeps its lines.
+bool isSingleRow(const CSRect& rect, const CLineFragments& pageLines) {
+    const CLines lines = findLines(pageLines, rect);
+    return std::all_of(lines.begin(), lines.end(),
+        [&](const CLineFragment* line) { return OverlapVertically(line->GetRect(), lines.First()->GetRect()); });
+}
+
+// A row may have been taken for a table of its own. Handwriting keeps its lines.
 bool canGiveWay(const CFoundBlock& block, const CSRect& rect, const CLineFragments& pageLines) {
+    if (block.GetType() == FBT_Table)
+        return isSingleRow(block.GetRect(), pageLines) && findOtherText(block, rect, pageLines).IsEmpty();
     return block.GetType() == FBT_Text && Kst::ClassCast<const CFoundTextBlock>(&block).GetLineRegions().IsEmpty() &&
         findOtherText(block, rect, pageLines).Size() <= 1;
 }
@@ -194,7 +202,8 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
     CBlocks emptyBlocks;
     bool isAnyJoined = false;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() != FBT_Table)
+        if (block->GetType() != FBT_Table ||
+            std::find(emptyBlocks.begin(), emptyBlocks.end(), block.Ptr()) != emptyBlocks.end())
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
         const CSRect oldRect = table.GetRect();
