@@ -18,11 +18,15 @@ constexpr int MinAlignedTexts = 3; // with any line each
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
+void sortFromTop(CLines& lines) {
+    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
+}
+
 CLines findLines(const CLineFragments& pageLines, const CSRect& rect) {
     CLines lines;
     if (!rect.IsEmpty())
         pageLines.GetObjectsIntersectingRect(rect, lines);
-    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
+    sortFromTop(lines);
     return lines;
 }
 
@@ -63,7 +67,7 @@ CRowsOutsideTable::CRowsOutsideTable(const CSRect& tableRect, bool areBelow, con
     tableEnd = areBelow ? text.Bottom : text.Top;
 }
 
-CSRect CRowsOutsideTable::Find(const Kst::CArray<CSRect>& columns) const {
+CSRect CRowsOutsideTable::Find(const Kst::CArray<CSRect>& columns) {
     CSRect rows;
     if (columns.Size() < 2)
         return rows;
@@ -72,6 +76,9 @@ CSRect CRowsOutsideTable::Find(const Kst::CArray<CSRect>& columns) const {
         for (const CLineFragment* line : row)
             rows.UnionRect(line->GetRect());
         end = areBelow ? rows.Bottom : rows.Top;
+        tableLines.Append(row);
+        sortFromTop(tableLines);
+        maxGap = (MaxRowsGap * findLargestGap(tableLines)).Round();
     }
     return rows;
 }
@@ -150,9 +157,8 @@ bool CRowsOutsideTable::isNameAlone(const CLineFragment& name, const Kst::CArray
 
 int CRowsOutsideTable::countAlignedLines(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
-    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
-        return std::abs(line->GetRect().Left - text.Left) <= maxShift;
-    }));
+    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(),
+        [&](const CLineFragment* line) { return std::abs(line->GetRect().Left - text.Left) <= maxShift; }));
 }
 
 }

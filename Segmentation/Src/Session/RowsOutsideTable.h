@@ -13,7 +13,7 @@ public:
 
     bool IsAnyTextNear() const { return !findRow(tableEnd).IsEmpty(); }
     // The place of the rows; empty when there are none.
-    CSRect Find(const Kst::CArray<CSRect>& columns) const;
+    CSRect Find(const Kst::CArray<CSRect>& columns);
 
 private:
     using CLines = Kst::CArray<const CLineFragment*>;

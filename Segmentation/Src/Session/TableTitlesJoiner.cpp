@@ -148,8 +148,7 @@ CSRect CTableTitlesJoiner::addTitle(const CFoundTableBlock& table) const {
 
 // Its own rows must stay as they are.
 CSRect CTableTitlesJoiner::addRows(const CFoundTableBlock& table, bool areBelow) const {
-    const CRowsOutsideTable outerRows(
-        table.GetRect(), areBelow, pageObjects->GetExtractedObjects()->GetLineFragments());
+    CRowsOutsideTable outerRows(table.GetRect(), areBelow, pageObjects->GetExtractedObjects()->GetLineFragments());
     if (!outerRows.IsAnyTextNear())
         return table.GetRect();
     const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
