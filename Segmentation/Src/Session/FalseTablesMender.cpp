@@ -32,6 +32,8 @@ namespace Folian {
 namespace {
 
 const Kst::rational MinTitleHeight(11, 5); // kernel heights of the other text
+const Kst::rational MinIndexLetterHeight(6, 5); // heights of a word
+const Kst::rational MaxIndexLetterWidth(3, 2);
 constexpr int MinTextWidth = 2; // heights; anything narrower may be a sign
 constexpr int MinMenuLength = 3; // texts
 constexpr int MinBarLength = 4;
@@ -76,6 +78,64 @@ bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
     }
     heights.QuickSort();
     return !heights.IsEmpty() && heights.Last() >= MinTitleHeight * heights[(heights.Size() - 1) / 2];
+}
+
+// The parts of an index: letters, each large and alone in its row, and what stands in the columns between them. Empty
+// without such letters.
+Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table, const CWordFragments& pageWords) {
+    Kst::CArray<const CWordFragment*> words;
+    pageWords.GetObjectsIntersectingRect(table.GetRect(), words);
+    RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
+    Kst::CFastArray<int, 64> heights;
+    for (const CWordFragment* word : words)
+        heights.Add(word->GetRect().Height());
+    heights.QuickSort();
+    Kst::CArray<CSRect> parts;
+    if (words.IsEmpty() || HasRules(table))
+        return parts;
+
+    Kst::CArray<const CWordFragment*> letters;
+    const int minHeight = (MinIndexLetterHeight * heights[heights.Size() / 2]).Round();
+    for (const CWordFragment* word : words) {
+        const CSRect& rect = word->GetRect();
+        if (rect.Height() >= minHeight && rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
+            std::none_of(words.begin(), words.end(),
+                [&](const CWordFragment* other) { return other != word && OverlapVertically(other->GetRect(), rect); }))
+            letters.Add(word);
+    }
+    letters.QuickSort(
+        [](const CWordFragment* a, const CWordFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
+    if (letters.IsEmpty())
+        return parts;
+
+    const auto addPart = [&](const CSRect& part) {
+        CSRect text;
+        for (const CWordFragment* word : words) {
+            const CSRect& rect = word->GetRect();
+            const int x = (rect.Left + rect.Right) / 2;
+            const int y = (rect.Top + rect.Bottom) / 2;
+            if (part.Left <= x && x < part.Right && part.Top <= y && y < part.Bottom)
+                text.UnionRect(rect);
+        }
+        if (!text.IsEmpty())
+            parts.Add(text);
+    };
+    const auto addColumns = [&](int top, int bottom) {
+        for (CSRect column : GetColumns(table)) {
+            column.Top = static_cast<short>(top);
+            column.Bottom = static_cast<short>(bottom);
+            if (!column.IsEmpty())
+                addPart(column);
+        }
+    };
+    int top = table.GetRect().Top;
+    for (const CWordFragment* letter : letters) {
+        addColumns(top, letter->GetRect().Top);
+        parts.Add(letter->GetRect());
+        top = letter->GetRect().Bottom;
+    }
+    addColumns(top, table.GetRect().Bottom);
+    return parts;
 }
 
 // One row of texts alone, as the links to other pages, and perhaps a line across them.
@@ -542,6 +602,8 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
             texts = GetColumns(table);
         else if ((!HasVertRules(table) && isMenu(table)) || isBar(table, objects->GetWordFragments()))
             texts = getRows(table);
+        else if (const Kst::CArray<CSRect> parts = findIndexParts(table, objects->GetWordFragments()); !parts.IsEmpty())
+            texts = parts;
         else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())
             texts = columns;
         else if (const Kst::CArray<CSRect> columns = findColumnsWithLinks(table); !columns.IsEmpty())

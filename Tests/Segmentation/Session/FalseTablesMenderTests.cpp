@@ -362,6 +362,23 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 43), table) << "the lines of running text are closer";
 }
 
+TEST(FalseTablesMender, MakesTextOfWhatStandsBelowLettersOfAnIndex) {
+    const auto mendIndex = [](int letterHeight, int besideTop, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        for (const int top : {200, 260, 440, 500}) {
+            maker.Description.Words.push_back({{100, top, 250, top + 25}, u"bridge", 95});
+            maker.Description.Words.push_back({{400, top, 550, top + 25}, u"harbour", 95});
+        }
+        maker.Description.Words.push_back({{700, besideTop, 800, besideTop + 25}, u"more", 95});
+        maker.Description.Words.push_back({{100, 340, 130, 340 + letterHeight}, u"E", 95});
+        return mend(maker, makeTable({90, 160, 1200, 560}, {370}, splitKind));
+    };
+    EXPECT_EQ(mendIndex(30, 200), texts(5));
+    EXPECT_EQ(mendIndex(29, 200), table) << "a letter as the others";
+    EXPECT_EQ(mendIndex(30, 350), table) << "a row";
+    EXPECT_EQ(mendIndex(30, 200, SPK_BlackSeparator), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfAFieldWithAList) {
     const auto mendField = [](const char16_t* name, const char16_t* second, unsigned splitKind = SPK_WhiteGap) {
         Support::CPageMaker maker;
