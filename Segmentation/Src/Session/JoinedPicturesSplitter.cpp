@@ -12,6 +12,7 @@
 #include <IntervalTools.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
+#include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
@@ -294,6 +295,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenCells(const CSRect& pictu
 // Side by side, each with a text of its own above or below, or with text between them. Large ones of one height may just
 // stand far from each other.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& picture) const {
+    if (isOnOneDarkGround(picture))
+        return {picture};
     const Kst::CArray<CSRect> columns = cutAtGaps(collectInk(picture), true, toPixels(MinGapBetweenColumns));
     const int captionHeight = toPixels(MaxCaptionDistance);
     const auto haveCaptions = [&](const CSRect& left, const CSRect& right, int top) {
@@ -322,6 +325,15 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
     const bool areDrawings =
         std::all_of(parts.begin(), parts.end(), [this](const CSRect& part) { return isDrawing(part); });
     return parts.Size() > 1 && areDrawings ? parts : Kst::CArray<CSRect>{picture};
+}
+
+// What is light on it belongs together.
+bool CJoinedPicturesSplitter::isOnOneDarkGround(const CSRect& picture) const {
+    const Kst::CArray<const CRasterComponent*> components =
+        CollectComponents(picture, *pageObjects->GetExtractedObjects());
+    return std::any_of(components.begin(), components.end(), [&picture](const CRasterComponent* component) {
+        return component->GetRect() == picture && 2LL * component->BlackPixels >= picture.Area();
+    });
 }
 
 // All but the ground and the lines under words.

@@ -31,6 +31,7 @@ private:
     Kst::CArray<CSRect> cutAtText(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenCells(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenColumns(const CSRect& picture) const;
+    bool isOnOneDarkGround(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CShortInterval> findTextRows(const CSRect& rect) const;

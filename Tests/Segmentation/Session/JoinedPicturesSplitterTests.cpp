@@ -295,6 +295,23 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
     }
 }
 
+// Two things in a frame have names below. On the dark ground of a window they are parts of it.
+TEST(JoinedPicturesSplitter, KeepsWhatStandsOnOneDarkGround) {
+    for (const int frameWidth : {90, 40}) {
+        Support::CPageMaker maker;
+        const Kst::CRect window(100, 100, 900, 600);
+        maker.AddBlackRect({window.Left, window.Top, window.Right, window.Top + frameWidth});
+        maker.AddBlackRect({window.Left, window.Bottom - frameWidth, window.Right, window.Bottom});
+        maker.AddBlackRect({window.Left, window.Top, window.Left + frameWidth, window.Bottom});
+        maker.AddBlackRect({window.Right - frameWidth, window.Top, window.Right, window.Bottom});
+        for (const int left : {200, 620}) {
+            maker.AddBlackRect({left, 200, left + 180, 500});
+            maker.AddLine(left, 640, u"Name");
+        }
+        EXPECT_EQ(split(maker, window).Size(), frameWidth == 90 ? 1 : 2);
+    }
+}
+
 // Its second word is lower. On white paper both may be signs.
 TEST(JoinedPicturesSplitter, KeepsTheWordsOfALightLogoTogether) {
     for (const bool isDark : {true, false}) {
