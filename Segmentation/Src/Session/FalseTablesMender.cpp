@@ -519,17 +519,19 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     const auto framesCount =
         std::count_if(words.begin(), words.end(), [](const CRecognizedWord* word) { return isFrame(getText(*word)); });
     const double characterWidth = MeasureCharacter(words);
-    if (framesCount >= MinFramesCount || isProgram(words) || hasSingleSpaces(words, characterWidth) ||
+    const Kst::CArray<CSRect> columns = GetColumns(table);
+    const Kst::CPtr<CRecognizedText> firstColumn = recognize(columns.First());
+    // Where the first column has whole statements, others stand beside them.
+    const bool isOneProgram = isProgram(words) && (firstColumn == nullptr || !isProgram(collectWords(*firstColumn)));
+    if (framesCount >= MinFramesCount || isOneProgram || hasSingleSpaces(words, characterWidth) ||
         areLinesNumbered(words))
         return true;
     const double typedWidth = MeasureTypedCharacter(words);
     if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))
         return true;
-    const Kst::CArray<CSRect> columns = GetColumns(table);
     const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
     if (lastColumn != nullptr && areComments(*lastColumn))
         return true;
-    const Kst::CPtr<CRecognizedText> firstColumn = recognize(columns.First());
     if (firstColumn == nullptr)
         return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&

@@ -179,6 +179,8 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u">>>", u"one"}, {u">>>", u"two"}}), table) << "too few lines";
     EXPECT_EQ(mendLines({{u"int", u"one;"}, {u"bool", u"two;"}, {u"char", u"three;"}}), texts(1));
     EXPECT_EQ(mendLines({{u"int;", u"one"}, {u"bool;", u"two;"}, {u"char;", u"three;"}}), table);
+    EXPECT_EQ(mendLines({{u"int;", u"one;"}, {u"bool;", u"two;"}, {u"char;", u"three;"}}), table)
+        << "statements beside each other";
     EXPECT_EQ(mendLines({{u"a", u"1,"}, {u"b", u"2;"}, {u"c", u"3,"}, {u"d", u"4;"}, {u"e", u"5,"}, {u"f", u"6;"}}),
         texts(1));
     EXPECT_EQ(
