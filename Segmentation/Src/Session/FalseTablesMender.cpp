@@ -65,6 +65,7 @@ constexpr double MinSingleSpace = 0.8; // characters
 constexpr double MaxSingleSpace = 1.7;
 constexpr double MinTypedStep = 1.6; // from line to line, in characters
 constexpr double MaxTypedStep = 2.4;
+constexpr int MinRunningWords = 6; // in a line
 constexpr int MinOtherWords = 3;
 
 // Text as large as this stands over a whole page.
@@ -363,10 +364,10 @@ CSRect getRect(const CRecognizedLine& line) {
 }
 
 // Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
-bool areTypedLines(const CRecognizedText& text, double characterWidth) {
+bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
     Kst::CArray<CSRect> rows;
-    for (const CRecognizedLine& line : text.Lines) {
-        const CSRect rect = getRect(line);
+    for (const CRecognizedLine* line : lines) {
+        const CSRect rect = getRect(*line);
         if (rows.IsEmpty() || rect.Top + rect.Bottom >= 2 * rows.Last().Bottom)
             rows.Add(rect);
         else
@@ -380,6 +381,26 @@ bool areTypedLines(const CRecognizedText& text, double characterWidth) {
     steps.QuickSort();
     const int step = steps[steps.Size() / 2];
     return step >= MinTypedStep * characterWidth && step <= MaxTypedStep * characterWidth;
+}
+
+// The width of their characters, also when running text stands above them; 0 when they are not typed.
+double measureTypedLines(const CRecognizedText& text) {
+    int textEnd = 0; // and perhaps a last line that is short
+    while (textEnd < text.Lines.Size() && text.Lines[textEnd].Words.Size() >= MinRunningWords)
+        textEnd++;
+    for (int first = 0; first < text.Lines.Size() && first <= textEnd + (textEnd > 0); first++) {
+        Kst::CArray<const CRecognizedLine*> lines;
+        Kst::CArray<const CRecognizedWord*> words;
+        for (int i = first; i < text.Lines.Size(); i++) {
+            lines.Add(&text.Lines[i]);
+            for (const CRecognizedWord& word : text.Lines[i].Words)
+                words.Add(&word);
+        }
+        const double width = MeasureTypedCharacter(words);
+        if (areTypedLines(lines, width))
+            return width;
+    }
+    return 0;
 }
 
 // How far below the line above it, among these lines, from top to bottom, a line stands; 0 for the first one.
@@ -526,8 +547,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (framesCount >= MinFramesCount || isOneProgram || hasSingleSpaces(words, characterWidth) ||
         areLinesNumbered(words))
         return true;
-    const double typedWidth = MeasureTypedCharacter(words);
-    if (!HasVertRules(table) && areTypedLines(*text, typedWidth) && hasOtherPrint(table, typedWidth))
+    const double typedWidth = HasVertRules(table) ? 0 : measureTypedLines(*text);
+    if (typedWidth > 0 && hasOtherPrint(table, typedWidth))
         return true;
     const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
     if (lastColumn != nullptr && areComments(*lastColumn))

@@ -253,6 +253,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         int Step = 45;
         int Lines = 10;
         int LastWidth = 20; // of a character in the last column
+        int TextWords = 0; // in a printed line above, in the table
         unsigned SplitKind = SPK_WhiteGap;
     };
     const auto mendTyped = [](const CTyped& typed) {
@@ -268,13 +269,17 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
             addWord(100 + shift, 200 + typed.Step * i, 20, i % 3 == 0 ? u"include" : u"word");
             addWord(500 + shift, 200 + typed.Step * i, typed.LastWidth, i % 3 == 1 ? u"another" : u"header");
         }
-        const CSRect rect(90, 180, 800, 200 + typed.Step * typed.Lines);
+        for (int i = 0; i < typed.TextWords; i++)
+            addWord(100 + 110 * i, 140, typed.PrintWidth, u"print");
+        const CSRect rect(90, typed.TextWords == 0 ? 180 : 130, 800, 200 + typed.Step * typed.Lines);
         return mend(maker, makeTable(rect, {400}, typed.SplitKind));
     };
     EXPECT_EQ(mendTyped({}), texts(1));
     EXPECT_EQ(mendTyped({.PrintWidth = 20}), table) << "all of the page is typed";
     EXPECT_EQ(mendTyped({.Shift = 10}), texts(1)) << "not on one grid";
     EXPECT_EQ(mendTyped({.Lines = 2}), texts(1));
+    EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 6}), texts(1)) << "running text above";
+    EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 5}), table);
     EXPECT_EQ(mendTyped({.Step = 49}), table) << "too much white between the lines";
     EXPECT_EQ(mendTyped({.Step = 31}), table) << "lines too close";
     EXPECT_EQ(mendTyped({.LastWidth = 18}), table) << "a column in another print";
