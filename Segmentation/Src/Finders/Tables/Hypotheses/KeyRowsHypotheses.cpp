@@ -307,8 +307,9 @@ private:
         int namesRight = 0;
         int namesCount = 0;
         const auto close = [&] {
-            if (namesCount >= MinNamesCount && table.TextsLeft - namesLeft > MaxIndent * lineHeight &&
-                table.TextsLeft - namesRight <= MaxStepsDistance * lineHeight)
+            if (!table.Rect.IsEmpty() && table.TextsLeft - namesLeft > MaxIndent * lineHeight &&
+                table.TextsLeft - namesRight <= MaxStepsDistance * lineHeight &&
+                (addListAbove(table) || namesCount >= MinNamesCount))
                 tables.Add(table);
             table.Rect = CSRect();
             namesLeft = SHRT_MAX;
@@ -331,6 +332,28 @@ private:
             namesCount++;
         }
         close();
+    }
+
+    // The row of another name, with a list beside it. True when there is one.
+    bool addListAbove(CTable& table) const {
+        CSRect row = table.Rect;
+        for (int i = lines.Size() - 1; i >= 0; i--) {
+            const CSRect& line = lines[i];
+            if (line.Bottom > table.Rect.Top)
+                continue;
+            const bool isName = line.Right <= table.TextsLeft && line.Right > table.Rect.Left;
+            if (row.Top - line.Bottom > 2 * lineHeight || (!isName && !isIndented(line, table.TextsLeft)))
+                return false;
+            if (isName) {
+                const bool hasText = std::any_of(lines.begin(), lines.end(),
+                    [&](const CSRect& text) { return isIndented(text, table.TextsLeft) && areLevel(line, text); });
+                if (hasText)
+                    table.Rect.UnionRect(UniteRects(row, line));
+                return hasText;
+            }
+            row.UnionRect(line);
+        }
+        return false;
     }
 
     // The only line before the text and the one above it; empty: none.

@@ -105,6 +105,11 @@ public:
             if (isInTable(gap) && gap.NamesCount == 0)
                 gaps.Add(gap);
         }
+        if (gaps.IsEmpty()) {
+            const CGap gap = {findGapBelowList()};
+            if (isInTable(gap))
+                gaps.Add(gap);
+        }
     }
 
     // Before a single text, and those that titles of sections run over.
@@ -200,6 +205,29 @@ private:
     }
 
     bool isWide(const CGap& gap) const { return 4 * gap.Extent.Length() >= 5 * space; }
+
+    // The white between names and texts, of which the first is a list that is indented and the others stand lower than
+    // their names.
+    CShortInterval findGapBelowList() const {
+        int begin = INT_MAX;
+        for (const CWords& row : rows) {
+            if (row.First().Rect.Left >= rows.First().First().Rect.Right)
+                begin = std::min<int>(begin, row.First().Rect.Left);
+        }
+        int end = INT_MIN;
+        int loneNamesCount = 0;
+        for (const CWords& row : rows) {
+            loneNamesCount += row.Last().Rect.Right < begin;
+            for (const CWord& word : row) {
+                if (word.Rect.Left < begin)
+                    end = std::max<int>(end, word.Rect.Right);
+            }
+        }
+        return begin != INT_MAX && loneNamesCount > 0 && rows.First().Last().Rect.Left > begin + lineHeight &&
+                2 * (begin - end) >= space
+            ? CShortInterval(end, begin)
+            : CShortInterval();
+    }
 
     // The white before the texts that begin there, though titles of sections run over it.
     CShortInterval findGapBelowSections(int begin) const {

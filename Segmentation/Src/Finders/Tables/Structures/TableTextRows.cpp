@@ -441,7 +441,8 @@ void CTableTextRows::joinSteps() {
     };
     CRows names;
     int width = 0;
-    for (int i = 0; i < strips.Size(); i++) {
+    const bool hasList = !isIn(0, 0) && strips[0].Lines.First()->LastColumn == 0 && strips.Size() > 2 && isIn(1, 1);
+    for (int i = hasList; i < strips.Size(); i++) {
         if (i > 0 && isIn(i, 1))
             continue;
         if (i + 1 == strips.Size() || !isIn(i, 0) || !isIn(i + 1, 1))
@@ -453,7 +454,7 @@ void CTableTextRows::joinSteps() {
         names.Add(i);
         width = std::max(width, strips[i].Lines.First()->Rect.Width());
     }
-    if (names.Size() < MinStepsCount || width < MinStepNameWidth * kernelHeight) // numbers of lines
+    if (names.Size() + hasList < MinStepsCount || width < MinStepNameWidth * kernelHeight) // numbers of lines
         return;
     for (int i = names.Size() - 1; i >= 0; i--) {
         CStrip& strip = strips[names[i]];

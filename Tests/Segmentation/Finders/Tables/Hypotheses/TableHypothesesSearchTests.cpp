@@ -650,3 +650,18 @@ TEST(TableHypothesesSearch, FindsMarksBelowTitles) {
             << test.NameLeft << ' ' << test.TextTop;
     }
 }
+
+// Of a list of arguments and what is returned, only the first text begins beside its name.
+TEST(TableHypothesesSearch, FindsAListAboveTheTextOfANameThatStandsHigher) {
+    for (const int listLeft : {379, 380}) {
+        CSearch search;
+        search.AddLine(CSRect(100, 100, 290, 120));
+        search.AddLine(CSRect(listLeft, 100, 600, 120));
+        search.AddLine(CSRect(listLeft, 130, 600, 150));
+        search.AddLine(CSRect(150, 170, 250, 190));
+        search.AddLine(CSRect(300, 194, 500, 214));
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        EXPECT_EQ(std::find(rects.begin(), rects.end(), CSRect(90, 90, 610, 224)) != rects.end(), listLeft == 379)
+            << listLeft;
+    }
+}

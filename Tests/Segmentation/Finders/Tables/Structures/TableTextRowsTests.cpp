@@ -60,6 +60,7 @@ TEST(TableTextRows, FollowTheText) {
         {"a line below the table", {0, 40, 280, 320}, {{0, 220}, {40, 200}, {280, 210}, {320, 220}}, {70}, {30, 170}},
         {"names a line above their texts", {0, 100, 200}, {{30, 220}, {130, 200}, {230, 90}}, {25, 75, 125, 175, 225},
             {75, 175}},
+        {"the same below a list", {0, 100}, {{0, 220}, {30, 200}, {60, 90}, {130, 90}}, {25, 55, 90, 125}, {90}},
         {"one row", {0}, {{0, 220}}, {}, {}},
     };
     for (const CCase& test : cases)
