@@ -156,7 +156,7 @@ private:
                     spaces.Add(words[j].Left - words[j - 1].Right);
             }
         }
-        return spaces.IsEmpty() ? params.LineHeight / 3 : CalculateMedian(spaces);
+        return spaces.IsEmpty() ? params.LineHeight / 3 : SelectQuantile(spaces, Kst::rational(1, 2));
     }
 
     // The place at which most texts begin, with clear white before them.
@@ -186,8 +186,9 @@ private:
                     gap = std::min(gap, rows[i].Words[index].Left - rows[i].Words[index - 1].Right);
                 }
             }
+            const bool isWide = gap >= 2 * params.LineHeight / 3;
             if (namesCount == 0 || count < maxCount || (count == maxCount && gap <= maxGap) ||
-                gap < std::min((MinGap * measureSpace(position, tolerance)).Round(), 2 * params.LineHeight / 3))
+                (!isWide && gap < (MinGap * measureSpace(position, tolerance)).Round()))
                 continue;
             maxCount = count;
             maxGap = gap;
