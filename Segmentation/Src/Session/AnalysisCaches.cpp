@@ -4,6 +4,7 @@
 #include "Finders/Lines/LinesExtractor.h"
 #include "Finders/Lines/SharedLines.h"
 #include "Finders/Pictures/PicturesExtractor.h"
+#include "Finders/Pictures/ScreenshotsExtractor.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
 #include "Finders/Tables/TablesExtractor.h"
@@ -40,6 +41,7 @@ constexpr CAnalysisCache Caches[] = {
     {CPicturesExtractor::CreateCache, CPicturesExtractor::DestroyCache, 10},
     {CLinesBuilderForTableAnalysis::CreateCache, CLinesBuilderForTableAnalysis::DestroyCache, 11},
     {CreateSharedLinesCache, DestroySharedLinesCache, 12},
+    {CScreenshotsExtractor::CreateCache, CScreenshotsExtractor::DestroyCache, 13},
 };
 constexpr int CachesCount = std::size(Caches);
 

@@ -4,6 +4,7 @@
 #include "Finders/Pictures/Screenshots/CalloutsFinder.h"
 #include "Finders/Pictures/Screenshots/ScreenshotButtonsFinder.h"
 #include "Finders/Pictures/Screenshots/ScreenshotCandidatesFinder.h"
+#include "Finders/Pictures/Screenshots/ScreenshotMeasures.h"
 #include "Finders/Pictures/Screenshots/ScreenshotOutlines.h"
 #include "Finders/Pictures/Screenshots/ScreenshotsArea.h"
 #include "Finders/Pictures/Screenshots/ScreenshotsComparison.h"
@@ -48,6 +49,14 @@ CScreenshotsExtractor::CScreenshotsExtractor(
 }
 
 CScreenshotsExtractor::~CScreenshotsExtractor() = default;
+
+void CScreenshotsExtractor::CreateCache() {
+    CreateScreenshotLevelsCache();
+}
+
+void CScreenshotsExtractor::DestroyCache() {
+    DestroyScreenshotLevelsCache();
+}
 
 void CScreenshotsExtractor::Extract(CQuality minQuality, CScreenshots& screenshots) {
     search->FindCandidates(screenshots);

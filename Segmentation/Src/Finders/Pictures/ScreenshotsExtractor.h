@@ -25,6 +25,9 @@ public:
     CScreenshotsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, int textHeight);
     ~CScreenshotsExtractor() override;
 
+    static void CreateCache();
+    static void DestroyCache();
+
     void SetFetchText(bool value) { isTextFetched = value; } // off at first
 
     // Appends the screenshots of the area. Those that are there already compete with them and need the same quality.

@@ -8,6 +8,8 @@
 #include <ImageWrapper.h>
 #include <IntervalTools.h>
 #include <LanguageKind.h>
+#include <Map.h>
+#include <MemoryManagers.h>
 #include <PageAreas.h>
 #include <PageInfo.h>
 #include <QualityRamps.h>
@@ -15,6 +17,7 @@
 #include <RegionTools.h>
 #include <Rounding.h>
 #include <TextExtents.h>
+#include <utility>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -201,6 +204,34 @@ bool CTextMeasurer::isTextOfImage(const CLineFragment& line) const {
         });
 }
 
+struct CImageLevels {
+    Kst::CPtr<Image::IImage> Image;
+    Kst::CMap<Kst::CRect, int> Levels; // by the place of the sample
+};
+
+constinit thread_local Kst::CArray<CImageLevels>* knownLevels = nullptr;
+
+int measureLevel(Image::IImage* image, const Kst::CRect& rect) {
+    const auto measure = [&] { return CalculateRegionColor(*image, *CreateRegion(rect)).Gray; };
+    if (knownLevels == nullptr)
+        return measure();
+    auto known = std::find_if(knownLevels->begin(), knownLevels->end(),
+        [image](const CImageLevels& levels) { return levels.Image == image; });
+    if (known != knownLevels->end()) {
+        if (const int* const level = known->Levels.Find(rect))
+            return *level;
+    }
+    const int level = measure();
+    const Kst::CMemoryManagerSwitcher switcher(Kst::GetDefaultMemoryManager());
+    if (known == knownLevels->end()) {
+        knownLevels->Add(CImageLevels());
+        known = &knownLevels->Last();
+        known->Image = image;
+    }
+    known->Levels.Add(rect, level);
+    return level;
+}
+
 // Samples the background in places without inverted zones.
 class CLevelMeasurer {
 public:
@@ -231,7 +262,7 @@ void CLevelMeasurer::AddSample(const CSRect& rect) {
     Kst::CRect imageRect = sample;
     area.PageObjects->ConvertRectToImagePrepare(imageRect);
     area.PageObjects->ConvertRectToImage(imageRect);
-    levels.Add(CalculateRegionColor(*GetPageImageSource(*area.PageObjects), *CreateRegion(imageRect)).Gray);
+    levels.Add(measureLevel(GetPageImageSource(*area.PageObjects), imageRect));
 }
 
 // The largest part of the rectangle that lies all on one side of the zone; may be empty.
@@ -246,6 +277,16 @@ CSRect CLevelMeasurer::cutZoneOff(const CSRect& zone, const CSRect& rect) {
     return getLarger(aboveOrBelow, beside);
 }
 
+}
+
+void CreateScreenshotLevelsCache() {
+    Kst::Check(knownLevels == nullptr);
+    knownLevels = new Kst::CArray<CImageLevels>;
+}
+
+void DestroyScreenshotLevelsCache() {
+    Kst::Check(knownLevels != nullptr);
+    delete std::exchange(knownLevels, nullptr);
 }
 
 CQuality CalculateBoxSidesQuality(const CSeparatorsBox& box) {

@@ -24,4 +24,8 @@ CScreenshotText MeasureScreenshotText(const CScreenshotsArea& area, const CSRect
 // Of the background below the header; 0 for white.
 unsigned char MeasureScreenshotLevel(const CScreenshotsArea& area, const CSRect& screenshot, int headerBottom);
 
+// For the length of an analysis, in its thread. Areas that overlap have mostly the same frames.
+void CreateScreenshotLevelsCache();
+void DestroyScreenshotLevelsCache();
+
 }
