@@ -95,11 +95,12 @@ Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table, const CWordFra
     if (words.IsEmpty() || HasRules(table))
         return parts;
 
-    Kst::CArray<const CWordFragment*> letters;
+    Kst::CArray<const CWordFragment*> letters; // and no strokes of a drawn tree
     const int minHeight = (MinIndexLetterHeight * heights[heights.Size() / 2]).Round();
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
-        if (rect.Height() >= minHeight && rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
+        if (rect.Height() >= minHeight && 8 * rect.Width() >= rect.Height() &&
+            rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
             std::none_of(words.begin(), words.end(),
                 [&](const CWordFragment* other) { return other != word && OverlapVertically(other->GetRect(), rect); }))
             letters.Add(word);
