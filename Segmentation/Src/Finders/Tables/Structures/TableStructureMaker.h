@@ -33,6 +33,9 @@ Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
 
 // Gives a title the whole row when it stands there alone above the only rule. False: there is none.
 bool MergeRuledTitle(CTableStructure& structure);
+// The cells of rows that hold a single text on dark ground, in a table whose other rows are mostly light. False when there
+// are none.
+bool MergeDarkTitles(CTableStructure& structure);
 
 CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params);
 

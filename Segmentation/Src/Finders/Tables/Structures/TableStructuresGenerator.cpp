@@ -185,7 +185,8 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
         if (changed != nullptr && acceptStructure(*changed, comparator))
             result = changed;
     }
-    if (MergeRuledTitle(*result))
+    const bool hasRuledTitle = MergeRuledTitle(*result);
+    if (MergeDarkTitles(*result) || hasRuledTitle)
         acceptStructure(*result, comparator);
     return result;
 }
