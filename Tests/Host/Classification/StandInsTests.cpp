@@ -98,7 +98,20 @@ TEST(StandIns, BelieveATableOfFigures) {
             {u"ColumnsCount", 5}, {u"SplitBySplitInterlineQuality", 1}, {u"RightColumnTextWidth", 0.13},
             {u"RightNeighboursCountHisto[1]", 0.8}, {u"RightSpacingsHisto[4]", 0.73}, {u"TextCoveringQuality", 0.92},
             {u"TooWideTextQuality", 0.99}, {u"TopNeighboursCountHisto[1]", 0.83}, {u"WhiteGapsHisto[0]", 1},
-            {u"WordSpacingInPuncts", 4.8}}));
+            {u"WordSpacingInPuncts", 4.8}, {u"TextGapsCount", 23}, {u"TextGapsPerLine", 3.83},
+            {u"NarrowestTextGap", 3.1}, {u"LeftAlignment", 0.79}, {u"LastColumnLeftAlignment", 0.67},
+            {u"WorstColumnAlignment", 1}, {u"TextAboveDistance", 0.93}, {u"TextBelowDistance", 2.17},
+            {u"BottomBorderCellsCount", 5}, {u"BottomNeighboursCountHisto[0]", 0.17},
+            {u"BottomNeighboursCountHisto[1]", 0.83}, {u"CellsHeightsHisto[3]", 1},
+            {u"CellsTextStickingOutOfTableQuality", 1}, {u"FLNetTextHisto[0]", 0.2}, {u"InterlineDistancesHisto[0]", 1},
+            {u"InvertedZonesIntersectionQuality", 1}, {u"LeftBorderMeanLinesCount", 1},
+            {u"LeftNeighboursCountHisto[1]", 0.8}, {u"LeftSpacingsHisto[0]", 0.27},
+            {u"LinesKernelRectsElongationHisto[4]", 0.03}, {u"LinesKernelRectsElongationHisto[6]", 0.17},
+            {u"LinesKernelRectsElongationHisto[7]", 0.8}, {u"MeanTextProbabilityByFLNet", 0.35},
+            {u"MedianLineHeightsHisto[2]", 0.27}, {u"MedianLineHeightsHisto[3]", 0.7},
+            {u"ObjectsRectsElongationHisto[6]", 0.9}, {u"ObjectsRectsElongationHisto[7]", 0.07},
+            {u"RightBorderMeanLinesCount", 1}, {u"StickingOutSeparatorsQuality", 1},
+            {u"TopNeighboursCountHisto[0]", 0.17}}));
     EXPECT_GT(figures, 0.7);
     const double lines = tables->Regress(createFeatures({},
         {{u"CellsGeometryQuality", 1}, {u"CellsWordSpaceQuality", 1}, {u"CellsWordSpacesHisto[0]", 0.45},
