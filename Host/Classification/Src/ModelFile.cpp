@@ -8,6 +8,7 @@
 #include <UnicodeStr.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 namespace Folian {
@@ -15,7 +16,7 @@ namespace Folian {
 namespace {
 
 struct CToken {
-    Kst::CUnicodeString Text;
+    std::string_view Text;
     bool IsQuoted = false;
 };
 
@@ -75,30 +76,30 @@ private:
             const std::size_t length =
                 isQuoted ? rest.find('"') : std::min(rest.find_first_of(" \t\r\"#"), rest.size());
             check(length != std::string_view::npos);
-            tokens.Add({Kst::CUtfConverter::FromUtf8(rest.data(), static_cast<int>(length)), isQuoted});
+            tokens.Add({rest.substr(0, length), isQuoted});
             rest.remove_prefix(isQuoted ? length + 1 : length);
         }
     }
 
     void obeyStatement() {
-        if (acceptWord(u"model")) {
+        if (acceptWord("model")) {
             addModel();
             checkEnd();
             return;
         }
         check(rules != nullptr);
         areRulesEmpty = false;
-        if (acceptWord(u"kind"))
+        if (acceptWord("kind"))
             rules->Kind = readKind();
-        else if (acceptWord(u"features"))
+        else if (acceptWord("features"))
             rules->FeaturesGroup = readName();
-        else if (acceptWord(u"targets"))
+        else if (acceptWord("targets"))
             readNames(rules->Targets);
-        else if (acceptWord(u"bias"))
+        else if (acceptWord("bias"))
             rules->Bias = readNumber();
-        else if (acceptWord(u"method"))
+        else if (acceptWord("method"))
             rules->Method = readWord();
-        else if (acceptWord(u"tree")) {
+        else if (acceptWord("tree")) {
             rules->Trees.Add({});
             readNodes(rules->Trees.Last().Nodes);
         } else
@@ -138,25 +139,25 @@ private:
 
     CModelTerm readTerm() {
         CModelTerm term;
-        if (acceptWord(u"rest")) {
+        if (acceptWord("rest")) {
             term.IsRest = true;
             term.Weight = readNumber();
             check(!rules->FeaturesGroup.IsEmpty());
             return term;
         }
         term.Weight = readNumber();
-        if (acceptWord(u"from")) {
+        if (acceptWord("from")) {
             term.Shape = CModelTerm::S_Ramp;
             readRange(term.From, term.To);
-        } else if (acceptWord(u"clip")) {
+        } else if (acceptWord("clip")) {
             term.Shape = CModelTerm::S_Clip;
             term.To = readNumber();
             check(term.To > 0);
             term.From = -term.To;
         }
         readNames(term.Features);
-        if (acceptWord(u"if")) {
-            check(acceptWord(u"from"));
+        if (acceptWord("if")) {
+            check(acceptWord("from"));
             readRange(term.ConditionFrom, term.ConditionTo);
             term.Condition = readName();
         }
@@ -178,18 +179,18 @@ private:
 
     void readRange(double& from, double& to) {
         from = readNumber();
-        check(acceptWord(u"to"));
+        check(acceptWord("to"));
         to = readNumber();
         check(from != to);
     }
 
     TModelKind readKind() {
         static constexpr struct {
-            const char16_t* Name;
+            std::string_view Name;
             TModelKind Kind;
-        } kinds[] = {{u"classifier", MK_Classifier}, {u"regressor", MK_Regressor}, {u"image", MK_Image},
-            {u"network", MK_Network}};
-        const Kst::CUnicodeString word = readWord();
+        } kinds[] = {
+            {"classifier", MK_Classifier}, {"regressor", MK_Regressor}, {"image", MK_Image}, {"network", MK_Network}};
+        const std::string_view word = readToken(false);
         for (const auto& kind : kinds) {
             if (word == kind.Name)
                 return kind.Kind;
@@ -199,19 +200,22 @@ private:
 
     void checkEnd() const { check(position == tokens.Size()); }
 
-    bool acceptWord(const char16_t* word) {
-        if (position == tokens.Size() || tokens[position].IsQuoted || !(tokens[position].Text == word))
+    bool acceptWord(std::string_view word) {
+        if (position == tokens.Size() || tokens[position].IsQuoted || tokens[position].Text != word)
             return false;
         position++;
         return true;
     }
 
-    const Kst::CUnicodeString& readToken(bool isQuoted) {
+    std::string_view readToken(bool isQuoted) {
         check(position < tokens.Size() && tokens[position].IsQuoted == isQuoted);
         return tokens[position++].Text;
     }
-    const Kst::CUnicodeString& readWord() { return readToken(false); }
-    const Kst::CUnicodeString& readName() { return readToken(true); }
+    static Kst::CUnicodeString convert(std::string_view token) {
+        return Kst::CUtfConverter::FromUtf8(token.data(), static_cast<int>(token.size()));
+    }
+    Kst::CUnicodeString readWord() { return convert(readToken(false)); }
+    Kst::CUnicodeString readName() { return convert(readToken(true)); }
 
     void readNames(Kst::CArray<Kst::CUnicodeString>& names) {
         do
@@ -220,8 +224,12 @@ private:
     }
 
     double readNumber() {
+        std::string_view word = readToken(false);
+        if (word.starts_with('+') && !word.starts_with("+-"))
+            word.remove_prefix(1);
         double number = 0;
-        check(readWord().Value(number) && std::isfinite(number));
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+        check(error == std::errc() && end == word.data() + word.size() && std::isfinite(number));
         return number;
     }
 };
