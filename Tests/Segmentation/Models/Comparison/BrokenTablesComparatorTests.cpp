@@ -1,4 +1,6 @@
 #include "Models/Comparison/BrokenTablesComparator.h"
+#include "Models/Wrappers/RunningTitlesDocumentModelInstance.h"
+#include "Objects/Text/RunningTitleDocumentModelObject.h"
 #include "Segmentation/Models/Comparison/ReadingsMaker.h"
 
 using namespace Folian;
@@ -85,6 +87,48 @@ TEST(BrokenTablesComparator, MissesTablesWithRuledTitles) {
             ? readings.Make({readings.MakeText(table->GetRect())})
             : readings.Make({readings.MakeTable({100, test.OtherTableTop, 300, 280}, {200}, {220})});
         EXPECT_EQ(readings.Compare(CompareByBrokenTables, *readings.Make({table}), *text), test.Votes) << test.What;
+    }
+}
+
+// Rows 60 pixels apart, of which the last one holds a single text that the other reading takes for a running title.
+TEST(BrokenTablesComparator, KeepsTheLastRowAtTheDistanceOfTheOthers) {
+    const struct {
+        int RowsCount;
+        int LastDistance;
+        bool IsInverted;
+        bool IsRow;
+    } cases[] = {
+        {4, 60, false, true}, {4, 75, false, true}, {4, 76, false, false}, {3, 60, false, false}, {4, 60, true, false}};
+    for (const auto& test : cases) {
+        const Support::CReadingsMaker readings;
+        std::vector<int> borders;
+        for (int row = 1; row < test.RowsCount; row++)
+            borders.push_back(100 + 60 * row);
+        const Kst::CPtr<CFoundTableBlock> table =
+            Support::CReadingsMaker::MakeTable({100, 100, 300, 120 + 60 * test.RowsCount}, {200}, borders);
+        CSRect text;
+        for (int row = 0; row < test.RowsCount; row++) {
+            const bool isLast = row == test.RowsCount - 1;
+            const int top = 110 + 60 * row + (isLast ? test.LastDistance - 60 : 0);
+            text = CSRect(110, top, 190, top + 20);
+            table->AddCell(new CFoundTableCell(text, -1, row - 1, 0, isLast ? -1 : row));
+            table->AddCell(new CFoundTableCell(
+                isLast ? CSRect() : CSRect(210, top, 290, top + 20), 0, row - 1, -1, isLast ? -1 : row));
+        }
+        table->BuildCellIndex();
+
+        const auto title = CRunningTitleDocumentModelObject::Create(readings.Objects.Page.Ptr());
+        const auto line = readings.Objects.MakeLine(text);
+        line->SetInverted(test.IsInverted);
+        title->SetInverted(test.IsInverted);
+        title->AddLine(line.Ptr());
+        title->Complete();
+        CRunningTitles titles;
+        titles.Bottom.Add(title);
+        const Kst::CPtr<CDocumentModelInstance> titled = new CRunningTitlesDocumentModelInstance(
+            readings.Context, titles, readings.Make({readings.MakeText({100, 900, 500, 1000})}), 900);
+        EXPECT_EQ(readings.Compare(CompareByBrokenTables, *readings.Make({table}), *titled), test.IsRow ? 12 : -1)
+            << test.RowsCount << " rows, " << test.LastDistance;
     }
 }
 
