@@ -25,6 +25,7 @@ constexpr int EmptyCellCost = 50;
 constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
 constexpr int ContinuedTextCost = 700; // the same where it has several, and one may go on from the row above
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
+constexpr int PartedRowCost = 1000; // a row begins without a gap though others have one in all columns
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
 constexpr int MinGain = 200;
@@ -32,6 +33,7 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
+constexpr int MinPartedRows = 4;
 constexpr int MinStepsCount = 2;
 // In heights of letters
 constexpr int MaxStep = 2;
@@ -218,6 +220,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     rateBreaks();
     rateNameLists();
     rateLoneTexts();
+    joinPartedRows();
     findRules();
 }
 
@@ -373,6 +376,7 @@ void CTableTextRows::rateBreaks() {
     }
     const int usualDistance =
         std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
+    leastDistance = findLineDistance(allDistances);
     // Columns in other type may have lines a little further apart.
     Kst::CFastArray<int, 16> usualDistances;
     for (Kst::CArray<int>& distances : columnDistances) {
@@ -402,6 +406,7 @@ void CTableTextRows::rateBreaks() {
         strips.begin(), strips.end(), [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
     const bool areGroups =
         wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
+    hasGroups = areGroups;
     const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight && !areGroups;
     const int rowGapsCount = wideDistancesCount - (areRowGaps ? 0 : 1);
     const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
@@ -412,6 +417,38 @@ void CTableTextRows::rateBreaks() {
             lines[i].BeginCost = closeTextCost - getDistanceRamp(i, 105, 130, closeTextCost);
         if (!lines[i].IsIndented)
             lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
+    }
+}
+
+// Where all gaps run across the columns, with a text in each below them, what stands closer is one row.
+void CTableTextRows::joinPartedRows() {
+    if (hasGroups || loneTextCost != LoneTextCost)
+        return;
+    const auto isBelow = [this](int i) {
+        return i > 0 && lines[i].FirstColumn == lines[i].LastColumn &&
+            lines[i - 1].FirstColumn == lines[i].FirstColumn && lines[i - 1].LastColumn == lines[i].LastColumn;
+    };
+    const auto isFarBelow = [&](int i) {
+        return isBelow(i) && 4 * (lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom) >= 5 * leastDistance;
+    };
+    int rowsCount = 1;
+    int namesCount = 0;
+    for (const CStrip& strip : strips) {
+        namesCount += std::any_of(strip.Lines.begin(), strip.Lines.end(),
+            [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
+        const auto farCount = std::count_if(strip.Lines.begin(), strip.Lines.end(),
+            [&](const CTextLine* line) { return isFarBelow(static_cast<int>(line - lines.GetPtr())); });
+        if (farCount > 0 && farCount < std::max(strip.Lines.Size(), columnsCount))
+            return;
+        rowsCount += farCount > 0;
+    }
+    if (rowsCount < MinPartedRows || namesCount > 2 * rowsCount || 3 * namesCount > 2 * strips.Size())
+        return;
+    for (int i = 0; i < lines.Size(); i++) {
+        if (isBelow(i) && !isFarBelow(i)) {
+            lines[i].BreakCost = 0;
+            lines[i].BeginCost = PartedRowCost;
+        }
     }
 }
 

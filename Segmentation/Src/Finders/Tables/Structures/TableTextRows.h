@@ -49,6 +49,8 @@ private:
     int keyColumn = 0;
     int loneTextCost = 0;
     int undrawnRowCost = 0;
+    bool hasGroups = false; // of rows, parted by gaps
+    int leastDistance = 0; // from line to line
     Kst::CArray<CTextLine> lines;
     Kst::CArray<CStrip> strips;
 
@@ -58,6 +60,7 @@ private:
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
+    void joinPartedRows();
     void makeStrips();
     void joinSteps();
     void findKeyColumn();

@@ -104,6 +104,40 @@ TEST(TableTextRows, KeepTextsWithTheirEntries) {
     }
 }
 
+// Each row has names of two lines beside three short ones, which all had room above.
+TEST(TableTextRows, KeepRowsThatGapsPart) {
+    const struct {
+        const char* What;
+        int RowsCount;
+        int RowStep; // the lines are 30 apart
+        std::vector<int> Rows;
+    } cases[] = {
+        {"gaps", 4, 110, {95, 205, 315}},
+        {"narrow gaps", 4, 98, {89, 187, 285}},
+        {"no gaps between the texts", 4, 90, {25, 85, 115, 175, 205, 265, 295}},
+        {"few rows", 3, 110, {25, 95, 135, 205, 245}},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 420});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        for (int i = 0; i < test.RowsCount; i++) {
+            const int top = i * test.RowStep;
+            maker.AddText({10, top, 50 + 10 * i, top + 20});
+            maker.AddText({10, top + 30, 100, top + 50});
+            for (const int line : {top, top + 30, top + 60})
+                maker.AddText({170, line, 260, line + 20});
+        }
+        maker.AddText({270, 60, 390, 80}); // the room
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150}, {50})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows, test.Rows) << test.What;
+    }
+}
+
 // The line below the only full one belongs to the next entry. That is no distance of lines within a cell.
 TEST(TableTextRows, BeginRowsBelowAFullLine) {
     Support::CTableMaker maker({0, 0, 1170, 200});
