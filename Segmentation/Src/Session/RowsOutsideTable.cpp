@@ -13,6 +13,7 @@ namespace {
 
 const Kst::rational MaxRowsGap(23, 20); // largest white gap between the rows of the table
 const Kst::rational MaxShift(1, 3); // letter heights
+const Kst::rational MinNamesDistance(14, 5); // letter heights, from one to the next
 constexpr int MinAlignedLines = 2;
 constexpr int MinAlignedTexts = 3; // with any line each
 
@@ -120,7 +121,8 @@ bool CRowsOutsideTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& co
                 return false;
             const int linesCount = countAlignedLines(text);
             alignedCount += linesCount > 0 ? 1 : 0;
-            isAnyAligned |= linesCount >= MinAlignedLines && (column > 0 || isNameAlone(*line, columns));
+            isAnyAligned |=
+                linesCount >= MinAlignedLines && (column > 0 || isNameAlone(*line, columns) || isTitleOfNames(*line));
         }
     }
     return isAnyAligned || alignedCount >= MinAlignedTexts;
@@ -153,6 +155,29 @@ bool CRowsOutsideTable::isNameAlone(const CLineFragment& name, const Kst::CArray
                     return other != line && other->GetRect().Top < rect.Bottom && other->GetRect().Bottom > rect.Top;
                 });
         }) >= MinAlignedLines;
+}
+
+// One line above names that stand as far apart as it does from the first one, and farther than lines of a text.
+bool CRowsOutsideTable::isTitleOfNames(const CLineFragment& title) const {
+    const CSRect& rect = title.GetRect();
+    if (areBelow || !findRow(rect.Top).IsEmpty())
+        return false;
+    int last = rect.Top;
+    int distance = 0;
+    int count = 0;
+    int height = 0;
+    for (const CLineFragment* line : tableLines) {
+        const CSRect& name = line->GetRect();
+        if (std::abs(name.Left - rect.Left) > (MaxShift * letterHeight).Round())
+            continue;
+        if (distance == 0)
+            distance = name.Top - last;
+        else
+            count += 6 * std::abs(name.Top - last - distance) <= letterHeight ? 1 : 0;
+        last = name.Top;
+        height = std::max(height, name.Height());
+    }
+    return 8 * rect.Height() <= 9 * height && count >= MinAlignedLines && distance >= MinNamesDistance * letterHeight;
 }
 
 int CRowsOutsideTable::countAlignedLines(const CSRect& text) const {

@@ -30,6 +30,7 @@ private:
     bool isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const;
     int findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const;
     bool isNameAlone(const CLineFragment& name, const Kst::CArray<CSRect>& columns) const;
+    bool isTitleOfNames(const CLineFragment& title) const;
     int countAlignedLines(const CSRect& text) const;
 };
 

@@ -47,7 +47,7 @@ TEST(RowsOutsideTable, StandInItsColumns) {
         2)
         << "a row may have no name";
     EXPECT_EQ(countRowsAbove([&](CMaker& maker) { addRow(maker, 320); }), 0) << "too far away";
-    EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(100, 340, u"name"); }), 0) << "perhaps a title";
+    EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(100, 350, u"name"); }), 0) << "perhaps a title";
     EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(430, 340, u"meaning"); }), 0) << "begins elsewhere";
     EXPECT_EQ(countRowsAbove([](CMaker& maker) { maker.AddLine(100, 340, u"a text over both of the columns"); }), 0);
     EXPECT_EQ(countRowsAbove([&](CMaker& maker) {
@@ -69,6 +69,18 @@ TEST(RowsOutsideTable, StandInItsColumns) {
                   }),
         2);
     EXPECT_EQ(countRows(true, [](CMaker& maker) { maker.AddLine(100, 580, u"a new paragraph"); }), 0);
+}
+
+// A line above the names that stands as far from them as they stand from each other, and alone.
+TEST(RowsOutsideTable, TitleNamesAtTheirDistance) {
+    for (const bool isBelowText : {false, true}) {
+        const int count = countRowsAbove([&](Support::CPageMaker& maker) {
+            maker.AddLine(100, 340, u"name");
+            if (isBelowText)
+                maker.AddLine(100, 300, u"the end of a text");
+        });
+        EXPECT_EQ(count, isBelowText ? 0 : 1);
+    }
 }
 
 TEST(RowsOutsideTable, HaveNamesAloneWhereOthersAre) {
