@@ -33,6 +33,7 @@ const Kst::rational MaxSectionIndent(5, 2);
 constexpr int MaxTitledDistance = 3; // of rows below a title without a rule
 constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
+constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -372,7 +373,7 @@ private:
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
         const int distance = texts.First().Left - uniteAll(names).Right;
         if ((areMarks(names) || areMarks(texts)) && !areShortNames(names, haveHeading) &&
-            !arePartedByWhite(names, texts))
+            !arePartedByWhite(names, texts) && !areLettersBelowTitle(names, texts))
             return false;
         // Wide spaces stand below each other by chance, too.
         if (names.Size() <= MaxChanceRows && 2 * distance < 3 * lineHeight && isPartOfText(texts))
@@ -410,6 +411,37 @@ private:
     bool areShortNames(const CLineRects& names, bool haveHeading) const {
         return haveHeading ? getMaxWidth(names) >= lineHeight
                            : getMinWidth(names) >= lineHeight && areApart(names, {3, 2});
+    }
+
+    // Indented below a short line, and without the dots or brackets behind the numbers of a list.
+    bool areLettersBelowTitle(const CLineRects& names, const CLineRects& texts) const {
+        if (names.Size() < MinNamesCount || areMarks(texts) ||
+            !std::all_of(names.begin(), names.end(), [this](const CSRect& name) { return endsWithLetter(name); }))
+            return false;
+        const CSRect rect = uniteAll(names);
+        const int top = std::min(rect.Top, uniteAll(texts).Top);
+        CSRect title;
+        forEachLine(top - MaxTitledDistance * lineHeight, top, [&](const CSRect& line) {
+            if (line.Bottom <= top + lineHeight / 4 && line.Bottom > title.Bottom)
+                title = line;
+        });
+        return !title.IsEmpty() && title.Width() <= MaxTitleWidth * lineHeight &&
+            2 * (rect.Left - title.Left) >= lineHeight && rect.Left - title.Left <= MaxIndent * lineHeight;
+    }
+
+    bool endsWithLetter(const CSRect& name) const {
+        Kst::CFastArray<const CWordFragment*, 4> words;
+        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(name, words);
+        CSRect last;
+        for (const CWordFragment* word : words) {
+            if (word->GetRasterInfo() == nullptr)
+                continue;
+            for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
+                if (component->GetRect().Right > last.Right)
+                    last = component->GetRect();
+            }
+        }
+        return 2 * last.Height() >= lineHeight && !IsBracket(last, lineHeight);
     }
 
     // By white that is known along these rows alone. It also stands behind the numbers of a listing, but these are more

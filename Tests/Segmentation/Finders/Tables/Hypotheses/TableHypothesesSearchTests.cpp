@@ -19,6 +19,7 @@ public:
         word->SetQuality(CQuality::BestQuality);
         lines->AddObject(new CLineFragment(word.Ptr()));
     }
+    void AddPrint(const CSRect& rect) { print.push_back(rect); }
     void AddRule(const CSRect& rect) {
         const bool isVertical = rect.Height() > rect.Width();
         rules.Add(new CBlackSeparator(rect, isVertical, CQuality::BestQuality));
@@ -32,6 +33,14 @@ public:
     template <class TFind> std::vector<CSRect> Find(const TFind& find) const {
         Support::CPageMaker maker(1200, 2600);
         maker.Options.InfoKind = 2;
+        for (const CSRect& rect : print) {
+            maker.AddBlackRect(Kst::CRect(rect));
+            Scrivo::CDescribedWord word;
+            word.Rect = Kst::CRect(rect);
+            word.Text = u"a";
+            word.Confidence = 95;
+            maker.Description.Words.push_back(word);
+        }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1200, 2600));
         const IExtractedObjects& extractedObjects = *page->GetExtractedObjects();
@@ -64,6 +73,7 @@ private:
     Kst::CArray<Kst::CPtr<CBlackSeparator>> rules;
     Kst::CArray<CSeparatorVariant> drawnSeparators;
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> gaps;
+    std::vector<CSRect> print; // also seen on the page
 };
 
 }
@@ -663,5 +673,37 @@ TEST(TableHypothesesSearch, FindsAListAboveTheTextOfANameThatStandsHigher) {
         const std::vector<CSRect> rects = search.FindByKeyRows();
         EXPECT_EQ(std::find(rects.begin(), rects.end(), CSRect(90, 90, 610, 224)) != rects.end(), listLeft == 379)
             << listLeft;
+    }
+}
+
+// Names of a letter are indented below a short title. The numbers of a list end with a dot.
+TEST(TableHypothesesSearch, FindsLettersBelowATitle) {
+    const struct {
+        const char* Description;
+        int TitleLeft = 70;
+        int TitleWidth = 200;
+        int LetterHeight = 10;
+        bool IsFound = true;
+    } cases[] = {
+        {.Description = "letters"},
+        {.Description = "dots", .LetterHeight = 9, .IsFound = false},
+        {.Description = "long title", .TitleWidth = 201, .IsFound = false},
+        {.Description = "little indent", .TitleLeft = 90},
+        {.Description = "no indent", .TitleLeft = 91, .IsFound = false},
+        {.Description = "wide indent", .TitleLeft = 20},
+        {.Description = "too wide indent", .TitleLeft = 19, .IsFound = false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(test.TitleLeft, 60, test.TitleLeft + test.TitleWidth, 80));
+        for (const int top : {100, 130}) {
+            search.AddLine(CSRect(100, top, 110, top + 20));
+            search.AddPrint(CSRect(100, top + 20 - test.LetterHeight, 110, top + 20));
+            search.AddLine(CSRect(130, top, 400 + top, top + 20));
+        }
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        const bool isFound = std::any_of(rects.begin(), rects.end(),
+            [](const CSRect& rect) { return rect.Left <= 100 && rect.Top >= 80 && rect.Right >= 530; });
+        EXPECT_EQ(isFound, test.IsFound) << test.Description;
     }
 }
