@@ -345,9 +345,18 @@ private:
     }
 
     bool areOneWord(const Kst::CArray<CRow>& shared) const {
-        const auto getWidth = [](const CRow& row) { return row.Name.Last()->GetRight() - row.Name.First()->GetLeft(); };
-        return std::all_of(shared.begin(), shared.end(),
-            [&](const CRow& row) { return std::abs(getWidth(row) - getWidth(shared.First())) <= tolerance / 2; });
+        const auto getRect = [](const CRow& row) {
+            CSRect rect;
+            for (const CWordFragment* word : row.Name)
+                rect.UnionRect(word->GetRect());
+            return rect;
+        };
+        const CSRect first = getRect(shared.First());
+        return std::all_of(shared.begin(), shared.end(), [&](const CRow& row) {
+            const CSRect rect = getRect(row);
+            return std::abs(rect.Width() - first.Width()) <= tolerance / 2 &&
+                std::abs(rect.Height() - first.Height()) <= tolerance;
+        });
     }
 };
 

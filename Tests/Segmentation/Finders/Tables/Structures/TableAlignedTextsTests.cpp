@@ -26,11 +26,11 @@ void addCuts(const CSRect& table, const CLineFragments& lines, CSplitPoints& spl
     AddCutsBeforeAlignedTexts(*page->GetExtractedObjects(), table, lines, LineHeight, splitPoints);
 }
 
-// A page with words in print of any boldness: frames 30 high.
+// A page with words in print of any boldness: frames.
 class CPrintedPage {
 public:
-    void AddWord(int left, int top, int right, int stroke) {
-        const Kst::CRect rect(left, top, right, top + 30);
+    void AddWord(int left, int top, int right, int stroke, int height = 30) {
+        const Kst::CRect rect(left, top, right, top + height);
         maker.AddBlackRect({left, top, right, top + stroke});
         maker.AddBlackRect({left, rect.Bottom - stroke, right, rect.Bottom});
         maker.AddBlackRect({left, top, left + stroke, rect.Bottom});
@@ -201,16 +201,18 @@ TEST(TableAlignedTexts, BeginBehindNamesInOtherPrint) {
         int SecondNameBegin;
         int Space;
         bool IsFound;
+        int SecondNameHeight = 30;
     } cases[] = {{"bold names", 6, 4, 6, 150, 10, true}, {"pale names", 4, 6, 4, 150, 10, true},
         {"one print", 5, 5, 5, 150, 10, false}, {"one bold name", 6, 4, 4, 150, 10, false},
         {"one bold word", 6, 4, 6, 120, 14, false}, {"one pale name far away", 4, 6, 4, 120, 14, true},
-        {"one pale word", 4, 6, 4, 120, 10, false}};
+        {"one pale word", 4, 6, 4, 120, 10, false}, {"two bold names of one width", 6, 4, 6, 120, 10, true, 36},
+        {"nearly one height", 6, 4, 6, 120, 10, false, 35}};
     for (const auto& test : cases) {
         CPrintedPage page;
         int top = 120;
         for (const auto& [begin, stroke] :
             {std::pair(120, test.NameStroke), std::pair(test.SecondNameBegin, test.SecondNameStroke)}) {
-            page.AddWord(begin, top, 300 - test.Space, stroke);
+            page.AddWord(begin, top, 300 - test.Space, stroke, top == 120 ? 30 : test.SecondNameHeight);
             int left = 300;
             for (const int width : {90 + top / 6, 100, 60}) {
                 page.AddWord(left, top, left + width, test.TextStroke);
