@@ -158,21 +158,30 @@ TEST(TableTextRows, BeginRowsBelowAFullLine) {
     EXPECT_EQ(cuts[1]->GetPosition(), 126);
 }
 
-// They are low and have no letters, but for the entries of a table they suffice.
+// They are low and have no letters, but for the entries of a table they suffice. Bullets and signs alone are none.
 TEST(TableTextRows, TakeSignsForNames) {
-    for (const bool isSure : {true, false}) {
+    struct CCase {
+        bool IsSure;
+        int Left;
+        int Top; // from the top of the text
+        bool IsEntry;
+    };
+    const CCase cases[] = {{true, 10, 15, true}, {false, 10, 15, false}, {true, 138, 15, true}, {true, 142, 15, false},
+        {true, 10, 25, false}};
+    for (const CCase& test : cases) {
         Support::CTableMaker maker({0, 0, 400, 160});
         maker.Kind = SPK_WhiteGap;
         maker.HasBorders = false;
         for (const int top : {0, 40, 80, 120}) {
-            CWordFragment& sign = *maker.AddText({10, top + 15, 15, top + 20})->GetWordFragments().First();
+            const CSRect place = {test.Left, top + test.Top, test.Left + 5, top + test.Top + 5};
+            CWordFragment& sign = *maker.AddText(place)->GetWordFragments().First();
             sign.SetSecondQuality(CQuality::BestQuality);
-            sign.SetQuality(isSure ? CQuality::BestQuality : CQuality::WorstQuality);
+            sign.SetQuality(test.IsSure ? CQuality::BestQuality : CQuality::WorstQuality);
             maker.AddText({170, top, 390, top + 20});
         }
         Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
-        EXPECT_EQ(CTableTextRows(*maker.Make({150}, {70})).FindBetterRows(cuts), isSure);
-        EXPECT_EQ(cuts.Size(), isSure ? 3 : 0);
+        EXPECT_EQ(CTableTextRows(*maker.Make({150}, {70})).FindBetterRows(cuts), test.IsEntry) << test.Left;
+        EXPECT_EQ(cuts.Size(), test.IsEntry ? 3 : 0) << test.Left << ", " << test.Top;
     }
 }
 
