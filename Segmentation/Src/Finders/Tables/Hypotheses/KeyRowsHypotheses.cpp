@@ -441,7 +441,7 @@ private:
                     last = component->GetRect();
             }
         }
-        return 2 * last.Height() >= lineHeight && !IsBracket(last, lineHeight);
+        return 2 * last.Height() >= lineHeight && (last.Left <= name.Left || !IsBracket(last, lineHeight));
     }
 
     // By white that is known along these rows alone. It also stands behind the numbers of a listing, but these are more

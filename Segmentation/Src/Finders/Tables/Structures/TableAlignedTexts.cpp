@@ -20,6 +20,7 @@ constexpr int MinRowsCount = 2;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
 constexpr int MinWideSpace = 4; // in line heights
 constexpr int MinFlushBegins = 3;
+constexpr int MinSureSpaces = 2; // behind letters
 constexpr double MinBoldness = 1.2; // as part of that of other print
 
 struct CWord {
@@ -200,7 +201,8 @@ private:
         if (sharedCount < MinRowsCount)
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets &&
-            ((widest <= right - left + tolerance && areIndented(shared)) || areInOtherPrint(shared, gap));
+            ((right - left >= MinSureSpaces * space && areLetters(shared)) ||
+                (widest <= right - left + tolerance && areIndented(shared)) || areInOtherPrint(shared, gap));
         return gap.IsSure || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
     }
 
@@ -309,6 +311,14 @@ private:
                 begins.Add(all[(i + end) / 2]);
             i = end;
         }
+    }
+
+    // Narrower than the line is high, as icons are not.
+    bool areLetters(const Kst::CArray<CRow>& shared) const {
+        return std::all_of(shared.begin(), shared.end(), [this](const CRow& row) {
+            return row.Name.Size() == 1 && !row.Name.First()->IsInverted() &&
+                4 * row.Name.First()->GetRect().Width() <= 3 * lineHeight;
+        });
     }
 
     // Names that end at one place begin at many.

@@ -683,10 +683,13 @@ TEST(TableHypothesesSearch, FindsLettersBelowATitle) {
         int TitleLeft = 70;
         int TitleWidth = 200;
         int LetterHeight = 10;
+        int BracketLeft = 0; // 0: none
         bool IsFound = true;
     } cases[] = {
         {.Description = "letters"},
         {.Description = "dots", .LetterHeight = 9, .IsFound = false},
+        {.Description = "thin letter", .BracketLeft = 100},
+        {.Description = "bracket", .BracketLeft = 106, .IsFound = false},
         {.Description = "long title", .TitleWidth = 201, .IsFound = false},
         {.Description = "little indent", .TitleLeft = 90},
         {.Description = "no indent", .TitleLeft = 91, .IsFound = false},
@@ -698,7 +701,10 @@ TEST(TableHypothesesSearch, FindsLettersBelowATitle) {
         search.AddLine(CSRect(test.TitleLeft, 60, test.TitleLeft + test.TitleWidth, 80));
         for (const int top : {100, 130}) {
             search.AddLine(CSRect(100, top, 110, top + 20));
-            search.AddPrint(CSRect(100, top + 20 - test.LetterHeight, 110, top + 20));
+            if (test.BracketLeft == 0)
+                search.AddPrint(CSRect(100, top + 20 - test.LetterHeight, 110, top + 20));
+            else
+                search.AddPrint(CSRect(test.BracketLeft, top, test.BracketLeft + 4, top + 20));
             search.AddLine(CSRect(130, top, 400 + top, top + 20));
         }
         const std::vector<CSRect> rects = search.FindByKeyRows();

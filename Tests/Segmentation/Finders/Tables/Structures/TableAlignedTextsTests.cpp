@@ -229,6 +229,27 @@ TEST(TableAlignedTexts, BeginBehindNamesInOtherPrint) {
     }
 }
 
+// Behind wider names such spaces are not sure to be columns.
+TEST(TableAlignedTexts, BeginBehindLettersAndWideSpaces) {
+    const struct {
+        int NameWidth;
+        int Space;
+        bool IsFound;
+    } cases[] = {{30, 20, true}, {31, 20, false}, {30, 19, false}};
+    for (const auto& test : cases) {
+        CPrintedPage page;
+        for (const int top : {120, 180}) {
+            page.AddWord(300 - test.Space - test.NameWidth, top, 300 - test.Space, 5);
+            int left = 300;
+            for (const int width : {90 + top / 6, 100, 60, 50}) {
+                page.AddWord(left, top, left + width, 5);
+                left += width + 10;
+            }
+        }
+        EXPECT_EQ(page.FindCut().second, test.IsFound ? 4 : 2) << test.NameWidth << ' ' << test.Space;
+    }
+}
+
 TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
     const struct {
         int SecondBegin;
