@@ -26,6 +26,9 @@ constexpr int MaxRuleDistance = 3;
 const Kst::rational MaxTitleDistance(3, 2); // from the rule
 const Kst::rational MinTitleHeight(9, 8);
 
+// Text of a column beside the table that is nearer to its upper or lower end than this goes on there.
+const Kst::rational MaxColumnGap(3, 2);
+
 constexpr int Margin = 2;
 
 using CLines = Kst::CArray<const CLineFragment*>;
@@ -81,6 +84,35 @@ bool isSingleRow(const CSRect& rect, const CLineFragments& pageLines) {
     const CLines lines = findLines(pageLines, rect);
     return std::all_of(lines.begin(), lines.end(),
         [&](const CLineFragment* line) { return OverlapVertically(line->GetRect(), lines.First()->GetRect()); });
+}
+
+// All that stands beside the table, when each of its texts begins on a line of the table. Empty where a text goes on above
+// or below: that one is a column of the page.
+CSRect findTextBeside(const CSRect& table, const CSRect& page, bool isAfter, const CLineFragments& pageLines) {
+    const CLines tableLines = findLines(pageLines, table);
+    const int letterHeight = GetKernelHeight(tableLines);
+    const int maxShift = letterHeight / 2;
+    const int margin = (MaxColumnGap * letterHeight).Round();
+    CLines lines = findLines(pageLines,
+        isAfter ? CSRect(table.Right, table.Top - margin, page.Right, table.Bottom + margin)
+                : CSRect(page.Left, table.Top - margin, table.Left, table.Bottom + margin));
+    RemoveIf(lines, [&](const CLineFragment* line) {
+        return line->GetRect().Left < table.Right && line->GetRect().Right > table.Left;
+    });
+    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
+    CSRect text;
+    for (const CLineFragment* line : lines) {
+        const CSRect& rect = line->GetRect();
+        const bool isAligned = std::any_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* other) {
+            return std::abs(other->GetBaseLine() - line->GetBaseLine()) <= maxShift;
+        });
+        const bool isNextLine = !text.IsEmpty() && rect.Top - text.Bottom <= letterHeight;
+        if (line->IsInverted() || (!isAligned && !isNextLine) || rect.Top < table.Top - letterHeight / 2 ||
+            rect.Bottom > table.Bottom + letterHeight / 2)
+            return {};
+        text.UnionRect(rect);
+    }
+    return text;
 }
 
 // A row may have been taken for a table of its own. Handwriting keeps its lines.
@@ -168,6 +200,24 @@ CSRect CTableTitlesJoiner::addRows(const CFoundTableBlock& table, bool areBelow)
     return oldRowsCount == oldTable->GetHorzSplitsCount() + 1 ? rect : table.GetRect();
 }
 
+// The rows and the columns that were known must stay.
+CSRect CTableTitlesJoiner::addColumns(const CFoundTableBlock& table, const CSRect& page, bool areAfter) const {
+    const CSRect& tableRect = table.GetRect();
+    const CSRect text =
+        findTextBeside(tableRect, page, areAfter, pageObjects->GetExtractedObjects()->GetLineFragments());
+    if (text.IsEmpty())
+        return tableRect;
+    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    if (isRuled(*oldTable) || oldTable->GetHorzSplitsCount() == 0)
+        return tableRect;
+    const CSRect rect = UniteRects(tableRect, text);
+    const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rect).Ptr());
+    return newTable != nullptr && newTable->GetHorzSplitsCount() == oldTable->GetHorzSplitsCount() &&
+            newTable->GetVertSplitsCount() > oldTable->GetVertSplitsCount()
+        ? rect
+        : tableRect;
+}
+
 // Unless other things than text stand there.
 void CTableTitlesJoiner::grow(
     CFoundTableBlock& table, const CSRect& rect, const CFoundBlocks& blocks, CBlocks& emptyBlocks) const {
@@ -199,6 +249,9 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
     CFoundBlocks blocks;
     foundLayout.GetLeafBlocksForChange(blocks);
     CBlocks emptyBlocks;
+    CSRect text;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks)
+        text.UnionRect(block->GetRect());
     bool isAnyJoined = false;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() != FBT_Table ||
@@ -209,6 +262,8 @@ void CTableTitlesJoiner::Join(CFoundLayout& foundLayout) const {
         grow(table, addRows(table, false), blocks, emptyBlocks);
         grow(table, addTitle(table), blocks, emptyBlocks);
         grow(table, addRows(table, true), blocks, emptyBlocks);
+        for (const bool areAfter : {true, false})
+            grow(table, addColumns(table, text, areAfter), blocks, emptyBlocks);
         isAnyJoined |= table.GetRect() != oldRect;
     }
     if (!isAnyJoined)

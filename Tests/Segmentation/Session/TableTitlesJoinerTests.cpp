@@ -6,6 +6,7 @@
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
+#include <vector>
 
 using namespace Folian;
 
@@ -145,6 +146,50 @@ TEST(TableTitlesJoiner, TakesRowsAboveThatLeaveTheOthersAsTheyAre) {
     };
     EXPECT_TRUE(isJoined(false));
     EXPECT_FALSE(isJoined(true));
+}
+
+TEST(TableTitlesJoiner, TakesAColumnBesideTheTable) {
+    // Finds rows 60 apart, and a third column in wide places.
+    class CColumnsSession : public IFoundLayoutTranslatorSession {
+    public:
+        bool ShouldFindHandwrittenTexts() const override { return false; }
+        Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
+            const CSRect rect(region->GetBoundingRect());
+            const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
+            CFoundTableBlock::CSplits rows;
+            for (int y = 430; y < rect.Bottom; y += 60)
+                rows.Add(new CSplitPoint(false, CSRect(rect.Left, y, rect.Right, y + 1), SPK_WhiteGap));
+            table->SetHorzSplits(rows);
+            CFoundTableBlock::CSplits columns;
+            for (int x = 280; x < rect.Right; x += 400)
+                columns.Add(new CSplitPoint(true, CSRect(x, rect.Top, x + 1, rect.Bottom), SPK_WhiteGap));
+            table->SetVertSplits(columns);
+            return table;
+        }
+        void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
+    };
+    const auto isJoined = [](const std::vector<int>& baseLines) {
+        Support::CPageMaker maker;
+        for (int row = 0; row < 4; row++) {
+            maker.AddLine(100, 410 + 60 * row, u"void");
+            maker.AddLine(300, 410 + 60 * row, u"what it does");
+        }
+        CSRect column;
+        for (const int baseLine : baseLines)
+            column.UnionRect(CSRect(maker.AddLine(800, baseLine, u"since")));
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(column).Ptr()));
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(95, 380, 660, 600));
+        table->IsAnalysisDeferred = true;
+        layout->GetRoot()->AddBlock(table.Ptr());
+        CColumnsSession session;
+        CTableTitlesJoiner(maker.Build().Ptr(), &session).Join(*layout);
+        return table->GetRect().IncludesRect(column);
+    };
+    EXPECT_TRUE(isJoined({410, 470, 590}));
+    EXPECT_FALSE(isJoined({440, 500})) << "between its rows";
+    EXPECT_FALSE(isJoined({410, 470, 530, 590, 635})) << "goes on below";
+    EXPECT_FALSE(isJoined({365, 410, 470, 530, 590})) << "goes on above";
 }
 
 TEST(TableTitlesJoiner, LeavesATableItsOwnUpperRule) {
