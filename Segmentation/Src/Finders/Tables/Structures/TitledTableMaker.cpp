@@ -50,7 +50,8 @@ public:
         if (!collectRows() || !(findRule() || isTitleAbove()) || !findEnd())
             return false;
         findTextsLeft();
-        return textsLeft != INT_MAX && findCells() && (rule != nullptr || (areNamesBesideTexts() && isTitleBold()));
+        return textsLeft < params.Rect.Right && findCells() && namesRight > params.Rect.Left &&
+            (rule != nullptr || (areNamesBesideTexts() && isTitleBold()));
     }
 
     Kst::CPtr<CTableStructure> Make() { return Find() ? makeStructure() : nullptr; }
@@ -336,6 +337,11 @@ private:
                 false, {params.Rect.Left, top, params.Rect.Right, std::max(top + 1, bottom)}, SPK_WhiteGap));
             rowCuts.Last()->SetQuality(GapQuality);
         }
+        // Lines may reach over the area.
+        if (std::any_of(rowCuts.begin(), rowCuts.end(), [this](const auto& cut) {
+                return cut->GetPosition() <= params.Rect.Top || cut->GetPosition() >= params.Rect.Bottom;
+            }))
+            return nullptr;
         CSplitPoints columnCuts;
         columnCuts.Add(new CSplitPoint(true,
             {std::min(namesRight, textsLeft - 1), rowCuts.First()->GetPosition(), textsLeft, params.Rect.Bottom},

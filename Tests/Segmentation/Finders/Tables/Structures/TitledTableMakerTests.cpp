@@ -22,6 +22,7 @@ struct CCase {
     int CellsCount;
     int RuleLeft = 100;
     int TitleLeft = 100;
+    int Right = 1000; // of the area, beyond which lines may reach
 };
 
 // Rows of 50 pixels below a title and a rule up to 1000.
@@ -35,7 +36,7 @@ Kst::CPtr<CTableStructure> makeTable(const CCase& test) {
     }
     const CSRect rect(100, 100, 1000, baseLine);
     CTableStructuresGeneratorsCommonParams params;
-    params.Rect = rect;
+    params.Rect = CSRect(100, 100, test.Right, baseLine);
     params.PageObjects = maker.Build();
     params.Lines = CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), params.PageObjects.Ptr()).BuildLines();
     params.LineHeight = 30;
@@ -72,6 +73,8 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
         {"a text far behind the others", {{120, u"ship", true}, {300, u"boats"}, {430, u"large boats"}}, 0, 0},
         {"a short rule", {{120, u"ship", true}, {300, u"large boats"}}, 0, 0, 200},
         {"a title in the middle", {{220, u"ship", true}, {400, u"large boats"}}, 0, 0, 100, 200},
+        {"texts outside of the area", {{120, u"all the large boats that stand", true}, {520, u"large boats"}}, 0, 0,
+            100, 100, 400},
     };
     for (const CCase& test : cases) {
         const Kst::CPtr<CTableStructure> table = makeTable(test);
