@@ -170,7 +170,10 @@ bool MergeRuledTitle(CTableStructure& structure) {
         std::count_if(rows.begin(), rows.end(), isRule) > 1)
         return false;
     const Kst::CArray<const CTableCell*>& cells = rows.First()->GetSegments().CellsBefore;
-    const bool isTitle = cells.Size() > 1 && cells.First()->GetLinesInfo().LinesCount == 1 &&
+    int width = 0; // less than that of the table where a cell goes on below the rule
+    for (const CTableCell* cell : cells)
+        width += cell->GetRect().Width();
+    const bool isTitle = cells.Size() > 1 && width == rect.Width() && cells.First()->GetLinesInfo().LinesCount == 1 &&
         std::all_of(cells.begin(), cells.end(), [&](const CTableCell* cell) {
             return cell->GetTop() == rect.Top && (cell == cells.First()) != cell->GetLines().IsEmpty() &&
                 (cell == cells.First() || !structure.GetCells().IsBorderExplicit(*cell, TCS_Left, Kst::rational(1, 2)));

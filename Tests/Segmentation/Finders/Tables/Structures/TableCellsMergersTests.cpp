@@ -264,6 +264,19 @@ TEST(RuledTitle, TakesItsWholeRow) {
     }
 }
 
+TEST(RuledTitle, LeavesCellsThatGoOnBelowTheRule) {
+    Support::CTableMaker maker(Rect);
+    maker.AddText({30, 2, 140, 18});
+    const Kst::CPtr<CSplitPoint> rule = maker.MakePartialSplitPoint(false, 40, 0, 300);
+    maker.Kind = SPK_WhiteGap;
+    const Kst::CPtr<CTableStructure> table = maker.MakeFromSplits(
+        {maker.MakeSplitPoint(true, 20), maker.MakeSplitPoint(true, 150)}, {rule, maker.MakeSplitPoint(false, 80)});
+    table->GetCellsForChange().MergeCells({0, 0, 20, 80});
+    table->UpdateGrid();
+    EXPECT_FALSE(MergeRuledTitle(*table));
+    EXPECT_EQ(table->GetCells().GetCellsCount(), 8);
+}
+
 TEST(ByWhiteGapTableCellsSplitter, CutsColumnsAtACommonGap) {
     const struct {
         const char* What;
