@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
+#include <Histogram.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -69,13 +70,12 @@ Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table, const CWordFra
     Kst::CFastArray<int, 64> heights;
     for (const CWordFragment* word : words)
         heights.Add(word->GetRect().Height());
-    heights.QuickSort();
     Kst::CArray<CSRect> parts;
     if (words.IsEmpty() || HasRules(table))
         return parts;
 
     Kst::CArray<const CWordFragment*> letters; // and no strokes of a drawn tree
-    const int minHeight = (MinIndexLetterHeight * heights[heights.Size() / 2]).Round();
+    const int minHeight = (MinIndexLetterHeight * CalculateMedian(heights)).Round();
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
         if (rect.Height() >= minHeight && 8 * rect.Width() >= rect.Height() &&
@@ -238,8 +238,12 @@ int CFalseTablesMender::detectInversion(const CSRect& rect) const {
 }
 
 Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) const {
-    return recognizer->Recognize(
+    if (const Kst::CPtr<CRecognizedText>* const known = recognizedTexts.Find(rect))
+        return *known;
+    const Kst::CPtr<CRecognizedText> text = recognizer->Recognize(
         GetRecognitionRect(rect, *pageObjects, *recognizer), detectInversion(rect) == 1, Scrivo::RT_None, 0);
+    recognizedTexts.Add(rect, text);
+    return text;
 }
 
 // Whether there are lines outside of the table whose characters are not as wide as in it.
@@ -255,8 +259,9 @@ bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double cha
     return wordsCount >= MinOtherWords;
 }
 
-// Frames of characters, a program or remarks in it, words with single spaces, the numbers of lines or a list, or the same signs
-// before each line, as where a user typed something. So are columns of a typewriter on a page that is in print otherwise.
+// Frames of characters, a program or remarks in it, words with single spaces, the numbers of lines or a list, or the same
+// signs before each line, as where a user typed something. So are columns of a typewriter on a page that is in print
+// otherwise.
 bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return false;

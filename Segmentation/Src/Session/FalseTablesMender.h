@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <DebugInfoLogger.h>
+#include <Map.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -32,6 +33,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const Kst::CPtr<IPageServicesSession> pageServices;
+    mutable Kst::CMap<CSRect, Kst::CPtr<CRecognizedText>> recognizedTexts; // by place
 
     int detectInversion(const CSRect& rect) const;
     Kst::CPtr<CRecognizedText> recognize(const CSRect& rect) const;

@@ -5,6 +5,7 @@
 #include "Session/TextMeasures.h"
 #include <algorithm>
 #include <climits>
+#include <Histogram.h>
 #include <LineFragment.h>
 #include <RegionTools.h>
 
@@ -90,8 +91,7 @@ bool AreFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names
     Kst::CFastArray<int, 64> heights;
     for (const CRecognizedLine& line : text.Lines)
         heights.Add(GetLineRect(line).Height());
-    heights.QuickSort();
-    const int height = heights[heights.Size() / 2];
+    const int height = CalculateMedian(heights);
     const Kst::CArray<const CRecognizedWord*> words = CollectWords(text);
     int gap = INT_MAX;
     for (const CRecognizedLine& line : names.Lines) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <Histogram.h>
 #include <string_view>
 
 namespace Folian {
@@ -55,8 +56,7 @@ bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double char
         steps.Add(rows[i].Bottom - rows[i - 1].Bottom);
     if (steps.IsEmpty())
         return false;
-    steps.QuickSort();
-    const int step = steps[steps.Size() / 2];
+    const int step = CalculateMedian(steps);
     return step >= MinTypedStep * characterWidth && step <= MaxTypedStep * characterWidth;
 }
 
@@ -102,8 +102,7 @@ bool AreLinesNumbered(const Kst::CArray<const CRecognizedWord*>& words) {
     Kst::CFastArray<int, 128> heights;
     for (const CRecognizedWord* word : words)
         heights.Add(word->Rect.Height());
-    heights.QuickSort();
-    const Kst::rational maxHeight = heights.IsEmpty() ? 0 : MaxLineNumberHeight * heights[heights.Size() / 2];
+    const Kst::rational maxHeight = heights.IsEmpty() ? 0 : MaxLineNumberHeight * CalculateMedian(heights);
     Kst::CArray<CNumber> numbers;
     int count = 0;
     int linesCount = 0;

@@ -23,10 +23,8 @@ void sortFromTop(CLines& lines) {
     lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
 }
 
-CLines findLines(const CLineFragments& pageLines, const CSRect& rect) {
-    CLines lines;
-    if (!rect.IsEmpty())
-        pageLines.GetObjectsIntersectingRect(rect, lines);
+CLines findLinesFromTop(const CLineFragments& pageLines, const CSRect& rect) {
+    CLines lines = FindLines(pageLines, rect);
     sortFromTop(lines);
     return lines;
 }
@@ -59,7 +57,7 @@ CRowsOutsideTable::CRowsOutsideTable(const CSRect& tableRect, bool areBelow, con
     : tableRect(tableRect),
       areBelow(areBelow),
       pageLines(pageLines),
-      tableLines(findLines(pageLines, tableRect)),
+      tableLines(findLinesFromTop(pageLines, tableRect)),
       letterHeight(GetKernelHeight(tableLines)),
       maxGap((MaxRowsGap * findLargestGap(tableLines)).Round()) {
     CSRect text;
@@ -90,7 +88,7 @@ CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
         return {};
     const int left = tableRect.Left - letterHeight;
     const int right = tableRect.Right + letterHeight;
-    CLines lines = findLines(
+    CLines lines = findLinesFromTop(
         pageLines, areBelow ? CSRect(left, end, right, end + maxGap) : CSRect(left, end - maxGap, right, end));
     const CLineFragment* const* const nearest =
         std::min_element(lines.begin(), lines.end(), [this](const CLineFragment* a, const CLineFragment* b) {
@@ -98,7 +96,7 @@ CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
         });
     if (nearest != lines.end()) {
         const CSRect rect = (*nearest)->GetRect();
-        lines = findLines(pageLines,
+        lines = findLinesFromTop(pageLines,
             areBelow ? CSRect(left, end, right, std::max<int>(end + maxGap, rect.Bottom))
                      : CSRect(left, std::min<int>(end - maxGap, rect.Top), right, end));
         RemoveIf(lines, [&](const CLineFragment* line) {

@@ -27,8 +27,7 @@ constexpr int Margin = 2;
 using CLines = Kst::CArray<const CLineFragment*>;
 
 CLines findLinesFromTop(const CLineFragments& pageLines, const CSRect& rect) {
-    CLines lines;
-    pageLines.GetObjectsIntersectingRect(rect, lines);
+    CLines lines = FindLines(pageLines, rect);
     std::stable_sort(lines.begin(), lines.end(),
         [](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
     return lines;

@@ -33,13 +33,6 @@ constexpr int Margin = 2;
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
-CLines findLines(const CLineFragments& pageLines, const CSRect& rect) {
-    CLines lines;
-    if (!rect.IsEmpty())
-        pageLines.GetObjectsIntersectingRect(rect, lines);
-    return lines;
-}
-
 // The lowest rule above the table that is at least as wide, or null.
 const CBlackSeparator* findRuleAbove(const CBlackSeparators& pageRules, const CSRect& table, int letterHeight) {
     Kst::CArray<const CBlackSeparator*> rules;
@@ -63,7 +56,7 @@ Kst::CArray<Kst::CPtr<Image::IRegion>> findOtherText(
     Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
     rest->GetComponents(pieces, false);
     RemoveIf(pieces, [&](const Kst::CPtr<Image::IRegion>& piece) {
-        const CLines lines = findLines(pageLines, CSRect(piece->GetBoundingRect()));
+        const CLines lines = FindLines(pageLines, CSRect(piece->GetBoundingRect()));
         return std::none_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
             return !DoRectsOverlap(line->GetRect(), rect) && piece->IntersectsRect(line->GetRect());
         });
@@ -81,7 +74,7 @@ bool isRuled(const CFoundTableBlock& table) {
 }
 
 bool isSingleRow(const CSRect& rect, const CLineFragments& pageLines) {
-    const CLines lines = findLines(pageLines, rect);
+    const CLines lines = FindLines(pageLines, rect);
     return std::all_of(lines.begin(), lines.end(),
         [&](const CLineFragment* line) { return OverlapVertically(line->GetRect(), lines.First()->GetRect()); });
 }
@@ -89,11 +82,11 @@ bool isSingleRow(const CSRect& rect, const CLineFragments& pageLines) {
 // All that stands beside the table, when each of its texts begins on a line of the table. Empty where a text goes on above
 // or below: that one is a column of the page.
 CSRect findTextBeside(const CSRect& table, const CSRect& page, bool isAfter, const CLineFragments& pageLines) {
-    const CLines tableLines = findLines(pageLines, table);
+    const CLines tableLines = FindLines(pageLines, table);
     const int letterHeight = GetKernelHeight(tableLines);
     const int maxShift = letterHeight / 2;
     const int margin = (MaxColumnGap * letterHeight).Round();
-    CLines lines = findLines(pageLines,
+    CLines lines = FindLines(pageLines,
         isAfter ? CSRect(table.Right, table.Top - margin, page.Right, table.Bottom + margin)
                 : CSRect(page.Left, table.Top - margin, table.Left, table.Bottom + margin));
     RemoveIf(lines, [&](const CLineFragment* line) {
@@ -133,7 +126,7 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const CLineFragments& pageLines = objects.GetLineFragments();
     const CSRect& rect = table.GetRect();
-    const CLines tableLines = findLines(pageLines, rect);
+    const CLines tableLines = FindLines(pageLines, rect);
     const int letterHeight = GetKernelHeight(tableLines);
     if (letterHeight == 0)
         return nullptr;
@@ -145,10 +138,10 @@ const CLineFragment* CTableTitlesJoiner::findTitle(const CFoundTableBlock& table
     if (rule == nullptr)
         return nullptr;
     const CSRect& ruleRect = rule->GetRect();
-    if (!findLines(pageLines, CSRect(ruleRect.Left, ruleRect.Bottom, ruleRect.Right, rect.Top)).IsEmpty())
+    if (!FindLines(pageLines, CSRect(ruleRect.Left, ruleRect.Bottom, ruleRect.Right, rect.Top)).IsEmpty())
         return nullptr;
     const int top = ruleRect.Top - (MaxTitleDistance * letterHeight).Round();
-    const CLines lines = findLines(pageLines, CSRect(ruleRect.Left, top, ruleRect.Right, ruleRect.Top));
+    const CLines lines = FindLines(pageLines, CSRect(ruleRect.Left, top, ruleRect.Right, ruleRect.Top));
     if (lines.Size() != 1)
         return nullptr;
     const CSRect& titleRect = lines.First()->GetRect();

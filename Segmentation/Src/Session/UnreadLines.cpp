@@ -95,8 +95,7 @@ bool hasWordBeside(const CSRect& letters, const IExtractedObjects& objects) {
     return objects.GetWordFragments().GetMap().HasAreaInRect(surroundings, [&letters](const CRectangularArea& area) {
         const CSRect& word = area.GetRect();
         return IsReadText(static_cast<const CWordFragment&>(area)) &&
-            letters.Height() <= MaxLetterHeight * word.Height() &&
-            2 * (std::min(word.Bottom, letters.Bottom) - std::max(word.Top, letters.Top)) >= word.Height();
+            letters.Height() <= MaxLetterHeight * word.Height() && 2 * GetCommonHeight(word, letters) >= word.Height();
     });
 }
 

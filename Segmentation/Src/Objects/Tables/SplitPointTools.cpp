@@ -14,6 +14,8 @@ namespace Folian {
 
 namespace {
 
+const CQuality WhiteGapQuality = 778;
+
 constexpr unsigned RuleKinds = SPK_BlackSeparator | SPK_DottedSeparator;
 constexpr unsigned WhiteKinds = SPK_WhiteGap | SPK_WhiteRect;
 
@@ -64,6 +66,12 @@ void extractBorders(bool areVertical, const CSRect& tableRect, int tolerance, CS
         take(splitPoints.Size() - 1, last);
 }
 
+}
+
+Kst::CPtr<CSplitPoint> MakeWhiteSplitPoint(bool isVertical, const CSRect& gap) {
+    const Kst::CPtr<CSplitPoint> splitPoint = new CSplitPoint(isVertical, gap, SPK_WhiteGap);
+    splitPoint->SetQuality(WhiteGapQuality);
+    return splitPoint;
 }
 
 bool DoSplitPointsCoincide(const CSplitPoint& a, const CSplitPoint& b) {

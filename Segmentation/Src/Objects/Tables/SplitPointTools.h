@@ -12,6 +12,9 @@ class IExtractedObjects;
 
 using CSplitPoints = Kst::CArray<Kst::CPtr<CSplitPoint>>;
 
+// Through white that was found between lines or columns of text.
+Kst::CPtr<CSplitPoint> MakeWhiteSplitPoint(bool isVertical, const CSRect& gap);
+
 // Of one orientation: does each lie where the other is?
 bool DoSplitPointsCoincide(const CSplitPoint& a, const CSplitPoint& b);
 // Of different orientations: do they meet, or miss each other by less than the tolerance?

@@ -1,5 +1,6 @@
 #include "Finders/Tables/Structures/TableSparseColumns.h"
 
+#include "Objects/Tables/SplitPointTools.h"
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>
 #include <climits>
@@ -13,7 +14,6 @@ namespace {
 constexpr int MinTexts = 2;
 constexpr int MinRows = 4;
 constexpr int MinGapHeights = 3; // how far behind another text, in text heights
-const CQuality GapQuality = 778;
 
 class CSparseColumnSearch {
 public:
@@ -34,7 +34,7 @@ public:
         for (const CSRect& word : words) {
             const bool isBehindCut = !cuts.IsEmpty() && word.Left - cuts.Last()->GetRect().Right < textHeight;
             if (textsEnd != INT_MIN && textsEnd < word.Left && !isBehindCut && isColumnBegin(word.Left))
-                cuts.Add(makeCut(textsEnd, word.Left));
+                cuts.Add(MakeWhiteSplitPoint(true, {textsEnd, top, word.Left, bottom}));
             textsEnd = std::max<int>(textsEnd, word.Right);
         }
     }
@@ -72,12 +72,6 @@ private:
                 end = std::max<int>(end, other.Right);
         }
         return end;
-    }
-
-    Kst::CPtr<CSplitPoint> makeCut(int from, int to) const {
-        const Kst::CPtr<CSplitPoint> cut = new CSplitPoint(true, {from, top, to, bottom}, SPK_WhiteGap);
-        cut->SetQuality(GapQuality);
-        return cut;
     }
 };
 

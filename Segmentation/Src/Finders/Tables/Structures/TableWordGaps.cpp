@@ -11,7 +11,7 @@ namespace {
 constexpr int MinWordSpaces = 4;
 
 bool isSameLine(const CSRect& a, const CSRect& b) {
-    return 2 * (std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top)) > std::min(a.Height(), b.Height());
+    return 2 * GetCommonHeight(a, b) > std::min(a.Height(), b.Height());
 }
 
 // The widest that is no exception. Typewriter letters stand wider apart than others. Zero: there are too few words.

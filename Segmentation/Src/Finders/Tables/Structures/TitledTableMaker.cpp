@@ -18,7 +18,6 @@ const Kst::rational MinGap(4, 3); // in spaces
 constexpr int MaxIndent = 2; // in line heights
 constexpr int MaxTextIndent = 4;
 constexpr int MinPartedTexts = 2;
-const CQuality GapQuality = 778;
 
 // Without a rule, in line heights:
 constexpr int MaxTitleDistance = 3;
@@ -43,6 +42,7 @@ public:
     CTitledTable(const CTableStructuresGeneratorsCommonParams& allParams, const IExtractedObjects& extractedObjects)
         : params(allParams),
           extractedObjects(extractedObjects),
+          tolerance(std::max(params.LineHeight / 8, 2)),
           lines(SelectTableLinesInRect(*params.Lines, params.Rect)) {}
 
     // Whether it is one, and where its cells are.
@@ -59,6 +59,7 @@ public:
 private:
     CTableStructuresGeneratorsCommonParams params;
     const IExtractedObjects& extractedObjects;
+    const int tolerance; // of what begins or ends at one place
     Kst::CPtr<CLineFragments> lines;
     Kst::CArray<CTextRow> rows; // the first one is the title
     Kst::CPtr<CSplitPoint> rule;
@@ -148,7 +149,7 @@ private:
     }
 
     // The usual white between two words of a row, but for those that a cut at the position would part.
-    int measureSpace(int position, int tolerance) const {
+    int measureSpace(int position) const {
         Kst::CFastArray<int, 128> spaces;
         for (int i = 1; i < rows.Size(); i++) {
             const Kst::CArray<CSRect>& words = rows[i].Words;
@@ -162,7 +163,6 @@ private:
 
     // The place at which most texts begin, with clear white before them.
     void findTextsLeft() {
-        const int tolerance = std::max(params.LineHeight / 8, 2);
         Kst::CFastArray<int, 64> positions;
         for (int i = 1; i < rows.Size(); i++) {
             for (const CSRect& word : rows[i].Words) {
@@ -178,7 +178,7 @@ private:
             int namesCount = 0;
             int gap = INT_MAX;
             for (int i = 1; i < rows.Size(); i++) {
-                const int index = findWordAt(rows[i], position, tolerance);
+                const int index = findWordAt(rows[i], position);
                 if (index == -1)
                     continue;
                 count++;
@@ -189,7 +189,7 @@ private:
             }
             const bool isWide = gap >= 2 * params.LineHeight / 3;
             if (namesCount == 0 || count < maxCount || (count == maxCount && gap <= maxGap) ||
-                (!isWide && gap < (MinGap * measureSpace(position, tolerance)).Round()))
+                (!isWide && gap < (MinGap * measureSpace(position)).Round()))
                 continue;
             maxCount = count;
             maxGap = gap;
@@ -197,7 +197,7 @@ private:
         }
     }
 
-    static int findWordAt(const CTextRow& row, int position, int tolerance) {
+    int findWordAt(const CTextRow& row, int position) const {
         for (int i = 0; i < row.Words.Size(); i++) {
             if (std::abs(row.Words[i].Left - position) <= tolerance)
                 return i;
@@ -206,10 +206,10 @@ private:
     }
 
     // Names stand close to their texts. What stands alone and ends before them runs across both columns.
-    int findNamesEnd(int tolerance) const {
+    int findNamesEnd() const {
         int end = INT_MIN;
         for (int i = 1; i < rows.Size(); i++) {
-            const int index = findWordAt(rows[i], textsLeft, tolerance);
+            const int index = findWordAt(rows[i], textsLeft);
             if (index > 0)
                 end = std::max<int>(end, rows[i].Words[index - 1].Right);
         }
@@ -217,10 +217,9 @@ private:
     }
 
     bool findCells() {
-        const int tolerance = std::max(params.LineHeight / 8, 2);
         int left = INT_MAX;
         int wideCount = 0;
-        const int namesEnd = findNamesEnd(tolerance);
+        const int namesEnd = findNamesEnd();
         for (int i = 1; i < rows.Size(); i++) {
             CTextRow& row = rows[i];
             left = std::min<int>(left, row.Words.First().Left);
@@ -233,7 +232,7 @@ private:
             const int right = row.Words.Last().Right;
             row.IsWide = row.HasName &&
                 (nameRight >= textsLeft ||
-                    (findWordAt(row, textsLeft, tolerance) == -1 &&
+                    (findWordAt(row, textsLeft) == -1 &&
                         (right > textsLeft || right < namesEnd - params.LineHeight / 2)));
             wideCount += row.IsWide;
             if (row.HasName && !row.IsWide)
@@ -249,7 +248,6 @@ private:
 
     // Nearly all end at one place, and the white behind them is wider than the spaces of any print.
     bool areNamesBesideTexts() const {
-        const int tolerance = std::max(params.LineHeight / 8, 2);
         int count = 0;
         int endedCount = 0;
         int wideCount = 0;
@@ -277,7 +275,7 @@ private:
             gap <= MaxNamesGap * params.LineHeight &&
             (count > 1 ||
                 (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight &&
-                    gap >= 2 * measureSpace(textsLeft, tolerance)));
+                    gap >= 2 * measureSpace(textsLeft)));
     }
 
     // Below a full line, or indented, or as the sign that closes indented lines.
@@ -333,9 +331,8 @@ private:
             if (!rows[i].BeginsRow)
                 continue;
             const auto [top, bottom] = std::minmax({+rows[i - 1].Rect.Bottom, +rows[i].Rect.Top});
-            rowCuts.Add(new CSplitPoint(
-                false, {params.Rect.Left, top, params.Rect.Right, std::max(top + 1, bottom)}, SPK_WhiteGap));
-            rowCuts.Last()->SetQuality(GapQuality);
+            rowCuts.Add(
+                MakeWhiteSplitPoint(false, {params.Rect.Left, top, params.Rect.Right, std::max(top + 1, bottom)}));
         }
         // Lines may reach over the area.
         if (std::any_of(rowCuts.begin(), rowCuts.end(), [this](const auto& cut) {
@@ -343,10 +340,8 @@ private:
             }))
             return nullptr;
         CSplitPoints columnCuts;
-        columnCuts.Add(new CSplitPoint(true,
-            {std::min(namesRight, textsLeft - 1), rowCuts.First()->GetPosition(), textsLeft, params.Rect.Bottom},
-            SPK_WhiteGap));
-        columnCuts.Last()->SetQuality(GapQuality);
+        columnCuts.Add(MakeWhiteSplitPoint(true,
+            {std::min(namesRight, textsLeft - 1), rowCuts.First()->GetPosition(), textsLeft, params.Rect.Bottom}));
 
         const Kst::CPtr<CTableStructure> result = MakeTableStructureOfLines(
             params, splitLines(columnCuts.First()->GetPosition()), TSM_GeneralModel, {}, rowCuts, columnCuts);
