@@ -29,6 +29,11 @@ constexpr int MaxTitleLines = 2;
 constexpr int MaxTitleWords = 2; // above names
 constexpr int MaxTitleIndent = 5; // of the names below it, in text heights
 constexpr int MaxNameWords = 8;
+const Kst::rational MinStagger(1, 2); // of a text below its name, in text heights
+const Kst::rational MaxStagger(3, 2);
+constexpr int MinStaggeredIndent = 4; // that of a text below its term in a list is smaller
+const Kst::rational MinStaggeredRow(5, 2);
+constexpr int MinStaggeredWidth = 2; // of a text: bits of a picture are narrower
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
 bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
@@ -305,6 +310,35 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
     return !words.IsEmpty() && words.Size() <= MaxTitleWords && title.Left >= left &&
         2 * (text.Left - title.Left) >= height && title.Height() < 2 * height &&
         isWhiteBelow({left, text.Top, text.Right, text.Bottom}, text.Bottom, height, extractedObjects);
+}
+
+bool IsStaggeredTable(const CTableStructure& structure) {
+    const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
+    if (structure.GetColumnsCount() != 2 || rows.IsEmpty() ||
+        structure.GetCells().GetCellsCount() != 2 * structure.GetRowsCount())
+        return false;
+    const int height = structure.GetTextHeight();
+    CSRect names;
+    CSRect texts;
+    int lastTop = INT_MIN;
+    for (int i = 0; i <= rows.Size(); i++) {
+        const Kst::CArray<const CTableCell*>& cells =
+            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        const Kst::CArray<CLineFragment*>& name = cells.First()->GetLines();
+        const Kst::CArray<CLineFragment*>& text = cells.Last()->GetLines();
+        if (cells.Size() != 2 || name.Size() != 1 || text.IsEmpty())
+            return false;
+        const CSRect& nameRect = name.First()->GetRect();
+        const CSRect& textRect = text.First()->GetRect();
+        const int stagger = textRect.Bottom - nameRect.Bottom;
+        if (textRect.Width() < MinStaggeredWidth * height || stagger < MinStagger * height ||
+            stagger > MaxStagger * height || (i > 0 && nameRect.Top - lastTop < MinStaggeredRow * height))
+            return false;
+        lastTop = nameRect.Top;
+        names.UnionRect(nameRect);
+        texts.UnionRect(cells.Last()->GetLinesRect());
+    }
+    return 2 * (texts.Left - names.Right) >= height && texts.Left - names.Left >= MinStaggeredIndent * height;
 }
 
 }

@@ -21,4 +21,7 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
 // Names in print of their own with a text beside each, which are indented below a short title.
 bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// Names with a text beside each that begins a part of a line lower, as no text does that goes on from a name.
+bool IsStaggeredTable(const CTableStructure& structure);
+
 }

@@ -313,3 +313,42 @@ TEST(TableSigns, TablesOfNames) {
         EXPECT_EQ(IsTableOfNames(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
+
+TEST(TableSigns, StaggeredTables) {
+    struct CStaggered {
+        const char* Description;
+        bool IsFound = false;
+        int Stagger = 15; // of the texts below their names
+        int TextLeft = 300;
+        int TextRight = 600;
+        int NameRight = 250;
+        int RowHeight = 60;
+        bool HasSecondName = false; // below the first one
+    };
+    const CStaggered cases[] = {
+        {.Description = "texts lower than their names", .IsFound = true},
+        {.Description = "least stagger", .IsFound = true, .Stagger = 10},
+        {.Description = "words of one line", .Stagger = 9},
+        {.Description = "most stagger", .IsFound = true, .Stagger = 30},
+        {.Description = "another line", .Stagger = 31},
+        {.Description = "least indent", .IsFound = true, .TextLeft = 190, .NameRight = 150},
+        {.Description = "texts indented below terms", .TextLeft = 189, .NameRight = 150},
+        {.Description = "name that reaches the texts", .NameRight = 291},
+        {.Description = "columns of text", .RowHeight = 49},
+        {.Description = "bits of a picture", .TextRight = 339},
+        {.Description = "names of two lines", .HasSecondName = true},
+    };
+    for (const CStaggered& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 100, 700, 100 + 2 * test.RowHeight));
+        maker.Kind = SPK_WhiteGap;
+        for (const int top : {105, 105 + test.RowHeight}) {
+            maker.AddText(CSRect(110, top, test.NameRight, top + 20));
+            maker.AddText(CSRect(test.TextLeft, top + test.Stagger, test.TextRight, top + 20 + test.Stagger));
+        }
+        if (test.HasSecondName)
+            maker.AddText(CSRect(110, 130, test.NameRight, 150));
+        const Kst::CPtr<CTableStructure> table = maker.Make({test.TextLeft - 5}, {100 + test.RowHeight});
+        table->UpdateGrid();
+        EXPECT_EQ(IsStaggeredTable(*table), test.IsFound) << test.Description;
+    }
+}

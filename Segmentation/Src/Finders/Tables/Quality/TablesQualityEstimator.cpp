@@ -259,7 +259,8 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
     if (quality < HeadedTableQuality && IsHeadedTable(structure, extractedObjects))
         return HeadedTableQuality;
     return quality < HeadedRowQuality &&
-            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects))
+            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
+                IsStaggeredTable(structure))
         ? HeadedRowQuality
         : quality;
 }
