@@ -12,7 +12,9 @@ namespace {
 
 const CQuality MinMarkQuality = 512;
 constexpr double MinBoldness = 1.25; // as part of that of other print
-constexpr int MaxDistance = 4; // in line heights, of two texts that begin at one place
+// In line heights:
+constexpr int MaxDistance = 4; // of two texts that begin at one place
+constexpr int MaxNamesDistance = 2; // of names that end at one place
 
 // A word with a space before it, or the first one of its line.
 struct CWordStart {
@@ -23,6 +25,7 @@ struct CWordStart {
     const CWordFragment* Word;
     const CWordFragment* WordBefore;
     double BoldnessBefore = -1; // as part of that of the word; below 0: not measured yet
+    bool IsBehindFlushName = false; // that ends where others do, but begins elsewhere
 };
 
 class CTextsCutter {
@@ -48,6 +51,14 @@ public:
         for (int i = 0; i < starts.Size(); i++) {
             if (starts[i].Space != FirstWord && isTextStart(i))
                 positions[starts[i].Line].Add(starts[i].Rect.Left);
+        }
+        for (int i = 0; i < starts.Size(); i++)
+            followFlushName(i, -1);
+        for (int i = starts.Size() - 1; i >= 0; i--)
+            followFlushName(i, 1);
+        for (const CWordStart& start : starts) {
+            if (start.IsBehindFlushName)
+                positions[start.Line].Add(start.Rect.Left);
         }
         for (int i = 0; i < words.Size(); i++)
             cutLine(i, positions[i], texts);
@@ -121,9 +132,13 @@ private:
 
     // Names that end at one place but begin at different ones, or are bolder or paler than their texts.
     bool areBehindNames(CWordStart& a, CWordStart& b) const {
-        return (std::abs(a.Before.Right - b.Before.Right) <= lineHeight / 8 &&
-                   std::abs(findNameBegin(a) - findNameBegin(b)) >= lineHeight / 2) ||
-            (getBoldnessBefore(a) >= MinBoldness && getBoldnessBefore(b) >= MinBoldness) ||
+        if (std::abs(a.Before.Right - b.Before.Right) <= lineHeight / 8 &&
+            std::abs(findNameBegin(a) - findNameBegin(b)) >= lineHeight / 2) {
+            a.IsBehindFlushName = true;
+            b.IsBehindFlushName = true;
+            return true;
+        }
+        return (getBoldnessBefore(a) >= MinBoldness && getBoldnessBefore(b) >= MinBoldness) ||
             (MinBoldness * getBoldnessBefore(a) <= 1 && MinBoldness * getBoldnessBefore(b) <= 1);
     }
 
@@ -176,6 +191,21 @@ private:
         return count >= 2 || std::any_of(doubtful.begin(), doubtful.end(), [&](CWordStart* other) {
             return areBehindNames(start, *other);
         });
+    }
+
+    // Names of one width stand between those of others.
+    void followFlushName(int index, int step) {
+        CWordStart& start = starts[index];
+        if (start.Space == FirstWord)
+            return;
+        for (int i = index + step; !start.IsBehindFlushName && i >= 0 && i < starts.Size() &&
+             std::abs(starts[i].Rect.Top - start.Rect.Top) < MaxNamesDistance * lineHeight;
+             i += step) {
+            const CWordStart& other = starts[i];
+            start.IsBehindFlushName = other.IsBehindFlushName &&
+                std::abs(other.Rect.Left - start.Rect.Left) <= lineHeight / 8 &&
+                std::abs(other.Before.Right - start.Before.Right) <= lineHeight / 8;
+        }
     }
 
     void cutLine(int line, const Kst::CArray<int>& positions, Kst::CArray<CSRect>& texts) const {

@@ -20,6 +20,7 @@ constexpr int MinRowsCount = 2;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
 constexpr int MinWideSpace = 4; // in line heights
 constexpr int MinFlushBegins = 3;
+constexpr int MaxUsualNames = 4; // for each that begins elsewhere, at the beginnings of lines
 constexpr int MinSureSpaces = 2; // behind letters
 constexpr double MinBoldness = 1.2; // as part of that of other print
 
@@ -39,6 +40,7 @@ struct CGap {
 struct CRow {
     Kst::CArray<const CWordFragment*> Name;
     Kst::CArray<const CWordFragment*> Text;
+    int TextWordsCount = 0;
 };
 
 // The words of each row, from left to right.
@@ -66,7 +68,7 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
         row.QuickSort([](const CWord& a, const CWord& b) { return a.Rect.Left < b.Rect.Left; });
 }
 
-int findUsualSpace(const Kst::CArray<CWords>& rows) {
+int findUsualSpace(const Kst::CArray<CWords>& rows, int lineHeight) {
     Kst::CFastArray<int, 128> spaces;
     for (const CWords& row : rows) {
         for (int i = 1; i < row.Size(); i++) {
@@ -74,7 +76,7 @@ int findUsualSpace(const Kst::CArray<CWords>& rows) {
                 spaces.Add(row[i].Rect.Left - row[i - 1].Rect.Right);
         }
     }
-    return spaces.Size() < MinSpacesCount ? 0 : CalculateMedian(spaces);
+    return spaces.Size() < MinSpacesCount ? lineHeight / 3 : CalculateMedian(spaces);
 }
 
 bool isBullet(const CRow& row) {
@@ -87,12 +89,12 @@ public:
         const IExtractedObjects& extractedObjects, const CSRect& table, const CLineFragments& lines, int lineHeight)
         : extractedObjects(extractedObjects), table(table), lineHeight(lineHeight), tolerance(lineHeight / 8) {
         collectRows(table, lines, rows);
-        space = findUsualSpace(rows);
+        space = findUsualSpace(rows, lineHeight);
     }
 
     // From left to right.
     void Find(bool hasOtherColumns, Kst::CArray<CGap>& gaps) const {
-        if (rows.Size() < MinRowsCount || space == 0)
+        if (rows.Size() < MinRowsCount)
             return;
         for (const CWord& word : rows.First()) {
             const int last = gaps.IsEmpty() ? INT_MIN : gaps.Last().Extent.End;
@@ -117,7 +119,7 @@ public:
     void AddOthers(Kst::CArray<CGap>& gaps) const {
         if (rows.Size() > MinRowsCount)
             addOther(findGapBeforeLoneText(), gaps);
-        if (rows.Size() < MinRowsCount || space == 0)
+        if (rows.Size() < MinRowsCount)
             return;
         Kst::CArray<int> begins;
         collectTextBegins(begins);
@@ -131,7 +133,7 @@ private:
     const int lineHeight;
     const int tolerance;
     Kst::CArray<CWords> rows;
-    int space = 0; // the usual one; 0: not known
+    int space = 0; // the usual one
 
     void addOther(const CShortInterval& extent, Kst::CArray<CGap>& gaps) const {
         const bool isKnown = std::any_of(gaps.begin(), gaps.end(), [&extent](const CGap& other) {
@@ -170,6 +172,7 @@ private:
                     next = std::min<int>(next, word.Rect.Left);
                     if (parts.Text.IsEmpty())
                         parts.Text.Add(word.Fragment);
+                    parts.TextWordsCount++;
                 }
             }
             if (next != INT_MAX) {
@@ -202,7 +205,8 @@ private:
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets &&
             ((right - left >= MinSureSpaces * space && areLetters(shared)) ||
-                (widest <= right - left + tolerance && areIndented(shared)) || areInOtherPrint(shared, gap));
+                (widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
+                areInOtherPrint(shared, gap));
         return gap.IsSure || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
     }
 
@@ -321,25 +325,40 @@ private:
         });
     }
 
-    // Names that end at one place begin at many.
-    bool areIndented(const Kst::CArray<CRow>& shared) const {
+    // Unlike the numbers of a list, which stand further from their texts.
+    bool haveUsualSpaces(const Kst::CArray<CRow>& shared) const {
+        return std::all_of(shared.begin(), shared.end(), [this](const CRow& row) {
+            for (int i = 1; i < row.Name.Size(); i++) {
+                if (4 * (row.Name[i]->GetLeft() - row.Name[i - 1]->GetRight()) >= 5 * space)
+                    return false;
+            }
+            return true;
+        });
+    }
+
+    // Names that end at one place begin at many. At the beginnings of lines, where text begins at one, two suffice.
+    bool areIndented(const Kst::CArray<CRow>& shared, bool areLineBegins) const {
         Kst::CFastArray<int, 64> begins;
         for (const CRow& row : shared)
             begins.Add(row.Name.First()->GetLeft());
         begins.QuickSort();
-        int count = 1;
-        int first = begins.First();
-        for (const int begin : begins) {
-            if (begin - first > lineHeight / 4) {
-                count++;
-                first = begin;
+        int placesCount = 1;
+        int maxCount = 0; // of names at one place
+        int first = 0;
+        for (int i = 0; i < begins.Size(); i++) {
+            if (begins[i] - begins[first] > lineHeight / 4) {
+                placesCount++;
+                first = i;
             }
+            maxCount = std::max(maxCount, i - first + 1);
         }
-        return count >= MinFlushBegins;
+        return placesCount >= MinFlushBegins ||
+            (areLineBegins && placesCount > 1 && MaxUsualNames * (shared.Size() - maxCount) >= shared.Size() &&
+                haveUsualSpaces(shared));
     }
 
     // Each name is bolder than its text, or paler. Where one word stands in all rows, it may be the first of a text; a name
-    // is paler and stands further away.
+    // is paler and stands further away, or before no more than another word.
     bool areInOtherPrint(const Kst::CArray<CRow>& shared, const CGap& gap) const {
         int bolderCount = 0;
         int palerCount = 0;
@@ -351,7 +370,12 @@ private:
             if (std::max(bolderCount, palerCount) != &row - shared.begin() + 1)
                 return false;
         }
-        return !areOneWord(shared) || (palerCount != 0 && isWide(gap));
+        return !areOneWord(shared) || (palerCount != 0 && (isWide(gap) || areSingleWords(shared)));
+    }
+
+    static bool areSingleWords(const Kst::CArray<CRow>& shared) {
+        return shared.Size() >= MinSharedRowsCount &&
+            std::all_of(shared.begin(), shared.end(), [](const CRow& row) { return row.TextWordsCount == 1; });
     }
 
     bool areOneWord(const Kst::CArray<CRow>& shared) const {

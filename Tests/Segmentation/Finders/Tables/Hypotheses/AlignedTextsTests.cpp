@@ -76,6 +76,23 @@ TEST(AlignedTexts, CutsLinesBehindNamesThatEndAtOnePlace) {
     }
 }
 
+// Lines between those of other names are cut, too, but not ones that are further away.
+TEST(AlignedTexts, CutsLinesBehindNamesOfOneWidth) {
+    const struct {
+        int OtherBegin;
+        int LastTop;
+        int TextsCount;
+    } cases[] = {{90, 209, 2}, {91, 209, 1}, {90, 210, 1}};
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(400, {100, 160, 220, 280}, lines);
+        addLine(100, {test.OtherBegin, 100, 160}, lines);
+        for (const int top : {135, 170, test.LastTop})
+            addLine(top, {100, 160}, lines);
+        EXPECT_EQ(countTexts(lines, {}, test.LastTop, true), test.TextsCount) << test.OtherBegin << " " << test.LastTop;
+    }
+}
+
 TEST(AlignedTexts, CutsASingleLineBelowAHeading) {
     for (const int headingBottom : {60, 59}) {
         CLineFragments lines;

@@ -191,7 +191,7 @@ TEST(TableAlignedTexts, HaveSpacesThatAreNoCuts) {
     }
 }
 
-// All spaces are 10 wide, so only the print tells names from texts.
+// All spaces are 10 wide, and names of other widths don't end at one place, so only the print tells names from texts.
 TEST(TableAlignedTexts, BeginBehindNamesInOtherPrint) {
     const struct {
         const char* Description;
@@ -212,7 +212,8 @@ TEST(TableAlignedTexts, BeginBehindNamesInOtherPrint) {
         int top = 120;
         for (const auto& [begin, stroke] :
             {std::pair(120, test.NameStroke), std::pair(test.SecondNameBegin, test.SecondNameStroke)}) {
-            page.AddWord(begin, top, 300 - test.Space, stroke, top == 120 ? 30 : test.SecondNameHeight);
+            page.AddWord(
+                begin, top, 300 - test.Space - (begin - 120) / 5, stroke, top == 120 ? 30 : test.SecondNameHeight);
             int left = 300;
             for (const int width : {90 + top / 6, 100, 60}) {
                 page.AddWord(left, top, left + width, test.TextStroke);
@@ -250,24 +251,61 @@ TEST(TableAlignedTexts, BeginBehindLettersAndWideSpaces) {
     }
 }
 
-TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
+// All spaces are 10 wide, and a single word stands in all rows before the texts.
+TEST(TableAlignedTexts, AreSingleWordsBehindAPaleOne) {
     const struct {
-        int SecondBegin;
-        int ThirdBegin;
-        int ThirdEnd;
+        int NameStroke;
+        int RowsCount;
+        bool HasLongText;
         bool IsFound;
-    } cases[] = {{160, 200, 290, true}, {160, 170, 290, false}, {160, 200, 284, false}};
+    } cases[] = {{4, 3, false, true}, {6, 3, false, false}, {4, 2, false, false}, {4, 3, true, false}};
     for (const auto& test : cases) {
         CPrintedPage page;
-        int top = 120;
-        for (const auto& [begin, end] :
-            {std::pair(120, 290), std::pair(test.SecondBegin, 290), std::pair(test.ThirdBegin, test.ThirdEnd)}) {
-            page.AddWord(begin, top, end, 5);
+        for (int i = 0; i < test.RowsCount; i++) {
+            const int top = 120 + 60 * i;
+            page.AddWord(120, top, 290, test.NameStroke);
+            page.AddWord(300, top, 400 + 20 * i, 6);
+            if (test.HasLongText && i == 0)
+                page.AddWord(410, top, 500, 6);
+        }
+        EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound)
+            << test.NameStroke << ' ' << test.RowsCount << ' ' << test.HasLongText;
+    }
+}
+
+// Lines of text begin at one place themselves, but for titles and those that are indented.
+TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
+    const struct {
+        const char* Description;
+        std::vector<int> Begins; // of the names
+        int LastEnd = 290;
+        int NumbersSpace = 0; // 0: there are none
+        bool IsFound = false;
+    } cases[] = {
+        {.Description = "three places", .Begins = {120, 160, 200}, .IsFound = true},
+        {.Description = "another end", .Begins = {120, 160, 200}, .LastEnd = 284},
+        {.Description = "two places", .Begins = {120, 131}, .IsFound = true},
+        {.Description = "one place", .Begins = {120, 130}},
+        {.Description = "one of four", .Begins = {120, 160, 160, 160}, .IsFound = true},
+        {.Description = "one of five", .Begins = {120, 160, 160, 160, 160}},
+        {.Description = "list", .Begins = {120, 160}, .NumbersSpace = 13},
+        {.Description = "two words", .Begins = {120, 160}, .NumbersSpace = 12, .IsFound = true},
+    };
+    for (const auto& test : cases) {
+        CPrintedPage page;
+        for (int i = 0; i < static_cast<int>(test.Begins.size()); i++) {
+            const int top = 110 + 50 * i;
+            const bool isLast = i + 1 == static_cast<int>(test.Begins.size());
+            if (isLast && test.NumbersSpace != 0) {
+                page.AddWord(test.Begins[i], top, test.Begins[i] + 20, 5);
+                page.AddWord(test.Begins[i] + 20 + test.NumbersSpace, top, test.LastEnd, 5);
+            } else {
+                page.AddWord(test.Begins[i], top, isLast ? test.LastEnd : 290, 5);
+            }
             page.AddWord(300, top, 330 + top / 4, 5);
             page.AddWord(340 + top / 4, top, 500, 5);
-            top += 60;
         }
-        EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound) << test.ThirdBegin << " " << test.ThirdEnd;
+        EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound) << test.Description;
     }
 }
 
