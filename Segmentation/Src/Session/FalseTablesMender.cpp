@@ -61,64 +61,6 @@ bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
     return !heights.IsEmpty() && heights.Last() >= MinTitleHeight * heights[(heights.Size() - 1) / 2];
 }
 
-// The parts of an index: letters, each large and alone in its row, and what stands in the columns between them. Empty
-// without such letters.
-Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table, const CWordFragments& pageWords) {
-    Kst::CArray<const CWordFragment*> words;
-    pageWords.GetObjectsIntersectingRect(table.GetRect(), words);
-    RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
-    Kst::CFastArray<int, 64> heights;
-    for (const CWordFragment* word : words)
-        heights.Add(word->GetRect().Height());
-    Kst::CArray<CSRect> parts;
-    if (words.IsEmpty() || HasRules(table))
-        return parts;
-
-    Kst::CArray<const CWordFragment*> letters; // and no strokes of a drawn tree
-    const int minHeight = (MinIndexLetterHeight * CalculateMedian(heights)).Round();
-    for (const CWordFragment* word : words) {
-        const CSRect& rect = word->GetRect();
-        if (rect.Height() >= minHeight && 8 * rect.Width() >= rect.Height() &&
-            rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
-            std::none_of(words.begin(), words.end(),
-                [&](const CWordFragment* other) { return other != word && OverlapVertically(other->GetRect(), rect); }))
-            letters.Add(word);
-    }
-    letters.QuickSort(
-        [](const CWordFragment* a, const CWordFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
-    if (letters.IsEmpty())
-        return parts;
-
-    const auto addPart = [&](const CSRect& part) {
-        CSRect text;
-        for (const CWordFragment* word : words) {
-            const CSRect& rect = word->GetRect();
-            const int x = (rect.Left + rect.Right) / 2;
-            const int y = (rect.Top + rect.Bottom) / 2;
-            if (part.Left <= x && x < part.Right && part.Top <= y && y < part.Bottom)
-                text.UnionRect(rect);
-        }
-        if (!text.IsEmpty())
-            parts.Add(text);
-    };
-    const auto addColumns = [&](int top, int bottom) {
-        for (CSRect column : GetColumns(table)) {
-            column.Top = static_cast<short>(top);
-            column.Bottom = static_cast<short>(bottom);
-            if (!column.IsEmpty())
-                addPart(column);
-        }
-    };
-    int top = table.GetRect().Top;
-    for (const CWordFragment* letter : letters) {
-        addColumns(top, letter->GetRect().Top);
-        parts.Add(letter->GetRect());
-        top = letter->GetRect().Bottom;
-    }
-    addColumns(top, table.GetRect().Bottom);
-    return parts;
-}
-
 // One row of texts alone, as the links to other pages, and perhaps a line across them.
 bool isMenu(const CFoundTableBlock& table) {
     Kst::CArray<int> textsInRows;
@@ -246,6 +188,79 @@ Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) con
     return text;
 }
 
+// Whether that is all there is. What cannot be read may be one.
+bool CFalseTablesMender::isLetter(const CSRect& rect) const {
+    if (recognizer == nullptr || !recognizer->IsAvailable())
+        return true;
+    const Kst::CPtr<CRecognizedText> text = recognize(rect);
+    if (text == nullptr)
+        return true;
+    const Kst::CArray<const CRecognizedWord*> words = CollectWords(*text);
+    return words.IsEmpty() ||
+        (words.Size() == 1 && GetText(*words[0]).Length() == 1 && Charvo::LettersSets::HasLetters(GetText(*words[0])));
+}
+
+// The parts of an index: letters, each large and alone in its row, and what stands in the columns between them. Empty
+// without such letters.
+Kst::CArray<CSRect> CFalseTablesMender::findIndexParts(const CFoundTableBlock& table) const {
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(table.GetRect(), words);
+    RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
+    Kst::CFastArray<int, 64> heights;
+    for (const CWordFragment* word : words)
+        heights.Add(word->GetRect().Height());
+    Kst::CArray<CSRect> parts;
+    if (words.IsEmpty() || HasRules(table))
+        return parts;
+
+    Kst::CArray<const CWordFragment*> letters; // and no strokes of a drawn tree
+    const int minHeight = (MinIndexLetterHeight * CalculateMedian(heights)).Round();
+    for (const CWordFragment* word : words) {
+        const CSRect& rect = word->GetRect();
+        if (rect.Height() >= minHeight && 8 * rect.Width() >= rect.Height() &&
+            rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
+            std::none_of(words.begin(), words.end(),
+                [&](const CWordFragment* other) {
+                    return other != word && OverlapVertically(other->GetRect(), rect);
+                }) &&
+            isLetter(rect))
+            letters.Add(word);
+    }
+    letters.QuickSort(
+        [](const CWordFragment* a, const CWordFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
+    if (letters.IsEmpty())
+        return parts;
+
+    const auto addPart = [&](const CSRect& part) {
+        CSRect text;
+        for (const CWordFragment* word : words) {
+            const CSRect& rect = word->GetRect();
+            const int x = (rect.Left + rect.Right) / 2;
+            const int y = (rect.Top + rect.Bottom) / 2;
+            if (part.Left <= x && x < part.Right && part.Top <= y && y < part.Bottom)
+                text.UnionRect(rect);
+        }
+        if (!text.IsEmpty())
+            parts.Add(text);
+    };
+    const auto addColumns = [&](int top, int bottom) {
+        for (CSRect column : GetColumns(table)) {
+            column.Top = static_cast<short>(top);
+            column.Bottom = static_cast<short>(bottom);
+            if (!column.IsEmpty())
+                addPart(column);
+        }
+    };
+    int top = table.GetRect().Top;
+    for (const CWordFragment* letter : letters) {
+        addColumns(top, letter->GetRect().Top);
+        parts.Add(letter->GetRect());
+        top = letter->GetRect().Bottom;
+    }
+    addColumns(top, table.GetRect().Bottom);
+    return parts;
+}
+
 // Whether there are lines outside of the table whose characters are not as wide as in it.
 bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double characterWidth) const {
     const Kst::CPtr<CRecognizedText> text = recognize(pageObjects->GetExtractedObjects()->GetPageRect());
@@ -354,7 +369,7 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
             texts = GetColumns(table);
         else if ((!HasVertRules(table) && isMenu(table)) || isBar(table, objects->GetWordFragments()))
             texts = getRows(table);
-        else if (const Kst::CArray<CSRect> parts = findIndexParts(table, objects->GetWordFragments()); !parts.IsEmpty())
+        else if (const Kst::CArray<CSRect> parts = findIndexParts(table); !parts.IsEmpty())
             texts = parts;
         else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())
             texts = columns;

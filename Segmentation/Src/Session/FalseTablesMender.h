@@ -37,6 +37,8 @@ private:
 
     int detectInversion(const CSRect& rect) const;
     Kst::CPtr<CRecognizedText> recognize(const CSRect& rect) const;
+    bool isLetter(const CSRect& rect) const;
+    Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table) const;
     Kst::CArray<CSRect> findIndexColumns(const CFoundTableBlock& table) const;
     Kst::CArray<CSRect> findColumnsWithLinks(const CFoundTableBlock& table) const;
     bool hasOtherPrint(const CFoundTableBlock& table, double characterWidth) const;

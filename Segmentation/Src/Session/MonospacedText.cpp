@@ -15,7 +15,7 @@ constexpr double MaxWidthDifference = 0.04;
 
 // Of words with letters.
 constexpr int MinTypedLength = 4;
-constexpr int MinTypedWords = 2;
+constexpr int MinTypedWords = 3;
 constexpr double MaxTypedDifference = 0.05;
 
 int getLength(const CRecognizedWord& word) {

@@ -252,6 +252,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         int Shift = 0; // of every second line
         int Step = 45;
         int Lines = 10;
+        int Numbers = 0; // in the last column
         int LastWidth = 20; // of a character in the last column
         int TextWords = 0; // in a printed line above, in the table
         unsigned SplitKind = SPK_WhiteGap;
@@ -267,7 +268,10 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         for (int i = 0; i < typed.Lines; i++) {
             const int shift = i % 2 == 0 ? 0 : typed.Shift;
             addWord(100 + shift, 200 + typed.Step * i, 20, i % 3 == 0 ? u"include" : u"word");
-            addWord(500 + shift, 200 + typed.Step * i, typed.LastWidth, i % 3 == 1 ? u"another" : u"header");
+            addWord(500 + shift, 200 + typed.Step * i, typed.LastWidth,
+                i < typed.Numbers ? u"1024"
+                    : i % 3 == 1  ? u"another"
+                                  : u"header");
         }
         for (int i = 0; i < typed.TextWords; i++)
             addWord(100 + 110 * i, 140, typed.PrintWidth, u"print");
@@ -278,6 +282,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     EXPECT_EQ(mendTyped({.PrintWidth = 20}), table) << "all of the page is typed";
     EXPECT_EQ(mendTyped({.Shift = 10}), texts(1)) << "not on one grid";
     EXPECT_EQ(mendTyped({.Lines = 2}), texts(1));
+    EXPECT_EQ(mendTyped({.Lines = 2, .Numbers = 1}), texts(1));
+    EXPECT_EQ(mendTyped({.Lines = 2, .Numbers = 2}), table) << "two words may be of one width by chance";
     EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 6}), texts(1)) << "running text above";
     EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 5}), table);
     EXPECT_EQ(mendTyped({.Step = 49}), table) << "too much white between the lines";
@@ -370,20 +376,23 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
 }
 
 TEST(FalseTablesMender, MakesTextOfWhatStandsBelowLettersOfAnIndex) {
-    const auto mendIndex = [](int letterHeight, int besideTop, unsigned splitKind = SPK_WhiteGap) {
+    const auto mendIndex = [](int letterHeight, int besideTop, unsigned splitKind = SPK_WhiteGap,
+                               const char16_t* letter = u"E") {
         Support::CPageMaker maker;
         for (const int top : {200, 260, 440, 500}) {
             maker.Description.Words.push_back({{100, top, 250, top + 25}, u"bridge", 95});
             maker.Description.Words.push_back({{400, top, 550, top + 25}, u"harbour", 95});
         }
         maker.Description.Words.push_back({{700, besideTop, 800, besideTop + 25}, u"more", 95});
-        maker.Description.Words.push_back({{100, 340, 130, 340 + letterHeight}, u"E", 95});
+        maker.Description.Words.push_back({{100, 340, 130, 340 + letterHeight}, letter, 95});
         return mend(maker, makeTable({90, 160, 1200, 560}, {370}, splitKind));
     };
     EXPECT_EQ(mendIndex(30, 200), texts(5));
     EXPECT_EQ(mendIndex(29, 200), table) << "a letter as the others";
     EXPECT_EQ(mendIndex(30, 350), table) << "a row";
     EXPECT_EQ(mendIndex(30, 200, SPK_BlackSeparator), table);
+    EXPECT_EQ(mendIndex(30, 200, SPK_WhiteGap, u"}"), table);
+    EXPECT_EQ(mendIndex(30, 200, SPK_WhiteGap, u"up"), table) << "a short word";
 }
 
 TEST(FalseTablesMender, MakesTextOfAFieldWithAList) {
