@@ -38,6 +38,14 @@ CSRect widen(const CWordFragment& word) {
     return rect;
 }
 
+// With the white above and below that parts it from the next lines.
+CSRect widenToNextLines(const CWordFragment& word) {
+    CSRect rect = widen(word);
+    const int distance = 2 * std::min(word.GetRect().Width(), word.GetRect().Height());
+    rect.InflateRect(word.IsVertical() ? distance : 0, word.IsVertical() ? 0 : distance);
+    return rect;
+}
+
 // As if all lines ran from left to right.
 CSRect getRectInLine(const CWordFragment& word) {
     const CSRect& rect = word.GetRect();
@@ -51,7 +59,7 @@ bool areNeighboursInLine(const CWordFragment& first, const CWordFragment& second
         CalculateHorzGap(a, b) <= 2 * std::max(a.Height(), b.Height());
 }
 
-// Text on dark ground was printed there, with all of its lines. Words at the very edge of the document belong to it.
+// Text on dark ground was printed there, with all of its lines. Lines at the very edge of the document belong to it.
 void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& document, Image::IRegion& shadows) {
     const CSRect shadowsRect(shadows.GetBoundingRect());
     Kst::CArray<const CWordFragment*> words;
@@ -74,7 +82,7 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
         const CWordFragment& neighbour = *kept[i];
         keepIf([&neighbour](const CWordFragment& word) { return areNeighboursInLine(neighbour, word); });
     }
-    keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widen(word)); });
+    keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widenToNextLines(word)); });
     for (const CWordFragment* word : kept)
         shadows.SubtractRect(widen(*word));
 }

@@ -82,10 +82,12 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     maker.AddColumn(100, 100, 500, 4);
     const Kst::CRect near = maker.AddLine(600, 500, u"near");
     const Kst::CRect far = maker.AddLine(900, 500, u"far");
+    const Kst::CRect nextLine = maker.AddLine(100, 830, u"next line");
+    const Kst::CRect foot = maker.AddLine(100, 1000, u"foot");
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const CDocumentModelContext context = Support::MakeContext(page.Ptr());
     CDocumentModelContext documentContext = context;
-    const CSRect document(0, 0, 595, 1200);
+    const CSRect document(0, 0, 595, 800);
     documentContext.SetAnalysedArea(CreateRegion(document).Ptr());
     const CShadowDocumentModelInstance instance(
         context, document, new Support::CTestInstance(documentContext, 700), nullptr, 1000);
@@ -93,6 +95,8 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     SubtractShadows(instance, page.Ptr(), *area);
     EXPECT_TRUE(area->ContainsRect(near));
     EXPECT_FALSE(area->IntersectsRect(far));
+    EXPECT_TRUE(area->ContainsRect(nextLine));
+    EXPECT_FALSE(area->IntersectsRect(foot));
 }
 
 TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
