@@ -34,6 +34,8 @@ const Kst::rational MaxStagger(3, 2);
 constexpr int MinStaggeredIndent = 4; // that of a text below its term in a list is smaller
 const Kst::rational MinStaggeredRow(5, 2);
 constexpr int MinStaggeredWidth = 2; // of a text: bits of a picture are narrower
+constexpr int MinSpacedRow = 2; // in text heights
+const Kst::rational MinSpacedGap(5, 4);
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
 bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
@@ -339,6 +341,41 @@ bool IsStaggeredTable(const CTableStructure& structure) {
         texts.UnionRect(cells.Last()->GetLinesRect());
     }
     return 2 * (texts.Left - names.Right) >= height && texts.Left - names.Left >= MinStaggeredIndent * height;
+}
+
+bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
+    const int columnsCount = structure.GetColumnsCount();
+    if (columnsCount < 2 || rows.IsEmpty() ||
+        structure.GetCells().GetCellsCount() != columnsCount * structure.GetRowsCount())
+        return false;
+    const int height = structure.GetTextHeight();
+    CSRect text;
+    CSRect lastRow;
+    int minDistance = INT_MAX;
+    for (int i = 0; i <= rows.Size(); i++) {
+        const Kst::CArray<const CTableCell*>& cells =
+            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        CSRect row;
+        for (int j = 0; j < cells.Size(); j++) {
+            const CSRect& rect = cells[j]->GetLinesRect();
+            if (cells[j]->GetLines().Size() != 1 || cells[j]->GetLines().First()->IsInverted() ||
+                (j > 0 && rect.Left - row.Right < MinSpacedGap * height) ||
+                2 * std::abs(rect.Left - rows.First()->GetSegments().CellsBefore[j]->GetLinesRect().Left) > height)
+                return false;
+            row.UnionRect(rect);
+        }
+        if (i > 0)
+            minDistance = std::min(minDistance, (row.Top + row.Bottom - lastRow.Top - lastRow.Bottom) / 2);
+        lastRow = row;
+        text.UnionRect(row);
+    }
+    const CSRect& table = structure.GetRect();
+    return minDistance >= MinSpacedRow * height &&
+        !isWhite({table.Left, text.Top - minDistance - height / 2, table.Right, text.Top}, extractedObjects) &&
+        isWhite({table.Left, text.Bottom, table.Right, text.Bottom + minDistance - height / 2}, extractedObjects) &&
+        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
+        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
 }
 
 }

@@ -24,4 +24,7 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
 // Names with a text beside each that begins a part of a line lower, as no text does that goes on from a name.
 bool IsStaggeredTable(const CTableStructure& structure);
 
+// Lines in rows and columns that stand further apart than those of a text, below a title or text and with nothing beside them.
+bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 }

@@ -352,3 +352,49 @@ TEST(TableSigns, StaggeredTables) {
         EXPECT_EQ(IsStaggeredTable(*table), test.IsFound) << test.Description;
     }
 }
+
+TEST(TableSigns, SpacedTables) {
+    struct CSpaced {
+        const char* Description;
+        bool IsFound = false;
+        int RowHeight = 40;
+        int SecondLeft = 310; // of the text in the last cell
+        int NameRight = 275;
+        int TitleBottom = 90;
+        int NextTop = 200; // of the text that follows
+        int NextLeft = 110;
+        bool HasSecondLine = false; // in the last cell
+        bool IsDark = false;
+    };
+    const CSpaced cases[] = {
+        {.Description = "rows far apart", .IsFound = true},
+        {.Description = "lines of a text", .RowHeight = 39},
+        {.Description = "text that begins elsewhere", .SecondLeft = 311},
+        {.Description = "narrow gap", .NameRight = 276},
+        {.Description = "nothing above", .TitleBottom = 60},
+        {.Description = "text goes on below", .NextTop = 199},
+        {.Description = "text beside", .NextTop = 110, .NextLeft = 680},
+        {.Description = "two lines", .HasSecondLine = true},
+        {.Description = "dark ground", .IsDark = true},
+    };
+    for (const CSpaced& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 100, 660, 180));
+        maker.Kind = SPK_WhiteGap;
+        for (const int top : {110, 110 + test.RowHeight}) {
+            maker.AddText(CSRect(110, top, test.NameRight, top + 20))->SetInverted(test.IsDark);
+            maker.AddText(CSRect(top == 110 ? 300 : test.SecondLeft, top, 500, top + 20));
+        }
+        if (test.HasSecondLine)
+            maker.AddText(CSRect(300, 172, 500, 178));
+        const Kst::CPtr<CTableStructure> table = maker.Make({290}, {140});
+        table->UpdateGrid();
+
+        Support::CPageMaker page;
+        for (const Kst::CRect& rect : {Kst::CRect{110, test.TitleBottom - 20, 300, test.TitleBottom},
+                 Kst::CRect{test.NextLeft, test.NextTop, test.NextLeft + 100, test.NextTop + 20}}) {
+            page.AddBlackRect(rect);
+            page.Description.Words.push_back({rect, u"Text"});
+        }
+        EXPECT_EQ(IsSpacedTable(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}

@@ -20,6 +20,7 @@ namespace {
 constexpr int UnknownTextHeight = 8; // points
 const CQuality TitledTableQuality = 960;
 const CQuality HeadedRowQuality = 576;
+const CQuality MinDoubtfulQuality = 384;
 const CQuality HeadedTableQuality = 768;
 
 constexpr struct {
@@ -258,11 +259,12 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
         return TitledTableQuality;
     if (quality < HeadedTableQuality && IsHeadedTable(structure, extractedObjects))
         return HeadedTableQuality;
-    return quality < HeadedRowQuality &&
-            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
-                IsStaggeredTable(structure))
-        ? HeadedRowQuality
-        : quality;
+    if (quality < HeadedRowQuality &&
+        (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
+            IsStaggeredTable(structure) ||
+            (quality >= MinDoubtfulQuality && IsSpacedTable(structure, extractedObjects))))
+        return HeadedRowQuality;
+    return quality;
 }
 
 }
