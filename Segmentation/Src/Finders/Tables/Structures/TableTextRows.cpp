@@ -35,6 +35,7 @@ constexpr int MinTitledGain = 100; // below a title, where rows are often a name
 constexpr int MinRulesCount = 2; // one may only part the head from the body
 constexpr int MinPartedTexts = 2;
 constexpr int MinPartedRows = 4;
+constexpr int MinTitledStrips = 3;
 constexpr int MinStepsCount = 2;
 // In heights of letters
 constexpr int MaxStep = 2;
@@ -239,6 +240,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     rateNameLists();
     rateLoneTexts();
     joinPartedRows();
+    joinRowsBelowTitles();
     findRules();
 }
 
@@ -468,6 +470,42 @@ void CTableTextRows::joinPartedRows() {
         if (isBelow(i) && !isFarBelow(i)) {
             lines[i].BreakCost = 0;
             lines[i].BeginCost = PartedRowCost;
+        }
+    }
+}
+
+// Where a column has nothing but its title, the others still show rows: they stand as far apart as the first one stands
+// from the titles.
+void CTableTextRows::joinRowsBelowTitles() {
+    if (strips.Size() < MinTitledStrips || strips[0].Lines.Size() != columnsCount)
+        return;
+    Kst::CFastArray<bool, 16> areFilled;
+    areFilled.SetSize(columnsCount);
+    for (int i = 1; i < strips.Size(); i++) {
+        for (const CTextLine* line : strips[i].Lines) {
+            if (line->FirstColumn != line->LastColumn)
+                return;
+            areFilled[line->FirstColumn] = true;
+        }
+    }
+    if (std::find(areFilled.begin(), areFilled.end(), false) == areFilled.end())
+        return;
+    const int rowsGap = strips[1].Extent.Begin - strips[0].Extent.End;
+    const auto isClose = [&](int i) { return 3 * (strips[i].Extent.Begin - strips[i - 1].Extent.End) <= 2 * rowsGap; };
+    const auto isFar = [&](int i) { return 5 * (strips[i].Extent.Begin - strips[i - 1].Extent.End) >= 4 * rowsGap; };
+    int closeCount = 0;
+    for (int i = 2; i < strips.Size(); i++) {
+        if (!isClose(i) && !isFar(i))
+            return;
+        closeCount += isClose(i);
+    }
+    if (closeCount == 0)
+        return;
+    for (int i = 1; i < strips.Size(); i++) {
+        for (const CTextLine* text : strips[i].Lines) {
+            CTextLine& line = lines[static_cast<int>(text - lines.GetPtr())];
+            line.BreakCost = isClose(i) ? 0 : PartedRowCost;
+            line.BeginCost = isClose(i) ? PartedRowCost : 0;
         }
     }
 }

@@ -61,6 +61,7 @@ private:
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void joinPartedRows();
+    void joinRowsBelowTitles();
     void makeStrips();
     void joinSteps();
     void findKeyColumn();

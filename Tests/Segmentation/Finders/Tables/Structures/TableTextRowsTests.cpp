@@ -399,3 +399,35 @@ TEST(TableTextRows, TakeBulletsToTheirText) {
         EXPECT_EQ(table->GetColumnsCount(), bulletSize == 8 ? 2 : 3);
     }
 }
+
+// Below titles, of which the second has no texts, rows stand as far apart as the first one stands from the titles.
+TEST(TableTextRows, GoOnCloserBelowATitleWithoutTexts) {
+    const struct {
+        const char* What;
+        std::vector<int> Entries; // their tops
+        int OtherEntry; // below the second title; 0: none
+        std::vector<int> Rows;
+    } cases[] = {
+        {"an entry of two lines", {50, 90}, 0, {35}},
+        {"entries of several lines", {50, 90, 140, 180}, 0, {35, 125}},
+        {"distances of no clear kind", {50, 91}, 0, {35, 80}},
+        {"a text below the second title", {50, 90}, 50, {35, 80}},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 500, 300});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        maker.AddText({10, 0, 80, 20});
+        maker.AddText({400, 0, 480, 20});
+        for (const int top : test.Entries)
+            maker.AddText({10, top, 80, top + 20});
+        if (test.OtherEntry != 0)
+            maker.AddText({400, test.OtherEntry, 480, test.OtherEntry + 20});
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({300}, {})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows, test.Rows) << test.What;
+    }
+}
