@@ -34,6 +34,7 @@ constexpr int MaxTitledDistance = 3; // of rows below a title without a rule
 constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxTitleWidth = 10; // above names of a letter
+constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -425,8 +426,19 @@ private:
             if (line.Bottom <= top + lineHeight / 4 && line.Bottom > title.Bottom)
                 title = line;
         });
-        return !title.IsEmpty() && title.Width() <= MaxTitleWidth * lineHeight &&
-            2 * (rect.Left - title.Left) >= lineHeight && rect.Left - title.Left <= MaxIndent * lineHeight;
+        const int indent = findRowLeft(rect) - title.Left;
+        return !title.IsEmpty() && title.Width() <= MaxTitleWidth * lineHeight && 2 * indent >= lineHeight &&
+            indent <= MaxTitledIndent * lineHeight;
+    }
+
+    // Another column may stand before the names.
+    int findRowLeft(const CSRect& names) const {
+        int left = names.Left;
+        forEachLine(names.Top, names.Bottom, [&](const CSRect& line) {
+            if (line.Right <= names.Left && names.Left - line.Right <= 2 * lineHeight)
+                left = std::min<int>(left, line.Left);
+        });
+        return left;
     }
 
     bool endsWithLetter(const CSRect& name) const {
@@ -477,7 +489,7 @@ private:
                 if (other == line || other.Bottom > table.Bottom)
                     return;
                 if (std::abs(other.Left - line.Left) <= lineHeight / 4)
-                    goesOn = goesOn || line.Top - other.Bottom <= lineHeight / 3;
+                    goesOn = goesOn || isNextLine(other, line, table);
                 else
                     isCrossing = isCrossing || (other.Left > line.Left && other.Left < line.Right);
             });
@@ -485,6 +497,19 @@ private:
                 table.Bottom = line.Bottom;
         }
         return table;
+    }
+
+    // Close below the other one, or closer than the rows are to each other.
+    bool isNextLine(const CSRect& other, const CSRect& line, const CSRect& table) const {
+        const int distance = line.Top - other.Bottom;
+        if (distance <= lineHeight / 3)
+            return true;
+        int rowAbove = SHRT_MIN;
+        forEachLine(table.Top, other.Top, [&](const CSRect& text) {
+            if (text.Bottom <= other.Top && text.Left < table.Right && text.Right > table.Left)
+                rowAbove = std::max<int>(rowAbove, text.Bottom);
+        });
+        return 3 * distance <= 2 * lineHeight && rowAbove != SHRT_MIN && other.Top - rowAbove >= 2 * distance;
     }
 
     // Only beside the first of several names stands a text: often these are the titles of the columns.

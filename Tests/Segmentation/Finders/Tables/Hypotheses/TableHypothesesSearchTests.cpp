@@ -480,8 +480,8 @@ TEST(TableHypothesesSearch, FindsWholeCellsAndNamesWithoutTexts) {
         int Bottom;
         int LongerBottom = 0;
     } cases[] = {
-        {.Description = "end of a cell", .Line = {100, 166, 180, 186}, .Bottom = 196},
-        {.Description = "name", .Line = {100, 167, 180, 187}, .Bottom = 170, .LongerBottom = 197},
+        {.Description = "end of a cell", .Line = {100, 170, 180, 190}, .Bottom = 200},
+        {.Description = "name", .Line = {100, 171, 180, 191}, .Bottom = 170, .LongerBottom = 201},
         {.Description = "last near name", .Line = {100, 200, 180, 220}, .Bottom = 170, .LongerBottom = 230},
         {.Description = "apart", .Line = {100, 201, 180, 221}, .Bottom = 170},
         {.Description = "text across the columns", .Line = {100, 171, 300, 191}, .Bottom = 170},
@@ -680,36 +680,40 @@ TEST(TableHypothesesSearch, FindsAListAboveTheTextOfANameThatStandsHigher) {
 TEST(TableHypothesesSearch, FindsLettersBelowATitle) {
     const struct {
         const char* Description;
-        int TitleLeft = 70;
+        int TitleLeft = 80;
         int TitleWidth = 200;
         int LetterHeight = 10;
         int BracketLeft = 0; // 0: none
+        int ColumnLeft = 0; // of another one before the letters; 0: none
         bool IsFound = true;
     } cases[] = {
         {.Description = "letters"},
         {.Description = "dots", .LetterHeight = 9, .IsFound = false},
-        {.Description = "thin letter", .BracketLeft = 100},
-        {.Description = "bracket", .BracketLeft = 106, .IsFound = false},
+        {.Description = "thin letter", .BracketLeft = 110},
+        {.Description = "bracket", .BracketLeft = 116, .IsFound = false},
         {.Description = "long title", .TitleWidth = 201, .IsFound = false},
-        {.Description = "little indent", .TitleLeft = 90},
-        {.Description = "no indent", .TitleLeft = 91, .IsFound = false},
-        {.Description = "wide indent", .TitleLeft = 20},
-        {.Description = "too wide indent", .TitleLeft = 19, .IsFound = false},
+        {.Description = "little indent", .TitleLeft = 100},
+        {.Description = "no indent", .TitleLeft = 101, .IsFound = false},
+        {.Description = "wide indent", .TitleLeft = 10},
+        {.Description = "too wide indent", .TitleLeft = 9, .IsFound = false},
+        {.Description = "column before the letters", .TitleLeft = 9, .ColumnLeft = 40},
     };
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(test.TitleLeft, 60, test.TitleLeft + test.TitleWidth, 80));
         for (const int top : {100, 130}) {
-            search.AddLine(CSRect(100, top, 110, top + 20));
+            if (test.ColumnLeft != 0)
+                search.AddLine(CSRect(test.ColumnLeft, top, test.ColumnLeft + 30, top + 20));
+            search.AddLine(CSRect(110, top, 120, top + 20));
             if (test.BracketLeft == 0)
-                search.AddPrint(CSRect(100, top + 20 - test.LetterHeight, 110, top + 20));
+                search.AddPrint(CSRect(110, top + 20 - test.LetterHeight, 120, top + 20));
             else
                 search.AddPrint(CSRect(test.BracketLeft, top, test.BracketLeft + 4, top + 20));
-            search.AddLine(CSRect(130, top, 400 + top, top + 20));
+            search.AddLine(CSRect(140, top, 400 + top, top + 20));
         }
         const std::vector<CSRect> rects = search.FindByKeyRows();
         const bool isFound = std::any_of(rects.begin(), rects.end(),
-            [](const CSRect& rect) { return rect.Left <= 100 && rect.Top >= 80 && rect.Right >= 530; });
+            [](const CSRect& rect) { return rect.Left <= 110 && rect.Top >= 80 && rect.Right >= 530; });
         EXPECT_EQ(isFound, test.IsFound) << test.Description;
     }
 }
