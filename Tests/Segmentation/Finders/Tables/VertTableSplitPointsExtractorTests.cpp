@@ -78,15 +78,15 @@ TEST(VertTableSplitPointsExtractor, TrustsWhiteSeparatorsInNarrowGaps) {
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
     const auto countCuts = [&page](int separatorHeight, int secondNameRight) {
         const Kst::CPtr<CLineFragments> lines = new CLineFragments;
-        for (const CSRect& rect : {CSRect(100, 100, 200, 120), CSRect(230, 100, 500, 120),
-                 CSRect(100, 160, secondNameRight, 180), CSRect(230, 160, 500, 180)}) {
+        for (const CSRect& rect : {CSRect(100, 100, 200, 120), CSRect(226, 100, 500, 120),
+                 CSRect(100, 160, secondNameRight, 180), CSRect(226, 160, 500, 180)}) {
             const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
             word->SetQuality(CQuality::BestQuality);
             if (!rect.IsEmpty())
                 lines->AddObject(new CLineFragment(word.Ptr()));
         }
         const Kst::CPtr<CWhiteSeparator> gap =
-            new CWhiteSeparator(CSRect(200, 100, 230, 100 + separatorHeight), true, CQuality::BestQuality);
+            new CWhiteSeparator(CSRect(200, 100, 226, 100 + separatorHeight), true, CQuality::BestQuality);
         CVertTableSplitPointsExtractor extractor(
             {100, 100, 500, 180}, page.Ptr(), lines.Ptr(), {gap.Ptr()}, LineHeight, 20, {});
         CSplitPoints splitPoints;
@@ -106,7 +106,7 @@ TEST(VertTableSplitPointsExtractor, TrustsWideSpacesBelowATitle) {
         int Gap;
         bool IsBelowTitle;
         int CutsCount;
-    } cases[] = {{10, 30, true, 1}, {10, 30, false, 0}, {10, 20, true, 0}, {20, 30, true, 0}};
+    } cases[] = {{10, 26, true, 1}, {10, 26, false, 0}, {10, 20, true, 0}, {20, 26, true, 0}};
     const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
     for (const auto& test : cases) {
         const Kst::CPtr<CLineFragments> lines = new CLineFragments;

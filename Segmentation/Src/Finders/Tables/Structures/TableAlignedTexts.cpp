@@ -17,6 +17,7 @@ const CQuality GapQuality = 720;
 const CQuality MinMarkQuality = 512;
 constexpr int MinSpacesCount = 4;
 constexpr int MinRowsCount = 2;
+constexpr int MaxFewRows = 3;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
 constexpr int MinWideSpace = 4; // in line heights
 constexpr int MinFlushBegins = 3;
@@ -68,15 +69,17 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
         row.QuickSort([](const CWord& a, const CWord& b) { return a.Rect.Left < b.Rect.Left; });
 }
 
-int findUsualSpace(const Kst::CArray<CWords>& rows, int lineHeight) {
+// But for those before the words that begin at the position. `unknown`: where there are too few.
+int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown, int begin = INT_MIN, int tolerance = 0) {
     Kst::CFastArray<int, 128> spaces;
     for (const CWords& row : rows) {
         for (int i = 1; i < row.Size(); i++) {
-            if (row[i].Rect.Left > row[i - 1].Rect.Right)
+            if (row[i].Rect.Left > row[i - 1].Rect.Right &&
+                (begin == INT_MIN || std::abs(row[i].Rect.Left - begin) > tolerance))
                 spaces.Add(row[i].Rect.Left - row[i - 1].Rect.Right);
         }
     }
-    return spaces.Size() < MinSpacesCount ? lineHeight / 3 : CalculateMedian(spaces);
+    return spaces.Size() < MinSpacesCount ? unknown : CalculateMedian(spaces);
 }
 
 bool isBullet(const CRow& row) {
@@ -89,7 +92,7 @@ public:
         const IExtractedObjects& extractedObjects, const CSRect& table, const CLineFragments& lines, int lineHeight)
         : extractedObjects(extractedObjects), table(table), lineHeight(lineHeight), tolerance(lineHeight / 8) {
         collectRows(table, lines, rows);
-        space = findUsualSpace(rows, lineHeight);
+        space = findUsualSpace(rows, lineHeight / 3);
     }
 
     // From left to right.
@@ -98,7 +101,8 @@ public:
             return;
         for (const CWord& word : rows.First()) {
             const int last = gaps.IsEmpty() ? INT_MIN : gaps.Last().Extent.End;
-            const CGap gap = findGap(word.Rect.Left, last, hasOtherColumns);
+            const bool isBehindOther = !gaps.IsEmpty() && rows.Size() <= MaxFewRows;
+            const CGap gap = findGap(word.Rect.Left, last, hasOtherColumns || isBehindOther);
             if (isInTable(gap) && gap.Extent.Begin > last)
                 gaps.Add(gap);
         }
@@ -143,6 +147,11 @@ private:
             gaps.Add({extent});
     }
 
+    // In a few rows, the gaps are as many as the other spaces.
+    int getSpaceBeside(int begin) const {
+        return rows.Size() <= MaxFewRows ? std::min(findUsualSpace(rows, space, begin, tolerance), space) : space;
+    }
+
     bool isInTable(const CGap& gap) const {
         return gap.Extent.Begin < gap.Extent.End && gap.Extent.Begin > table.Left && gap.Extent.End < table.Right;
     }
@@ -150,6 +159,7 @@ private:
     // The white before the texts that begin there. Words may stand one below the other by chance, but hardly after spaces
     // of different widths or names in other print. Names in the middle beside their texts need not share a row with them.
     CGap findGap(int begin, int last, bool hasOtherColumns) const {
+        const int space = getSpaceBeside(begin);
         int left = INT_MIN;
         int right = INT_MAX;
         int widest = 0; // in one row
@@ -204,10 +214,12 @@ private:
         if (sharedCount < MinRowsCount)
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets &&
-            ((right - left >= MinSureSpaces * space && areLetters(shared)) ||
+            (((right - left >= MinSureSpaces * space || (hasOtherColumns && isWide(gap))) && areLetters(shared)) ||
                 (widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
                 areInOtherPrint(shared, gap));
-        return gap.IsSure || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
+        const bool isVeryWide = rows.Size() <= MaxFewRows && right - left >= std::max(2 * space, 9 * lineHeight / 10);
+        return gap.IsSure || isVeryWide || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap
+                                                                                                              : CGap();
     }
 
     bool isWide(const CGap& gap) const { return 4 * gap.Extent.Length() >= 5 * space; }
@@ -320,8 +332,8 @@ private:
     // Narrower than the line is high, as icons are not.
     bool areLetters(const Kst::CArray<CRow>& shared) const {
         return std::all_of(shared.begin(), shared.end(), [this](const CRow& row) {
-            return row.Name.Size() == 1 && !row.Name.First()->IsInverted() &&
-                4 * row.Name.First()->GetRect().Width() <= 3 * lineHeight;
+            return row.Name.Size() == 1 && row.Name.First()->IsInverted() == row.Text.First()->IsInverted() &&
+                10 * row.Name.First()->GetRect().Width() <= 9 * lineHeight;
         });
     }
 

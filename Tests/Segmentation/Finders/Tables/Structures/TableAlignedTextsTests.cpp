@@ -78,7 +78,7 @@ TEST(TableAlignedTexts, BeginAtOnePlaceBehindNamesOfDifferentWidths) {
         int CutsCount;
     } cases[] = {{280, 290, 300, false, 1}, {281, 290, 300, false, 0}, {280, 293, 300, false, 0},
         {280, 290, 305, false, 1}, {280, 290, 306, false, 0}, {287, 287, 300, false, 0}, {287, 287, 300, true, 2},
-        {289, 289, 300, true, 1}};
+        {289, 289, 300, true, 1}, {264, 264, 300, false, 1}, {265, 265, 300, false, 0}};
     for (const auto& test : cases) {
         CLineFragments lines;
         addLine(120, {{120, test.FirstNameEnd}, {300, 400}, {410, 500}, {510, 590}}, lines);
@@ -236,7 +236,7 @@ TEST(TableAlignedTexts, BeginBehindLettersAndWideSpaces) {
         int NameWidth;
         int Space;
         bool IsFound;
-    } cases[] = {{30, 20, true}, {31, 20, false}, {30, 19, false}};
+    } cases[] = {{36, 20, true}, {37, 20, false}, {36, 19, false}};
     for (const auto& test : cases) {
         CPrintedPage page;
         for (const int top : {120, 180}) {
@@ -274,6 +274,23 @@ TEST(TableAlignedTexts, AreSingleWordsBehindAPaleOne) {
 }
 
 // Lines of text begin at one place themselves, but for titles and those that are indented.
+// There, a space that is a little wider is enough.
+TEST(TableAlignedTexts, BeginBehindLettersOfTheSecondColumn) {
+    for (const int firstRight : {204, 205}) { // wide white begins there or not
+        CPrintedPage page;
+        for (const int top : {120, 180}) {
+            page.AddWord(120, top, firstRight, 5);
+            page.AddWord(240, top, 270, 5);
+            int left = 285;
+            for (const int width : {90 + top / 6, 100, 60, 50}) {
+                page.AddWord(left, top, left + width, 5);
+                left += width + 10;
+            }
+        }
+        EXPECT_EQ(page.FindCut().second, firstRight == 204 ? 4 : 2) << firstRight;
+    }
+}
+
 TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
     const struct {
         const char* Description;
