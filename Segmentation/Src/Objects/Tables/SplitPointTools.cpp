@@ -60,7 +60,11 @@ void extractBorders(bool areVertical, const CSRect& tableRect, int tolerance, CS
         take(0, first);
     if (!splitPoints.IsEmpty() && reaches(*splitPoints.Last(), table.End))
         take(splitPoints.Size() - 1, last);
-    if (first == nullptr && !splitPoints.IsEmpty() && splitPoints.First()->GetPosition() < table.Begin + tolerance)
+    const auto isBehindNames = [](const CSplitPoint& splitPoint) { // which may be as narrow as a letter
+        return (splitPoint.GetPartKinds() & SPK_NamesGap) != 0;
+    };
+    if (first == nullptr && !splitPoints.IsEmpty() && splitPoints.First()->GetPosition() < table.Begin + tolerance &&
+        !isBehindNames(*splitPoints.First()))
         take(0, first);
     if (last == nullptr && !splitPoints.IsEmpty() && splitPoints.Last()->GetPosition() > table.End - tolerance)
         take(splitPoints.Size() - 1, last);

@@ -190,6 +190,17 @@ TEST(SplitPointTools, BordersOfATable) {
     EXPECT_EQ(getPositions(columns), std::vector<int>({107}));
 }
 
+TEST(SplitPointTools, NamesOfOneLetterAreNoBorder) {
+    for (const unsigned kinds : {0u + SPK_WhiteGap, SPK_WhiteGap | SPK_NamesGap}) {
+        CSplitPoints columns = {new CSplitPoint(true, {104, 100, 107, 200}, kinds)};
+        Kst::CPtr<CSplitPoint> left;
+        Kst::CPtr<CSplitPoint> right;
+        ExtractVertBorderSplitPoints({100, 100, 300, 200}, 10, columns, left, right);
+        EXPECT_EQ(left == nullptr, kinds != SPK_WhiteGap);
+        EXPECT_EQ(columns.IsEmpty(), kinds == SPK_WhiteGap);
+    }
+}
+
 TEST(SplitPointTools, SortedLists) {
     const struct {
         std::vector<int> Sorted, New, Result;
