@@ -77,6 +77,16 @@ bool isNextTitleBelow(
         isWhite({table.Left, bottom, table.Right, bottom + height}, extractedObjects);
 }
 
+// All that stands there, if it is a line of few words; else empty.
+CSRect findShortTitle(const CSRect& rect, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    CSRect title;
+    for (const CWordFragment* word : words)
+        title.UnionRect(word->GetRect());
+    return words.Size() <= MaxTitleWords && title.Height() < 2 * height ? title : CSRect();
+}
+
 // As wide as the table, and the next thing below it.
 bool isRuleBelow(const CSRect& table, int bottom, int height, const IExtractedObjects& extractedObjects) {
     const CSRect strip(table.Left, bottom, table.Right, bottom + (MinWhiteBelow * height).Round());
@@ -303,14 +313,13 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
     ForEachCell(structure, [&text](const CTableCell& cell) { text.UnionRect(cell.GetLinesRect()); });
     const int height = structure.GetTextHeight();
     const int left = text.Left - MaxTitleIndent * height;
-    const CSRect above(left, text.Top - 2 * height, text.Right, text.Top - height / 4);
-    Kst::CFastArray<const CWordFragment*, 16> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(above, words);
-    CSRect title;
-    for (const CWordFragment* word : words)
-        title.UnionRect(word->GetRect());
-    return !words.IsEmpty() && words.Size() <= MaxTitleWords && title.Left >= left &&
-        2 * (text.Left - title.Left) >= height && title.Height() < 2 * height &&
+    const CSRect title =
+        findShortTitle({left, text.Top - 2 * height, text.Right, text.Top - height / 4}, height, extractedObjects);
+    if (title.IsEmpty() || title.Left < left || 2 * (text.Left - title.Left) < height)
+        return false;
+    const CSRect next = findShortTitle(
+        {left, text.Bottom, text.Right, text.Bottom + (MinWhiteBelow * height).Round()}, height, extractedObjects);
+    return (!next.IsEmpty() && 6 * std::abs(next.Left - title.Left) <= height) ||
         isWhiteBelow({left, text.Top, text.Right, text.Bottom}, text.Bottom, height, extractedObjects);
 }
 

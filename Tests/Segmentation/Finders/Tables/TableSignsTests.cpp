@@ -284,6 +284,8 @@ TEST(TableSigns, TablesOfNames) {
         int TitleLeft = 140;
         int TitleWords = 1;
         int NextTop = 265; // of the text that follows
+        int NextLeft = 160;
+        int NextWords = 1;
     };
     const CNames cases[] = {
         {.Description = "names below a title", .IsFound = true},
@@ -293,6 +295,9 @@ TEST(TableSigns, TablesOfNames) {
         {.Description = "line of text", .TitleWords = 3},
         {.Description = "no title", .TitleWords = 0},
         {.Description = "text goes on below", .NextTop = 240},
+        {.Description = "next title", .IsFound = true, .NextTop = 240, .NextLeft = 143},
+        {.Description = "begins elsewhere", .NextTop = 240, .NextLeft = 144},
+        {.Description = "text below", .NextTop = 240, .NextLeft = 140, .NextWords = 3},
     };
     for (const CNames& test : cases) {
         Support::CTableMaker maker(CSRect(150, 165, 710, 230));
@@ -309,7 +314,8 @@ TEST(TableSigns, TablesOfNames) {
         };
         for (int i = 0; i < test.TitleWords; i++)
             addWord({test.TitleLeft + 60 * i, 140, test.TitleLeft + 60 * i + 50, 160});
-        addWord({160, test.NextTop, 400, test.NextTop + 20});
+        for (int i = 0; i < test.NextWords; i++)
+            addWord({test.NextLeft + 60 * i, test.NextTop, test.NextLeft + 60 * i + 50, test.NextTop + 20});
         EXPECT_EQ(IsTableOfNames(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
