@@ -151,6 +151,7 @@ bool CTableCaptionsCutter::Cut(CFoundLayout& foundLayout) const {
         if (split == -1 || !table.RemoveRowsAbove(split))
             continue;
         table.SetRect(rows);
+        table.IsAnalysisDeferred = true; // the caption ran over the columns and may have hidden some
         isAnyCut = true;
     }
     if (isAnyCut)
