@@ -128,15 +128,18 @@ void CFoundTableBlock::AddHandwritingRegion(const Image::IRegion* region) {
     handwritingRegions.Add(region);
 }
 
-bool CFoundTableBlock::RemoveRowsAbove(int split) {
+bool CFoundTableBlock::KeepRowsBetween(int top, int bottom) {
     Kst::CArray<int> newColumns; // the new index of each split between columns
     newColumns.SetSize(vertSplits.Size());
     Kst::CArray<Kst::CPtr<CFoundTableCell>> rest;
     for (const Kst::CPtr<CFoundTableCell>& cell : cells) {
-        const bool isAbove = cell->GetBottomSplitIndex() != -1 && cell->GetBottomSplitIndex() <= split;
-        if (isAbove)
+        const int cellTop = cell->GetTopSplitIndex();
+        const int cellBottom = cell->GetBottomSplitIndex();
+        const bool isAbove = cellBottom != -1 && cellBottom <= top;
+        const bool isBelow = bottom != -1 && cellTop >= bottom;
+        if (isAbove || isBelow)
             continue;
-        if (cell->GetTopSplitIndex() < split)
+        if (cellTop < top || (bottom != -1 && (cellBottom == -1 || cellBottom > bottom)))
             return false;
         rest.Add(cell);
         for (const int side : {cell->GetLeftSplitIndex(), cell->GetRightSplitIndex()}) {
@@ -152,11 +155,17 @@ bool CFoundTableBlock::RemoveRowsAbove(int split) {
         newVertSplits.Add(vertSplits[i]);
     }
     vertSplits = newVertSplits;
-    topBorder = horzSplits[split];
-    horzSplits.DeleteAt(0, split + 1);
+    if (bottom != -1) {
+        bottomBorder = horzSplits[bottom];
+        horzSplits.DeleteAt(bottom, horzSplits.Size() - bottom);
+    }
+    if (top != -1) {
+        topBorder = horzSplits[top];
+        horzSplits.DeleteAt(0, top + 1);
+    }
 
     const auto getColumn = [&](int index) { return index != -1 ? newColumns[index] : -1; };
-    const auto getRow = [&](int index) { return index != -1 ? index - split - 1 : -1; };
+    const auto getRow = [&](int index) { return index != -1 && index != bottom ? index - top - 1 : -1; };
     cells.DeleteAll();
     for (const Kst::CPtr<CFoundTableCell>& cell : rest) {
         const Kst::CPtr<CFoundTableCell> newCell =

@@ -13,6 +13,7 @@
 #include "Session/DocumentSegmentator.h"
 #include "Session/FalseTablesMender.h"
 #include "Session/ListingNumbersJoiner.h"
+#include "Session/LooseTableLinesCutter.h"
 #include "Session/LostTablesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/PicturesMender.h"
@@ -201,6 +202,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             if (CTableCaptionsCutter(pageObjects.Ptr(), this).Cut(*foundLayout))
                 adder.AddLostWords(*foundLayout);
             CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
+            if (CLooseTableLinesCutter(pageObjects.Ptr(), this).Cut(*foundLayout))
+                adder.AddLostWords(*foundLayout);
             CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {

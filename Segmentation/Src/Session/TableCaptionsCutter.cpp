@@ -148,7 +148,7 @@ bool CTableCaptionsCutter::Cut(CFoundLayout& foundLayout) const {
             analysedTable->CopyContentTo(table);
         }
         const int split = findSplitAbove(table, rows);
-        if (split == -1 || !table.RemoveRowsAbove(split))
+        if (split == -1 || !table.KeepRowsBetween(split, -1))
             continue;
         table.SetRect(rows);
         table.IsAnalysisDeferred = true; // the caption ran over the columns and may have hidden some

@@ -74,7 +74,7 @@ TEST(FoundTableBlock, FindsTheNeighboursOfACell) {
 
 TEST(FoundTableBlock, LosesItsUpperRows) {
     Kst::CPtr<CFoundTableBlock> table = makeTable();
-    ASSERT_TRUE(table->RemoveRowsAbove(0));
+    ASSERT_TRUE(table->KeepRowsBetween(0, -1));
     EXPECT_EQ(table->GetHorzSplitsCount(), 1);
     EXPECT_EQ(table->GetTopBorder()->GetPosition(), 30);
     const auto getPlaces = [&] {
@@ -87,7 +87,7 @@ TEST(FoundTableBlock, LosesItsUpperRows) {
 
     table = makeTable();
     table->AddCell(new CFoundTableCell({}, -1, 0, -1, -1));
-    EXPECT_FALSE(table->RemoveRowsAbove(1)) << "a cell would be cut";
+    EXPECT_FALSE(table->KeepRowsBetween(1, -1)) << "a cell would be cut";
     EXPECT_EQ(table->GetHorzSplitsCount(), 2);
 
     table = new CFoundTableBlock({0, 0, 100, 90}); // two columns above a cell over both
@@ -96,7 +96,7 @@ TEST(FoundTableBlock, LosesItsUpperRows) {
     table->AddCell(new CFoundTableCell({}, -1, -1, 0, 0));
     table->AddCell(new CFoundTableCell({}, 0, -1, -1, 0));
     table->AddCell(new CFoundTableCell({}, -1, 0, -1, -1));
-    ASSERT_TRUE(table->RemoveRowsAbove(0));
+    ASSERT_TRUE(table->KeepRowsBetween(0, -1));
     EXPECT_EQ(table->GetVertSplitsCount(), 0);
 }
 
