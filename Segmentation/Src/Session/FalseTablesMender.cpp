@@ -13,6 +13,7 @@
 #include "Session/PageColumns.h"
 #include "Session/RecognizedTextTools.h"
 #include "Session/TextMeasures.h"
+#include "Session/UnevenRows.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -364,7 +365,7 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
         Kst::CArray<CSRect> texts;
         if (AreListsSideBySide(table, objects->GetLineFragments()) ||
             ArePiecesOfPageColumns(table, objects->GetLineFragments()) ||
-            AreMenusAtFoot(table, objects->GetLineFragments()) ||
+            AreMenusAtFoot(table, objects->GetLineFragments()) || AreRowsUneven(table, objects->GetWordFragments()) ||
             (!HasRules(table) && hasTitle(table, objects->GetLineFragments())))
             texts = GetColumns(table);
         else if ((!HasVertRules(table) && isMenu(table)) || isBar(table, objects->GetWordFragments()))

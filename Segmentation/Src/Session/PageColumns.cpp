@@ -15,7 +15,7 @@ namespace Folian {
 namespace {
 
 // Of the lines beyond the table.
-constexpr int MinListLines = 5;
+constexpr int MinListLines = 4;
 constexpr int MinTextLines = 10;
 const Kst::rational MaxRowsPart(3, 4); // of the menu, with a line of the text beside them
 

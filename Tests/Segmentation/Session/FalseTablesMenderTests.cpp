@@ -136,10 +136,43 @@ TEST(FalseTablesMender, MakesTextOfPiecesOfPageColumns) {
     EXPECT_EQ(mendColumns({3, 12, 2}), table);
     EXPECT_EQ(mendColumns({3, 13, 2, 12}), table) << "the white ends too early";
     EXPECT_EQ(mendColumns({3, 13, 2, -1, SPK_BlackSeparator}), table);
-    EXPECT_EQ(mendColumns({8, 3}), texts(2)) << "a list goes on beside text";
-    EXPECT_EQ(mendColumns({7, 3}), table);
+    EXPECT_EQ(mendColumns({7, 3}), texts(2)) << "a list goes on beside text";
+    EXPECT_EQ(mendColumns({6, 3}), table);
     EXPECT_EQ(mendColumns({13, 13}), table) << "these are rows";
     EXPECT_EQ(mendColumns({7, 17, 8}), table) << "so are these, though some have no name";
+}
+
+TEST(FalseTablesMender, MakesTextOfColumnsWithoutLevelRows) {
+    // In each row a text of two lines stands beside one of a line, so much lower.
+    const auto mendRows = [](const std::vector<int>& shifts, unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        const int count = static_cast<int>(shifts.size());
+        const Kst::CPtr<CFoundTableBlock> rows = makeTable({90, 160, 1200, 160 + 150 * count}, {450}, splitKind);
+        CFoundTableBlock::CSplits splits;
+        for (int i = 0; i < count; i++) {
+            const int top = 170 + 150 * i;
+            const Kst::CRect texts[] = {{100, top, 300, top + 80}, {500, top + shifts[i], 800, top + shifts[i] + 30}};
+            maker.Description.Words.push_back({{100, top, 300, top + 30}, u"harbour", 95});
+            maker.Description.Words.push_back({{100, top + 50, 300, top + 80}, u"bridges", 95});
+            maker.Description.Words.push_back({texts[1], u"something", 95});
+            for (const int column : {0, 1}) {
+                rows->AddCell(new CFoundTableCell(
+                    CSRect(texts[column]), column - 1, i - 1, column == 0 ? 0 : -1, i < count - 1 ? i : -1));
+            }
+            if (i > 0)
+                splits.Add(new CSplitPoint(false, CSRect(90, top - 10, 1200, top - 9), SPK_WhiteGap));
+        }
+        rows->SetHorzSplits(splits);
+        rows->BuildCellIndex();
+        return mend(maker, rows);
+    };
+    EXPECT_EQ(mendRows({0, 13, 37}), texts(2));
+    EXPECT_EQ(mendRows({0, 13}), table) << "too few rows";
+    EXPECT_EQ(mendRows({0, 25, 50}), table) << "level with the first line, the middle and the last line";
+    EXPECT_EQ(mendRows({13, 13, 13}), table) << "as much lower in all rows";
+    EXPECT_EQ(mendRows({9, 34, 59, 13, 37}), texts(2)) << "three of five rows are level";
+    EXPECT_EQ(mendRows({9, 34, 59, 13, 37, 0}), table) << "four of six";
+    EXPECT_EQ(mendRows({0, 13, 37}, SPK_BlackSeparator), table);
 }
 
 TEST(FalseTablesMender, MakesTextOfMenusAtADarkFoot) {
