@@ -19,6 +19,8 @@ namespace {
 
 constexpr int MaxLooseRows = 3;
 constexpr int MinRestRows = 3;
+constexpr int MinRowsBeyond = 2;
+constexpr int Margin = 2;
 const Kst::rational MinGapShare(5, 4); // of the widest gap between the other rows
 // In letter heights of the table.
 const Kst::rational MinGapAbove(2);
@@ -64,47 +66,63 @@ bool isOneText(const CTextRow& row, int maxSpace) {
     return !words.IsEmpty();
 }
 
-// Where the white is between the loose rows at the upper or lower end of the table and the others; empty without any.
-CShortInterval findEndOfLooseRows(const CLineFragments& pageLines, const CSRect& table, bool areBelow) {
+// The white between a text that stands alone in its row and the rows of the table.
+struct CLooseText {
+    CShortInterval Gap; // empty when there is no such text
+    CSRect RowsBeyond; // of the next table, when the text is its title
+};
+
+CLooseText findLooseText(const CLineFragments& pageLines, const CSRect& table, bool isBelow) {
     const CLines lines = FindLines(pageLines, table);
     const int letterHeight = GetKernelHeight(lines);
     Kst::CArray<CTextRow> rows = findRows(lines);
-    if (areBelow)
+    if (isBelow)
         std::reverse(rows.begin(), rows.end());
-    const int maxSpace = (MaxWordSpace * letterHeight).Round();
-    // Below a title, a table may go on.
-    const auto isTextBeyond = [&](int count) {
-        return !areBelow || std::all_of(rows.begin(), rows.begin() + count, [maxSpace](const CTextRow& row) {
-            return isOneText(row, maxSpace);
-        });
+    Kst::CArray<CShortInterval> gaps; // before each row but the first
+    for (int i = 1; i < rows.Size(); i++)
+        gaps.Add(isBelow ? CShortInterval(rows[i].Rect.Bottom, rows[i - 1].Rect.Top)
+                         : CShortInterval(rows[i - 1].Rect.Bottom, rows[i].Rect.Top));
+    const auto findMaxGap = [&gaps](int from, int to) {
+        int maxGap = 0;
+        for (int i = from; i < to; i++)
+            maxGap = std::max(maxGap, gaps[i].Length());
+        return maxGap;
     };
-    const int minGap = ((areBelow ? MinGapBelow : MinGapAbove) * letterHeight).Round();
+    const int maxSpace = (MaxWordSpace * letterHeight).Round();
+    const auto isText = [maxSpace](const CTextRow& row) { return isOneText(row, maxSpace); };
+    const int minGap = ((isBelow ? MinGapBelow : MinGapAbove) * letterHeight).Round();
     const int maxIndent = (MaxIndent * letterHeight).Round();
+
     int left = INT_MAX;
-    int maxGap = 0;
-    for (int i = rows.Size() - 1; i > 0; i--) {
-        left = std::min<int>(left, rows[i].Rect.Left);
-        const CTextRow& row = rows[i - 1];
-        const CShortInterval gap = areBelow ? CShortInterval(rows[i].Rect.Bottom, row.Rect.Top)
-                                            : CShortInterval(row.Rect.Bottom, rows[i].Rect.Top);
-        const bool isTitle = !areBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight;
-        if (i <= MaxLooseRows && rows.Size() - i >= MinRestRows && gap.Length() >= MinGapShare * maxGap &&
-            gap.Length() >= minGap && row.Rect.Left - left <= maxIndent && !isTitle && isOneText(row, maxSpace) &&
-            isTextBeyond(i - 1))
-            return gap;
-        maxGap = std::max(maxGap, gap.Length());
+    for (int i = rows.Size() - 2; i >= 0; i--) {
+        left = std::min<int>(left, rows[i + 1].Rect.Left);
+        const CTextRow& row = rows[i];
+        const int gap = gaps[i].Length();
+        const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight;
+        if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()) ||
+            row.Rect.Left - left > maxIndent || isTitleOfTable || !isText(row))
+            continue;
+        if (i < MaxLooseRows && (!isBelow || std::all_of(rows.begin(), rows.begin() + i, isText)))
+            return {gaps[i], {}};
+        const bool isLetter = row.Rect.Width() < 2 * row.Rect.Height(); // of an index, which goes on
+        if (!isBelow || isLetter || i < MinRowsBeyond || gap < MinGapShare * findMaxGap(0, i))
+            continue;
+        CSRect beyond;
+        for (int j = 0; j < i; j++)
+            beyond.UnionRect(rows[j].Rect);
+        return {gaps[i], {table.Left, beyond.Top - Margin, table.Right, table.Bottom}};
     }
     return {};
 }
 
 // The cells that are left; null when the gap is not between rows.
-Kst::CPtr<CFoundTableBlock> removeLooseRows(const CFoundTableBlock& table, const CShortInterval& gap, bool areBelow) {
+Kst::CPtr<CFoundTableBlock> removeLooseRows(const CFoundTableBlock& table, const CShortInterval& gap, bool isBelow) {
     const Kst::CPtr<CFoundTableBlock> rest = new CFoundTableBlock(table.GetRect());
     table.CopyContentTo(*rest);
     for (int i = 0; i < rest->GetHorzSplitsCount(); i++) {
         const int position = rest->GetHorzSplitPosition(i);
         if (gap.Begin <= position && position <= gap.End)
-            return rest->KeepRowsBetween(areBelow ? -1 : i, areBelow ? i : -1) ? rest : nullptr;
+            return rest->KeepRowsBetween(isBelow ? -1 : i, isBelow ? i : -1) ? rest : nullptr;
     }
     return nullptr;
 }
@@ -120,37 +138,50 @@ bool CLooseTableLinesCutter::Cut(CFoundLayout& foundLayout) const {
     CFoundBlocks blocks;
     foundLayout.GetLeafBlocksForChange(blocks);
     bool isAnyCut = false;
+    CFoundBlocks newTables;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() != FBT_Table)
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
         if (!table.GetHandwritingRegions().IsEmpty())
             continue;
-        for (const bool areBelow : {false, true})
-            isAnyCut |= cutLooseRows(table, areBelow);
+        for (const bool isBelow : {false, true})
+            isAnyCut |= cutLooseText(table, isBelow, newTables);
     }
     if (isAnyCut)
         FitContainers(foundLayout);
+    PlaceNewBlocks(newTables, foundLayout);
     return isAnyCut;
 }
 
-bool CLooseTableLinesCutter::cutLooseRows(CFoundTableBlock& table, bool areBelow) const {
+bool CLooseTableLinesCutter::cutLooseText(CFoundTableBlock& table, bool isBelow, CFoundBlocks& newTables) const {
     const CSRect& rect = table.GetRect();
-    const CShortInterval gap =
-        findEndOfLooseRows(pageObjects->GetExtractedObjects()->GetLineFragments(), rect, areBelow);
+    const CLooseText text = findLooseText(pageObjects->GetExtractedObjects()->GetLineFragments(), rect, isBelow);
+    const CShortInterval& gap = text.Gap;
     if (gap.IsEmpty())
         return false;
-    const CSRect rowsRect = areBelow ? CSRect(rect.Left, rect.Top, rect.Right, gap.Begin + gap.Length() / 4)
-                                     : CSRect(rect.Left, gap.End - gap.Length() / 4, rect.Right, rect.Bottom);
+    if (!text.RowsBeyond.IsEmpty()) {
+        const Kst::CPtr<CFoundTableBlock> next =
+            session->AnalyzeTableForTranslator(CreateRegion(text.RowsBeyond).Ptr());
+        if (next == nullptr || next->GetVertSplitsCount() == 0)
+            return false;
+    }
+    const CSRect rowsRect = isBelow ? CSRect(rect.Left, rect.Top, rect.Right, gap.Begin + gap.Length() / 4)
+                                    : CSRect(rect.Left, gap.End - gap.Length() / 4, rect.Right, rect.Bottom);
     const Kst::CPtr<CFoundTableBlock> oldTable =
         table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
-    const Kst::CPtr<CFoundTableBlock> rest = removeLooseRows(oldTable != nullptr ? *oldTable : table, gap, areBelow);
+    const Kst::CPtr<CFoundTableBlock> rest = removeLooseRows(oldTable != nullptr ? *oldTable : table, gap, isBelow);
     // The text may have hidden how the columns go on.
     const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rowsRect).Ptr());
     const bool isNewBetter = newTable != nullptr && newTable->GetVertSplitsCount() > 0 &&
         (rest == nullptr || newTable->GetVertSplitsCount() == rest->GetVertSplitsCount());
     if (!isNewBetter && (rest == nullptr || rest->GetVertSplitsCount() == 0))
         return false;
+    if (!text.RowsBeyond.IsEmpty()) {
+        const Kst::CPtr<CFoundTableBlock> next = new CFoundTableBlock(text.RowsBeyond);
+        next->IsAnalysisDeferred = true;
+        newTables.Add(next.Ptr());
+    }
     table.SetRect(rowsRect);
     table.IsAnalysisDeferred = true;
     if (!isNewBetter) {

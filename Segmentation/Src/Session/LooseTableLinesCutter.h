@@ -1,15 +1,15 @@
 #pragma once
 
+#include "Session/NewBlocks.h"
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
-class CFoundLayout;
 class CFoundTableBlock;
 class IFoundLayoutTranslatorSession;
 
 // Leaves out of a table the text above or below its rows that stands farther from them than they do from each other: a
-// sentence that names the table, a title of what follows.
+// sentence that names the table, a title of what follows. What a title parts becomes two tables.
 class CLooseTableLinesCutter {
 public:
     // The session finds the cells of a table.
@@ -22,7 +22,7 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     IFoundLayoutTranslatorSession* const session;
 
-    bool cutLooseRows(CFoundTableBlock& table, bool areBelow) const;
+    bool cutLooseText(CFoundTableBlock& table, bool isBelow, CFoundBlocks& newTables) const;
 };
 
 }

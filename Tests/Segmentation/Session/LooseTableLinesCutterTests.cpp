@@ -95,3 +95,38 @@ TEST(LooseTableLinesCutter, CutsTextThatStandsFartherAwayThanTheRows) {
     EXPECT_FALSE(isCut({.TextSize = 26}, false)) << "the title of the table";
     EXPECT_TRUE(isCut({.TextSize = 26}, true)) << "the title of what follows";
 }
+
+TEST(LooseTableLinesCutter, PartsTablesAtATitle) {
+    const auto countTables = [](const char16_t* title, int distance, int rowsBelow) {
+        Support::CPageMaker maker;
+        int y = RowsTop;
+        const auto addRows = [&](int count) {
+            for (int i = 0; i < count; i++, y += RowsDistance) {
+                maker.AddLine(100, y, u"size");
+                maker.AddLine(600, y, u"what it is");
+            }
+        };
+        addRows(4);
+        y += distance - RowsDistance;
+        maker.AddLine(100, y, title);
+        const int titleY = y;
+        y += RowsDistance;
+        addRows(rowsBelow);
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(CSRect(90, RowsTop - 40, 900, y));
+        table->IsAnalysisDeferred = true;
+        layout->GetRoot()->AddBlock(table.Ptr());
+        CSession session(titleY - 45);
+        const bool isCut = CLooseTableLinesCutter(maker.Build().Ptr(), &session).Cut(*layout);
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        EXPECT_EQ(isCut, blocks.Size() == 2);
+        for (const Kst::CPtr<const CFoundBlock>& block : blocks)
+            EXPECT_EQ(block->GetRect().Top < titleY && titleY < block->GetRect().Bottom, !isCut);
+        return blocks.Size();
+    };
+    EXPECT_EQ(countTables(u"Other names", 90, 3), 2);
+    EXPECT_EQ(countTables(u"Other names", 54, 3), 1);
+    EXPECT_EQ(countTables(u"Other names", 90, 1), 1);
+    EXPECT_EQ(countTables(u"S", 90, 3), 1) << "a letter of an index";
+}
