@@ -1,5 +1,6 @@
 #include "Finders/Tables/TableSigns.h"
 
+#include "Finders/Tables/Hypotheses/UnevenLists.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/PrintBoldness.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
@@ -28,6 +29,13 @@ constexpr int MaxDoubtfulRows = 8; // of a list that may go on below
 constexpr int MaxTitleLines = 2;
 constexpr int MaxTitleWords = 2; // above names
 constexpr int MaxTitleIndent = 5; // of the names below it, in text heights
+constexpr int MinUnevenRows = 3;
+constexpr int MinNamesRows = 5; // of names that don't all have a text
+constexpr int MinNamedTexts = 2;
+// In text heights
+const Kst::rational MinNamesDistance(7, 4);
+constexpr int MinColumnWidth = 4;
+constexpr int MinTextsDistance = 2;
 constexpr int MaxNameWords = 8;
 const Kst::rational MinStagger(1, 2); // of a text below its name, in text heights
 const Kst::rational MaxStagger(3, 2);
@@ -144,6 +152,50 @@ bool areTitles(const CTableCell& left, const CTableCell& right, int height) {
     return rightRect.Left - leftRect.Right >= height &&
         2 * std::abs(getLineHeight(right) - getLineHeight(left)) <= height &&
         left.GetLines().First()->IsInverted() == right.GetLines().First()->IsInverted();
+}
+
+CSRect uniteAll(const Kst::CArray<CSRect>& rects) {
+    CSRect result;
+    for (const CSRect& rect : rects)
+        result.UnionRect(rect);
+    return result;
+}
+
+// No further name follows above or below as close as the others are.
+bool isWholeList(const Kst::CArray<CSRect>& names, int height, const IExtractedObjects& extractedObjects) {
+    const CSRect list = uniteAll(names);
+    const int white = std::max(height / 2, (list.Height() - names.Size() * height) / (names.Size() - 1));
+    return isWhite({list.Left, list.Top - 5 * white / 4, list.Right, list.Top}, extractedObjects) &&
+        isWhite({list.Left, list.Bottom, list.Right, list.Bottom + 5 * white / 4}, extractedObjects);
+}
+
+// Each text on the line of a name.
+bool areBesideNames(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& names, int height) {
+    return std::all_of(texts.begin(), texts.end(), [&](const CSRect& text) {
+        return std::any_of(names.begin(), names.end(), [&](const CSRect& name) {
+            return std::min(std::abs(text.Top - name.Top), std::abs(text.Bottom - name.Bottom)) <= height / 6;
+        });
+    });
+}
+
+bool haveNamesSomeTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int height,
+    const IExtractedObjects& extractedObjects) {
+    return names.Size() >= MinNamesRows && texts.Size() >= MinNamedTexts && texts.Size() < names.Size() &&
+        std::min(uniteAll(names).Width(), uniteAll(texts).Width()) >= MinColumnWidth * height &&
+        AreEvenlySpaced(names, (MinNamesDistance * height).Round(), height / 3) &&
+        areBesideNames(texts, names, height) && isWholeList(names, height, extractedObjects);
+}
+
+// The first of them is a single line, as the type of a value.
+bool haveNamesSeveralTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int height) {
+    const auto isBesideName = [&names](const CSRect& text) {
+        return std::any_of(
+            names.begin(), names.end(), [&text](const CSRect& name) { return OverlapVertically(name, text); });
+    };
+    return std::none_of(texts.begin(), texts.end(),
+               [&](const CSRect& text) { return 2 * text.Height() >= 3 * height && isBesideName(text); }) &&
+        !names.IsEmpty() && 2 * names.Size() <= texts.Size() && OverlapVertically(names.First(), texts.First()) &&
+        uniteAll(texts).Left - uniteAll(names).Right >= MinTextsDistance * height;
 }
 
 }
@@ -385,6 +437,30 @@ bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& ex
         isWhite({table.Left, text.Bottom, table.Right, text.Bottom + minDistance - height / 2}, extractedObjects) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+}
+
+bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const int rowsCount = structure.GetRowsCount();
+    if (structure.GetColumnsCount() != 2 || rowsCount < MinUnevenRows ||
+        structure.GetCells().GetCellsCount() != 2 * rowsCount)
+        return false;
+    const CSRect& table = structure.GetRect();
+    Kst::CArray<CSRect> names;
+    Kst::CArray<CSRect> texts;
+    bool areNamesShort = true;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        if (cell.GetLines().IsEmpty())
+            return;
+        const bool isName = cell.GetLeft() == table.Left;
+        (isName ? names : texts).Add(cell.GetLinesRect());
+        areNamesShort = areNamesShort && !(isName && (cell.GetLinesInfo().LinesCount > 1 || isLongText(cell)));
+    });
+    const int height = structure.GetTextHeight();
+    return areNamesShort &&
+        (names.Size() == rowsCount ? haveNamesSomeTexts(names, texts, height, extractedObjects)
+                                   : texts.Size() == rowsCount && haveNamesSeveralTexts(names, texts, height)) &&
+        isWhite({table.Left - MinWhiteBeside * height, table.Top, table.Left, table.Bottom}, extractedObjects) &&
+        isWhite({table.Right, table.Top, table.Right + MinWhiteBeside * height, table.Bottom}, extractedObjects);
 }
 
 }

@@ -27,4 +27,7 @@ bool IsStaggeredTable(const CTableStructure& structure);
 // Lines in rows and columns that stand further apart than those of a text, below a title or text and with nothing beside them.
 bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// Names far before their texts, where either only some names have a text, or all have several, each in a row of its own.
+bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 }

@@ -404,3 +404,56 @@ TEST(TableSigns, SpacedTables) {
         EXPECT_EQ(IsSpacedTable(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
+
+// A line is 16 high, and each row 40. Names begin at 110, texts at 400.
+TEST(TableSigns, UnevenLists) {
+    struct CList {
+        const char* Description;
+        bool IsFound = false;
+        std::vector<int> NamedRows;
+        std::vector<int> TextRows;
+        int LastNameShift = 0;
+        int NameRight = 300;
+        int TextRight = 800;
+        int LongRow = -1; // with a text of two lines
+        CSRect Other = {100, 500, 300, 520}; // text outside
+    };
+    const std::vector<int> all = {0, 1, 2, 3, 4, 5};
+    const CList cases[] = {
+        {.Description = "some names with a text", .IsFound = true, .NamedRows = all, .TextRows = {1, 4}},
+        {.Description = "one alone", .NamedRows = all, .TextRows = {4}},
+        {.Description = "all", .NamedRows = all, .TextRows = all},
+        {.Description = "uneven distances", .NamedRows = all, .TextRows = {1, 4}, .LastNameShift = 8},
+        {.Description = "numbers of lines", .NamedRows = all, .TextRows = {1, 4}, .NameRight = 170},
+        {.Description = "marks behind a menu", .NamedRows = all, .TextRows = {1, 4}, .TextRight = 430},
+        {.Description = "another name below", .NamedRows = all, .TextRows = {1, 4}, .Other = {110, 340, 300, 356}},
+        {.Description = "text beside", .NamedRows = all, .TextRows = {1, 4}, .Other = {20, 145, 70, 165}},
+        {.Description = "several texts", .IsFound = true, .NamedRows = {0, 3}, .TextRows = all},
+        {.Description = "most texts with a name", .NamedRows = {0, 1, 3, 4}, .TextRows = all},
+        {.Description = "first text without a name", .NamedRows = {1, 4}, .TextRows = all},
+        {.Description = "second text of two lines",
+            .IsFound = true,
+            .NamedRows = {0, 4},
+            .TextRows = all,
+            .LongRow = 1},
+        {.Description = "first text of two lines", .NamedRows = {0, 4}, .TextRows = all, .LongRow = 4},
+        {.Description = "close to the texts", .NamedRows = {0, 3}, .TextRows = all, .NameRight = 370},
+    };
+    for (const CList& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 100, 900, 350));
+        const auto getTop = [](int row) { return 110 + 40 * row; };
+        for (const int row : test.NamedRows) {
+            const int top = getTop(row) + (row == 5 ? test.LastNameShift : 0);
+            maker.AddText(CSRect(110, top, test.NameRight, top + 16));
+        }
+        for (const int row : test.TextRows)
+            maker.AddText(CSRect(400, getTop(row), test.TextRight, getTop(row) + 16));
+        if (test.LongRow != -1)
+            maker.AddText(CSRect(400, getTop(test.LongRow) + 20, test.TextRight, getTop(test.LongRow) + 36));
+        const Kst::CPtr<CTableStructure> table = maker.Make({390}, {148, 188, 228, 268, 308});
+        Support::CPageMaker page;
+        page.AddBlackRect(Kst::CRect(test.Other));
+        page.Description.Words.push_back({Kst::CRect(test.Other), u"Text"});
+        EXPECT_EQ(IsUnevenList(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}

@@ -1,5 +1,6 @@
 #include "Finders/Tables/Hypotheses/AlignedTexts.h"
 #include "Finders/Tables/Hypotheses/TableHypothesesSearch.h"
+#include "Finders/Tables/Hypotheses/UnevenLists.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 
 #include <algorithm>
@@ -99,6 +100,10 @@ public:
         addWiderTables();
         addSections();
         addSectionsBelowTitles();
+        Kst::CArray<CUnevenList> lists;
+        FindUnevenLists(lines, lineHeight, lists);
+        for (const CUnevenList& list : lists)
+            tables.Add({list.Rect, list.TextsLeft});
         for (const CTable& table : tables) {
             if (search.IsFull())
                 break;

@@ -261,7 +261,7 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
         return HeadedTableQuality;
     if (quality < HeadedRowQuality &&
         (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
-            IsStaggeredTable(structure) ||
+            IsStaggeredTable(structure) || IsUnevenList(structure, extractedObjects) ||
             (quality >= MinDoubtfulQuality && IsSpacedTable(structure, extractedObjects))))
         return HeadedRowQuality;
     return quality;

@@ -41,6 +41,7 @@ constexpr int MinStepsCount = 2;
 constexpr int MaxStep = 2;
 constexpr int MinStepNameWidth = 3;
 constexpr int MinListNames = 4;
+constexpr int MinNamesDistance = 3; // of names in rows of their own
 constexpr int MinColumnDistances = 4;
 const CQuality MinSignQuality = 945;
 constexpr int MaxBulletDistance = 120; // percent of the height of letters
@@ -626,6 +627,26 @@ template <class TPredicate> int CTableTextRows::countLinesBesideNames(const TPre
     return count;
 }
 
+// One in each line, further apart than the lines of a text.
+bool CTableTextRows::areNamesEvenlySpaced() const {
+    int minDistance = INT_MAX;
+    int maxDistance = 0;
+    const CTextLine* above = nullptr;
+    for (const CStrip& strip : strips) {
+        const auto name = std::find_if(strip.Lines.begin(), strip.Lines.end(),
+            [this](const CTextLine* line) { return line->FirstColumn == keyColumn && line->LastColumn == keyColumn; });
+        if (name == strip.Lines.end())
+            return false;
+        if (above != nullptr) {
+            const int distance = (*name)->Rect.Bottom - above->Rect.Bottom;
+            minDistance = std::min(minDistance, distance);
+            maxDistance = std::max(maxDistance, distance);
+        }
+        above = *name;
+    }
+    return minDistance >= MinNamesDistance * kernelHeight && 2 * (maxDistance - minDistance) <= kernelHeight;
+}
+
 // Many names below each other without texts are hardly one long name.
 void CTableTextRows::rateNameLists() {
     if (keyColumn != 0) // they are texts, with names here and there
@@ -634,11 +655,12 @@ void CTableTextRows::rateNameLists() {
         return strip.Lines.Size() == 1 && strip.Lines.First()->FirstColumn == keyColumn &&
             strip.Lines.First()->LastColumn == keyColumn;
     };
+    const int minListNames = areNamesEvenlySpaced() ? 1 : MinListNames;
     for (int begin = 0; begin < strips.Size(); begin++) {
         int end = begin;
         while (end < strips.Size() && isNameAlone(strips[end]))
             end++;
-        if (end - begin >= MinListNames) {
+        if (end - begin >= minListNames) {
             for (int i = begin; i < end; i++) {
                 CTextLine& name = lines[static_cast<int>(strips[i].Lines.First() - lines.GetPtr())];
                 name.BreakCost = std::max(name.BreakCost, ListedNameCost);

@@ -67,6 +67,7 @@ private:
     void findKeyColumn();
     void findIndentedLines();
     template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;
+    bool areNamesEvenlySpaced() const;
     void rateNameLists();
     void rateLoneTexts();
     void findRules();

@@ -61,6 +61,8 @@ TEST(TableTextRows, FollowTheText) {
         {"names a line above their texts", {0, 100, 200}, {{30, 220}, {130, 200}, {230, 90}}, {25, 75, 125, 175, 225},
             {75, 175}},
         {"the same below a list", {0, 100}, {{0, 220}, {30, 200}, {60, 90}, {130, 90}}, {25, 55, 90, 125}, {90}},
+        {"names at even distances, with a text here and there", {0, 60, 120, 180, 240}, {{0, 220}, {180, 220}}, {40},
+            {40, 100, 160, 220}},
         {"one row", {0}, {{0, 220}}, {}, {}},
     };
     for (const CCase& test : cases)
