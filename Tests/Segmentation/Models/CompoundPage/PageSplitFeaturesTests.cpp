@@ -121,6 +121,7 @@ TEST(PageSplitFeatures, CompareTheGapsBetweenLines) {
         {
             {u"ScoreByHorzSplitWidthAgainstOtherSplitsWidth", false, {200, 260},
                 0.5}, // the wider of two gaps is 120 high
+            {u"ScoreByInterWordGap", false, {200, 260}, 1}, // gaps of 100 and 80 pixels
             {u"ScoreByTableLikeWhiteHorzGap", false, {200, 260}, 1},
             {u"ScoreByLocalWhiteSeparatorsCount", false, {200, 260}, 1},
             {u"PunctuationCountsRightToVertSplit", true, {392, 408}, 1},
@@ -148,6 +149,50 @@ TEST(PageSplitFeatures, SeeSeparatorsAcrossAndBesideASplit) {
             {u"ScoreByTlikeVertBlackSeparators", false, {500, 540}, 1},
             {u"ScoreByTlikeVertWhiteSeparators", false, {500, 540}, 1}, // the other one crosses it
             {u"ScoreByParallelWhiteSeparatorsCount", true, {410, 490}, 0.5}, // 650 of 1000 pixels high
+        });
+}
+
+// A rule just above a text, or rules of which some begin at the end of a label.
+TEST(PageSplitFeatures, FindBlanksOfForms) {
+    const struct {
+        std::vector<CSRect> Rules; // from left to right
+        bool IsFound;
+    } cases[] = {
+        {{{100, 292, 600, 295}}, true}, {{{100, 292, 598, 295}}, false}, // less than half of the area
+        {{{100, 287, 600, 290}}, false}, // half a line above the text
+        {{{264, 202, 560, 205}, {600, 202, 880, 205}}, true},
+        {{{256, 202, 560, 205}, {600, 202, 880, 205}}, false}, // under more than a fifth of the label
+        {{{264, 202, 560, 205}}, false}, {{{264, 202, 560, 205}, {600, 202, 880, 213}}, false}, // much thicker
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker page(1000, 1000);
+        for (const CSRect& rule : test.Rules)
+            page.AddHorzRule(rule.Left, rule.Top, rule.Right, rule.Height());
+        Support::CAreaMaker maker(page);
+        maker.AddLine({100, 180, 300, 200});
+        maker.AddLine({120, 300, 400, 320});
+        const CPageSimpleSplit split(maker.Area, {200, 296}, false);
+        EXPECT_EQ(calculate(maker, split, u"ScoreByBlankSeparator"), test.IsFound) << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, MeasureSeparatorsByTheWords) {
+    Support::CPageMaker page(1000, 1000);
+    Kst::CRect words = page.AddLine(100, 120, u"words");
+    words.UnionRect(page.AddLine(800, 900, u"words"));
+    page.AddVertRule(700, 300, 700);
+    Support::CAreaMaker maker(page);
+    maker.AddLine({100, 100, 300, 120});
+    maker.AddLine({100, 880, 300, 900});
+    maker.AddLine({500, 880, 900, 900});
+    maker.AddSeparator<CBlackSeparator>({words.Left, 400, words.Right - 5, 403});
+    maker.AddSeparator<CDottedSeparator>({words.Left + 10, 500, words.Right, 503});
+    maker.AddSeparator<CBlackSeparator>({words.Left, 600, words.Right - 20, 603});
+    expectValues(maker,
+        {
+            {u"ScoreByFullContextWidthSeparatorIntersection", true, {410, 490}, 1.25}, // up to a text height is missing
+            {u"ScoreByExplicitPinkingSeparatorsCount", true, {410, 490}, 3},
+            {u"ScoreBySingleColumnVertSplit", true, {410, 490}, 0.5}, // 400 of 800 pixels
         });
 }
 
