@@ -134,6 +134,7 @@ TEST(TextBlockBuilder, StopsAtBarriersAndLeavesOutPictures) {
 
 TEST(LinesDivisionFeatures, DescribeTheLinesAndWhatIsBetween) {
     Support::CPageMaker maker(1600, 1200);
+    maker.AddVertRule(310, 112, 400);
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const CTextStatistics statistics{20, {8, 12, 10}, {10, 10, 10}};
     const auto getFeature = [&](const char16_t* name, const CSRect& first, const CSRect& second) {
@@ -171,4 +172,9 @@ TEST(LinesDivisionFeatures, DescribeTheLinesAndWhatIsBetween) {
     EXPECT_EQ(getFeature(u"ScoreByLeftAlignment", line, beside), 0);
     EXPECT_EQ(getFeature(u"ScoreByMedianInterwordDistanceRatio", line, beside), 2);
     EXPECT_EQ(getFeature(u"ScoreByIQRInterwordDistance", line, beside), 4);
+    EXPECT_EQ(getFeature(u"ScoreByVertBlackSeparatorBetween", line, beside), 0.5); // 12 of 24 rows
+    EXPECT_EQ(getFeature(u"ScoreByIntercolumnBlackSeparator", line, {200, 145, 400, 165}), 1);
+    EXPECT_EQ(getFeature(u"ScoreByIntercolumnBlackSeparator", line, {320, 145, 400, 165}), 0);
+    EXPECT_NEAR(getFeature(u"ScoreByLeftAlignmentOfNeighbors", line, beside), 46.957, 0.001);
+    EXPECT_EQ(getFeature(u"ScoreByLeftAlignmentOfNeighbors", line, below), 0);
 }
