@@ -20,6 +20,7 @@ constexpr int WideInterlineCost = 600; // the lines of a cell are further apart 
 constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
 constexpr int ListedNameCost = 150; // one of many names without texts goes on from the one above
+constexpr int ListedTextCost = 350; // the same for one of single words beside names that end at one place
 constexpr int CloseTextCost = 500; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
@@ -42,6 +43,7 @@ constexpr int MaxStep = 2;
 constexpr int MinStepNameWidth = 3;
 constexpr int MinListNames = 4;
 constexpr int MinNamesDistance = 3; // of names in rows of their own
+constexpr int MinListWords = 3;
 constexpr int MinColumnDistances = 4;
 const CQuality MinSignQuality = 945;
 constexpr int MaxBulletDistance = 120; // percent of the height of letters
@@ -240,6 +242,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     rateBreaks();
     rateNameLists();
     rateLoneTexts();
+    rateTextLists();
     joinPartedRows();
     joinRowsBelowTitles();
     findRules();
@@ -715,6 +718,27 @@ void CTableTextRows::rateLoneTexts() {
     }
     if (allNames.MostlyBeginAlike() || differentNames.MostlyBeginAlike())
         loneTextCost = LoneTextCost;
+    else
+        areNamesFlushRight = allNames.Lead < 0;
+}
+
+// Nothing goes on in a column of single words, though none would have fitted into the line above.
+void CTableTextRows::rateTextLists() {
+    if (!areNamesFlushRight)
+        return;
+    for (int column = keyColumn + 1; column < columnsCount; column++) {
+        Kst::CFastArray<CTextLine*, 64> texts;
+        bool areWords = true;
+        for (CTextLine& line : lines) {
+            if (line.FirstColumn > column || line.LastColumn < column)
+                continue;
+            areWords = areWords && line.FirstColumn == line.LastColumn &&
+                line.Rect.Width() - line.FirstWordWidth <= kernelHeight / 4;
+            texts.Add(&line);
+        }
+        for (int i = 1; areWords && texts.Size() >= MinListWords && i < texts.Size(); i++)
+            texts[i]->BreakCost = std::max(texts[i]->BreakCost, ListedTextCost);
+    }
 }
 
 void CTableTextRows::findRules() {

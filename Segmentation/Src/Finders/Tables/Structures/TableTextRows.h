@@ -48,6 +48,7 @@ private:
     int kernelHeight = 0;
     int keyColumn = 0;
     int loneTextCost = 0;
+    bool areNamesFlushRight = false;
     int undrawnRowCost = 0;
     bool hasGroups = false; // of rows, parted by gaps
     int leastDistance = 0; // from line to line
@@ -70,6 +71,7 @@ private:
     bool areNamesEvenlySpaced() const;
     void rateNameLists();
     void rateLoneTexts();
+    void rateTextLists();
     void findRules();
 
     bool hasRuledTitle() const;

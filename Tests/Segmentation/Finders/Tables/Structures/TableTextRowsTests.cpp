@@ -107,6 +107,37 @@ TEST(TableTextRows, KeepTextsWithTheirEntries) {
 }
 
 // Each row has names of two lines beside three short ones, which all had room above.
+// The last one has no name and would not fit into the line above.
+TEST(TableTextRows, AreSingleWordsBesideNamesThatEndAtOnePlace) {
+    const struct {
+        const char* Description;
+        int SecondLeft; // of the names
+        int SecondRight;
+        int LastWordWidth; // of the text, before another one; 0: it has only one
+        std::vector<int> Rows; // none: the own ones, one for each word, are good
+    } cases[] = {{"names that end at one place", 40, 80, 0, {}}, {"names that begin at one place", 10, 50, 0, {25}},
+        {"names of one width", 10, 80, 0, {25}}, {"two words", 40, 80, 194, {25}}, {"cut letter", 40, 80, 195, {}}};
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 100});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        maker.AddText({10, 0, 80, 20});
+        maker.AddText({test.SecondLeft, 30, test.SecondRight, 50});
+        maker.AddText({170, 0, 370, 20});
+        maker.AddText({170, 30, 370, 50});
+        const int lastRight = test.LastWordWidth == 0 ? 370 : 170 + test.LastWordWidth;
+        CLineFragment* const last = maker.AddText({170, 60, lastRight, 80});
+        if (lastRight < 370)
+            last->AddWordFragment(Kst::CPtr<CWordFragment>(new CWordFragment(CSRect(lastRight, 60, 370, 80))).Ptr());
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150}, {25, 55})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows, test.Rows) << test.Description;
+    }
+}
+
 TEST(TableTextRows, KeepRowsThatGapsPart) {
     const struct {
         const char* What;
