@@ -29,6 +29,8 @@ constexpr int MaxDoubtfulRows = 8; // of a list that may go on below
 constexpr int MaxTitleLines = 2;
 constexpr int MaxTitleWords = 2; // above names
 constexpr int MaxTitleIndent = 5; // of the names below it, in text heights
+constexpr int MaxBoldTitleWords = 4; // above names that may be flush right
+constexpr double MinTitleBoldness = 1.2; // to the rows
 constexpr int MinUnevenRows = 3;
 constexpr int MinNamesRows = 5; // of names that don't all have a text
 constexpr int MinNamedTexts = 2;
@@ -36,6 +38,9 @@ constexpr int MinNamedTexts = 2;
 const Kst::rational MinNamesDistance(7, 4);
 constexpr int MinColumnWidth = 4;
 constexpr int MinTextsDistance = 2;
+constexpr int MaxBoldTitleIndent = 12;
+const Kst::rational MinBoldTitleDistance(7, 4);
+constexpr int MaxBoldTitleDistance = 3;
 constexpr int MaxNameWords = 8;
 const Kst::rational MinStagger(1, 2); // of a text below its name, in text heights
 const Kst::rational MaxStagger(3, 2);
@@ -93,6 +98,25 @@ CSRect findShortTitle(const CSRect& rect, int height, const IExtractedObjects& e
     for (const CWordFragment* word : words)
         title.UnionRect(word->GetRect());
     return words.Size() <= MaxTitleWords && title.Height() < 2 * height ? title : CSRect();
+}
+
+// A line of few words that stands apart from the rows, which are indented any way, and white below them.
+bool isBelowBoldTitle(const CSRect& text, const Kst::CArray<const CTableCell*>& cells, int height,
+    const IExtractedObjects& extractedObjects) {
+    const int left = text.Left - MaxBoldTitleIndent * height;
+    const int above = text.Top - (MinBoldTitleDistance * height).Round();
+    if (!isWhite({left, above, text.Right, text.Top}, extractedObjects) ||
+        !isWhiteBelow({left, text.Top, text.Right, text.Bottom}, text.Bottom, height, extractedObjects))
+        return false;
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
+        {left, text.Top - MaxBoldTitleDistance * height, text.Right, above}, words);
+    CSRect title;
+    for (const CWordFragment* word : words)
+        title.UnionRect(word->GetRect());
+    return !words.IsEmpty() && words.Size() <= MaxBoldTitleWords && title.Height() < 2 * height &&
+        title.Left <= text.Left &&
+        MeasureBoldness(extractedObjects, words) >= MinTitleBoldness * MeasureBoldness(extractedObjects, cells);
 }
 
 // As wide as the table, and the next thing below it.
@@ -362,8 +386,14 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
         !std::all_of(columns.begin(), columns.end(), isBehindNames))
         return false;
     CSRect text;
-    ForEachCell(structure, [&text](const CTableCell& cell) { text.UnionRect(cell.GetLinesRect()); });
+    Kst::CArray<const CTableCell*> cells;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        text.UnionRect(cell.GetLinesRect());
+        cells.Add(&cell);
+    });
     const int height = structure.GetTextHeight();
+    if (isBelowBoldTitle(text, cells, height, extractedObjects))
+        return true;
     const int left = text.Left - MaxTitleIndent * height;
     const CSRect title =
         findShortTitle({left, text.Top - 2 * height, text.Right, text.Top - height / 4}, height, extractedObjects);

@@ -320,6 +320,49 @@ TEST(TableSigns, TablesOfNames) {
     }
 }
 
+// The widest name begins where the title does.
+TEST(TableSigns, TablesOfNamesBelowABoldTitle) {
+    const struct {
+        const char* Description;
+        bool IsFound = false;
+        int TitleSize = 30;
+        int TitleLeft = 100;
+        int TitleBase = 128;
+        const char16_t* Title = u"boats harbour";
+        int NextBase = 335;
+    } cases[] = {
+        {.Description = "title", .IsFound = true},
+        {.Description = "plain line", .TitleSize = 20},
+        {.Description = "title further right", .TitleLeft = 120},
+        {.Description = "title right above", .TitleBase = 134},
+        {.Description = "line of text", .Title = u"boats and people of the harbour"},
+        {.Description = "text goes on below", .NextBase = 325},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.TextSize = test.TitleSize;
+        maker.AddLine(test.TitleLeft, test.TitleBase, test.Title);
+        maker.TextSize = 20;
+        for (const int base : {210, 240}) {
+            maker.AddLine(base == 210 ? 105 : 145, base, base == 210 ? u"bridge" : u"boat");
+            maker.AddLine(300, base, u"people");
+        }
+        maker.AddLine(100, test.NextBase, u"people of the harbour");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        Support::CTableMaker tableMaker({95, 180, 660, 250});
+        tableMaker.Kind = SPK_WhiteGap | SPK_NamesGap;
+        tableMaker.TextHeight = 29;
+        for (CWordFragment* word : page->GetExtractedObjects()->GetWordFragments()) {
+            if (word->GetTop() < 180 || word->GetBottom() > 250)
+                continue;
+            CWordFragment& copy = *tableMaker.AddText(word->GetRect())->GetWordFragments().First();
+            copy.SetRasterInfo(word->GetRasterInfo());
+        }
+        const Kst::CPtr<CTableStructure> table = tableMaker.Make({280}, {217});
+        EXPECT_EQ(IsTableOfNames(*table, *page->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
+
 TEST(TableSigns, StaggeredTables) {
     struct CStaggered {
         const char* Description;
