@@ -50,12 +50,15 @@ int getVertOverlap(const CSRect& rect, const CUnconstrainedText& text) {
     return overlap;
 }
 
-// Hands each mark of handwritten text to the taker, which answers whether it took it.
+// Hands each mark of handwritten text to the taker, which answers whether it took it. What a text has taken can hold the
+// next mark.
 template <class TTake>
 void takeMarks(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks, const TTake& take) {
-    for (int i = marks.Size() - 1; i >= 0; i--) {
+    for (int i = 0; i < marks.Size();) {
         if (marks[i]->GetKind() == HMK_HandwrittenText && take(*marks[i]))
             marks.DeleteAt(i);
+        else
+            i++;
     }
 }
 

@@ -114,4 +114,11 @@ TEST_F(HandwrittenMarksResolver, FreeTextsTakeWhatStandsInTheirRows) {
     EXPECT_EQ(marks.Size(), 1);
     EXPECT_EQ(texts[0]->GetAddedObjects().Size(), 0);
     EXPECT_EQ(texts[1]->GetAddedObjects().Size(), 1);
+
+    // Writing goes on where the mark before it ends.
+    marks = makeMarks({90, 5, 150, 25});
+    marks.Append(makeMarks({145, 5, 200, 25}));
+    makeResolver().ResolveInFreeTexts(marks, texts);
+    EXPECT_TRUE(marks.IsEmpty());
+    EXPECT_EQ(texts[0]->GetAddedObjects().Size(), 2);
 }
