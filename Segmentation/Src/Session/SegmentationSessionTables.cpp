@@ -10,6 +10,7 @@
 #include "Module/Settings.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Session/AnalysisCaches.h"
+#include "Session/OutdentedNames.h"
 #include "Session/SegmentationSession.h"
 #include <AnalysisCallback.h>
 #include <Blocks.h>
@@ -130,7 +131,11 @@ Kst::CPtr<CFoundTableBlock> CSegmentationSession::AnalyzeTableForTranslator(cons
     const Kst::CPtrOwner<CTableAnalyzer> analyzer = CreateTableAnalyzer(*area);
     analyzer->AnalysisLevel = ExtractionAnalysisLevel; // the rows and columns that made it a table should stay
     const Kst::CPtr<CTableStructure> structure = analyzer->Analyze(GetEnabledTableStructureModels(tableParams.Ptr()));
-    return structure != nullptr ? CreateFoundTableBlock(*area, *structure) : nullptr;
+    if (structure == nullptr)
+        return nullptr;
+    const Kst::CPtr<CFoundTableBlock> table = CreateFoundTableBlock(*area, *structure);
+    PartOutdentedNames(*table);
+    return table;
 }
 
 void CSegmentationSession::AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget& textBlock) {
