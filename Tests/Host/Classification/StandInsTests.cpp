@@ -111,7 +111,10 @@ TEST(StandIns, BelieveATableOfFigures) {
             {u"MedianLineHeightsHisto[2]", 0.27}, {u"MedianLineHeightsHisto[3]", 0.7},
             {u"ObjectsRectsElongationHisto[6]", 0.9}, {u"ObjectsRectsElongationHisto[7]", 0.07},
             {u"RightBorderMeanLinesCount", 1}, {u"StickingOutSeparatorsQuality", 1},
-            {u"TopNeighboursCountHisto[0]", 0.17}}));
+            {u"TopNeighboursCountHisto[0]", 0.17}, {u"NarrowestRowGap", 0.6}, {u"UsualRowGap", 0.7},
+            {u"UsualLineGap", -5}, {u"NarrowestColumnGap", 1.1}, {u"MeanColumnGap", 2.3}, {u"FirstColumnWords", 1.2},
+            {u"FirstColumnTextWidth", 0.14}, {u"ClosedGapsAbove", 3.3}, {u"ClosedGapsBelow", 3.7},
+            {u"PageTextShare", 0.1}}));
     EXPECT_GT(figures, 0.7);
     const double lines = tables->Regress(createFeatures({},
         {{u"CellsGeometryQuality", 1}, {u"CellsWordSpaceQuality", 1}, {u"CellsWordSpacesHisto[0]", 0.45},

@@ -151,8 +151,8 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsTablesOnDemand) {
     };
     EXPECT_EQ(countTables(3, 3, true), 1);
     EXPECT_EQ(countTables(3, 3, false), 0);
-    EXPECT_EQ(countTables(2, 3, true), 0) << "may be lines of columns side by side";
-    EXPECT_EQ(countTables(2, 2, true), 0);
+    EXPECT_EQ(countTables(2, 3, true), 1);
+    EXPECT_EQ(countTables(2, 2, true), 0) << "may be lines of columns side by side";
     EXPECT_EQ(countTables(2, 2, true, 26), 1) << "titles of columns";
 }
 

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Finders/Tables/Quality/TableFeatures.h"
+
+namespace Folian {
+
+class CWordFragments;
+
+// Features that say how well the text of a table stands in rows and columns: how wide the white between them is over their
+// whole length, how long the names in the first column are, and whether the columns go on in the text around the table.
+// The words are those of the whole page.
+void AddTextBandsFeatures(
+    const CTableStructure& structure, const CWordFragments& pageWords, int textHeight, CWantedFeatures& features);
+
+}
