@@ -42,6 +42,7 @@ constexpr int MaxBoldTitleIndent = 12;
 const Kst::rational MinBoldTitleDistance(7, 4);
 constexpr int MaxBoldTitleDistance = 3;
 constexpr int MaxNameWords = 8;
+constexpr int MaxCellLines = 4; // longer ones may be columns of text
 const Kst::rational MinStagger(1, 2); // of a text below its name, in text heights
 const Kst::rational MaxStagger(3, 2);
 constexpr int MinStaggeredIndent = 4; // that of a text below its term in a list is smaller
@@ -491,6 +492,42 @@ bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& ext
                                    : texts.Size() == rowsCount && haveNamesSeveralTexts(names, texts, height)) &&
         isWhite({table.Left - MinWhiteBeside * height, table.Top, table.Left, table.Bottom}, extractedObjects) &&
         isWhite({table.Right, table.Top, table.Right + MinWhiteBeside * height, table.Bottom}, extractedObjects);
+}
+
+bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
+    const int columnsCount = structure.GetColumnsCount();
+    if (columnsCount < 2 || rows.IsEmpty() ||
+        structure.GetCells().GetCellsCount() != columnsCount * structure.GetRowsCount())
+        return false;
+    const int height = structure.GetTextHeight();
+    CSRect text;
+    CSRect lastRow;
+    int maxLinesDistance = 0;
+    int minRowsDistance = INT_MAX;
+    for (int i = 0; i <= rows.Size(); i++) {
+        const Kst::CArray<const CTableCell*>& cells =
+            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        CSRect row;
+        for (const CTableCell* cell : cells) {
+            const CTableCellLinesInfo& lines = cell->GetLinesInfo();
+            const CSRect& rect = cell->GetLinesRect();
+            if (lines.LinesCount < 2 || lines.LinesCount > MaxCellLines || cell->GetLines().First()->IsInverted() ||
+                (!row.IsEmpty() && rect.Left - row.Right < height))
+                return false;
+            maxLinesDistance = std::max(maxLinesDistance, lines.MedianInterlineDistance);
+            row.UnionRect(rect);
+        }
+        if (i > 0)
+            minRowsDistance = std::min(minRowsDistance, row.Top - lastRow.Bottom);
+        lastRow = row;
+        text.UnionRect(row);
+    }
+    const CSRect& table = structure.GetRect();
+    return 3 * minRowsDistance >= 4 * maxLinesDistance && 2 * minRowsDistance >= height &&
+        isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
+        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
+        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
 }
 
 }

@@ -30,4 +30,7 @@ bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& ex
 // Names far before their texts, where either only some names have a text, or all have several, each in a row of its own.
 bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// All cells have a few lines, with more white from row to row than from line to line.
+bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 }

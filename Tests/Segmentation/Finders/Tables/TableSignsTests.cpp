@@ -500,3 +500,48 @@ TEST(TableSigns, UnevenLists) {
         EXPECT_EQ(IsUnevenList(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
+
+TEST(TableSigns, TablesOfLines) {
+    struct CLines {
+        const char* Description;
+        bool IsFound = false;
+        int RowsGap = 16; // from line to line there are 12 pixels
+        int LinesCount = 2; // of the last cell
+        int TextLeft = 300;
+        int NextLeft = 110; // of the text that follows
+        int NextTop = 300;
+        bool IsDark = false;
+    };
+    const CLines cases[] = {
+        {.Description = "rows further apart than lines", .IsFound = true},
+        {.Description = "rows as lines", .RowsGap = 15},
+        {.Description = "cell of one line", .LinesCount = 1},
+        {.Description = "cell of several lines", .IsFound = true, .LinesCount = 4},
+        {.Description = "column of text", .LinesCount = 5},
+        {.Description = "narrow white", .TextLeft = 269},
+        {.Description = "text below", .NextTop = 250},
+        {.Description = "text beside", .NextLeft = 680, .NextTop = 130},
+        {.Description = "dark ground", .IsDark = true},
+    };
+    for (const CLines& test : cases) {
+        const int secondTop = 162 + test.RowsGap;
+        const int bottom = secondTop + 32 * std::max(test.LinesCount, 2);
+        Support::CTableMaker maker(CSRect(100, 100, 660, bottom));
+        maker.Kind = SPK_WhiteGap;
+        for (const int top : {110, 142, secondTop, secondTop + 32})
+            maker.AddText(CSRect(110, top, 250, top + 20))->SetInverted(test.IsDark);
+        for (const int top : {110, 142})
+            maker.AddText(CSRect(test.TextLeft, top, 500, top + 20));
+        for (int i = 0; i < test.LinesCount; i++)
+            maker.AddText(CSRect(test.TextLeft, secondTop + 32 * i, 500, secondTop + 32 * i + 20));
+        const Kst::CPtr<CTableStructure> table = maker.Make({260}, {170});
+        table->UpdateGrid();
+
+        Support::CPageMaker page;
+        const int nextTop = test.NextTop + (test.LinesCount > 2 ? 32 * (test.LinesCount - 2) : 0);
+        const Kst::CRect next(test.NextLeft, nextTop, test.NextLeft + 100, nextTop + 20);
+        page.AddBlackRect(next);
+        page.Description.Words.push_back({next, u"Text"});
+        EXPECT_EQ(IsTableOfLines(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}

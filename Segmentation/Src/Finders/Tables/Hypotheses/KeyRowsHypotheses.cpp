@@ -853,12 +853,17 @@ private:
 
     // A table of more columns has several gaps along the same rows.
     void joinTables() {
-        const auto areOne = [](const CSRect& a, const CSRect& b) {
-            return a.Intersects(b) && 4 * GetCommonHeight(a, b) >= 3 * std::max(a.Height(), b.Height());
+        // The first lines of cells may begin a little further in than the others.
+        const auto areOne = [this](const CTable& a, const CTable& b) {
+            const int maxHeight = std::max(a.Rect.Height(), b.Rect.Height());
+            return a.Rect.Intersects(b.Rect) &&
+                (4 * GetCommonHeight(a.Rect, b.Rect) >= 3 * maxHeight ||
+                    (std::abs(a.Rect.Left - b.Rect.Left) <= lineHeight / 4 &&
+                        2 * std::abs(a.TextsLeft - b.TextsLeft) <= lineHeight));
         };
         for (int i = 0; i < tables.Size(); i++) {
             for (int j = 0; j < tables.Size();) {
-                if (i == j || !areOne(tables[i].Rect, tables[j].Rect)) {
+                if (i == j || !areOne(tables[i], tables[j])) {
                     j++;
                     continue;
                 }

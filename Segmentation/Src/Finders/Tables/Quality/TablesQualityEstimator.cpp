@@ -259,7 +259,8 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
     if (quality < TitledTableQuality &&
         (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
-    if (quality < HeadedTableQuality && IsHeadedTable(structure, extractedObjects))
+    if (quality < HeadedTableQuality &&
+        (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects)))
         return HeadedTableQuality;
     if (quality < HeadedRowQuality &&
         (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||

@@ -717,3 +717,18 @@ TEST(TableHypothesesSearch, FindsLettersBelowATitle) {
         EXPECT_EQ(isFound, test.IsFound) << test.Description;
     }
 }
+
+// The first line of each text begins a little further in than the second one.
+TEST(TableHypothesesSearch, JoinsLinesThatBeginAtTwoPlaces) {
+    for (const int indent : {10, 11}) {
+        CSearch search;
+        for (const int top : {100, 180}) {
+            search.AddLine(CSRect(100, top, 160, top + 20));
+            search.AddLine(CSRect(100, top + 30, 180, top + 50));
+            search.AddLine(CSRect(260 + indent, top, 600, top + 20));
+            search.AddLine(CSRect(260, top + 30, 400, top + 50));
+        }
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 240)), indent == 10) << indent;
+    }
+}
