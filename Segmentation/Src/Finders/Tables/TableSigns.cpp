@@ -3,6 +3,7 @@
 #include "Finders/Tables/Hypotheses/UnevenLists.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/PrintBoldness.h"
+#include "Finders/Tables/Structures/CentredTitles.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 #include <algorithm>
 #include <RectTools.h>
@@ -528,6 +529,17 @@ bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& e
         isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+}
+
+bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    const CSRect& table = structure.GetRect();
+    const int height = structure.GetTextHeight();
+    CCentredTitles titles;
+    if (structure.GetRowsCount() != 2 || structure.GetColumnsCount() < 2 ||
+        !FindCentredTitles(table, structure.GetLines(), height, &titles))
+        return false;
+    const int distance = std::max(4 * height, 4 * titles.Gap.Length()) / 3; // further rows would stand closer
+    return isWhite({table.Left, table.Bottom, table.Right, table.Bottom + distance}, extractedObjects);
 }
 
 }

@@ -33,4 +33,7 @@ bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& ext
 // All cells have a few lines, with more white from row to row than from line to line.
 bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// A single row below titles that stand in the middle of its columns.
+bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 }

@@ -545,3 +545,36 @@ TEST(TableSigns, TablesOfLines) {
         EXPECT_EQ(IsTableOfLines(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
     }
 }
+
+TEST(TableSigns, RowsBelowCentredTitles) {
+    const struct {
+        const char* Description;
+        int TitlesTop;
+        int NextTop;
+        bool AreTitlesDark;
+        bool IsFound;
+    } cases[] = {
+        {"single row", 100, 176, false, true},
+        {"first of several rows", 100, 175, false, false},
+        {"row far below the titles", 80, 190, false, true},
+        {"as far from the next row", 80, 188, false, false},
+        {"captions of pictures", 100, 176, true, false},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 80, 554, 150));
+        maker.Kind = SPK_WhiteGap;
+        for (const int left : {130, 360})
+            maker.AddText(CSRect(left, test.TitlesTop, left + 40, test.TitlesTop + 20))
+                ->SetInverted(test.AreTitlesDark);
+        maker.AddText(CSRect(100, 130, 200, 150));
+        maker.AddText(CSRect(206, 130, 554, 150));
+        const Kst::CPtr<CTableStructure> table = maker.Make({203}, {125});
+        table->UpdateGrid();
+        Support::CPageMaker page;
+        const Kst::CRect next(110, test.NextTop, 300, test.NextTop + 20);
+        page.AddBlackRect(next);
+        page.Description.Words.push_back({next, u"Text"});
+        EXPECT_EQ(IsRowBelowCentredTitles(*table, *page.Build()->GetExtractedObjects()), test.IsFound)
+            << test.Description;
+    }
+}

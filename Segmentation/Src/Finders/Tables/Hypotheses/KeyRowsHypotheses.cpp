@@ -1,6 +1,7 @@
 #include "Finders/Tables/Hypotheses/AlignedTexts.h"
 #include "Finders/Tables/Hypotheses/TableHypothesesSearch.h"
 #include "Finders/Tables/Hypotheses/UnevenLists.h"
+#include "Finders/Tables/Structures/CentredTitles.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 
 #include <algorithm>
@@ -36,6 +37,7 @@ constexpr int MaxListDistance = 2; // from line to line
 constexpr int MaxLineHeight = 4;
 constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
+constexpr int MaxCentredTitlesHeight = 3;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -104,6 +106,7 @@ public:
         FindUnevenLists(lines, lineHeight, lists);
         for (const CUnevenList& list : lists)
             tables.Add({list.Rect, list.TextsLeft});
+        addRowsBelowCentredTitles();
         for (const CTable& table : tables) {
             if (search.IsFull())
                 break;
@@ -229,6 +232,36 @@ private:
             }
             if (hasRows && HasBoldTitle(section, search.Lines, lineHeight, search.ExtractedObjects))
                 tables.Add({section, textsLeft});
+        }
+    }
+
+    // With much white between them, in the middle above the columns of a row. Some may have two lines.
+    void addRowsBelowCentredTitles() {
+        for (const CSRect& first : lines) {
+            CSRect titles = first;
+            for (CSRect previous; previous != titles;) {
+                previous = titles;
+                forEachLine(previous.Top, previous.Bottom, [&](const CSRect& line) {
+                    if (titles.Bottom - first.Top <= MaxCentredTitlesHeight * lineHeight)
+                        titles.UnionRect(line);
+                });
+            }
+            if (titles.Width() == first.Width())
+                continue;
+            CSRect table = titles;
+            bool isAlone = true;
+            for (const CSRect& line : lines) {
+                if (line.Top < titles.Bottom || line.Right <= titles.Left || line.Left >= titles.Right)
+                    continue;
+                const int distance = line.Top - table.Bottom;
+                if (2 * distance > (table.Bottom == titles.Bottom ? 3 : 1) * lineHeight) {
+                    isAlone = 2 * distance >= 3 * lineHeight;
+                    break;
+                }
+                table.UnionRect(line);
+            }
+            if (isAlone && table != titles && FindCentredTitles(table, search.Lines, lineHeight))
+                tables.Add({table, titles.Left});
         }
     }
 

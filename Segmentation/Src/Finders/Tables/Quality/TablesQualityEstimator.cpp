@@ -260,7 +260,8 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
         (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
     if (quality < HeadedTableQuality &&
-        (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects)))
+        (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects) ||
+            IsRowBelowCentredTitles(structure, extractedObjects)))
         return HeadedTableQuality;
     if (quality < HeadedRowQuality &&
         (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
