@@ -66,6 +66,14 @@ bool isOneText(const CTextRow& row, int maxSpace) {
     return !words.IsEmpty();
 }
 
+// Whether the first row alone is light text on dark ground. The titles of columns may be, but no last row.
+bool isBar(const Kst::CArray<CTextRow>& rows) {
+    const auto isDark = [](const CLineFragment* line) { return line->IsInverted(); };
+    return rows.Size() > MinRestRows && std::all_of(rows.First().Lines.begin(), rows.First().Lines.end(), isDark) &&
+        std::none_of(rows.begin() + 1, rows.end(),
+            [&](const CTextRow& row) { return std::any_of(row.Lines.begin(), row.Lines.end(), isDark); });
+}
+
 // The white between a text that stands alone in its row and the rows of the table.
 struct CLooseText {
     CShortInterval Gap; // empty when there is no such text
@@ -82,6 +90,8 @@ CLooseText findLooseText(const CLineFragments& pageLines, const CSRect& table, b
     for (int i = 1; i < rows.Size(); i++)
         gaps.Add(isBelow ? CShortInterval(rows[i].Rect.Bottom, rows[i - 1].Rect.Top)
                          : CShortInterval(rows[i - 1].Rect.Bottom, rows[i].Rect.Top));
+    if (isBelow && isBar(rows))
+        return {gaps.First(), {}};
     const auto findMaxGap = [&gaps](int from, int to) {
         int maxGap = 0;
         for (int i = from; i < to; i++)

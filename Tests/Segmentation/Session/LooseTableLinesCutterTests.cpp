@@ -50,17 +50,20 @@ struct CPage {
     int TextSize = 20;
     const char16_t* SecondText = nullptr;
     int RowsCount = 4;
+    int DarkHeight = 0; // of the ground at the lower end
 };
 
 // Whether the loose text left the table, which keeps its columns.
 bool isCut(const CPage& page, bool isBelow) {
     Support::CPageMaker maker;
     const int lastRow = RowsTop + (page.RowsCount - 1) * RowsDistance;
+    const int looseY = isBelow ? lastRow + page.Distance : RowsTop - page.Distance;
+    if (page.DarkHeight > 0)
+        maker.AddDarkArea({50, looseY + 20 - page.DarkHeight, 1000, looseY + 20});
     for (int y = RowsTop; y <= lastRow; y += RowsDistance) {
         maker.AddLine(100, y, u"size");
         maker.AddLine(600, y, u"what it is");
     }
-    const int looseY = isBelow ? lastRow + page.Distance : RowsTop - page.Distance;
     maker.TextSize = page.TextSize;
     maker.AddLine(page.LooseLeft, looseY, u"These are names");
     if (page.SecondText != nullptr)
@@ -129,4 +132,12 @@ TEST(LooseTableLinesCutter, PartsTablesAtATitle) {
     EXPECT_EQ(countTables(u"Other names", 54, 3), 1);
     EXPECT_EQ(countTables(u"Other names", 90, 1), 1);
     EXPECT_EQ(countTables(u"S", 90, 3), 1) << "a letter of an index";
+}
+
+TEST(LooseTableLinesCutter, CutsABarOnDarkGround) {
+    EXPECT_TRUE(isCut({.SecondText = u"next page", .DarkHeight = 60}, true));
+    EXPECT_TRUE(isCut({.SecondText = u"next page", .RowsCount = 3, .DarkHeight = 60}, true));
+    EXPECT_FALSE(isCut({.SecondText = u"next page", .RowsCount = 2, .DarkHeight = 60}, true));
+    EXPECT_FALSE(isCut({.SecondText = u"next page", .DarkHeight = 150}, true)) << "the row above is dark as well";
+    EXPECT_FALSE(isCut({.SecondText = u"titles", .DarkHeight = 60}, false));
 }
