@@ -27,6 +27,9 @@ Kst::CPtr<CTableStructure> MakeSingleLineTableStructure(const CTableStructuresGe
 // them already.
 Kst::CPtr<CTableStructure> MakeTableStructureOfTextColumns(
     const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
+// The same table where texts are parted that a row has close together in several columns; null when there are none.
+Kst::CPtr<CTableStructure> MakeTableStructureOfPartedTexts(
+    const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
 // The same table with the rows that its text shows; null when it has them already.
 Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
     const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);

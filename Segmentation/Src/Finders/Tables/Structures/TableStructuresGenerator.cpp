@@ -183,7 +183,8 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
     if ((Models >> TSM_GeneralModel & 1) == 0)
         return structure;
     Kst::CPtr<CTableStructure> result = structure;
-    for (const auto make : {MakeTableStructureOfTextColumns, MakeTableStructureOfTextRows}) {
+    for (const auto make :
+        {MakeTableStructureOfTextColumns, MakeTableStructureOfPartedTexts, MakeTableStructureOfTextRows}) {
         const Kst::CPtr<CTableStructure> changed = make(params, *result);
         if (changed != nullptr && acceptStructure(*changed, comparator))
             result = changed;
