@@ -34,7 +34,7 @@ constexpr int MaxBoldTitleWords = 4; // above names that may be flush right
 constexpr double MinTitleBoldness = 1.2; // to the rows
 constexpr int MinUnevenRows = 3;
 constexpr int MinNamesRows = 5; // of names that don't all have a text
-constexpr int MinNamedTexts = 2;
+constexpr int MaxNamedTexts = 8; // of one name
 // In text heights
 const Kst::rational MinNamesDistance(7, 4);
 constexpr int MinColumnWidth = 4;
@@ -180,6 +180,16 @@ bool areTitles(const CTableCell& left, const CTableCell& right, int height) {
         left.GetLines().First()->IsInverted() == right.GetLines().First()->IsInverted();
 }
 
+// As those that open and close the parts of a tree.
+bool hasOnlyMarks(Kst::CRect rect, int height, const IExtractedObjects& extractedObjects) {
+    rect.IntersectRect(extractedObjects.GetPageRect());
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    if (!rect.IsEmpty())
+        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(rect), words);
+    return std::all_of(
+        words.begin(), words.end(), [height](const CWordFragment* word) { return word->GetRect().Width() <= height; });
+}
+
 CSRect uniteAll(const Kst::CArray<CSRect>& rects) {
     CSRect result;
     for (const CSRect& rect : rects)
@@ -206,9 +216,9 @@ bool areBesideNames(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>&
 
 bool haveNamesSomeTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int height,
     const IExtractedObjects& extractedObjects) {
-    return names.Size() >= MinNamesRows && texts.Size() >= MinNamedTexts && texts.Size() < names.Size() &&
+    return names.Size() >= MinNamesRows && !texts.IsEmpty() && texts.Size() < names.Size() &&
         std::min(uniteAll(names).Width(), uniteAll(texts).Width()) >= MinColumnWidth * height &&
-        AreEvenlySpaced(names, (MinNamesDistance * height).Round(), height / 3) &&
+        AreEvenlySpaced(names, texts, (MinNamesDistance * height).Round(), height / 3) &&
         areBesideNames(texts, names, height) && isWholeList(names, height, extractedObjects);
 }
 
@@ -220,7 +230,8 @@ bool haveNamesSeveralTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<C
     };
     return std::none_of(texts.begin(), texts.end(),
                [&](const CSRect& text) { return 2 * text.Height() >= 3 * height && isBesideName(text); }) &&
-        !names.IsEmpty() && 2 * names.Size() <= texts.Size() && OverlapVertically(names.First(), texts.First()) &&
+        !names.IsEmpty() && 2 * names.Size() <= texts.Size() && texts.Size() <= MaxNamedTexts * names.Size() &&
+        OverlapVertically(names.First(), texts.First()) &&
         uniteAll(texts).Left - uniteAll(names).Right >= MinTextsDistance * height;
 }
 
@@ -480,18 +491,21 @@ bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& ext
     Kst::CArray<CSRect> names;
     Kst::CArray<CSRect> texts;
     bool areNamesShort = true;
+    bool isAnyDark[2] = {};
     ForEachCell(structure, [&](const CTableCell& cell) {
         if (cell.GetLines().IsEmpty())
             return;
         const bool isName = cell.GetLeft() == table.Left;
         (isName ? names : texts).Add(cell.GetLinesRect());
+        isAnyDark[isName] = isAnyDark[isName] || cell.GetLines().First()->IsInverted();
         areNamesShort = areNamesShort && !(isName && (cell.GetLinesInfo().LinesCount > 1 || isLongText(cell)));
     });
     const int height = structure.GetTextHeight();
-    return areNamesShort &&
+    return areNamesShort && isAnyDark[0] == isAnyDark[1] &&
         (names.Size() == rowsCount ? haveNamesSomeTexts(names, texts, height, extractedObjects)
                                    : texts.Size() == rowsCount && haveNamesSeveralTexts(names, texts, height)) &&
-        isWhite({table.Left - MinWhiteBeside * height, table.Top, table.Left, table.Bottom}, extractedObjects) &&
+        hasOnlyMarks(
+            {table.Left - MinWhiteBeside * height, table.Top, table.Left, table.Bottom}, height, extractedObjects) &&
         isWhite({table.Right, table.Top, table.Right + MinWhiteBeside * height, table.Bottom}, extractedObjects);
 }
 

@@ -459,19 +459,26 @@ TEST(TableSigns, UnevenLists) {
         int NameRight = 300;
         int TextRight = 800;
         int LongRow = -1; // with a text of two lines
+        bool AreNamesDark = false;
         CSRect Other = {100, 500, 300, 520}; // text outside
     };
     const std::vector<int> all = {0, 1, 2, 3, 4, 5};
     const CList cases[] = {
         {.Description = "some names with a text", .IsFound = true, .NamedRows = all, .TextRows = {1, 4}},
-        {.Description = "one alone", .NamedRows = all, .TextRows = {4}},
+        {.Description = "one alone", .IsFound = true, .NamedRows = all, .TextRows = {4}},
         {.Description = "all", .NamedRows = all, .TextRows = all},
         {.Description = "uneven distances", .NamedRows = all, .TextRows = {1, 4}, .LastNameShift = 8},
         {.Description = "numbers of lines", .NamedRows = all, .TextRows = {1, 4}, .NameRight = 170},
         {.Description = "marks behind a menu", .NamedRows = all, .TextRows = {1, 4}, .TextRight = 430},
         {.Description = "another name below", .NamedRows = all, .TextRows = {1, 4}, .Other = {110, 340, 300, 356}},
         {.Description = "text beside", .NamedRows = all, .TextRows = {1, 4}, .Other = {20, 145, 70, 165}},
+        {.Description = "mark beside",
+            .IsFound = true,
+            .NamedRows = all,
+            .TextRows = {1, 4},
+            .Other = {50, 145, 65, 160}},
         {.Description = "several texts", .IsFound = true, .NamedRows = {0, 3}, .TextRows = all},
+        {.Description = "text beside a dark menu", .NamedRows = {0, 3}, .TextRows = all, .AreNamesDark = true},
         {.Description = "most texts with a name", .NamedRows = {0, 1, 3, 4}, .TextRows = all},
         {.Description = "first text without a name", .NamedRows = {1, 4}, .TextRows = all},
         {.Description = "second text of two lines",
@@ -487,7 +494,7 @@ TEST(TableSigns, UnevenLists) {
         const auto getTop = [](int row) { return 110 + 40 * row; };
         for (const int row : test.NamedRows) {
             const int top = getTop(row) + (row == 5 ? test.LastNameShift : 0);
-            maker.AddText(CSRect(110, top, test.NameRight, top + 16));
+            maker.AddText(CSRect(110, top, test.NameRight, top + 16))->SetInverted(test.AreNamesDark);
         }
         for (const int row : test.TextRows)
             maker.AddText(CSRect(400, getTop(row), test.TextRight, getTop(row) + 16));

@@ -105,7 +105,7 @@ public:
         Kst::CArray<CUnevenList> lists;
         FindUnevenLists(lines, lineHeight, lists);
         for (const CUnevenList& list : lists)
-            tables.Add({list.Rect, list.TextsLeft});
+            tables.Add({uniteWithMarksBefore(list.Rect), list.TextsLeft});
         addRowsBelowCentredTitles();
         for (const CTable& table : tables) {
             if (search.IsFull())
@@ -372,6 +372,20 @@ private:
             namesCount++;
         }
         close();
+    }
+
+    // As those that open and close the parts of a tree.
+    CSRect uniteWithMarksBefore(const CSRect& list) const {
+        Kst::CFastArray<const CWordFragment*, 16> words;
+        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
+            {list.Left - 2 * lineHeight, list.Top, list.Left, list.Bottom}, words);
+        CSRect whole = list;
+        for (const CWordFragment* word : words) {
+            if (word->GetRect().Width() > lineHeight)
+                return list;
+            whole.Left = std::min(whole.Left, word->GetRect().Left);
+        }
+        return whole;
     }
 
     // The row of another name, with a list beside it. True when there is one.

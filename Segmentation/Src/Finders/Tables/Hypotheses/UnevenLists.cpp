@@ -8,12 +8,13 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinNamedTexts = 2;
+constexpr int MinPartedTexts = 2;
 constexpr int MinEvenRows = 5;
 constexpr int MinPartedRows = 3;
 // In line heights
 constexpr int MinTextDistance = 3; // of one text at least
 constexpr int MaxWhite = 2;
+constexpr int MaxIndent = 4; // of names in a tree
 constexpr int MaxLineHeight = 4;
 constexpr int MinWidth = 2; // of names and texts; numbers belong to the lines of a text
 const Kst::rational MinRowsDistance(7, 4); // of names that don't all have a text
@@ -34,11 +35,19 @@ public:
             if (text.IsEmpty() || std::any_of(known.begin(), known.end(), isKnown))
                 continue;
             CUnevenList list = {UniteRects(name, text), text.Left};
-            grow(name.Left, i, 1, list);
-            grow(name.Left, i, -1, list);
+            grow(i, tolerance, list);
             known.Add(list);
-            if (isUneven(list))
+            if (isUneven(list)) {
                 lists.Add(list);
+                continue;
+            }
+            CUnevenList tree = {UniteRects(name, text), text.Left};
+            grow(i, MaxIndent * lineHeight, tree);
+            if (tree.Rect == list.Rect)
+                continue;
+            known.Add(tree);
+            if (isUneven(tree))
+                lists.Add(tree);
         }
     }
 
@@ -68,14 +77,20 @@ private:
         return text.Left - name.Right >= MinTextDistance * lineHeight ? text : CSRect();
     }
 
+    void grow(int first, int maxIndent, CUnevenList& list) const {
+        grow(first, 1, maxIndent, list);
+        grow(first, -1, maxIndent, list);
+    }
+
     // Up or down to the next line that is neither a name nor a text, or to much white.
-    void grow(int namesLeft, int begin, int step, CUnevenList& list) const {
+    void grow(int begin, int step, int maxIndent, CUnevenList& list) const {
+        const int namesLeft = lines[begin].Left;
         for (int i = begin + step; i >= 0 && i < lines.Size(); i += step) {
             const CSRect& line = lines[i];
-            if (list.Rect.IncludesRect(line) || line.Right <= namesLeft - tolerance)
+            if (list.Rect.IncludesRect(line) || line.Right <= namesLeft - maxIndent)
                 continue;
             const bool isName =
-                std::abs(line.Left - namesLeft) <= tolerance && line.Right <= list.TextsLeft - lineHeight;
+                std::abs(line.Left - namesLeft) <= maxIndent && line.Right <= list.TextsLeft - lineHeight;
             const bool isText = std::abs(line.Left - list.TextsLeft) <= tolerance || isBehindText(line, list.TextsLeft);
             const int white = step > 0 ? line.Top - list.Rect.Bottom : list.Rect.Top - line.Bottom;
             if ((!isName && !isText) || white > MaxWhite * lineHeight)
@@ -112,11 +127,10 @@ private:
             partedCount += !isNamed && 4 * (text.Top - bottom) >= 3 * lineHeight;
             bottom = text.Bottom;
         }
-        if (namedCount == names.Size() && partedCount >= std::max(MinNamedTexts, namedCount))
+        if (namedCount == names.Size() && partedCount >= std::max(MinPartedTexts, namedCount))
             return names.Size() + partedCount >= MinPartedRows;
-        return namedCount == texts.Size() && namedCount < names.Size() && namedCount >= MinNamedTexts &&
-            names.Size() >= MinEvenRows &&
-            AreEvenlySpaced(names, (MinRowsDistance * lineHeight).Round(), lineHeight / 3) && areWide(names) &&
+        return partedCount == 0 && namedCount < names.Size() && namedCount > 0 && names.Size() >= MinEvenRows &&
+            AreEvenlySpaced(names, texts, (MinRowsDistance * lineHeight).Round(), lineHeight / 3) && areWide(names) &&
             areWide(texts);
     }
 
@@ -132,13 +146,19 @@ void FindUnevenLists(const Kst::CArray<CSRect>& lines, int lineHeight, Kst::CArr
     CUnevenListsSearch(lines, lineHeight).Find(lists);
 }
 
-bool AreEvenlySpaced(const Kst::CArray<CSRect>& rects, int minDistance, int tolerance) {
+bool AreEvenlySpaced(
+    const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int minDistance, int tolerance) {
     int least = SHRT_MAX;
     int most = 0;
-    for (int i = 1; i < rects.Size(); i++) {
-        const int distance = (rects[i].Top + rects[i].Bottom - rects[i - 1].Top - rects[i - 1].Bottom) / 2;
+    for (int i = 1; i < names.Size(); i++) {
+        const CSRect& above = names[i - 1];
+        const bool isTextBetween = std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) {
+            return text.Bottom > above.Bottom + minDistance / 2 && text.Top < names[i].Top - minDistance / 4;
+        });
+        const int distance = (names[i].Top + names[i].Bottom - above.Top - above.Bottom) / 2;
         least = std::min(least, distance);
-        most = std::max(most, distance);
+        if (!isTextBetween)
+            most = std::max(most, distance);
     }
     return least >= minDistance && most - least <= tolerance;
 }
