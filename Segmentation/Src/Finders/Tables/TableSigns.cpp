@@ -6,6 +6,8 @@
 #include "Finders/Tables/Structures/CentredTitles.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 #include <algorithm>
+#include <climits>
+#include <IntervalTools.h>
 #include <RectTools.h>
 #include <Separators.h>
 
@@ -47,10 +49,8 @@ constexpr int MaxCellLines = 4; // longer ones may be columns of text
 const Kst::rational MinStagger(1, 2); // of a text below its name, in text heights
 const Kst::rational MaxStagger(3, 2);
 constexpr int MinStaggeredIndent = 4; // that of a text below its term in a list is smaller
-const Kst::rational MinStaggeredRow(5, 2);
 constexpr int MinStaggeredWidth = 2; // of a text: bits of a picture are narrower
-constexpr int MinSpacedRow = 2; // in text heights
-const Kst::rational MinSpacedGap(5, 4);
+const Kst::rational MinSpacedGap(5, 4); // in text heights
 constexpr double MinBoldness = 1.1; // of titles, to that of the row
 
 bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
@@ -169,6 +169,17 @@ bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IEx
 
 int getLineHeight(const CTableCell& cell) {
     return cell.GetLinesRect().Height() / cell.GetLinesInfo().LinesCount;
+}
+
+int findWidestInterline(const CTableCell& cell) {
+    Kst::CFastArray<CShortInterval, 16> lines;
+    for (const CLineFragment* line : cell.GetLines())
+        lines.Add({line->GetRect().Top, line->GetRect().Bottom});
+    MergeIntervals(lines, 0);
+    int widest = 0;
+    for (int i = 1; i < lines.Size(); i++)
+        widest = std::max(widest, lines[i].Begin - lines[i - 1].End);
+    return widest;
 }
 
 // Of two columns: of one kind, and clearly apart.
@@ -426,7 +437,6 @@ bool IsStaggeredTable(const CTableStructure& structure) {
     const int height = structure.GetTextHeight();
     CSRect names;
     CSRect texts;
-    int lastTop = INT_MIN;
     for (int i = 0; i <= rows.Size(); i++) {
         const Kst::CArray<const CTableCell*>& cells =
             i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
@@ -438,9 +448,8 @@ bool IsStaggeredTable(const CTableStructure& structure) {
         const CSRect& textRect = text.First()->GetRect();
         const int stagger = textRect.Bottom - nameRect.Bottom;
         if (textRect.Width() < MinStaggeredWidth * height || stagger < MinStagger * height ||
-            stagger > MaxStagger * height || (i > 0 && nameRect.Top - lastTop < MinStaggeredRow * height))
+            stagger > MaxStagger * height || (i > 0 && nameRect.Top - texts.Bottom < height))
             return false;
-        lastTop = nameRect.Top;
         names.UnionRect(nameRect);
         texts.UnionRect(cells.Last()->GetLinesRect());
     }
@@ -455,29 +464,31 @@ bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& ex
         return false;
     const int height = structure.GetTextHeight();
     CSRect text;
-    CSRect lastRow;
-    int minDistance = INT_MAX;
+    int rowsWhite = INT_MAX;
+    int linesWhite = height / 2;
     for (int i = 0; i <= rows.Size(); i++) {
         const Kst::CArray<const CTableCell*>& cells =
             i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
         CSRect row;
         for (int j = 0; j < cells.Size(); j++) {
             const CSRect& rect = cells[j]->GetLinesRect();
-            if (cells[j]->GetLines().Size() != 1 || cells[j]->GetLines().First()->IsInverted() ||
+            if (cells[j]->GetLines().IsEmpty() || cells[j]->GetLines().First()->IsInverted() ||
+                cells[j]->GetLinesInfo().MaxHorizontalGap > MaxGap * height ||
                 (j > 0 && rect.Left - row.Right < MinSpacedGap * height) ||
                 2 * std::abs(rect.Left - rows.First()->GetSegments().CellsBefore[j]->GetLinesRect().Left) > height)
                 return false;
             row.UnionRect(rect);
+            linesWhite = std::max(linesWhite, findWidestInterline(*cells[j]));
         }
         if (i > 0)
-            minDistance = std::min(minDistance, (row.Top + row.Bottom - lastRow.Top - lastRow.Bottom) / 2);
-        lastRow = row;
+            rowsWhite = std::min(rowsWhite, row.Top - text.Bottom);
         text.UnionRect(row);
     }
     const CSRect& table = structure.GetRect();
-    return minDistance >= MinSpacedRow * height &&
-        !isWhite({table.Left, text.Top - minDistance - height / 2, table.Right, text.Top}, extractedObjects) &&
-        isWhite({table.Left, text.Bottom, table.Right, text.Bottom + minDistance - height / 2}, extractedObjects) &&
+    const int outerWhite = rowsWhite + height / 2;
+    return 2 * (rowsWhite - linesWhite) >= height &&
+        !isWhite({table.Left, text.Top - outerWhite - height, table.Right, text.Top}, extractedObjects) &&
+        isWhite({table.Left, text.Bottom, table.Right, text.Bottom + outerWhite}, extractedObjects) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
 }

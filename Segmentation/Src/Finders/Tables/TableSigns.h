@@ -24,7 +24,7 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
 // Names with a text beside each that begins a part of a line lower, as no text does that goes on from a name.
 bool IsStaggeredTable(const CTableStructure& structure);
 
-// Lines in rows and columns that stand further apart than those of a text, below a title or text and with nothing beside them.
+// Texts in rows that stand further apart than lines do, below a title or text and with nothing beside them.
 bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
 // Names far before their texts, where either only some names have a text, or all have several, each in a row of its own.

@@ -371,7 +371,7 @@ TEST(TableSigns, StaggeredTables) {
         int TextLeft = 300;
         int TextRight = 600;
         int NameRight = 250;
-        int RowHeight = 60;
+        int RowHeight = 80;
         bool HasSecondName = false; // below the first one
     };
     const CStaggered cases[] = {
@@ -383,7 +383,7 @@ TEST(TableSigns, StaggeredTables) {
         {.Description = "least indent", .IsFound = true, .TextLeft = 190, .NameRight = 150},
         {.Description = "texts indented below terms", .TextLeft = 189, .NameRight = 150},
         {.Description = "name that reaches the texts", .NameRight = 291},
-        {.Description = "columns of text", .RowHeight = 49},
+        {.Description = "columns of text", .RowHeight = 54},
         {.Description = "bits of a picture", .TextRight = 339},
         {.Description = "names of two lines", .HasSecondName = true},
     };
@@ -407,40 +407,48 @@ TEST(TableSigns, SpacedTables) {
         const char* Description;
         bool IsFound = false;
         int RowHeight = 40;
-        int SecondLeft = 310; // of the text in the last cell
+        int LineTop = 0; // of a second line in the first row; 0: none
+        int WordLeft = 0; // of a second word in it; 0: none
+        int SecondLeft = 310; // of the text below
         int NameRight = 275;
         int TitleBottom = 90;
-        int NextTop = 200; // of the text that follows
+        int NextDistance = 30; // of the text that follows
         int NextLeft = 110;
-        bool HasSecondLine = false; // in the last cell
         bool IsDark = false;
     };
     const CSpaced cases[] = {
         {.Description = "rows far apart", .IsFound = true},
         {.Description = "lines of a text", .RowHeight = 39},
+        {.Description = "rows further apart than lines", .IsFound = true, .RowHeight = 75, .LineTop = 142, .NextDistance = 33},
+        {.Description = "lines that are rows", .RowHeight = 75, .LineTop = 143, .NextDistance = 33},
+        {.Description = "words of a line", .IsFound = true, .WordLeft = 540},
+        {.Description = "words of two columns", .WordLeft = 541},
         {.Description = "text that begins elsewhere", .SecondLeft = 311},
         {.Description = "narrow gap", .NameRight = 276},
         {.Description = "nothing above", .TitleBottom = 60},
-        {.Description = "text goes on below", .NextTop = 199},
-        {.Description = "text beside", .NextTop = 110, .NextLeft = 680},
-        {.Description = "two lines", .HasSecondLine = true},
+        {.Description = "text goes on below", .NextDistance = 29},
+        {.Description = "text beside", .NextDistance = -60, .NextLeft = 680},
         {.Description = "dark ground", .IsDark = true},
     };
     for (const CSpaced& test : cases) {
-        Support::CTableMaker maker(CSRect(100, 100, 660, 180));
+        const int secondTop = 110 + test.RowHeight;
+        Support::CTableMaker maker(CSRect(100, 100, 660, secondTop + 30));
         maker.Kind = SPK_WhiteGap;
-        for (const int top : {110, 110 + test.RowHeight}) {
+        for (const int top : {110, secondTop}) {
             maker.AddText(CSRect(110, top, test.NameRight, top + 20))->SetInverted(test.IsDark);
             maker.AddText(CSRect(top == 110 ? 300 : test.SecondLeft, top, 500, top + 20));
         }
-        if (test.HasSecondLine)
-            maker.AddText(CSRect(300, 172, 500, 178));
-        const Kst::CPtr<CTableStructure> table = maker.Make({290}, {140});
+        if (test.LineTop != 0)
+            maker.AddText(CSRect(300, test.LineTop, 500, test.LineTop + 20));
+        if (test.WordLeft != 0)
+            maker.AddText(CSRect(test.WordLeft, 110, 600, 130));
+        const Kst::CPtr<CTableStructure> table = maker.Make({290}, {secondTop - 5});
         table->UpdateGrid();
 
         Support::CPageMaker page;
+        const int nextTop = secondTop + 20 + test.NextDistance;
         for (const Kst::CRect& rect : {Kst::CRect{110, test.TitleBottom - 20, 300, test.TitleBottom},
-                 Kst::CRect{test.NextLeft, test.NextTop, test.NextLeft + 100, test.NextTop + 20}}) {
+                 Kst::CRect{test.NextLeft, nextTop, test.NextLeft + 100, nextTop + 20}}) {
             page.AddBlackRect(rect);
             page.Description.Words.push_back({rect, u"Text"});
         }

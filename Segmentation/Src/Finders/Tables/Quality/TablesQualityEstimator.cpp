@@ -21,6 +21,7 @@ namespace {
 constexpr int UnknownTextHeight = 8; // points
 const CQuality TitledTableQuality = 960;
 const CQuality HeadedRowQuality = 576;
+const CQuality SpacedTableQuality = 672;
 const CQuality MinDoubtfulQuality = 384;
 const CQuality HeadedTableQuality = 768;
 
@@ -263,12 +264,13 @@ CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const 
         (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects) ||
             IsRowBelowCentredTitles(structure, extractedObjects)))
         return HeadedTableQuality;
-    if (quality < HeadedRowQuality &&
-        (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
-            IsStaggeredTable(structure) || IsUnevenList(structure, extractedObjects) ||
-            (quality >= MinDoubtfulQuality && IsSpacedTable(structure, extractedObjects))))
-        return HeadedRowQuality;
-    return quality;
+    if (quality >= MinDoubtfulQuality && quality < SpacedTableQuality && IsSpacedTable(structure, extractedObjects))
+        return SpacedTableQuality;
+    return quality < HeadedRowQuality &&
+            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
+                IsStaggeredTable(structure) || IsUnevenList(structure, extractedObjects))
+        ? HeadedRowQuality
+        : quality;
 }
 
 }
