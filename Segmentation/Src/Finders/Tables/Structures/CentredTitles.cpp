@@ -98,8 +98,14 @@ bool FindCentredTitles(const CSRect& region, const CLineFragments& lines, int li
 }
 
 Kst::CPtr<CTableStructure> MakeTableStructureBelowCentredTitles(const CTableStructuresGeneratorsCommonParams& params) {
+    const auto isDrawn = [&params](const Kst::CPtr<CSplitPoint>& cut) {
+        const CSRect rules = cut->GetPartsRect(ExplicitKinds);
+        return !rules.IsEmpty() && rules.Intersects(params.Rect);
+    };
     CCentredTitles titles;
-    if (!FindCentredTitles(params.Rect, *params.Lines, params.LineHeight, &titles))
+    if (std::any_of(params.VertSplitPoints.begin(), params.VertSplitPoints.end(), isDrawn) ||
+        std::any_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(), isDrawn) ||
+        !FindCentredTitles(params.Rect, *params.Lines, params.LineHeight, &titles))
         return nullptr;
     CSplitPoints rowCuts;
     rowCuts.Add(MakeWhiteSplitPoint(false, {params.Rect.Left, titles.Gap.Begin, params.Rect.Right, titles.Gap.End}));

@@ -77,6 +77,9 @@ TEST(CentredTitles, MakeATable) {
     EXPECT_EQ(table->GetColumnsCount(), 2);
     EXPECT_EQ(table->GetCells().GetCellsCount(), 4);
     EXPECT_EQ(table->GetLines().Size(), 4);
+    params.VertSplitPoints.Add(new CSplitPoint(true, {202, 90, 204, 300}, SPK_BlackSeparator));
+    EXPECT_EQ(MakeTableStructureBelowCentredTitles(params), nullptr); // it tells the columns itself
+    params.VertSplitPoints.DeleteAll();
     params.Lines = makeLines({{{130, 100, 170, 120}}, {{100, 130, 200, 150}, {206, 130, 406, 150}}});
     EXPECT_EQ(MakeTableStructureBelowCentredTitles(params), nullptr);
 }
