@@ -159,7 +159,6 @@ private:
     // The white before the texts that begin there. Words may stand one below the other by chance, but hardly after spaces
     // of different widths or names in other print. Names in the middle beside their texts need not share a row with them.
     CGap findGap(int begin, int last, bool hasOtherColumns) const {
-        const int space = getSpaceBeside(begin);
         int left = INT_MIN;
         int right = INT_MAX;
         int widest = 0; // in one row
@@ -214,7 +213,8 @@ private:
         if (sharedCount < MinRowsCount)
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets &&
-            (((right - left >= MinSureSpaces * space || (hasOtherColumns && isWide(gap))) && areLetters(shared)) ||
+            (((right - left >= MinSureSpaces * getSpaceBeside(begin) || (hasOtherColumns && isWide(gap))) &&
+                 areLetters(shared)) ||
                 (widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
                 areInOtherPrint(shared, gap));
         const bool isVeryWide = rows.Size() <= MaxFewRows && right - left >= std::max(2 * space, 9 * lineHeight / 10);
