@@ -38,6 +38,7 @@ constexpr int MaxLineHeight = 4;
 constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxCentredTitlesHeight = 3;
+constexpr int MaxMarkBeforeName = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
@@ -116,6 +117,9 @@ public:
             const CSRect heading = findHeading(rect.Left, rect.Top, rect.Bottom);
             if (!heading.IsEmpty())
                 add({rect.Left, heading.Bottom, rect.Right, rect.Bottom}, hypotheses);
+            const CSRect widerRect = extendByMarks(rect);
+            if (widerRect != rect)
+                add(widerRect, hypotheses);
             const CSRect longerRect = extendByNames(rect, table.TextsLeft);
             if (longerRect != rect)
                 add(longerRect, hypotheses);
@@ -581,6 +585,18 @@ private:
         const CSRect table = isFirst ? extendByNames(row, text.Left) : row;
         if (table != row)
             tables.Add({table, text.Left});
+    }
+
+    // By what stands right before some of the names, as the way of a parameter.
+    CSRect extendByMarks(const CSRect& table) const {
+        CSRect wider = table;
+        forEachLine(table.Top, table.Bottom, [&](const CSRect& line) {
+            const int distance = table.Left - line.Right;
+            if (line.Top >= table.Top - lineHeight / 4 && line.Bottom <= table.Bottom + lineHeight / 4 &&
+                distance >= -lineHeight / 4 && distance <= lineHeight && line.Width() <= MaxMarkBeforeName * lineHeight)
+                wider.UnionRect(line);
+        });
+        return wider;
     }
 
     // By further names that have no texts.

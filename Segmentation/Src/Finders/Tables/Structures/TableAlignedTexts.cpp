@@ -106,6 +106,11 @@ public:
             if (isInTable(gap) && gap.Extent.Begin > last)
                 gaps.Add(gap);
         }
+        if (!gaps.IsEmpty()) {
+            const CGap gap = findGapBehindMarks(gaps.First().Extent.Begin);
+            if (isInTable(gap))
+                gaps.InsertAt(gap, 0);
+        }
         const CSRect& second = rows[1].First().Rect;
         if (gaps.IsEmpty() && second.Left >= rows.First().Last().Rect.Right) { // the text of a name that stands higher
             const CGap gap = findGap(second.Left, INT_MIN, hasOtherColumns);
@@ -285,6 +290,32 @@ private:
             gap = {std::max<int>(gap.Begin, (next - 1)->Rect.Right), std::min<int>(gap.End, next->Rect.Left)};
         }
         return titlesCount > 0 && titlesCount <= sharedCount ? gap : CShortInterval();
+    }
+
+    // The white before names that begin at one place, but end at several, where some have a word further left.
+    CGap findGapBehindMarks(int namesEnd) const {
+        int begin = INT_MIN;
+        for (const CWords& row : rows) {
+            if (row.First().Rect.Left < namesEnd)
+                begin = std::max<int>(begin, row.First().Rect.Left);
+        }
+        int marksEnd = INT_MIN;
+        int leastEnd = INT_MAX; // of the names
+        for (const CWords& row : rows) {
+            if (row.First().Rect.Left >= namesEnd)
+                continue;
+            const bool hasMark = row.First().Rect.Left < begin - lineHeight;
+            if (row.Size() <= hasMark || std::abs(row[hasMark].Rect.Left - begin) > tolerance ||
+                row[hasMark].Rect.Right > namesEnd)
+                return {};
+            if (hasMark)
+                marksEnd = std::max<int>(marksEnd, row.First().Rect.Right);
+            leastEnd = std::min<int>(leastEnd, row[hasMark].Rect.Right);
+        }
+        const CShortInterval extent(marksEnd, begin - tolerance);
+        return marksEnd != INT_MIN && namesEnd - leastEnd > 2 * tolerance && 2 * extent.Length() >= space
+            ? CGap{extent, 0, true}
+            : CGap();
     }
 
     // The white before a text that only one of several names has: far from its name, and behind all others.

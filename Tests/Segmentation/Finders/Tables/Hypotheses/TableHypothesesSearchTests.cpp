@@ -404,6 +404,27 @@ TEST(TableHypothesesSearch, JoinsTheWordsOfAName) {
     }
 }
 
+// The place with such a word is one more.
+TEST(TableHypothesesSearch, FindsAWordBeforeOneOfTheNames) {
+    const struct {
+        int Left;
+        int Right;
+        bool IsFound;
+    } cases[] = {{110, 180, true}, {100, 180, true}, {99, 180, false}, {110, 179, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {100, 150, 200}) {
+            search.AddLine(CSRect(200, top, 300, top + 20));
+            search.AddLine(CSRect(400, top, 600, top + 20));
+        }
+        search.AddLine(CSRect(test.Left, 150, test.Right, 170));
+        std::vector rects = {CSRect(190, 90, 610, 230)};
+        if (test.IsFound)
+            rects.emplace_back(test.Left - 10, 90, 610, 230);
+        EXPECT_EQ(search.FindByKeyRows(), rects) << test.Left << ' ' << test.Right;
+    }
+}
+
 // One that closes a list of words stands beside the next text by chance.
 TEST(TableHypothesesSearch, TakesNoBracketForAName) {
     for (const int width : {6, 7}) {

@@ -342,3 +342,29 @@ TEST(TableAlignedTexts, MayHaveSeveralColumnsOfNames) {
     EXPECT_EQ(cut->GetPartKinds(), SPK_WhiteGap | SPK_NamesGap);
     EXPECT_EQ(linesCount, 6);
 }
+
+// Bold names have a column of their own where a word stands before one of them, but not those that end at one place.
+TEST(TableAlignedTexts, StandBehindNamesWithAWordBeforeThem) {
+    const struct {
+        const char* Description;
+        int WordRight;
+        int SecondNameLeft;
+        int SecondNameRight;
+        int LinesCount; // after cutting
+    } cases[] = {{"word", 185, 200, 270, 5}, {"no space", 194, 200, 270, 4},
+        {"names that begin elsewhere", 185, 206, 270, 4}, {"names that end at one place", 185, 200, 280, 4}};
+    for (const auto& test : cases) {
+        CPrintedPage page;
+        page.AddWord(110, 120, test.WordRight, 6);
+        page.AddWord(200, 120, 290, 6);
+        page.AddWord(test.SecondNameLeft, 180, test.SecondNameRight, 6);
+        for (const int top : {120, 180}) {
+            int left = 300;
+            for (const int width : {90 + top / 6, 100, 60}) {
+                page.AddWord(left, top, left + width, 4);
+                left += width + 10;
+            }
+        }
+        EXPECT_EQ(page.FindCut().second, test.LinesCount) << test.Description;
+    }
+}
