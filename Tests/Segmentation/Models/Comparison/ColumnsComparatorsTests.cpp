@@ -101,6 +101,40 @@ TEST_F(ColumnsComparators, LinesAcrossTheGutter) {
     EXPECT_EQ(readings.Compare(CompareByDoublePage, *leftTable, *twoPages), 0);
 }
 
+// A line of 29 pixels with words 12 pixels apart, and one word more behind the gutter.
+TEST_F(ColumnsComparators, WideGapsPartALineAtTheGutter) {
+    class CTallReading : public Support::CTestInstance {
+    public:
+        CTallReading(const CDocumentModelContext& context, int height) : CTestInstance(context, 900), height(height) {}
+        int GetKernelHeight() const override { return height; }
+
+    private:
+        const int height;
+    };
+    const struct {
+        int Gap;
+        int MiddleConfidence; // of a word in the gutter; -1: none
+        int KernelHeight;
+        int Votes;
+    } cases[] = {
+        {127, -1, -1, 7}, {128, -1, -1, 0}, {200, 30, -1, 7}, {200, 29, -1, 0}, {127, -1, 112, 15}, {127, -1, 113, 14}};
+    for (const auto& test : cases) {
+        Support::CReadingsMaker page;
+        const int left = page.PageMaker.AddLine(600, 200, u"some words stand").Right;
+        if (test.MiddleConfidence != -1) {
+            page.PageMaker.AddLine(left + 60, 200, u"here");
+            page.PageMaker.Description.Words.back().Confidence = test.MiddleConfidence;
+        }
+        page.PageMaker.AddLine(left + test.Gap, 200, u"behind");
+        page.Build();
+        const Kst::CPtr<CTallReading> text = new CTallReading(page.Context, test.KernelHeight);
+        text->Layout = new CFoundLayout;
+        text->Layout->GetRoot()->AddBlock(page.MakeText({500, 100, 1500, 1000}).Ptr());
+        const CInstance twoPages = makeTwoPages(left + 5, left + test.Gap - 5);
+        EXPECT_EQ(page.Compare(CompareByDoublePage, *text, *twoPages), test.Votes) << &test - cases;
+    }
+}
+
 TEST_F(ColumnsComparators, NotesInTheMargin) {
     const CColumn notes = makeColumn(100, 200);
     const CInstance main = readings.MakeColumn({readings.Objects.MakeParagraph({260, 100, 1000, 120}, 10)});

@@ -34,6 +34,10 @@ public:
         add<Folian::CompoundPageDocumentModelGenerator::CPageAreaLine>(line.Ptr());
         return line.Ptr();
     }
+    void AddWord(const CSRect& rect) {
+        add<Folian::CompoundPageDocumentModelGenerator::CPageAreaWord>(
+            Kst::CPtr<const Folian::CWordFragment>(new Folian::CWordFragment(rect)));
+    }
     void AddObject(const CSRect& rect) {
         add<Folian::CompoundPageDocumentModelGenerator::CPageAreaRectangularObject>(
             new Folian::CRectangularObject(rect));
