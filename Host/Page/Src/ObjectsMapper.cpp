@@ -119,6 +119,7 @@ void CObjectsMapper::mapWords() {
     }
     const auto mapMark = [this](const CWordFragment& mark) {
         const Kst::CPtr<CWordFragment> mapped = new CWordFragment(mapRect(mark.GetRect()));
+        mapped->SetInverted(mark.IsInverted());
         mapped->SetQuality(mark.GetQuality());
         mapped->SetSecondQuality(mark.GetSecondQuality());
         mapInk(mark, *mapped);

@@ -92,8 +92,12 @@ TEST(PageCopies, ShowAPartTurnedAndMirrored) {
 // Nothing is sought again: each word has its letters, where they are on the turned page.
 TEST(PageCopies, KeepTheInkOfWords) {
     CPageMaker maker;
-    const Kst::CRect surface = maker.AddDarkArea({100, 100, 700, 220});
+    const Kst::CRect surface = maker.AddDarkArea({100, 20, 700, 220});
     maker.AddLine(150, 170, u"title");
+    maker.TextSize = 80;
+    maker.AddLine(500, 170, u"B");
+    maker.Description.Words.pop_back(); // a light drawing
+    maker.TextSize = 20;
     maker.AddLine(100, 300, u"first line");
     maker.AddLine(100, 360, u"second");
     maker.AddGrid({100, 400, 700}, {450, 600});
