@@ -38,3 +38,34 @@ TEST(ShadowPunchHypothesesExtractor, FindsRoundSpotsBesideTheText) {
             EXPECT_EQ(hole->Rect, spot);
     }
 }
+
+TEST(ShadowPunchHypothesesExtractor, RatesSizeShapeAndInk) {
+    const struct {
+        int Width;
+        int BlackPixels;
+        int TextHeight;
+        int Quality; // 0: none found
+    } cases[] = {
+        {40, 1200, 30, 801}, // a little small against the text
+        {40, 1200, 11, 698}, // a little large
+        {50, 1500, 26, 640}, // a little long
+        {40, 1000, 26, 757}, // a disc has 1257 pixels
+        {40, 1500, 26, 783},
+        {40, 880, 26, 513},
+        {40, 879, 26, 0},
+    };
+    for (const auto& test : cases) {
+        const CSRect spot(60, 200, 60 + test.Width, 240);
+        Support::CPageMaker maker(800, 600);
+        Support::AddDisc(maker, spot);
+        maker.Description.Words.push_back({spot, u"o", 10});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const IExtractedObjects& objects = *page->GetExtractedObjects();
+        ASSERT_EQ(objects.GetWordFragments().Size(), 1);
+        const_cast<CRasterObjectInfo*>(objects.GetWordFragments()[0]->GetRasterInfo())->BlackPixels = test.BlackPixels;
+        Kst::CPointerArray<CShadowPunchHypothesis> holes;
+        CShadowPunchHypothesesExtractor(*CreateRegion(objects.GetPageRect()), objects, {}, test.TextHeight)
+            .Extract(holes);
+        EXPECT_EQ(holes.IsEmpty() ? 0 : holes[0]->Quality.GetValue(), test.Quality) << &test - cases;
+    }
+}
