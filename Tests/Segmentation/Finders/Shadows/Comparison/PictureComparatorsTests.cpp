@@ -27,14 +27,17 @@ TEST(PictureOnSideComparator, PrefersTheHypothesisThatKeepsThePicture) {
     const struct {
         int FirstLeft;
         int EdgeLength;
+        int InkHeight; // counts twice, as a dark area and as a word; 35 percent of the picture are enough
         bool IsKept;
-    } cases[] = {{0, 600, true}, {0, 556, false}, {200, 600, false}};
-    for (const auto& [firstLeft, edgeLength, isKept] : cases) {
+    } cases[] = {{0, 600, 1400, true}, {0, 556, 1400, false}, {200, 600, 1400, false}, {0, 600, 248, true},
+        {0, 600, 244, false}};
+    for (const auto& [firstLeft, edgeLength, inkHeight, isKept] : cases) {
         Support::CPageMaker maker(1000, 1400, 72);
-        maker.AddPicture({0, 0, 190, 1400}, false);
+        maker.AddPicture({0, 0, 190, inkHeight}, false);
         Support::CShadowPair pair({firstLeft, 0, 1000, 1400}, {200, 0, 1000, 1400}, maker.Build());
-        pair.AddInvertedZone({0, 0, 190, 1400});
+        pair.AddInvertedZone(CSRect(0, 0, 190, inkHeight));
         pair.AddGradientSeparator({190, 400, 192, 400 + edgeLength});
-        EXPECT_EQ(pair.Compare(CompareByPictureOnSide) > 0, isKept) << firstLeft << " " << edgeLength;
+        EXPECT_EQ(pair.Compare(CompareByPictureOnSide) > 0, isKept)
+            << firstLeft << " " << edgeLength << " " << inkHeight;
     }
 }
