@@ -12,7 +12,8 @@ protected:
     Support::CReadingsMaker readings;
 
     // Text, then ten numbers 20 pixels high and 10 apart.
-    Support::CReadingsMaker::CInstance makeNumberedText(CQuality quality = 1024, int decoratedCount = -1) const {
+    Support::CReadingsMaker::CInstance makeNumberedText(
+        CQuality quality = 1024, int decoratedCount = -1, int textLinesCount = 10) const {
         CLineObjects lines;
         for (int i = 0; i < 10; i++)
             lines.Add(readings.Objects.MakeLine(CSRect(700, 100 + 30 * i, 730, 120 + 30 * i)));
@@ -21,7 +22,8 @@ protected:
         const Kst::CPtr<CNumberingColumnDocumentModelObject> numbers =
             new CNumberingColumnDocumentModelObject(CreateRegion(Kst::CRect(700, 100, 730, 390)).Ptr(), lines,
                 recognized, quality, readings.Objects.Page.Ptr());
-        const auto text = readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 650, 120}, 10)});
+        const auto text =
+            readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 100, 650, 120}, textLinesCount)});
         return new CTwoColumnsWithLineNumbersColumnBetweenInstance(
             readings.Context, text.Ptr(), nullptr, numbers.Ptr(), 900);
     }
@@ -52,8 +54,8 @@ TEST_F(LineNumbersComparators, CutBetweenTwoBlocks) {
 }
 
 TEST_F(LineNumbersComparators, TextReadWithItsNumbers) {
-    const auto compare = [&](int decoratedCount, const CSRect& block) {
-        return readings.Compare(CompareByLineNumbersColumn, *makeNumberedText(1024, decoratedCount),
+    const auto compare = [&](int decoratedCount, const CSRect& block, int textLinesCount = 10) {
+        return readings.Compare(CompareByLineNumbersColumn, *makeNumberedText(1024, decoratedCount, textLinesCount),
             *readings.Make({readings.MakeText(block)}), LNF_MergeWithText);
     };
     EXPECT_EQ(compare(-1, {90, 90, 800, 600}), 100);
@@ -62,6 +64,9 @@ TEST_F(LineNumbersComparators, TextReadWithItsNumbers) {
     EXPECT_EQ(compare(8, {90, 90, 800, 600}), 0); // no plain numbers
     EXPECT_EQ(compare(-1, {90, 90, 720, 600}), 0); // the numbers stick out
     EXPECT_EQ(compare(-1, {690, 90, 800, 600}), 0); // without the text
+    EXPECT_EQ(compare(-1, {90, 90, 800, 245}), 100); // with half of it
+    EXPECT_EQ(compare(-1, {90, 90, 800, 244}), 0);
+    EXPECT_EQ(compare(-1, {90, 90, 800, 600}, 4), 47); // 110 pixels beside the numbers, where 232 are enough
 }
 
 TEST_F(LineNumbersComparators, NumbersThatAreAColumnOfATable) {

@@ -48,7 +48,8 @@ TEST_F(PictureComparators, DrawingsWithTextMustNotBeLost) {
         int LostRows;
         int HeldRows;
         int Votes;
-    } cases[] = {{600, 179, 541, 14}, {600, 180, 541, 0}, {600, 179, 540, 0}, {200, 0, 200, 12}, {100, 0, 100, 4}};
+    } cases[] = {{600, 179, 541, 14}, {600, 180, 541, 0}, {600, 179, 540, 0}, {500, 0, 500, 14}, {499, 0, 499, 12},
+        {159, 0, 159, 12}, {150, 0, 150, 9}, {100, 0, 100, 4}};
     for (const auto& test : cases) {
         readings.PageMaker.Options.Drawings = {{100, 100, 100 + test.Size, 100 + test.Size}};
         readings.Build();
