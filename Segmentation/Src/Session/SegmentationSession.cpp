@@ -10,6 +10,7 @@
 #include "Module/Settings.h"
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
+#include "Session/ArgumentTablesAdder.h"
 #include "Session/DocumentSegmentator.h"
 #include "Session/FalseTablesMender.h"
 #include "Session/ListingNumbersJoiner.h"
@@ -206,6 +207,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
                 adder.AddLostWords(*foundLayout);
             CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
+            if (!pageParams->GetProhibitTableDetection())
+                CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);
                 adder.AddLostWords(*foundLayout); // those of pictures that were none
