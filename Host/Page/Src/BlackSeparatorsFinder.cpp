@@ -62,7 +62,9 @@ public:
           maxThickness(PointsToPixels(MaxThickness, resolution)),
           maxBreak(PointsToPixels(MaxBreak, resolution)) {}
 
-    void Find(const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
+    // Short rules count where they lead from one of the crossing rules to the next, but not as the sides of a small box.
+    void Find(
+        const Kst::CArray<CSRect>& excluded, const std::vector<CSRect>& crossing, std::vector<CFoundRule>& rules) {
         for (int y = 0; y < height; y++) {
             closeStacks(y);
             addLongRuns(y);
@@ -70,7 +72,8 @@ public:
         closeStacks(INT_MAX);
         joinPieces();
         for (const CStack& piece : pieces) {
-            if (piece.Rect.Width() >= minLength && !isInsideOneOf(piece.Rect, excluded))
+            if ((piece.Rect.Width() >= minLength || isBetweenRules(piece.Rect, crossing)) &&
+                !isInsideOneOf(piece.Rect, excluded))
                 rules.push_back(createRule(piece));
         }
     }
@@ -217,6 +220,16 @@ private:
         return a.Top < b.Bottom && b.Top < a.Bottom;
     }
 
+    bool isBetweenRules(const Kst::CRect& rect, const std::vector<CSRect>& crossing) const {
+        const auto endsAtRule = [&](int position) {
+            return std::ranges::any_of(crossing, [&](const CSRect& rule) {
+                return rule.Top <= rect.Top - minPieceLength && rule.Bottom >= rect.Bottom + minPieceLength &&
+                    rule.Left - maxBreak <= position && rule.Right + maxBreak >= position;
+            });
+        };
+        return endsAtRule(rect.Left) && endsAtRule(rect.Right);
+    }
+
     static bool isInsideOneOf(const Kst::CRect& rect, const Kst::CArray<CSRect>& excluded) {
         return std::any_of(excluded.begin(), excluded.end(),
             [&rect](const CSRect& outer) { return Kst::CRect(outer).IncludesRect(rect); });
@@ -279,16 +292,20 @@ bool MayHaveVertRules(const Image::IImage& image) {
 }
 
 void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
-    CRulesFinder(image, image.GetImageInfo()->GetXResolution()).Find(excluded, rules);
+    CRulesFinder(image, image.GetImageInfo()->GetXResolution()).Find(excluded, {}, rules);
 }
 
-void FindVertRules(
-    const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules) {
+void FindVertRules(const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded,
+    const std::vector<CFoundRule>& horzRules, std::vector<CFoundRule>& rules) {
     Kst::CArray<CSRect> transposedExcluded;
     for (const CSRect& rect : excluded)
         transposedExcluded.Add(Transpose(rect));
+    std::vector<CSRect> crossing;
+    for (const CFoundRule& rule : horzRules)
+        crossing.push_back(Transpose(rule.Rect));
     const std::size_t oldCount = rules.size();
-    FindHorzRules(transposedImage, transposedExcluded, rules);
+    CRulesFinder(transposedImage, transposedImage.GetImageInfo()->GetXResolution())
+        .Find(transposedExcluded, crossing, rules);
     for (std::size_t i = oldCount; i < rules.size(); i++) {
         rules[i].Rect = Transpose(rules[i].Rect);
         rules[i].Region->Transpose();

@@ -27,7 +27,8 @@ bool MayHaveVertRules(const Image::IImage& image);
 // Finds printed rules: long, thin and nearly straight. What lies inside an excluded rectangle, such as a word, is none.
 // Horizontal rules come by top, then left, vertical ones by left, then top.
 void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules);
-void FindVertRules(
-    const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules);
+// Those that lead from one horizontal rule to the next, as between the cells of a single row, may be shorter.
+void FindVertRules(const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded,
+    const std::vector<CFoundRule>& horzRules, std::vector<CFoundRule>& rules);
 
 }

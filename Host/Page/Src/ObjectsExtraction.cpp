@@ -214,13 +214,11 @@ public:
         const Kst::CPtr<Image::IImage> transposedImage = TransposeImage(*image);
         const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*image);
         const Kst::CPtr<CBlackSeparators> result = new CBlackSeparators;
+        std::vector<CFoundRule> rules[2];
+        FindHorzRules(*image, {}, rules[false]);
+        FindVertRules(*transposedImage, {}, rules[false], rules[true]);
         for (const bool isVertical : {false, true}) {
-            std::vector<CFoundRule> rules;
-            if (isVertical)
-                FindVertRules(*transposedImage, {}, rules);
-            else
-                FindHorzRules(*image, {}, rules);
-            for (const CFoundRule& rule : rules)
+            for (const CFoundRule& rule : rules[isVertical])
                 result->AddObject(createSeparator(rule, isVertical, *reader).Ptr());
         }
         return result;

@@ -244,15 +244,14 @@ private:
             inside.DeflateRect(margin);
             excluded.Add(inside);
         }
+        std::vector<CFoundRule> rules[2];
+        FindHorzRules(*result.BlackWhite, excluded, rules[false]);
+        if (MayHaveVertRules(*result.BlackWhite)) {
+            result.Transposed = TransposeImage(*result.BlackWhite);
+            FindVertRules(*result.Transposed, excluded, rules[false], rules[true]);
+        }
         for (const bool isVertical : {false, true}) {
-            std::vector<CFoundRule> rules;
-            if (!isVertical) {
-                FindHorzRules(*result.BlackWhite, excluded, rules);
-            } else if (MayHaveVertRules(*result.BlackWhite)) {
-                result.Transposed = TransposeImage(*result.BlackWhite);
-                FindVertRules(*result.Transposed, excluded, rules);
-            }
-            for (const CFoundRule& rule : rules) {
+            for (const CFoundRule& rule : rules[isVertical]) {
                 const Kst::CPtr<CBlackSeparator> separator = new CBlackSeparator(rule.Rect, isVertical, rule.Quality);
                 if (!rule.Region->IsRectangular())
                     separator->SetOwnRegion(rule.Region.Ptr());

@@ -292,6 +292,17 @@ TEST(PageBuilder, JoinsTheSidesOfCells) {
     EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 373)}));
 }
 
+// The first one leads from one rule to the other, but none that ends earlier or is the side of a box, as in diagrams.
+TEST(PageBuilder, FindsShortRulesBetweenTheCellsOfARow) {
+    CPageMaker maker;
+    maker.AddHorzRule(100, 100, 900);
+    maker.AddHorzRule(100, 180, 900);
+    maker.AddVertRule(100, 100, 183);
+    maker.AddVertRule(300, 100, 183);
+    maker.AddVertRule(500, 100, 165);
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 183)}));
+}
+
 TEST(PageBuilder, FindsRulesWithUnevenEdges) {
     // Straightening a page that leans leaves such edges. But the stripes of a dark surface are no rules.
     for (const int surfaceHeight : {0, 40}) {
