@@ -123,6 +123,9 @@ public:
             const CSRect longerRect = extendByNames(rect, table.TextsLeft);
             if (longerRect != rect)
                 add(longerRect, hypotheses);
+            const CSRect wholeRect = completeRows(rect, table.TextsLeft);
+            if (wholeRect != rect)
+                add(wholeRect, hypotheses);
         }
     }
 
@@ -617,6 +620,38 @@ private:
         return longer;
     }
 
+    // Texts in the middle of their rows have names that begin above the first one and end below the last one. It is seen
+    // where all rows stand apart.
+    CSRect completeRows(const CSRect& table, int position) const {
+        Kst::CFastArray<CShortInterval, 64> rows;
+        for (const CSRect& line : lines) {
+            if (line.Right > table.Left && line.Left < table.Right)
+                rows.Add({line.Top, line.Bottom});
+        }
+        MergeIntervals(rows, lineHeight / 2);
+        CSRect whole = table;
+        int maxHeight = 0; // of the rows between the first and the last one
+        for (int i = 0; i < rows.Size(); i++) {
+            const CShortInterval& row = rows[i];
+            if (row.End <= table.Top || row.Begin >= table.Bottom)
+                continue;
+            if ((i > 0 && row.Begin - rows[i - 1].End < lineHeight) ||
+                (i + 1 < rows.Size() && rows[i + 1].Begin - row.End < lineHeight))
+                return table;
+            if (row.Begin >= table.Top && row.End <= table.Bottom)
+                maxHeight = std::max<int>(maxHeight, row.Length());
+            whole.Top = std::min(whole.Top, row.Begin);
+            whole.Bottom = std::max(whole.Bottom, row.End);
+        }
+        const int maxAddition = maxHeight / 2;
+        bool areCells = table.Top - whole.Top <= maxAddition && whole.Bottom - table.Bottom <= maxAddition;
+        forEachLine(whole.Top, whole.Bottom, [&](const CSRect& line) {
+            if (line.Right > table.Left && line.Left < table.Right)
+                areCells = areCells && (line.Right <= position || line.Left >= position - lineHeight / 4);
+        });
+        return areCells ? whole : table;
+    }
+
     // Lines that are no columns stand directly above or below.
     bool isPartOfText(const CLineRects& texts) const {
         const CSRect rect = uniteAll(texts);
@@ -632,8 +667,13 @@ private:
             top - column.CrossingBottom <= 2 * lineHeight;
     }
 
-    // That have no texts, with little white from one to the next.
-    bool areNamesBetween(int position, int top, int bottom) const {
+    // That have no texts, and stand as close to the next as the rows do.
+    bool areNamesBetween(const CColumn& column, const CColumn& next) const {
+        const int position = column.Texts.First().Left;
+        const int top = column.Bottom;
+        const int bottom = next.Texts.First().Top;
+        const int maxWhite = std::clamp(std::max(findMaxWhite(column.Texts), findMaxWhite(next.Texts)) + lineHeight / 2,
+            5 * lineHeight / 2, MaxTextsDistance * lineHeight);
         if (bottom - top > MaxNamesHeight * lineHeight)
             return false;
         int end = top;
@@ -641,10 +681,17 @@ private:
         forEachLine(top, bottom, [&](const CSRect& line) {
             if (line.Left >= position || line.Top < top)
                 return;
-            areNames = areNames && line.Right <= position && line.Top - end <= 5 * lineHeight / 2;
+            areNames = areNames && line.Right <= position && line.Top - end <= maxWhite;
             end = std::max<int>(end, line.Bottom);
         });
-        return areNames && end != top && bottom - end <= 5 * lineHeight / 2;
+        return areNames && end != top && bottom - end <= maxWhite;
+    }
+
+    static int findMaxWhite(const CLineRects& texts) {
+        int white = 0;
+        for (int i = 1; i < texts.Size(); i++)
+            white = std::max<int>(white, texts[i].Top - texts[i - 1].Bottom);
+        return white;
     }
 
     // The text between the two belongs to the rows of one or the other.
@@ -677,8 +724,7 @@ private:
                 const CColumn& next = endedColumns[j];
                 const int top = next.Texts.First().Top;
                 if (std::abs(next.Texts.First().Left - position) > lineHeight / 4 || top < column.Bottom ||
-                    !(isWideRowBetween(column, top) || areNamesBetween(position, column.Bottom, top) ||
-                        isWhiteBetween(column, next))) {
+                    !(isWideRowBetween(column, top) || areNamesBetween(column, next) || isWhiteBetween(column, next))) {
                     j++;
                     continue;
                 }

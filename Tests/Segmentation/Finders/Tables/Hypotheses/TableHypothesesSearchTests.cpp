@@ -308,6 +308,38 @@ TEST(TableHypothesesSearch, JoinsNamedTextsAcrossNamesWithoutTexts) {
     }
 }
 
+// These stand no farther apart than the rows do.
+TEST(TableHypothesesSearch, JoinsNamedTextsAcrossNamesAsFarApartAsRows) {
+    for (const int rowsDistance : {70, 85}) {
+        CSearch search;
+        const int nameTop = 100 + rowsDistance + 85;
+        for (const int top : {100, 100 + rowsDistance, nameTop + 85, nameTop + 85 + rowsDistance}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        search.AddLine(CSRect(100, nameTop, 180, nameTop + 20));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, nameTop + 115 + rowsDistance)),
+            rowsDistance == 85);
+    }
+}
+
+// Names of three lines, with their texts beside the middle one. The first and the last line belong to the table only where
+// nothing stands close to its rows.
+TEST(TableHypothesesSearch, FindsWholeNamesAroundTheirTexts) {
+    for (const int distance : {19, 20}) {
+        CSearch search;
+        for (const int top : {100, 200, 300}) {
+            for (int i = 0; i < 3; i++)
+                search.AddLine(CSRect(100 + 10 * i, top + 25 * i, 200, top + 25 * i + 20));
+            search.AddLine(CSRect(240, top + 25, 600, top + 45));
+        }
+        search.AddLine(CSRect(100, 370 + distance, 700, 390 + distance));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 610, 380)), distance == 20) << distance;
+    }
+}
+
 // Much white parts rows only where other text stands in it.
 TEST(TableHypothesesSearch, JoinsNamedTextsThatStandFarApart) {
     const struct {
