@@ -15,6 +15,15 @@ namespace Folian {
 
 namespace {
 
+const CQuality TitledTableQuality = 960;
+const CQuality HeadedRowQuality = 576;
+const CQuality SpacedTableQuality = 672;
+const CQuality MinDoubtfulQuality = 384;
+const CQuality HeadedTableQuality = 768;
+// Worse tables only look as if they had a title.
+const CQuality MinRaisedQuality = 307;
+const CQuality MinRaisedListQuality = 77; // lists hardly differ from text
+
 const Kst::rational MinRuleShare(9, 10);
 const Kst::rational MaxTitleHeight(5, 2); // to that of the rows
 // In text heights
@@ -565,6 +574,29 @@ bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedO
         return false;
     const int distance = std::max(4 * height, 4 * titles.Gap.Length()) / 3; // further rows would stand closer
     return isWhite({table.Left, table.Bottom, table.Right, table.Bottom + distance}, extractedObjects);
+}
+
+CQuality RaiseQualityBySigns(
+    CQuality quality, const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (quality < MinRaisedListQuality)
+        return quality;
+    const bool isTableLikely = quality >= MinRaisedQuality;
+    if (quality < TitledTableQuality &&
+        ((isTableLikely && IsTitledTable(structure, extractedObjects)) || IsTitledList(structure, extractedObjects)))
+        return TitledTableQuality;
+    if (isTableLikely && quality < HeadedTableQuality &&
+        (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects) ||
+            IsRowBelowCentredTitles(structure, extractedObjects)))
+        return HeadedTableQuality;
+    if (quality >= MinDoubtfulQuality && quality < SpacedTableQuality && IsSpacedTable(structure, extractedObjects))
+        return SpacedTableQuality;
+    return quality < HeadedRowQuality &&
+            ((isTableLikely &&
+                 (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
+                     IsStaggeredTable(structure))) ||
+                IsUnevenList(structure, extractedObjects))
+        ? HeadedRowQuality
+        : quality;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <ExtractedObjects.h>
+#include <Quality.h>
 
 namespace Folian {
 
@@ -35,5 +36,10 @@ bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& e
 
 // A single row below titles that stand in the middle of its columns.
 bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
+// What is drawn around the cells may say more than they do: the quality of a table that has one of these signs, if it
+// is not far too low for them to count.
+CQuality RaiseQualityBySigns(
+    CQuality quality, const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
 }

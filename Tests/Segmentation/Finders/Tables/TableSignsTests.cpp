@@ -419,7 +419,11 @@ TEST(TableSigns, SpacedTables) {
     const CSpaced cases[] = {
         {.Description = "rows far apart", .IsFound = true},
         {.Description = "lines of a text", .RowHeight = 39},
-        {.Description = "rows further apart than lines", .IsFound = true, .RowHeight = 75, .LineTop = 142, .NextDistance = 33},
+        {.Description = "rows further apart than lines",
+            .IsFound = true,
+            .RowHeight = 75,
+            .LineTop = 142,
+            .NextDistance = 33},
         {.Description = "lines that are rows", .RowHeight = 75, .LineTop = 143, .NextDistance = 33},
         {.Description = "words of a line", .IsFound = true, .WordLeft = 540},
         {.Description = "words of two columns", .WordLeft = 541},
@@ -592,4 +596,41 @@ TEST(TableSigns, RowsBelowCentredTitles) {
         EXPECT_EQ(IsRowBelowCentredTitles(*table, *page.Build()->GetExtractedObjects()), test.IsFound)
             << test.Description;
     }
+}
+
+TEST(TableSigns, RaiseQuality) {
+    Support::CPageMaker maker;
+    maker.TextSize = 26;
+    maker.AddLine(100, 140, u"harbour");
+    maker.AddLine(500, 140, u"people");
+    maker.TextSize = 20;
+    maker.AddLine(100, 200, u"bridge");
+    maker.AddLine(500, 200, u"boats");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<CTableStructure> headedRow = analyze({80, 80, 660, 220}, *page);
+
+    Support::CTableMaker listMaker(CSRect(100, 100, 1100, 220));
+    listMaker.AddText(CSRect(110, 110, 860, 130));
+    listMaker.AddText(CSRect(125, 145, 500, 165));
+    const Kst::CPtr<CSplitPoint> rule = listMaker.MakeSplitPoint(false, 140);
+    listMaker.Kind = SPK_WhiteGap;
+    const Kst::CPtr<CTableStructure> list = listMaker.MakeFromSplits({}, {rule});
+    const Kst::CPtr<Scrivo::IPageObjects> emptyPage = Support::CPageMaker().Build();
+
+    const struct {
+        const CTableStructure& Table;
+        Scrivo::IPageObjects& Page;
+        int Quality;
+        int Raised;
+    } cases[] = {
+        {*headedRow, *page, 306, 306},
+        {*headedRow, *page, 307, 576},
+        {*headedRow, *page, 577, 577},
+        {*list, *emptyPage, 76, 76},
+        {*list, *emptyPage, 77, 960},
+        {*list, *emptyPage, 961, 961},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(RaiseQualityBySigns(test.Quality, test.Table, *test.Page.GetExtractedObjects()), test.Raised)
+            << test.Quality;
 }

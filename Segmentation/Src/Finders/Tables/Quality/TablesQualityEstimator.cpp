@@ -19,11 +19,6 @@ namespace Folian {
 namespace {
 
 constexpr int UnknownTextHeight = 8; // points
-const CQuality TitledTableQuality = 960;
-const CQuality HeadedRowQuality = 576;
-const CQuality SpacedTableQuality = 672;
-const CQuality MinDoubtfulQuality = 384;
-const CQuality HeadedTableQuality = 768;
 
 constexpr struct {
     TTableCellSide Side;
@@ -255,24 +250,6 @@ private:
     }
 };
 
-// What is drawn around the cells may say more than they do.
-CQuality raiseQuality(CQuality quality, const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
-    if (quality < TitledTableQuality &&
-        (IsTitledTable(structure, extractedObjects) || IsTitledList(structure, extractedObjects)))
-        return TitledTableQuality;
-    if (quality < HeadedTableQuality &&
-        (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects) ||
-            IsRowBelowCentredTitles(structure, extractedObjects)))
-        return HeadedTableQuality;
-    if (quality >= MinDoubtfulQuality && quality < SpacedTableQuality && IsSpacedTable(structure, extractedObjects))
-        return SpacedTableQuality;
-    return quality < HeadedRowQuality &&
-            (IsHeadedRow(structure, extractedObjects) || IsTableOfNames(structure, extractedObjects) ||
-                IsStaggeredTable(structure) || IsUnevenList(structure, extractedObjects))
-        ? HeadedRowQuality
-        : quality;
-}
-
 }
 
 CTablesQualityEstimator::CTablesQualityEstimator(const CTableQualityCalculatorParams& params)
@@ -292,7 +269,7 @@ CQuality CTablesQualityEstimator::EstimateQuality(const CTableStructure& structu
     const double estimate = regressor->Regress(
         CTableFeaturesCalculator(structure, params, regressor->GetDescription().FeaturesSet).Calculate());
     const CQuality quality = std::isnan(estimate) ? 0 : static_cast<int>(std::clamp(estimate, 0.0, 1.0) * 1024);
-    estimatedTables.Add({&structure, raiseQuality(quality, structure, *params.GetExtractedObjects())});
+    estimatedTables.Add({&structure, RaiseQualityBySigns(quality, structure, *params.GetExtractedObjects())});
     return estimatedTables.Last().Quality;
 }
 
