@@ -22,6 +22,9 @@ public:
     bool IsPart() const { return isPart; }
     void ConvertImageToSource(Kst::CRect& rect) const { imageToSource(rect); }
     void ConvertSourceToImage(Kst::CRect& rect) const { sourceToImage(rect); }
+    // How text stands in the source, and whether it is inverted there, that is so on this page.
+    int ConvertRotationToSource(int rotation) const { return mapping.MapRotationBack(rotation); }
+    bool ConvertInversionToSource(bool isTextInverted) const { return isTextInverted != isInverted; }
 
     bool IsSourceImagePhoto() const override { return source->Options.IsPhoto; }
     bool IsSourceImageSynthetic() const override { return source->Options.IsSynthetic; }

@@ -90,15 +90,17 @@ void CDescribedPageRecognizer::findWords(
     Kst::Check(!imageRect.IsEmpty());
     Kst::CRect rect = imageRect;
     page->ConvertImageToSource(rect);
+    const bool isInvertedThere = page->ConvertInversionToSource(isInverted);
     for (const Scrivo::CDescribedWord& word : pageWords) {
-        if (!word.Text.IsEmpty() && word.IsInverted == isInverted && IsHalfInside(word.Rect, rect))
+        if (!word.Text.IsEmpty() && word.IsInverted == isInvertedThere && IsHalfInside(word.Rect, rect))
             words.push_back(&word);
     }
 }
 
 Kst::CPtr<CRecognizedText> CDescribedPageRecognizer::Recognize(
-    const CSRect& imageRect, bool isInverted, int rotation, int) {
-    Kst::Check(rotation >= Scrivo::RT_None && rotation <= Scrivo::RT_UpsideDown);
+    const CSRect& imageRect, bool isInverted, int pageRotation, int) {
+    Kst::Check(pageRotation >= Scrivo::RT_None && pageRotation <= Scrivo::RT_UpsideDown);
+    const int rotation = page->ConvertRotationToSource(pageRotation);
     const bool isVertical = rotation == Scrivo::RT_Clockwise || rotation == Scrivo::RT_Counterclockwise;
     std::vector<const Scrivo::CDescribedWord*> descriptions;
     findWords(imageRect, isInverted, descriptions);

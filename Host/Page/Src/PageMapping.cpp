@@ -79,6 +79,13 @@ int CPageMapping::MapRotation(int rotation) const {
     return result;
 }
 
+int CPageMapping::MapRotationBack(int rotation) const {
+    int result = 0;
+    while (MapRotation(result) != rotation)
+        result++;
+    return result;
+}
+
 void CPageMapping::Map(Kst::CRect& rect) const {
     rect.OffsetRect(-part.Left, -part.Top);
     if (isTransposed)

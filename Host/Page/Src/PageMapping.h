@@ -28,6 +28,7 @@ public:
 
     // The rotation on the new page of a text that has this one in the source.
     int MapRotation(int rotation) const;
+    int MapRotationBack(int rotation) const;
 
     // From the source to the new page and back. Points are pixels; nothing is clipped.
     void Map(Kst::CPoint& point) const;

@@ -134,6 +134,41 @@ TEST(PageCopies, KeepTheInkOfWords) {
     }
 }
 
+// Each copy has a recognizer that reads what stands on it upright and dark.
+TEST(PageCopies, ReadTheirText) {
+    CPageMaker maker;
+    maker.AddDarkArea({100, 100, 700, 220});
+    maker.AddLine(150, 170, u"light title");
+    maker.AddLine(150, 300, u"first line");
+    maker.AddLine(150, 360, u"second");
+    maker.AddVertWord(1000, 100, u"\u6587\u5B57");
+    maker.AddVertWord(900, 100, u"\u5217");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const struct {
+        Kst::CRect Part;
+        int Rotation;
+        bool IsInverted;
+        const char* Text;
+    } cases[] = {
+        {{0, 230, 800, 500}, 0, false, "first line /second "},
+        {{100, 100, 700, 220}, 0, true, "light title "},
+        {{800, 0, 1200, 600}, 2, false, "\u6587\u5B57 /\u5217 "},
+    };
+    for (const auto& test : cases) {
+        const Kst::CPtr<Scrivo::IPageObjects> copy =
+            page->CreateTurnedCopy(*createRegion(test.Part), test.Rotation, 2, test.IsInverted, false, false);
+        const Kst::CPtr<CRecognizedText> text =
+            copy->CreateRecognizer(nullptr, nullptr, nullptr)->Recognize(CSRect(test.Part), false, 0, 0);
+        std::string result;
+        for (const CRecognizedLine& line : text->Lines) {
+            result += result.empty() ? "" : "/";
+            for (const CRecognizedWord& word : line.Words)
+                result += Kst::CUtfConverter::ToUtf8(word.Variants[0].Text) + " ";
+        }
+        EXPECT_EQ(result, test.Text);
+    }
+}
+
 TEST(PageCopies, TurnVerticalTextToLines) {
     CPageMaker maker;
     maker.AddVertWord(500, 100, u"\u6587\u5B57\u5217");
