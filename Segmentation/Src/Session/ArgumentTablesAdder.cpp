@@ -1,10 +1,9 @@
 #include "Session/ArgumentTablesAdder.h"
 
 #include "FoundLayout/FoundLayout.h"
-#include "FoundLayout/FoundTableBlock.h"
-#include "Session/NewBlocks.h"
 #include "Session/RecognizedTextTools.h"
 #include "Session/TextMeasures.h"
+#include "Session/WordRows.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <climits>
@@ -13,7 +12,6 @@
 #include <PageRecognizer.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <Region.h>
 #include <TextOrientation.h>
 #include <WordFragment.h>
 
@@ -27,12 +25,6 @@ constexpr int MaxSpace = 1; // between the words of a text
 constexpr int MaxColumnsGap = 5;
 const Kst::rational MaxRowsGap(3, 2);
 constexpr int MinColumnsGap = 2; // between arguments and the signs that part them
-
-// The words of one height, from left to right.
-struct CWordRow {
-    CSRect Rect;
-    Kst::CArray<CSRect> Words;
-};
 
 // A declaration with its arguments in rows. The first one also holds its name.
 struct CDeclaration {
@@ -206,41 +198,6 @@ Kst::CArray<CShortInterval> findColumnGaps(const CDeclaration& declaration) {
     return gaps;
 }
 
-Kst::CPtr<CFoundBlock> makeTable(const CDeclaration& declaration) {
-    const Kst::CArray<CWordRow>& rows = declaration.Rows;
-    CSRect rect;
-    for (const CWordRow& row : rows)
-        rect.UnionRect(row.Rect);
-    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
-    CFoundTableBlock::CSplits rowSplits;
-    for (int i = 1; i < rows.Size(); i++) {
-        const auto [top, bottom] = std::minmax({+rows[i - 1].Rect.Bottom, +rows[i].Rect.Top});
-        rowSplits.Add(
-            new CSplitPoint(false, {rect.Left, top, rect.Right, std::max<int>(top + 1, bottom)}, SPK_WhiteGap));
-    }
-    table->SetHorzSplits(rowSplits);
-    CFoundTableBlock::CSplits columnSplits;
-    for (const CShortInterval& gap : findColumnGaps(declaration))
-        columnSplits.Add(new CSplitPoint(true, {gap.Begin, rect.Top, gap.End, rect.Bottom}, SPK_WhiteGap));
-    table->SetVertSplits(columnSplits);
-
-    for (int row = 0; row < rows.Size(); row++) {
-        for (int column = 0; column <= columnSplits.Size(); column++) {
-            CSRect content;
-            for (const CSRect& word : rows[row].Words) {
-                const int middle = (word.Left + word.Right) / 2;
-                if ((column == 0 || middle >= columnSplits[column - 1]->GetPosition()) &&
-                    (column == columnSplits.Size() || middle < columnSplits[column]->GetPosition()))
-                    content.UnionRect(word);
-            }
-            table->AddCell(new CFoundTableCell(content, column - 1, row - 1,
-                column == columnSplits.Size() ? -1 : column, row == rowSplits.Size() ? -1 : row));
-        }
-    }
-    table->BuildCellIndex();
-    return table.Ptr();
-}
-
 }
 
 void CArgumentTablesAdder::Add(CFoundLayout& foundLayout) const {
@@ -248,22 +205,10 @@ void CArgumentTablesAdder::Add(CFoundLayout& foundLayout) const {
         return;
     Kst::CArray<CDeclaration> declarations;
     CDeclarationsSearch(*pageObjects, *recognizer).Find(declarations);
-    if (declarations.IsEmpty())
-        return;
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
-    foundLayout.GetLeafBlocks(blocks);
-    const CBlocksMap blocksMap(blocks);
     CFoundBlocks tables;
-    for (const CDeclaration& declaration : declarations) {
-        const Kst::CPtr<CFoundBlock> table = makeTable(declaration);
-        const CSRect& rect = table->GetRect();
-        if (!blocksMap.HasBlock(rect, [&rect](const CFoundBlock& block) {
-                return block.GetType() != FBT_Text && block.GetRegion()->IntersectsRect(rect);
-            }))
-            tables.Add(table);
-    }
-    TakeFromTexts(tables, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
-    PlaceNewBlocks(tables, foundLayout);
+    for (const CDeclaration& declaration : declarations)
+        tables.Add(MakeTableOfWords(declaration.Rows, findColumnGaps(declaration)));
+    TakeTablesFromTexts(tables, *pageObjects, foundLayout);
 }
 
 }

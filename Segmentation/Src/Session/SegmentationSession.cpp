@@ -17,6 +17,7 @@
 #include "Session/LooseTableLinesCutter.h"
 #include "Session/LostTablesAdder.h"
 #include "Session/LostWordsAdder.h"
+#include "Session/NamedTextsAdder.h"
 #include "Session/PicturesMender.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
@@ -207,8 +208,10 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
                 adder.AddLostWords(*foundLayout);
             CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
             CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
-            if (!pageParams->GetProhibitTableDetection())
+            if (!pageParams->GetProhibitTableDetection()) {
                 CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
+                CNamedTextsAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
+            }
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);
                 adder.AddLostWords(*foundLayout); // those of pictures that were none

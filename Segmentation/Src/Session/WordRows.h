@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Session/NewBlocks.h"
+#include <Rect.h>
+
+namespace Scrivo {
+class IPageObjects;
+}
+
+namespace Folian {
+
+// The words of one height, from left to right.
+struct CWordRow {
+    CSRect Rect;
+    Kst::CArray<CSRect> Words;
+
+    void Add(const CWordRow& row);
+};
+
+// A table with these rows, whose columns are parted by the gaps, which are in their order.
+Kst::CPtr<CFoundBlock> MakeTableOfWords(
+    const Kst::CArray<CWordRow>& rows, const Kst::CArray<CShortInterval>& columnGaps);
+
+// Takes them out of the texts of the layout, but for those that something else meets.
+void TakeTablesFromTexts(const CFoundBlocks& tables, const Scrivo::IPageObjects& page, CFoundLayout& layout);
+
+}
