@@ -14,6 +14,7 @@ const CQuality MinMarkQuality = 512;
 constexpr double MinBoldness = 1.25; // as part of that of other print
 // In line heights:
 constexpr int MaxDistance = 4; // of two texts that begin at one place
+constexpr int MaxHighRowsDistance = 8; // of those with white between them
 constexpr int MaxNamesDistance = 2; // of names that end at one place
 
 // A word with a space before it, or the first one of its line.
@@ -188,9 +189,34 @@ private:
         for (int i = index + 1;
              count < 2 && i < starts.Size() && starts[i].Rect.Top < start.Rect.Top + MaxDistance * lineHeight; i++)
             look(starts[i]);
-        return count >= 2 || std::any_of(doubtful.begin(), doubtful.end(), [&](CWordStart* other) {
-            return areBehindNames(start, *other);
-        });
+        return count >= 2 || isInHighRows(index, -1) || isInHighRows(index, 1) ||
+            std::any_of(
+                doubtful.begin(), doubtful.end(), [&](CWordStart* other) { return areBehindNames(start, *other); });
+    }
+
+    // Behind one wide white with the start of a text that stands farther away. Lines may cross it only right beside one of
+    // the two rows.
+    bool isInHighRows(int index, int step) const {
+        const CWordStart& start = starts[index];
+        if (!isWide(start) || start.Rect.Width() < lineHeight) // as a mark behind a name
+            return false;
+        CSRect crossing; // the last word that is not beside the row
+        for (int i = index + step; i >= 0 && i < starts.Size() &&
+             std::abs(starts[i].Rect.Top - start.Rect.Top) < MaxHighRowsDistance * lineHeight;
+             i += step) {
+            const CWordStart& other = starts[i];
+            const int distance = other.Rect.Left - start.Rect.Left;
+            if (other.Line != start.Line && std::abs(distance) <= lineHeight / 8)
+                return (other.Space == FirstWord || isWide(other)) &&
+                    (crossing.IsEmpty() || 2 * CalculateVertGap(crossing, other.Rect) <= 3 * lineHeight);
+            if (distance >= -lineHeight / 8 || other.Rect.Right <= start.Rect.Left ||
+                2 * CalculateVertGap(other.Rect, start.Rect) <= 3 * lineHeight)
+                continue;
+            if (!crossing.IsEmpty())
+                return false;
+            crossing = other.Rect;
+        }
+        return false;
     }
 
     // Names of one width stand between those of others.

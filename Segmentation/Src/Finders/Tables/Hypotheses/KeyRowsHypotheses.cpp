@@ -38,6 +38,7 @@ constexpr int MaxLineHeight = 4;
 constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxCentredTitlesHeight = 3;
+constexpr int MaxTitledRowsDistance = 5; // below titles in the middle of their columns
 constexpr int MaxMarkBeforeName = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
@@ -123,6 +124,9 @@ public:
             const CSRect longerRect = extendByNames(rect, table.TextsLeft);
             if (longerRect != rect)
                 add(longerRect, hypotheses);
+            const CSRect titledRect = extendByCentredTitles(rect, table.TextsLeft);
+            if (titledRect != rect)
+                add(titledRect, hypotheses);
             const CSRect wholeRect = completeRows(rect, table.TextsLeft);
             if (wholeRect != rect)
                 add(wholeRect, hypotheses);
@@ -618,6 +622,37 @@ private:
             longer.UnionRect(line);
         }
         return longer;
+    }
+
+    // Of which the next two lines above are one for the names and one for their texts.
+    CSRect extendByCentredTitles(const CSRect& table, int position) const {
+        CSRect title;
+        for (const CSRect& line : lines) {
+            if (line.Bottom <= table.Top && line.Right > table.Left && line.Left < table.Right)
+                title = line;
+        }
+        if (title.IsEmpty() || table.Top - title.Bottom > MaxTitledRowsDistance * lineHeight)
+            return table;
+        CLineRects titles;
+        forEachLine(title.Top, title.Bottom, [&](const CSRect& line) {
+            if (line.Right > table.Left && line.Left < table.Right)
+                titles.Add(line);
+        });
+        const auto isCentred = [&](const CSRect& rect, int left, int right) {
+            CSRect column;
+            forEachLine(table.Top, table.Bottom, [&](const CSRect& line) {
+                if (line.Left >= left && line.Right <= right)
+                    column.UnionRect(line);
+            });
+            return rect.Left > column.Left && rect.Right < column.Right &&
+                std::abs(rect.Left + rect.Right - column.Left - column.Right) <= lineHeight;
+        };
+        const int textsLeft = position - lineHeight / 4;
+        titles.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+        return titles.Size() == 2 && isCentred(titles.First(), table.Left, textsLeft) &&
+                isCentred(titles.Last(), textsLeft, table.Right)
+            ? UniteRects(table, uniteAll(titles))
+            : table;
     }
 
     // Texts in the middle of their rows have names that begin above the first one and end below the last one. It is seen

@@ -53,8 +53,8 @@ TEST(AlignedTexts, CutsLinesWhereOtherTextsBegin) {
         {.Description = "usual space above a line", .Line = {100, 160}, .OtherLine = {160}, .TextsCount = 1},
         {.Description = "nearly below each other", .Line = {100, 170}, .OtherLine = {172}, .TextsCount = 2},
         {.Description = "at places of their own", .Line = {100, 170}, .OtherLine = {173}, .TextsCount = 1},
-        {.Description = "near", .Line = {100, 166}, .OtherLine = {166}, .OtherTop = 179, .TextsCount = 2},
-        {.Description = "far away", .Line = {100, 166}, .OtherLine = {166}, .OtherTop = 180, .TextsCount = 1},
+        {.Description = "near", .Line = {100, 160}, .OtherLine = {90, 160}, .OtherTop = 179, .TextsCount = 2},
+        {.Description = "far away", .Line = {100, 160}, .OtherLine = {90, 160}, .OtherTop = 180, .TextsCount = 1},
     };
     for (const auto& test : cases) {
         CLineFragments lines;
@@ -62,6 +62,24 @@ TEST(AlignedTexts, CutsLinesWhereOtherTextsBegin) {
         addLine(100, test.Line, lines);
         addLine(test.OtherTop, test.OtherLine, lines);
         EXPECT_EQ(countTexts(lines, {}, 100), test.TextsCount) << test.Description;
+    }
+}
+
+// White parts them from the names. A line between the rows may cross it where it stands close to one of them.
+TEST(AlignedTexts, CutsLinesInHighRows) {
+    const struct {
+        int OtherTop;
+        int CrossingTop; // 0: none
+        int TextsCount;
+    } cases[] = {{259, 0, 2}, {260, 0, 1}, {250, 150, 2}, {250, 151, 1}, {250, 199, 1}, {250, 200, 2}};
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(600, {100, 160, 220, 280, 340, 400, 460}, lines);
+        addLine(100, {100, 166}, lines);
+        addLine(test.OtherTop, {100, 166}, lines);
+        if (test.CrossingTop != 0)
+            addLine(test.CrossingTop, {90, 150, 210}, lines);
+        EXPECT_EQ(countTexts(lines, {}, 100), test.TextsCount) << test.OtherTop << ' ' << test.CrossingTop;
     }
 }
 

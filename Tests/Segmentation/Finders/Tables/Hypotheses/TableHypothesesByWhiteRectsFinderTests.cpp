@@ -3,7 +3,6 @@
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 
-
 using namespace Folian;
 
 namespace {

@@ -340,6 +340,33 @@ TEST(TableHypothesesSearch, FindsWholeNamesAroundTheirTexts) {
     }
 }
 
+TEST(TableHypothesesSearch, FindsTitlesInTheMiddleOfTheColumnsAboveHighRows) {
+    const struct {
+        const char* Description;
+        int TitleLeft;
+        int Distance;
+        bool IsFound;
+    } cases[] = {
+        {"in the middle", 380, 100, true},
+        {"nearly so", 390, 100, true},
+        {"elsewhere", 391, 100, false},
+        {"too far away", 380, 101, false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {300, 400, 500}) {
+            search.AddLine(CSRect(100, top, 200, top + 20));
+            search.AddLine(CSRect(240, top, 600, top + 20));
+        }
+        const int top = 280 - test.Distance;
+        search.AddLine(CSRect(130, top, 170, top + 20));
+        search.AddLine(CSRect(test.TitleLeft, top, test.TitleLeft + 80, top + 20));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, top - 10, 610, 530)), test.IsFound)
+            << test.Description;
+    }
+}
+
 // Much white parts rows only where other text stands in it.
 TEST(TableHypothesesSearch, JoinsNamedTextsThatStandFarApart) {
     const struct {
