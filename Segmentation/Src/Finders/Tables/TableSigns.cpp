@@ -60,7 +60,8 @@ const Kst::rational MaxStagger(3, 2);
 constexpr int MinStaggeredIndent = 4; // that of a text below its term in a list is smaller
 constexpr int MinStaggeredWidth = 2; // of a text: bits of a picture are narrower
 const Kst::rational MinSpacedGap(5, 4); // in text heights
-constexpr double MinBoldness = 1.1; // of titles, to that of the row
+constexpr double MinBoldness = 1.1; // of titles, to that of the rows
+constexpr double MinRowBoldness = 1.07; // to that of a single one
 
 bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
     rect.IntersectRect(extractedObjects.GetPageRect());
@@ -68,6 +69,14 @@ bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
     if (!rect.IsEmpty())
         extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(rect), words);
     return words.IsEmpty();
+}
+
+// But for a tab, which stands on the table.
+bool isWhiteAbove(const CSRect& text, int height, const IExtractedObjects& extractedObjects) {
+    Kst::CFastArray<const CWordFragment*, 16> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
+        {text.Left, text.Top - height, text.Right, text.Top}, words);
+    return std::all_of(words.begin(), words.end(), [](const CWordFragment* word) { return word->IsInverted(); });
 }
 
 // On the same page.
@@ -354,11 +363,11 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
         text.UnionRect(below);
     }
     const CSRect& table = structure.GetRect();
-    return isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
+    return isWhiteBelow(table, text.Bottom, height, extractedObjects) && isWhiteAbove(text, height, extractedObjects) &&
         isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
         isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects) &&
         MeasureBoldness(extractedObjects, rows.CellsBefore) >=
-        MinBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
+        MinRowBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
 }
 
 bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {

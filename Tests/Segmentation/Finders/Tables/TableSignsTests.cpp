@@ -177,6 +177,7 @@ TEST(TableSigns, HeadedRows) {
         {.Description = "text goes on below", .NextLine = 265},
         {.Description = "dark ground", .IsDark = true},
         {.Description = "text beside", .NextLine = 200, .NextLeft = 700},
+        {.Description = "text directly above", .NextLine = 104, .NextLeft = 300},
     };
     for (const CHeadedRow& test : cases) {
         Support::CPageMaker maker;
@@ -191,7 +192,7 @@ TEST(TableSigns, HeadedRows) {
         maker.AddLine(test.NextLeft, test.NextLine, u"morning");
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
 
-        const Kst::CPtr<CTableStructure> table = analyze({80, 80, 660, 220}, *page);
+        const Kst::CPtr<CTableStructure> table = analyze({80, 100, 660, 220}, *page);
         ASSERT_EQ(table->GetCells().GetCellsCount(), 4) << test.Description;
         EXPECT_EQ(IsHeadedRow(*table, *page->GetExtractedObjects()), test.IsFound) << test.Description;
     }
