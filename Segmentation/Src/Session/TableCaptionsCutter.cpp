@@ -22,6 +22,7 @@ constexpr int MaxTabsGap = 3; // in heights of their text
 constexpr int MinRestBesideTabs = 4;
 const Kst::rational MinTitleHeight(5, 4); // letter heights of the table; it belongs to what follows
 constexpr int MinLinesCount = 3; // below
+constexpr int MinNamesCount = 2; // below a longer one
 constexpr int Margin = 2;
 
 using CLines = Kst::CArray<const CLineFragment*>;
@@ -88,12 +89,42 @@ int countLinesOfTabs(const CLines& lines, const CInvertedZones& zones) {
     return uniteFrom(lines, count).Right - tabsRect.Right >= MinRestBesideTabs * darkRect.Height() ? count : 0;
 }
 
+// Whether the line has a space with these ends, and perhaps others.
+bool hasSpace(const CLineFragment& line, int begin, int end) {
+    const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
+    return std::any_of(words.begin(), words.end(),
+               [begin](const auto& word) { return std::abs(word->GetRight() - begin) <= Margin; }) &&
+        std::any_of(
+            words.begin(), words.end(), [end](const auto& word) { return std::abs(word->GetLeft() - end) <= Margin; });
+}
+
+// Whether a space of the first line stands above one in each other that reaches over it: there ends a longer name, and
+// its text begins.
+bool isRowOfNames(const CLines& lines) {
+    const Kst::CArray<Kst::CPtr<CWordFragment>>& words = lines.First()->GetWordFragments();
+    for (int i = 1; i < words.Size(); i++) {
+        const int begin = words[i - 1]->GetRight();
+        const int end = words[i]->GetLeft();
+        int namesCount = 0;
+        int othersCount = 0;
+        for (const CLineFragment* line : lines) {
+            if (hasSpace(*line, begin, end))
+                namesCount++;
+            else
+                othersCount += line->GetLeft() < end && line->GetRight() > begin;
+        }
+        if (othersCount == 0 && namesCount > MinNamesCount)
+            return true;
+    }
+    return false;
+}
+
 // Whether the first line is a caption far to the left of the others.
 bool isOutdented(const CLines& lines, const CBlackSeparators& pageRules) {
     const CSRect& caption = lines.First()->GetRect();
     const CSRect rows = uniteFrom(lines, 1);
     if (rows.Top < caption.Bottom || rows.Left - caption.Left < MinOutdent * caption.Height() ||
-        lines.First()->GetKernelHeight() >= MinTitleHeight * GetKernelHeight(lines))
+        lines.First()->GetKernelHeight() >= MinTitleHeight * GetKernelHeight(lines) || isRowOfNames(lines))
         return false;
     Kst::CArray<const CBlackSeparator*> rules;
     pageRules.GetObjectsIntersectingRect(

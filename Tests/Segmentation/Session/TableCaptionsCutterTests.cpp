@@ -36,6 +36,8 @@ struct CPage {
     int DarkRight = 0;
     const char16_t* SecondText = nullptr;
     int SecondLeft = 265;
+    const char16_t* Caption = u"Names";
+    const char16_t* Row = u"size";
 };
 
 // Whether the caption left the table, and nothing else did.
@@ -44,7 +46,7 @@ bool isCut(const CPage& page) {
     if (page.DarkRight > 0)
         maker.AddDarkArea({90, 170, page.DarkRight, 212});
     maker.TextSize = page.CaptionSize;
-    const Kst::CRect caption = maker.AddLine(100, 200, u"Names");
+    const Kst::CRect caption = maker.AddLine(100, 200, page.Caption);
     maker.TextSize = 20;
     if (page.SecondText != nullptr)
         maker.AddLine(page.SecondLeft, 200, page.SecondText);
@@ -53,7 +55,7 @@ bool isCut(const CPage& page) {
     Kst::CRect firstRow;
     for (int row = 0; row < page.RowsCount; row++) {
         const bool isLast = row == page.RowsCount - 1;
-        const Kst::CRect name = maker.AddLine(isLast ? page.LastRowLeft : page.RowsLeft, 250 + 50 * row, u"size");
+        const Kst::CRect name = maker.AddLine(isLast ? page.LastRowLeft : page.RowsLeft, 250 + 50 * row, page.Row);
         maker.AddLine(600, 250 + 50 * row, u"what it is");
         if (row == 0)
             firstRow = name;
@@ -84,6 +86,14 @@ TEST(TableCaptionsCutter, CutsALineFarToTheLeftOfAllRows) {
     EXPECT_FALSE(isCut({.CaptionSize = 26})) << "a title";
     EXPECT_FALSE(isCut({.HasRule = true}));
     EXPECT_FALSE(isCut({.SecondText = u"Meanings"})) << "a row of headings";
+}
+
+TEST(TableCaptionsCutter, KeepsALongerNameBesideItsText) {
+    const auto isCutAbove = [](int lastRowLeft) {
+        return isCut({.RowsLeft = 174, .LastRowLeft = lastRowLeft, .Caption = u"Nameease sum", .Row = u"ease sum"});
+    };
+    EXPECT_FALSE(isCutAbove(174)) << "all names end below its first word";
+    EXPECT_TRUE(isCutAbove(178));
 }
 
 TEST(TableCaptionsCutter, CutsTabsOnDarkGround) {

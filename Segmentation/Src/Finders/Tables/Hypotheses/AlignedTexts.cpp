@@ -131,8 +131,16 @@ private:
         });
     }
 
+    // A high one, as the star behind a type: it ends the name.
+    bool isMarkBeforeText(const CWordStart& start) const {
+        return 2 * start.Rect.Width() <= lineHeight && 4 * (start.Before.Bottom - start.Rect.Bottom) >= lineHeight &&
+            start.Rect.Left != words[start.Line].Last().Left;
+    }
+
     // Names that end at one place but begin at different ones, or are bolder or paler than their texts.
     bool areBehindNames(CWordStart& a, CWordStart& b) const {
+        if (isMarkBeforeText(a) && isMarkBeforeText(b))
+            return false;
         if (std::abs(a.Before.Right - b.Before.Right) <= lineHeight / 8 &&
             std::abs(findNameBegin(a) - findNameBegin(b)) >= lineHeight / 2) {
             a.IsBehindFlushName = true;

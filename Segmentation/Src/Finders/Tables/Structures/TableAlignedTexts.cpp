@@ -220,8 +220,9 @@ private:
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets &&
             (((right - left >= MinSureSpaces * getSpaceBeside(begin) || (hasOtherColumns && isWide(gap))) &&
                  areLetters(shared)) ||
-                (widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
-                areInOtherPrint(shared, gap));
+                (!beginWithMarks(shared) &&
+                    ((widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
+                        areInOtherPrint(shared, gap))));
         const bool isVeryWide = rows.Size() <= MaxFewRows && right - left >= std::max(2 * space, 9 * lineHeight / 10);
         return gap.IsSure || isVeryWide || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap
                                                                                                               : CGap();
@@ -365,6 +366,15 @@ private:
         return std::all_of(shared.begin(), shared.end(), [this](const CRow& row) {
             return row.Name.Size() == 1 && row.Name.First()->IsInverted() == row.Text.First()->IsInverted() &&
                 10 * row.Name.First()->GetRect().Width() <= 9 * lineHeight;
+        });
+    }
+
+    // High ones that end the names, as the stars behind types.
+    bool beginWithMarks(const Kst::CArray<CRow>& shared) const {
+        return std::all_of(shared.begin(), shared.end(), [this](const CRow& row) {
+            const CSRect& mark = row.Text.First()->GetRect();
+            return row.TextWordsCount > 1 && 2 * mark.Width() <= lineHeight &&
+                4 * (row.Name.Last()->GetRect().Bottom - mark.Bottom) >= lineHeight;
         });
     }
 

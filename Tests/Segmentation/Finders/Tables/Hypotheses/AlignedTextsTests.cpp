@@ -94,6 +94,32 @@ TEST(AlignedTexts, CutsLinesBehindNamesThatEndAtOnePlace) {
     }
 }
 
+// As the stars behind types: they stand at one place, too.
+TEST(AlignedTexts, KeepsMarksThatEndNames) {
+    const struct {
+        int MarkWidth;
+        int MarkHeight;
+        bool HasTexts;
+        int TextsCount;
+    } cases[] = {{10, 15, true, 2}, {11, 15, true, 3}, {10, 16, true, 3}, {10, 15, false, 2}};
+    for (const auto& test : cases) {
+        CLineFragments lines;
+        addLine(400, {100, 160, 220, 280}, lines);
+        for (const int begin : {90, 40}) {
+            addLine(100 + begin, {begin, 100}, lines);
+            CLineFragment& line = *lines[lines.Size() - 1];
+            line.AddWordFragment(Kst::CPtr<CWordFragment>(
+                new CWordFragment(CSRect(160, 100 + begin, 160 + test.MarkWidth, 100 + begin + test.MarkHeight)))
+                                     .Ptr());
+            if (test.HasTexts)
+                line.AddWordFragment(
+                    Kst::CPtr<CWordFragment>(new CWordFragment(CSRect(180, 100 + begin, 250, 120 + begin))).Ptr());
+        }
+        EXPECT_EQ(countTexts(lines, {}, 190, true), test.TextsCount)
+            << test.MarkWidth << " " << test.MarkHeight << " " << test.HasTexts;
+    }
+}
+
 // Lines between those of other names are cut, too, but not ones that are further away.
 TEST(AlignedTexts, CutsLinesBehindNamesOfOneWidth) {
     const struct {

@@ -297,6 +297,8 @@ TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
         std::vector<int> Begins; // of the names
         int LastEnd = 290;
         int NumbersSpace = 0; // 0: there are none
+        int MarkWidth = 0; // before the texts
+        int MarkHeight = 20;
         bool IsFound = false;
     } cases[] = {
         {.Description = "three places", .Begins = {120, 160, 200}, .IsFound = true},
@@ -307,6 +309,13 @@ TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
         {.Description = "one of five", .Begins = {120, 160, 160, 160, 160}},
         {.Description = "list", .Begins = {120, 160}, .NumbersSpace = 13},
         {.Description = "two words", .Begins = {120, 160}, .NumbersSpace = 12, .IsFound = true},
+        {.Description = "marks behind names", .Begins = {120, 160, 200}, .MarkWidth = 20},
+        {.Description = "words of two letters", .Begins = {120, 160, 200}, .MarkWidth = 21, .IsFound = true},
+        {.Description = "words of one letter",
+            .Begins = {120, 160, 200},
+            .MarkWidth = 20,
+            .MarkHeight = 21,
+            .IsFound = true},
     };
     for (const auto& test : cases) {
         CPrintedPage page;
@@ -319,10 +328,12 @@ TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
             } else {
                 page.AddWord(test.Begins[i], top, isLast ? test.LastEnd : 290, 5);
             }
-            page.AddWord(300, top, 330 + top / 4, 5);
-            page.AddWord(340 + top / 4, top, 500, 5);
+            const int textEnd = test.MarkWidth != 0 ? 300 + test.MarkWidth : 330 + top / 4;
+            page.AddWord(300, top, textEnd, 5, test.MarkWidth != 0 ? test.MarkHeight : 30);
+            page.AddWord(textEnd + 10, top, 500, 5);
         }
-        EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound) << test.Description;
+        const Kst::CPtr<CSplitPoint> cut = page.FindCut().first;
+        EXPECT_EQ(cut != nullptr && cut->GetRight() <= 300, test.IsFound) << test.Description;
     }
 }
 
