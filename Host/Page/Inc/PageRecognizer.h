@@ -62,8 +62,8 @@ struct CRecognitionLanguages {
     Kst::CArray<CRecognitionLanguage> Languages;
 };
 
-// Reads text on the image of a page. Rectangles are in image coordinates. Rotations, those of a text orientation, and the
-// inversion tell how the text stands on the page, which may be a turned or inverted copy.
+// Reads text on the image of a page. Rectangles are in image coordinates. Rotations, those of a text orientation, and
+// the inversion tell how the text stands on the page, which may be a turned or inverted copy.
 class IPageRecognizer : public virtual Kst::IObject {
 public:
     virtual bool IsAvailable() const = 0;
