@@ -10,9 +10,9 @@ namespace Support {
 namespace {
 
 constexpr std::u16string_view Bowls = u"abcdegopqsABCDGOPQRS0235689"; // letters with an enclosed or half open part
-constexpr std::u16string_view Narrow = u"fijlrtIJ1.,:;!'|";
-constexpr std::u16string_view Ascenders = u"bdfhklt";
-constexpr std::u16string_view Descenders = u"gpqy";
+constexpr std::u16string_view Narrow = u"fijlrtIJ1.,:;!'|()";
+constexpr std::u16string_view Ascenders = u"bdfhklt()";
+constexpr std::u16string_view Descenders = u"gpqy()";
 
 constexpr const char16_t* RunningText[] = {u"the", u"light", u"of", u"morning", u"was", u"grey", u"and", u"people",
     u"began", u"their", u"daily", u"work", u"in", u"silence", u"while", u"a", u"boat", u"passed", u"quietly", u"under",

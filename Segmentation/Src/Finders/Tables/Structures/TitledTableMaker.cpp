@@ -18,6 +18,8 @@ const Kst::rational MinGap(4, 3); // in spaces
 constexpr int MaxIndent = 2; // in line heights
 constexpr int MaxTextIndent = 4;
 constexpr int MinPartedTexts = 2;
+constexpr int MinBoldBegins = 2;
+const Kst::rational MinBracketHeight(3, 2); // in heights of small letters
 
 // Without a rule, in line heights:
 constexpr int MaxTitleDistance = 3;
@@ -31,11 +33,23 @@ constexpr double MinTitleBoldness = 1.15; // to the row below
 // The text of one height, from left to right.
 struct CTextRow {
     CSRect Rect;
-    Kst::CArray<CSRect> Words;
+    Kst::CArray<const CWordFragment*> Fragments;
+    Kst::CArray<CSRect> Words; // their places
     bool HasName = false;
     bool BeginsRow = true;
     bool IsWide = false; // runs across both columns
+    bool IsBold = false; // begins in bold print, as the texts beside names do
+    bool IsClosed = false; // ends with a bracket
+    bool IsOpening = false; // begins with one
+    int BracketsCount = 0; // with those in the lines above that go on here
+    bool IsHead = false; // in the text beside a name, or below a line across both columns
 };
+
+// Narrow, and both higher and lower than letters.
+bool isBracket(const CSRect& sign, const CSRect& kernel) {
+    return MinBracketHeight * kernel.Height() <= sign.Height() && sign.Height() >= 3 * sign.Width() &&
+        5 * (sign.Bottom - kernel.Bottom) >= kernel.Height() && 4 * (kernel.Top - sign.Top) >= kernel.Height();
+}
 
 class CTitledTable {
 public:
@@ -66,6 +80,30 @@ private:
     int textsLeft = INT_MAX;
     int namesRight = INT_MIN;
 
+    static void addWords(const CLineFragment& line, CTextRow& row) {
+        for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
+            row.Fragments.Add(word.Ptr());
+    }
+
+    static void countBrackets(CTextRow& row) {
+        int left = INT_MAX;
+        int right = INT_MIN;
+        for (const CWordFragment* word : row.Fragments) {
+            if (word->GetRasterInfo() == nullptr)
+                continue;
+            for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
+                const bool isFound = isBracket(component->GetRect(), row.Rect);
+                row.BracketsCount += isFound;
+                if (component->GetLeft() < left)
+                    row.IsOpening = isFound;
+                if (component->GetRight() >= right)
+                    row.IsClosed = isFound;
+                left = std::min<int>(left, component->GetLeft());
+                right = std::max<int>(right, component->GetRight());
+            }
+        }
+    }
+
     bool collectRows() {
         Kst::CArray<const CLineFragment*> byMiddle;
         for (const CLineFragment* line : *lines) {
@@ -78,18 +116,36 @@ private:
             return kernel.Top + kernel.Bottom;
         };
         byMiddle.QuickSort([&](const CLineFragment* a, const CLineFragment* b) { return getMiddle(a) < getMiddle(b); });
+        Kst::CArray<const CLineFragment*> marks;
         for (const CLineFragment* line : byMiddle) {
             const CSRect kernel = line->CalculateRoughKernelRect();
+            if (2 * line->GetRect().Height() < params.LineHeight) {
+                marks.Add(line);
+                continue;
+            }
             if (rows.IsEmpty() ||
                 2 * GetCommonHeight(kernel, rows.Last().Rect) < std::min(kernel.Height(), rows.Last().Rect.Height()))
-                rows.Add({kernel, {}});
-            CTextRow& row = rows.Last();
-            row.Rect.UnionRect(kernel);
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
-                row.Words.Add(word->GetRect());
+                rows.Add({kernel, {}, {}});
+            rows.Last().Rect.UnionRect(kernel);
+            addWords(*line, rows.Last());
         }
-        for (CTextRow& row : rows)
-            row.Words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+        // They may stand above the small letters.
+        for (const CLineFragment* mark : marks) {
+            const CSRect kernel = mark->CalculateRoughKernelRect();
+            const auto row = std::find_if(rows.begin(), rows.end(), [&kernel](const CTextRow& other) {
+                const int height = other.Rect.Height();
+                return kernel.Bottom > other.Rect.Top - height / 2 && kernel.Top < other.Rect.Bottom + height / 4;
+            });
+            if (row != rows.end())
+                addWords(*mark, *row);
+        }
+        for (CTextRow& row : rows) {
+            row.Fragments.QuickSort(
+                [](const CWordFragment* a, const CWordFragment* b) { return a->GetLeft() < b->GetLeft(); });
+            for (const CWordFragment* word : row.Fragments)
+                row.Words.Add(word->GetRect());
+            countBrackets(row);
+        }
         return rows.Size() > 1;
     }
 
@@ -216,10 +272,40 @@ private:
         return end;
     }
 
+    // Where the texts beside names begin in bold print and go on in light one.
+    void findBoldBegins() {
+        const auto measure = [this](const CTextRow& row, int index) {
+            const Kst::CArray<const CWordFragment*> word = {row.Fragments[index]};
+            return MeasureBoldness(extractedObjects, word);
+        };
+        Kst::CArray<double> begins;
+        Kst::CArray<double> ends;
+        for (int i = 1; i < rows.Size(); i++) {
+            const int index = findWordAt(rows[i], textsLeft);
+            if (index <= 0 || index + 1 == rows[i].Words.Size())
+                continue;
+            begins.Add(measure(rows[i], index));
+            ends.Add(measure(rows[i], rows[i].Words.Size() - 1));
+        }
+        if (begins.Size() < MinBoldBegins)
+            return;
+        begins.QuickSort();
+        ends.QuickSort();
+        const double bold = begins[begins.Size() / 2];
+        const double light = ends[ends.Size() / 2];
+        if (bold < MinTitleBoldness * light)
+            return;
+        for (int i = 1; i < rows.Size(); i++) {
+            const int index = findWordAt(rows[i], textsLeft);
+            rows[i].IsBold = index == 0 && 2 * measure(rows[i], index) >= bold + light;
+        }
+    }
+
     bool findCells() {
         int left = INT_MAX;
         int wideCount = 0;
         const int namesEnd = findNamesEnd();
+        findBoldBegins();
         for (int i = 1; i < rows.Size(); i++) {
             CTextRow& row = rows[i];
             left = std::min<int>(left, row.Words.First().Left);
@@ -241,6 +327,10 @@ private:
                 return false;
             row.BeginsRow = i == 1 || row.IsWide != rows[i - 1].IsWide || (row.HasName && !row.IsWide) ||
                 !doesTextGoOn(rows[i - 1], row);
+            if (!row.BeginsRow)
+                row.BracketsCount += rows[i - 1].BracketsCount;
+            row.IsHead =
+                !row.IsWide && (row.HasName || i == 1 || rows[i - 1].IsWide || (!row.BeginsRow && rows[i - 1].IsHead));
         }
         partTextsFromNames();
         return wideCount < rows.Size() - 1 && left - rows[0].Rect.Left <= MaxIndent * params.LineHeight;
@@ -285,6 +375,10 @@ private:
         if (row.Words.First().Left >= indent ||
             (above.Words.First().Left >= indent && !above.HasName && 2 * row.Rect.Width() <= params.LineHeight))
             return true;
+        if (above.IsHead && above.IsClosed && !row.IsOpening && row.Words.Size() > 1)
+            return false;
+        if (row.IsBold && !row.IsWide && above.BracketsCount > 0 && above.BracketsCount % 2 == 0)
+            return false;
         const int room = getTextsRight() - above.Rect.Right;
         return room <= row.Words.First().Width() + params.LineHeight;
     }

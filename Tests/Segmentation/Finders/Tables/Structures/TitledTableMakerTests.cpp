@@ -13,6 +13,7 @@ struct CLine {
     int Left;
     const char16_t* Text;
     bool IsNextBeside = false; // the next text stands on the same base line
+    int Rise = 0; // above the base line
 };
 
 struct CCase {
@@ -25,24 +26,29 @@ struct CCase {
     int Right = 1000; // of the area, beyond which lines may reach
 };
 
+Kst::CPtr<CTableStructure> makeTable(
+    const Support::CPageMaker& maker, int bottom, int right = 1000, int ruleLeft = 100) {
+    const CSRect rect(100, 100, 1000, bottom);
+    CTableStructuresGeneratorsCommonParams params;
+    params.Rect = CSRect(100, 100, right, bottom);
+    params.PageObjects = maker.Build();
+    params.Lines = CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), params.PageObjects.Ptr()).BuildLines();
+    params.LineHeight = 30;
+    params.WordHeight = 20;
+    params.HorzSplitPoints.Add(new CSplitPoint(false, {ruleLeft, 160, 1000, 163}, SPK_BlackSeparator));
+    return MakeTitledTableStructure(params);
+}
+
 // Rows of 50 pixels below a title and a rule up to 1000.
 Kst::CPtr<CTableStructure> makeTable(const CCase& test) {
     Support::CPageMaker maker;
     maker.AddLine(test.TitleLeft, 140, u"Harbour");
     int baseLine = 210;
     for (const CLine& line : test.Lines) {
-        maker.AddLine(line.Left, baseLine, line.Text);
+        maker.AddLine(line.Left, baseLine - line.Rise, line.Text);
         baseLine += line.IsNextBeside ? 0 : 50;
     }
-    const CSRect rect(100, 100, 1000, baseLine);
-    CTableStructuresGeneratorsCommonParams params;
-    params.Rect = CSRect(100, 100, test.Right, baseLine);
-    params.PageObjects = maker.Build();
-    params.Lines = CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), params.PageObjects.Ptr()).BuildLines();
-    params.LineHeight = 30;
-    params.WordHeight = 20;
-    params.HorzSplitPoints.Add(new CSplitPoint(false, {test.RuleLeft, 160, 1000, 163}, SPK_BlackSeparator));
-    return MakeTitledTableStructure(params);
+    return makeTable(maker, baseLine, test.Right, test.RuleLeft);
 }
 
 }
@@ -53,6 +59,21 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
         {"a text below a name", {{120, u"ship", true}, {300, u"large boats"}, {300, u"on the water"}}, 3, 5},
         {"one that goes on below a full line",
             {{120, u"ship", true}, {300, u"all the large boats that stand in the harbour"}, {300, u"evening"}}, 2, 3},
+        {"a text below a full line that ends with a bracket",
+            {{120, u"ship", true}, {300, u"all the large boats that stand in the (harbour)"}, {300, u"evening light"}},
+            3, 5},
+        {"the same two lines below the name",
+            {{120, u"ship", true}, {300, u"all the large boats that stand in the harbour"},
+                {300, u"of the old village and all the people in the (sea)"}, {300, u"evening light"}},
+            3, 5},
+        {"a single word below the bracket",
+            {{120, u"ship", true}, {300, u"all the large boats that stand in the (harbour)"}, {300, u"evening"}}, 2, 3},
+        {"another bracket below it",
+            {{120, u"ship", true}, {300, u"all the large boats that stand in the (harbour)"}, {300, u"(evening light"}},
+            2, 3},
+        {"a raised mark behind a name",
+            {{120, u"ship", true}, {240, u".", true, 20}, {300, u"large boats"}, {130, u"sea", true}, {300, u"water"}},
+            3, 5},
         {"indented lines and a closing mark",
             {{120, u"ship", true}, {300, u"boats {"}, {330, u"small"}, {330, u"large"}, {300, u"}"}, {300, u"water"}},
             3, 5},
@@ -80,6 +101,39 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
         const Kst::CPtr<CTableStructure> table = makeTable(test);
         EXPECT_EQ(table == nullptr ? 0 : table->GetRowsCount(), test.RowsCount) << test.What;
         EXPECT_EQ(table == nullptr ? 0 : table->GetCells().GetCellsCount(), test.CellsCount) << test.What;
+    }
+}
+
+TEST(TitledTableMaker, BeginsRowsAtBoldPrint) {
+    struct CPrintedRow {
+        const char* What;
+        int TextSize;
+        const char16_t* TextAbove;
+        int RowsCount;
+        int TextSizeAbove = 26;
+    };
+    const CPrintedRow cases[] = {
+        {"bold", 26, u"(of the old village and all the people there)so", 4},
+        {"light", 20, u"(of the old village and all the people there)so", 3},
+        {"bold in open brackets", 26, u"(of the old village and all the people there", 3},
+        {"bold without brackets above", 26, u"of the old village and all the people there so", 3},
+        {"all in one print", 20, u"(of the old village and all the people there)so", 3, 20},
+    };
+    for (const CPrintedRow& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddLine(100, 140, u"Harbour");
+        const auto addText = [&maker](int baseLine, int textSize, const char16_t* text) {
+            maker.TextSize = textSize;
+            const int right = maker.AddLine(300, baseLine, u"boats").Right;
+            maker.TextSize = 20;
+            maker.AddLine(right + maker.GetWordSpace(), baseLine, text);
+        };
+        maker.AddLine(120, 210, u"ship");
+        addText(210, test.TextSizeAbove, u"on the water");
+        maker.AddLine(120, 260, u"ship");
+        addText(260, test.TextSizeAbove, test.TextAbove);
+        addText(310, test.TextSize, u"in the light");
+        EXPECT_EQ(makeTable(maker, 360)->GetRowsCount(), test.RowsCount) << test.What;
     }
 }
 
