@@ -647,7 +647,7 @@ bool CTableTextRows::areNamesEvenlySpaced() const {
         }
         above = *name;
     }
-    return minDistance >= MinNamesDistance * kernelHeight && 2 * (maxDistance - minDistance) <= kernelHeight;
+    return minDistance >= MinNamesDistance * kernelHeight && maxDistance - minDistance <= kernelHeight / 2;
 }
 
 // Many names below each other without texts are hardly one long name.
