@@ -19,6 +19,7 @@ constexpr Kst::rational MinExplicitShare = {1, 4};
 constexpr Kst::rational MinTextRowExplicitShare = {1, 10};
 constexpr Kst::rational LowRowsQuantile = {1, 3};
 constexpr int MaxHighSplitsCount = 4;
+constexpr int MinSectionTitles = 3;
 
 CShortInterval getHorzExtent(const CSRect& rect) {
     return rect.IsEmpty() ? CShortInterval() : CShortInterval(rect.Left, rect.Right);
@@ -212,28 +213,39 @@ CShortInterval CTableVerticalSplitter::getGapAtSplit(
     return {middle, middle + 1};
 }
 
-// Rows without columns, between others that have them.
+// Rows without columns, between others that have them. Several single ones are the titles of sections.
 CShortInterval CTableVerticalSplitter::findGapByMissingColumns() const {
     if (splits.Size() < 3)
         return {};
     const int margin = textHeight / 8 + 1;
     bool isOpen = true; // rows at the top are a title
+    int rowsCount = 0; // without columns, the last ones
+    int titlesCount = 0;
     CShortInterval gap;
+    CShortInterval firstGap;
     for (int i = 0; i < splits.Size(); i++) {
         const int top = i == 0 ? table.GetTop() : getPosition(i - 1) + 1;
         const int bottom = splits[i]->GetSplitPoint().GetTop() - 1;
         if (!IsRowFreeOfVertSplits(table, i, margin, top)) {
-            if (!gap.IsEmpty())
-                return gap;
+            if (!gap.IsEmpty()) {
+                if (firstGap.IsEmpty())
+                    firstGap = gap;
+                if (rowsCount > 1)
+                    return firstGap;
+                titlesCount++;
+                gap = CShortInterval();
+            }
             isOpen = false;
         } else if (!isOpen) {
             isOpen = true;
+            rowsCount = 1;
             gap = {top, std::max(top + 1, bottom)};
         } else if (!gap.IsEmpty()) {
+            rowsCount++;
             gap.End = static_cast<short>(std::max<int>(gap.End, bottom));
         }
     }
-    return {};
+    return titlesCount < MinSectionTitles ? firstGap : CShortInterval();
 }
 
 // The largest distance between rows. When that is no place to cut, there is none.

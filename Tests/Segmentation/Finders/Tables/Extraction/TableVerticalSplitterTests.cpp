@@ -133,6 +133,34 @@ TEST(TableVerticalSplitter, CutsWhereColumnsAreInterrupted) {
     }
 }
 
+// Every other row is the title of a section.
+TEST(TableVerticalSplitter, KeepsTablesOfSeveralSections) {
+    for (const int titlesCount : {2, 3}) {
+        Support::CTableMaker maker(Table);
+        maker.HasBorders = false;
+        Kst::CArray<CSplitPointPart> parts;
+        for (int row = 0; row < 12; row++) {
+            const int top = 100 + 50 * row;
+            const bool isTitle = row % 2 == 0 && row > 0 && row <= 2 * titlesCount;
+            addRows(maker, top + 15, 1, isTitle ? 1 : 5);
+            parts.Add({{0, top, 2, top + 50}, isTitle ? SPK_WhiteGap : SPK_BlackSeparator});
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> columns;
+        for (const int x : Columns) {
+            for (CSplitPointPart& part : parts) {
+                part.Rect.Left = x - 1;
+                part.Rect.Right = x + 1;
+            }
+            columns.Add(new CSplitPoint(true, parts));
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> rows;
+        maker.Kind = SPK_WhiteGap;
+        for (int y = 150; y <= 650; y += 50)
+            rows.Add(maker.MakeSplitPoint(false, y));
+        EXPECT_EQ(split(maker.MakeFromSplits(columns, rows)).AreFound, titlesCount == 2) << titlesCount;
+    }
+}
+
 // The columns cut a line of running text into pieces that nearly touch.
 TEST(TableVerticalSplitter, CutsAtACaption) {
     for (const int margin : {5, 6}) {
