@@ -302,7 +302,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
         return false;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
         (areListNumbers(*firstColumn) || (lastColumn != nullptr && AreFieldsWithLists(*firstColumn, *lastColumn)) ||
-            AreFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments())))
+            (!AreFieldsKept &&
+                AreFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments()))))
         return true;
     return areMarks(*firstColumn);
 }

@@ -21,6 +21,7 @@ constexpr int MinNamesCount = 2;
 // In heights of the first row
 constexpr int MaxWordsGap = 8;
 constexpr int MaxRowsDistance = 2;
+const Kst::rational MaxColonWidth(1, 5); // it belongs to the name before it
 const Kst::rational MinWideGap(5, 4); // behind the shortest name, where one space is no more than half of it
 const Kst::rational MaxNarrowGap(4, 5); // behind the longest one
 
@@ -46,8 +47,12 @@ Kst::CArray<CWordRow> findRows(const CWordFragments& pageWords) {
         for (const CSRect& word : line.Words) {
             if (word.Left - right > MaxWordsGap * line.Rect.Height())
                 rows.Add({});
-            rows.Last().Add({word, {}});
-            rows.Last().Words.Add(word);
+            CWordRow& row = rows.Last();
+            row.Rect.UnionRect(word);
+            if (row.Words.Size() == 1 && MaxColonWidth * line.Rect.Height() >= word.Width())
+                row.Words.Last().UnionRect(word);
+            else
+                row.Words.Add(word);
             right = word.Right;
         }
     }
@@ -144,7 +149,9 @@ void CNamedTextsAdder::Add(CFoundLayout& foundLayout) const {
     CFoundLayout found;
     for (const Kst::CPtr<CFoundBlock>& table : tables)
         found.GetRoot()->AddBlock(table.Ptr());
-    CFalseTablesMender(pageObjects, recognizer).Mend(found);
+    CFalseTablesMender mender(pageObjects, recognizer);
+    mender.AreFieldsKept = true;
+    mender.Mend(found);
     tables.DeleteAll();
     found.GetLeafBlocksForChange(tables);
     RemoveIf(tables, [](const Kst::CPtr<CFoundBlock>& block) { return block->GetType() != FBT_Table; });

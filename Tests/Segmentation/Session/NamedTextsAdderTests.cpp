@@ -61,6 +61,7 @@ TEST(NamedTextsAdder, FindsTextsThatBeginAtOnePlace) {
         {"two names", {title, shortName, shortText, longName, longText, {100, 3, u"Returns"}}, 2},
         {"a text of two lines",
             {title, shortName, shortText, {250, 2, u"and stays"}, {150, 3, u"speed"}, {250, 3, u"tells how fast"}}, 2},
+        {"names with colons", {title, {150, 1, u"to:"}, shortText, {150, 2, u"path"}, {228, 2, u":"}, longText}, 2},
         {"names of one width", {title, {150, 1, u"pause"}, shortText, longName, longText}, 0},
         {"text of another place", {title, shortName, {240, 1, u"is where it goes"}, longName, longText}, 0},
         {"lines that go on below", {title, shortName, shortText, longName, longText, {150, 3, u"and much more"}}, 0},
