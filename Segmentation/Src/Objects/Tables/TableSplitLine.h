@@ -12,7 +12,8 @@ enum TTableHypothesisKind : unsigned {
     THK_LooseRules,
     THK_WhiteSeparators,
     THK_TextColumns,
-    THK_WhiteRects
+    THK_WhiteRects,
+    THK_PartedRows
 };
 
 // A place where a table may be.

@@ -266,4 +266,19 @@ bool IsBracket(const CSRect& mark, int lineHeight) {
     return 10 * mark.Height() >= 9 * lineHeight && mark.Height() >= 3 * mark.Width();
 }
 
+bool EndsWithLetter(const CSRect& text, const IExtractedObjects& extractedObjects, int lineHeight) {
+    Kst::CFastArray<const CWordFragment*, 4> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(text, words);
+    CSRect last;
+    for (const CWordFragment* word : words) {
+        if (word->GetRasterInfo() == nullptr)
+            continue;
+        for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
+            if (component->GetRect().Right > last.Right)
+                last = component->GetRect();
+        }
+    }
+    return 2 * last.Height() >= lineHeight && (last.Left <= text.Left || !IsBracket(last, lineHeight));
+}
+
 }

@@ -14,5 +14,7 @@ void CutLinesIntoAlignedTexts(const CLineFragments& lines, const IExtractedObjec
 
 // By its shape: as high as a line, and narrow.
 bool IsBracket(const CSRect& mark, int lineHeight);
+// Not with a dot, a comma or a bracket, unless it is all there is.
+bool EndsWithLetter(const CSRect& text, const IExtractedObjects& extractedObjects, int lineHeight);
 
 }

@@ -480,7 +480,8 @@ private:
     // Indented below a short line, and without the dots or brackets behind the numbers of a list.
     bool areLettersBelowTitle(const CLineRects& names, const CLineRects& texts) const {
         if (names.Size() < MinNamesCount || areMarks(texts) ||
-            !std::all_of(names.begin(), names.end(), [this](const CSRect& name) { return endsWithLetter(name); }))
+            !std::all_of(names.begin(), names.end(),
+                [this](const CSRect& name) { return EndsWithLetter(name, search.ExtractedObjects, lineHeight); }))
             return false;
         const CSRect rect = uniteAll(names);
         const int top = std::min(rect.Top, uniteAll(texts).Top);
@@ -502,21 +503,6 @@ private:
                 left = std::min<int>(left, line.Left);
         });
         return left;
-    }
-
-    bool endsWithLetter(const CSRect& name) const {
-        Kst::CFastArray<const CWordFragment*, 4> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(name, words);
-        CSRect last;
-        for (const CWordFragment* word : words) {
-            if (word->GetRasterInfo() == nullptr)
-                continue;
-            for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
-                if (component->GetRect().Right > last.Right)
-                    last = component->GetRect();
-            }
-        }
-        return 2 * last.Height() >= lineHeight && (last.Left <= name.Left || !IsBracket(last, lineHeight));
     }
 
     // By white that is known along these rows alone. It also stands behind the numbers of a listing, but these are more
