@@ -357,7 +357,7 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
         const CTableCell& title = *rows.CellsBefore[i];
         const CSRect& below = rows.CellsAfter[i]->GetLinesRect();
         if (title.GetLinesInfo().LinesCount != 1 || (i > 0 && !areTitles(*rows.CellsBefore[i - 1], title, height)) ||
-            (below.IsEmpty() ? i == 0 : 2 * std::abs(below.Left - title.GetLinesRect().Left) > height))
+            (below.IsEmpty() ? i == 0 : 4 * std::abs(below.Left - title.GetLinesRect().Left) > 3 * height))
             return false;
         text.UnionRect(title.GetLinesRect());
         text.UnionRect(below);

@@ -173,6 +173,7 @@ TEST(TableSigns, HeadedRows) {
     const CHeadedRow cases[] = {
         {.Description = "titles and one row", .IsFound = true},
         {.Description = "plain titles", .TitleSize = 20},
+        {.Description = "row that begins a little further in", .IsFound = true, .SecondLeft = 512},
         {.Description = "row that begins elsewhere", .SecondLeft = 530},
         {.Description = "text goes on below", .NextLine = 265},
         {.Description = "dark ground", .IsDark = true},

@@ -121,6 +121,9 @@ public:
             const CSRect widerRect = extendByMarks(rect);
             if (widerRect != rect)
                 add(widerRect, hypotheses);
+            const CSRect withLastColumn = extendByLastColumn(rect);
+            if (withLastColumn != rect)
+                add(withLastColumn, hypotheses);
             const CSRect longerRect = extendByNames(rect, table.TextsLeft);
             if (longerRect != rect)
                 add(longerRect, hypotheses);
@@ -590,6 +593,26 @@ private:
                 wider.UnionRect(line);
         });
         return wider;
+    }
+
+    // By texts that hardly begin at one place, one beside each row.
+    CSRect extendByLastColumn(const CSRect& table) const {
+        CLineRects texts;
+        CLineRects rows;
+        forEachLine(table.Top - lineHeight, table.Bottom + lineHeight, [&](const CSRect& line) {
+            if (line.Left >= table.Right && line.Left - table.Right <= MaxColumnsDistance * lineHeight)
+                texts.Add(line);
+            else if (4 * (line.Left - table.Left) <= 3 * lineHeight && line.Left >= table.Left &&
+                table.Top <= line.Top && line.Bottom <= table.Bottom + lineHeight / 4)
+                rows.Add(line);
+        });
+        if (texts.Size() < MinNamesCount || texts.Size() != rows.Size())
+            return table;
+        for (int i = 0; i < texts.Size(); i++) {
+            if (2 * std::abs(texts[i].Left - texts.First().Left) > lineHeight || !areLevel(texts[i], rows[i]))
+                return table;
+        }
+        return UniteRects(table, uniteAll(texts));
     }
 
     // By further names that have no texts.

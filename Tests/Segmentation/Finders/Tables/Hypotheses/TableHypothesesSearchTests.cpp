@@ -816,6 +816,31 @@ TEST(TableHypothesesSearch, JoinsLinesThatBeginAtTwoPlaces) {
     }
 }
 
+// The text may stand further in than the title above it, where it has a margin of its own.
+TEST(TableHypothesesSearch, FindsALastColumnWhoseTextsHardlyBeginAtOnePlace) {
+    const struct {
+        const char* Description;
+        int SecondLeft;
+        int SecondTop;
+        bool IsFound;
+    } cases[] = {
+        {"a little further in", 710, 140, true},
+        {"much further in", 711, 140, false},
+        {"not beside the row", 710, 144, false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int row : {0, 1}) {
+            search.AddLine(CSRect(100 + 15 * row, 100 + 40 * row, 200, 120 + 40 * row));
+            search.AddLine(CSRect(400, 100 + 40 * row, 500, 120 + 40 * row));
+        }
+        search.AddLine(CSRect(700, 100, 800, 120));
+        search.AddLine(CSRect(test.SecondLeft, test.SecondTop, 760, test.SecondTop + 20));
+        const std::vector<CSRect> rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 810, 170)), test.IsFound) << test.Description;
+    }
+}
+
 // Titles in the middle above the columns of a row, with little white between these.
 TEST(TableHypothesesSearch, FindsARowBelowCentredTitles) {
     const struct {
