@@ -39,6 +39,7 @@ constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxCentredTitlesHeight = 3;
 constexpr int MaxTitledRowsDistance = 5; // below titles in the middle of their columns
+constexpr int MaxTablesDistance = 2; // side by side
 constexpr int MaxMarkBeforeName = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
@@ -987,14 +988,23 @@ private:
             GetCommonHeight(a, b) == std::min(a.Height(), b.Height());
     }
 
-    // A column that is filled only here and there makes tables of a few rows beside those of the other columns.
+    // Of the same rows.
+    bool areBeside(const CSRect& a, const CSRect& b) const {
+        return !a.Intersects(b) && CalculateHorzGap(a, b) <= MaxTablesDistance * lineHeight &&
+            10 * GetCommonHeight(a, b) >= 9 * std::max(a.Height(), b.Height());
+    }
+
+    // A column that is filled only here and there makes tables of a few rows beside those of the other columns. Tables of
+    // the same rows may stand side by side, too.
     void addWiderTables() {
         const int count = tables.Size();
         for (int i = 0; i < count; i++) {
             CTable wider = tables[i];
             for (int j = 0; j < count; j++) {
                 const CSRect& rect = tables[j].Rect;
-                if (rect.Intersects(tables[i].Rect) && 4 * GetCommonHeight(rect, tables[i].Rect) >= 3 * rect.Height()) {
+                if ((rect.Intersects(tables[i].Rect) &&
+                        4 * GetCommonHeight(rect, tables[i].Rect) >= 3 * rect.Height()) ||
+                    areBeside(rect, tables[i].Rect)) {
                     wider.Rect.UnionRect(rect);
                     wider.TextsLeft = std::min(wider.TextsLeft, tables[j].TextsLeft);
                 }

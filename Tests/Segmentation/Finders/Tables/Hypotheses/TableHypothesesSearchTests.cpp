@@ -556,6 +556,23 @@ TEST(TableHypothesesSearch, JoinsColumnsThatAreFilledHereAndThere) {
 }
 
 // Cells end at different rows, and the last names may have no texts.
+// The two wide columns in the middle could be running text.
+TEST(TableHypothesesSearch, JoinsTablesThatStandSideBySide) {
+    for (const int distance : {40, 41}) {
+        CSearch search;
+        for (int row = 0; row < 6; row++) {
+            const int top = 100 + 25 * row;
+            search.AddLine(CSRect(100, top, 160, top + 20));
+            search.AddLine(CSRect(180, top, 520, top + 20));
+            search.AddLine(CSRect(520 + distance, top, 860 + distance, top + 20));
+            search.AddLine(CSRect(880 + distance, top, 940 + distance, top + 20));
+        }
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 950 + distance, 255)), distance == 40)
+            << distance;
+    }
+}
+
 TEST(TableHypothesesSearch, FindsWholeCellsAndNamesWithoutTexts) {
     const struct {
         const char* Description;
