@@ -20,6 +20,7 @@ constexpr int MaxColumnsDistance = 24;
 constexpr int MaxRowsDistance = 6;
 constexpr int MaxGap = 8;
 constexpr int MaxMarkWidth = 2;
+constexpr int MaxMenuDistance = 5;
 const Kst::rational MaxSideDistance(3, 2); // of texts in one row
 const Kst::rational MinSureWhite(3, 2); // around the rows
 
@@ -242,8 +243,17 @@ private:
             haveFirstTexts(block) && !isMenu(block.Rect) && areColumns(block.Rect) && !isList(block);
     }
 
-    // It marks the current one of its texts.
-    bool isMenu(const CSRect& rect) const {
+    // It marks the current one of its texts, which may stand farther on in its rows.
+    bool isMenu(CSRect rect) const {
+        for (CSRect previous; previous != rect;) {
+            previous = rect;
+            forEachText(rect.Top, rect.Bottom, [&](const CSRect& text) {
+                if (text.Left < previous.Right + MaxMenuDistance * lineHeight &&
+                    text.Right > previous.Left - MaxMenuDistance * lineHeight && previous.Top <= text.Top &&
+                    text.Bottom <= previous.Bottom)
+                    rect.UnionRect(text);
+            });
+        }
         Kst::CFastArray<const CWordFragment*, 64> words;
         search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
         int top = SHRT_MAX;

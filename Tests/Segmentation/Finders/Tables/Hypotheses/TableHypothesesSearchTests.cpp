@@ -20,6 +20,10 @@ public:
         lines->AddObject(new CLineFragment(word.Ptr()));
     }
     void AddPrint(const CSRect& rect) { print.push_back(rect); }
+    void AddDarkText(const CSRect& rect) {
+        AddLine(rect);
+        darkTexts.push_back(rect);
+    }
     void AddRule(const CSRect& rect) {
         const bool isVertical = rect.Height() > rect.Width();
         rules.Add(new CBlackSeparator(rect, isVertical, CQuality::BestQuality));
@@ -40,6 +44,12 @@ public:
             word.Text = u"a";
             word.Confidence = 95;
             maker.Description.Words.push_back(word);
+        }
+        for (const CSRect& rect : darkTexts) {
+            CSRect ground = rect;
+            ground.InflateRect(8, 8);
+            maker.AddDarkArea(Kst::CRect(ground));
+            maker.AddLine(rect.Left, rect.Bottom, u"abc");
         }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1200, 2600));
@@ -77,6 +87,7 @@ private:
     Kst::CArray<CSeparatorVariant> drawnSeparators;
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> gaps;
     std::vector<CSRect> print; // also seen on the page
+    std::vector<CSRect> darkTexts; // light on dark ground
 };
 
 }
@@ -943,5 +954,20 @@ TEST(TableHypothesesSearch, FindsPartedRowsOfNamesAndTexts) {
         const std::vector<CSRect> rects = search.FindByPartedRows();
         EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, test.TextsLeft + 110, 330)), test.IsFound)
             << test.AloneCount << ' ' << test.TextsLeft;
+    }
+}
+
+// A menu marks the current one of its texts. One in another column says nothing.
+TEST(TableHypothesesSearch, LeavesMenusOutOfPartedRows) {
+    for (const int markLeft : {499, 500}) {
+        CSearch search;
+        for (const int top : {100, 140}) {
+            search.AddLine(CSRect(100, top, 200, top + 20));
+            search.AddLine(CSRect(250, top, 400, top + 20));
+        }
+        search.AddPrint(CSRect(100, 100, 200, 120));
+        search.AddDarkText(CSRect(markLeft, 100, markLeft + 60, 120));
+        const std::vector<CSRect> rects = search.FindByPartedRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 410, 170)), markLeft == 500) << markLeft;
     }
 }
