@@ -93,13 +93,16 @@ public:
         : extractedObjects(extractedObjects), table(table), lineHeight(lineHeight), tolerance(lineHeight / 8) {
         collectRows(table, lines, rows);
         space = findUsualSpace(rows, lineHeight / 3);
+        lastColumn = findLastColumn();
     }
 
     // From left to right.
     void Find(bool hasOtherColumns, Kst::CArray<CGap>& gaps) const {
         if (rows.Size() < MinRowsCount)
             return;
-        for (const CWord& word : rows.First()) {
+        const CWords* const firstRow = std::find_if(
+            rows.begin(), rows.end(), [this](const CWords& row) { return row.First().Rect.Left < lastColumn; });
+        for (const CWord& word : *firstRow) {
             const int last = gaps.IsEmpty() ? INT_MIN : gaps.Last().Extent.End;
             const bool isBehindOther = !gaps.IsEmpty() && rows.Size() <= MaxFewRows;
             const CGap gap = findGap(word.Rect.Left, last, hasOtherColumns || isBehindOther);
@@ -143,6 +146,7 @@ private:
     const int tolerance;
     Kst::CArray<CWords> rows;
     int space = 0; // the usual one
+    int lastColumn; // where the words behind much white begin
 
     void addOther(const CShortInterval& extent, Kst::CArray<CGap>& gaps) const {
         const bool isKnown = std::any_of(gaps.begin(), gaps.end(), [&extent](const CGap& other) {
@@ -150,6 +154,16 @@ private:
         });
         if (!isKnown && isInTable({extent}))
             gaps.Add({extent});
+    }
+
+    int findLastColumn() const {
+        Kst::CFastArray<CShortInterval, 128> texts;
+        for (const CWords& row : rows) {
+            for (const CWord& word : row)
+                texts.Add({word.Rect.Left, word.Rect.Right});
+        }
+        MergeIntervals(texts, MinWideSpace * lineHeight);
+        return texts.Size() > 1 ? texts.Last().Begin : INT_MAX;
     }
 
     // In a few rows, the gaps are as many as the other spaces.
@@ -189,6 +203,8 @@ private:
                     parts.TextWordsCount++;
                 }
             }
+            if (end == INT_MIN && next >= lastColumn && begin < lastColumn)
+                continue; // its texts may have more lines
             if (next != INT_MAX) {
                 if (next > begin + tolerance)
                     return {};

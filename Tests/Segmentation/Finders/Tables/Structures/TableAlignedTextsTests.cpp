@@ -1,5 +1,6 @@
 #include "Finders/Tables/Structures/TableAlignedTexts.h"
 #include "Support/PageMaker.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <map>
 #include <vector>
@@ -334,6 +335,24 @@ TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
         }
         const Kst::CPtr<CSplitPoint> cut = page.FindCut().first;
         EXPECT_EQ(cut != nullptr && cut->GetRight() <= 300, test.IsFound) << test.Description;
+    }
+}
+
+// Its lines stand a little higher and lower than the names.
+TEST(TableAlignedTexts, BeginBesideAFarColumnOfSeveralLines) {
+    for (const int farBegin : {660, 661}) {
+        CLineFragments lines;
+        for (int i = 0; i < 4; i++) {
+            const int top = 130 + 70 * i;
+            addLine(top - 16, {{farBegin, 800}}, lines);
+            addLine(top, {{120 + 30 * i, 290}, {310, 400 + 9 * i}, {410 + 9 * i, 500}}, lines);
+            addLine(top + 16, {{farBegin, 700}}, lines);
+        }
+        CSplitPoints splitPoints;
+        addCuts(Table, lines, splitPoints);
+        const bool isFound = std::any_of(splitPoints.begin(), splitPoints.end(),
+            [](const auto& splitPoint) { return splitPoint->GetRect().Intersects(CSRect(290, 100, 310, 400)); });
+        EXPECT_EQ(isFound, farBegin == 661) << farBegin;
     }
 }
 
