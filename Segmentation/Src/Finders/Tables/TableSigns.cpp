@@ -18,10 +18,10 @@ namespace {
 const CQuality TitledTableQuality = 960;
 const CQuality HeadedRowQuality = 576;
 const CQuality SpacedTableQuality = 672;
-const CQuality MinDoubtfulQuality = 384;
+const CQuality MinDoubtfulQuality = 400;
 const CQuality HeadedTableQuality = 768;
 // Worse tables only look as if they had a title.
-const CQuality MinRaisedQuality = 307;
+const CQuality MinRaisedQuality = 358;
 const CQuality MinRaisedListQuality = 77; // lists hardly differ from text
 
 const Kst::rational MinRuleShare(9, 10);

@@ -625,8 +625,8 @@ TEST(TableSigns, RaiseQuality) {
         int Quality;
         int Raised;
     } cases[] = {
-        {*headedRow, *page, 306, 306},
-        {*headedRow, *page, 307, 576},
+        {*headedRow, *page, 357, 357},
+        {*headedRow, *page, 358, 576},
         {*headedRow, *page, 577, 577},
         {*list, *emptyPage, 76, 76},
         {*list, *emptyPage, 77, 960},
