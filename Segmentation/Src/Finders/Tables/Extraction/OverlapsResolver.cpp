@@ -183,6 +183,15 @@ public:
         }
     }
 
+    // Each table has competed but once in a round, so that several may be left at one place.
+    bool IsUndecided() const {
+        for (int i = 0; i < tables.Size(); i++) {
+            if (isActive[i] && findPartner(i) != -1)
+                return true;
+        }
+        return false;
+    }
+
     // Must pairs be decided again?
     bool ReviewDefeats() {
         Kst::CArray<int> undone;
@@ -260,9 +269,14 @@ void COverlapsResolver::Resolve(CFoundTables& tables) const {
         return;
     CCompetition competition(
         tables, CalculateMedianTextHeight(tables, analyzer.GetExtractedObjects().GetResolution()) / 2);
-    do {
+    const auto decidePairs = [&] {
         competition.DecidePairs([&](int first, int second) { return isFirstBetter(tables, first, second); });
+    };
+    do {
+        decidePairs();
     } while (competition.ReviewDefeats());
+    while (competition.IsUndecided())
+        decidePairs();
     for (int i = tables.Size() - 1; i >= 0; i--) {
         if (!competition.IsActive(i))
             tables.DeleteAt(i);

@@ -84,6 +84,14 @@ TEST(OverlapsResolver, GivesLosersAnotherChance) {
         (std::vector{0, 2}));
 }
 
+// Each competes but once in a round, which leaves several winners at one place.
+TEST(OverlapsResolver, LeavesOneOfManyAtOnePlace) {
+    std::vector<CPlace> places = {{{166, 400, 1290, 900}, 912}};
+    for (const short right : {1306, 1316, 1335, 1354})
+        places.push_back({{130, 100, right, 900}, 824});
+    EXPECT_EQ(resolve(places).size(), 1);
+}
+
 // Two tables with a title between them, and one that takes them for a single table.
 TEST(OverlapsResolver, PrefersTablesToTheirStack) {
     const CPlace upper = {{100, 100, 500, 300}, 600};
