@@ -16,6 +16,7 @@ namespace {
 const CQuality GapQuality = 720;
 const CQuality MinMarkQuality = 512;
 constexpr int MinSpacesCount = 4;
+constexpr int MinOtherSpacesCount = 2; // beside those of a gap
 constexpr int MinRowsCount = 2;
 constexpr int MaxFewRows = 3;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
@@ -79,7 +80,8 @@ int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown, int begin = INT
                 spaces.Add(row[i].Rect.Left - row[i - 1].Rect.Right);
         }
     }
-    return spaces.Size() < MinSpacesCount ? unknown : CalculateMedian(spaces);
+    const int minCount = begin == INT_MIN ? MinSpacesCount : MinOtherSpacesCount;
+    return spaces.Size() < minCount ? unknown : CalculateMedian(spaces);
 }
 
 bool isBullet(const CRow& row) {
@@ -239,7 +241,8 @@ private:
                 (!beginWithMarks(shared) &&
                     ((widest <= right - left + tolerance && areIndented(shared, last == INT_MIN)) ||
                         areInOtherPrint(shared, gap))));
-        const bool isVeryWide = rows.Size() <= MaxFewRows && right - left >= std::max(2 * space, 9 * lineHeight / 10);
+        const bool isVeryWide =
+            rows.Size() <= MaxFewRows && right - left >= std::max(2 * getSpaceBeside(begin), 9 * lineHeight / 10);
         return gap.IsSure || isVeryWide || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap
                                                                                                               : CGap();
     }

@@ -253,6 +253,23 @@ TEST(TableAlignedTexts, BeginBehindLettersAndWideSpaces) {
 }
 
 // All spaces are 10 wide, and a single word stands in all rows before the texts.
+// There are as many wide spaces as others.
+TEST(TableAlignedTexts, MayBeOnlyTwoOfTwoWords) {
+    const struct {
+        int Space;
+        bool IsFound;
+    } cases[] = {{20, true}, {19, false}};
+    for (const auto& test : cases) {
+        CPrintedPage page;
+        for (const int top : {120, 180}) {
+            page.AddWord(270 - test.Space, top, 300 - test.Space, 5);
+            page.AddWord(300, top, 320, 5);
+            page.AddWord(330, top, 450, 5);
+        }
+        EXPECT_EQ(page.FindCut().second, test.IsFound ? 4 : 2) << test.Space;
+    }
+}
+
 TEST(TableAlignedTexts, AreSingleWordsBehindAPaleOne) {
     const struct {
         int NameStroke;

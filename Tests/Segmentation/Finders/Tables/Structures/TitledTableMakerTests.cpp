@@ -72,7 +72,7 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
             {{120, u"ship", true}, {300, u"all the large boats that stand in the (harbour)"}, {300, u"(evening light"}},
             2, 3},
         {"a raised mark behind a name",
-            {{120, u"ship", true}, {240, u".", true, 20}, {300, u"large boats"}, {130, u"sea", true}, {300, u"water"}},
+            {{120, u"ship", true}, {240, u"-", true, 18}, {300, u"large boats"}, {130, u"sea", true}, {300, u"water"}},
             3, 5},
         {"indented lines and a closing mark",
             {{120, u"ship", true}, {300, u"boats {"}, {330, u"small"}, {330, u"large"}, {300, u"}"}, {300, u"water"}},
