@@ -94,6 +94,21 @@ void takeHeightFromTextBeside(const CLineFragments& lines, int textHeight, CSRec
     }
 }
 
+// A bracket is narrow, and both higher and lower than the letters before it.
+bool endsWithBracket(const CLineFragment& line, const CSRect& kernel) {
+    CSRect last;
+    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
+        if (word->GetRasterInfo() == nullptr)
+            continue;
+        for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents()) {
+            if (last.IsEmpty() || component->GetRight() > last.Right)
+                last = component->GetRect();
+        }
+    }
+    return 2 * last.Height() >= 3 * kernel.Height() && last.Height() >= 3 * last.Width() && last.Top < kernel.Top &&
+        last.Bottom > kernel.Bottom;
+}
+
 // How far a value has come from one place to another, as a share of the cost.
 int getRamp(long long value, long long from, long long to, int cost) {
     return from < to ? static_cast<int>(cost * (std::clamp(value, from, to) - from) / (to - from)) : 0;
@@ -267,6 +282,7 @@ void CTableTextRows::collectLines() {
                 firstWord = word.Ptr();
         }
         lines.Add({0, 0, rect, firstWord != nullptr ? firstWord->GetRect().Width() : rect.Width()});
+        lines.Last().EndsWithBracket = endsWithBracket(*line, rect);
     }
     if (heights.IsEmpty()) {
         lines.DeleteAll();
@@ -302,6 +318,8 @@ void CTableTextRows::joinLinePieces() {
         }
         if (line.Rect.Left < last->Rect.Left)
             last->FirstWordWidth = line.FirstWordWidth;
+        if (line.Rect.Right > last->Rect.Right)
+            last->EndsWithBracket = line.EndsWithBracket;
         last->Rect.UnionRect(line.Rect);
     }
     lines = std::move(joined);
@@ -823,6 +841,7 @@ bool CTableTextRows::hasRuledTitle() const {
 }
 
 // Where names mostly have a text below them in a row of its own, the texts that could go on the line above have one too.
+// Below closed brackets, which end an entry, a single such name is enough.
 // True when there are new rows.
 bool CTableTextRows::partTextsFromNames(CRows& rows) const {
     if (loneTextCost == LoneTextCost)
@@ -837,8 +856,15 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
         return texts.Size() == 1 && texts.First()->FirstColumn > keyColumn &&
             texts.First()->FirstColumn == texts.First()->LastColumn;
     };
+    const auto isBelowBracket = [this](int strip) {
+        const Kst::CArray<const CTextLine*>& texts = strips[strip - 1].Lines;
+        return std::any_of(texts.begin(), texts.end(), [&](const CTextLine* text) {
+            return text->EndsWithBracket && text->LastColumn == strips[strip].Lines.First()->FirstColumn;
+        });
+    };
     int namesCount = 0;
     int partedCount = 0;
+    int belowBracketsCount = 0;
     CRows newRows;
     for (int i = 0; i < rows.Size(); i++) {
         if (!hasName(rows[i]))
@@ -847,11 +873,13 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
         const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
         if (end < strips.Size() && isLoneText(end))
             partedCount++;
-        else if (end - rows[i] > 1 && isLoneText(end - 1))
+        else if (end - rows[i] > 1 && isLoneText(end - 1)) {
             newRows.Add(end - 1);
+            belowBracketsCount += isBelowBracket(end - 1);
+        }
     }
-    if (newRows.IsEmpty() || partedCount < std::max(MinPartedTexts, newRows.Size()) ||
-        2 * (partedCount + newRows.Size()) < namesCount)
+    const int minPartedCount = belowBracketsCount == newRows.Size() ? 1 : std::max(MinPartedTexts, newRows.Size());
+    if (newRows.IsEmpty() || partedCount < minPartedCount || 2 * (partedCount + newRows.Size()) < namesCount)
         return false;
     rows.Append(newRows);
     rows.QuickSort();

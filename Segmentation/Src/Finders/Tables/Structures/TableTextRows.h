@@ -22,6 +22,7 @@ private:
         int LastColumn;
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
+        bool EndsWithBracket = false;
         bool HasBullet = false;
         bool IsIndented = false; // or a closing mark below such a line
         int BreakCost = 0; // of being in one cell with the line above

@@ -464,3 +464,45 @@ TEST(TableTextRows, GoOnCloserBelowATitleWithoutTexts) {
         EXPECT_EQ(rows, test.Rows) << test.What;
     }
 }
+
+// A text goes on below a full line, but not below a closed bracket when another name has its text in a row of its own.
+TEST(TableTextRows, BeginTextsBelowBrackets) {
+    const struct {
+        const char* What;
+        CSRect LastSign; // of the full line
+        bool HasOtherText;
+        std::vector<int> Rows;
+    } cases[] = {
+        {"a bracket", {384, 5, 390, 35}, true, {35, 65, 95}},
+        {"a letter", {384, 5, 390, 34}, true, {65, 95}},
+        {"a wide sign", {379, 5, 390, 35}, true, {65, 95}},
+        {"a comma", {384, 10, 390, 40}, true, {65, 95}},
+        {"a bracket, and no other text", {384, 5, 390, 35}, false, {65}},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 160});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        maker.AddText({50, 10, 80, 30});
+        maker.AddText({10, 70, 80, 90});
+        const auto addText = [&maker](int top, int right) {
+            const Kst::CPtr<CWordFragment> lastWord = new CWordFragment(CSRect(250, top, right, top + 20));
+            maker.AddText({170, top, 240, top + 20})->AddWordFragment(lastWord.Ptr());
+            return lastWord;
+        };
+        const Kst::CPtr<CWordFragment> lastWord = addText(10, 390);
+        lastWord->SetRasterInfo(new CRasterObjectInfo);
+        const Kst::CPtr<CRasterComponent> sign = new CRasterComponent(test.LastSign);
+        lastWord->GetRasterInfo()->AddComponent(sign.Ptr());
+        addText(40, 300);
+        maker.AddText({170, 70, 210, 90});
+        if (test.HasOtherText)
+            addText(100, 300);
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150}, {})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows, test.Rows) << test.What;
+    }
+}
