@@ -27,22 +27,8 @@ const Kst::rational MaxNarrowGap(4, 5); // behind the longest one
 
 // From top to bottom. Texts that stand far apart are rows of their own.
 Kst::CArray<CWordRow> findRows(const CWordFragments& pageWords) {
-    Kst::CArray<CSRect> words;
-    for (const CWordFragment* word : pageWords) {
-        if (IsReadText(*word) && !word->IsVertical() && !word->IsInverted())
-            words.Add(word->GetRect());
-    }
-    words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top + a.Bottom < b.Top + b.Bottom; });
-    Kst::CArray<CWordRow> lines;
-    for (const CSRect& word : words) {
-        if (lines.IsEmpty() || word.Top + word.Bottom >= 2 * lines.Last().Rect.Bottom - lines.Last().Rect.Height() / 4)
-            lines.Add({word, {}});
-        lines.Last().Rect.UnionRect(word);
-        lines.Last().Words.Add(word);
-    }
     Kst::CArray<CWordRow> rows;
-    for (CWordRow& line : lines) {
-        line.Words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    for (const CWordRow& line : FindWordLines(pageWords)) {
         int right = SHRT_MIN;
         for (const CSRect& word : line.Words) {
             if (word.Left - right > MaxWordsGap * line.Rect.Height())

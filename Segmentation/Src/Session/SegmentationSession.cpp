@@ -15,6 +15,7 @@
 #include "Session/FalseTablesMender.h"
 #include "Session/ListingNumbersJoiner.h"
 #include "Session/LooseTableLinesCutter.h"
+#include "Session/KindsWithNamesAdder.h"
 #include "Session/LostTablesAdder.h"
 #include "Session/LostWordsAdder.h"
 #include "Session/NamedTextsAdder.h"
@@ -211,6 +212,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             if (!pageParams->GetProhibitTableDetection()) {
                 CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
                 CNamedTextsAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
+                CKindsWithNamesAdder(pageObjects.Ptr()).Add(*foundLayout);
             }
             if (!pageParams->GetProhibitPictureDetection()) {
                 CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);

@@ -2,8 +2,8 @@
 
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundTableBlock.h"
+#include "Session/TextMeasures.h"
 #include <algorithm>
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
 #include <WordFragment.h>
@@ -13,6 +13,25 @@ namespace Folian {
 void CWordRow::Add(const CWordRow& row) {
     Rect.UnionRect(row.Rect);
     Words.Append(row.Words);
+}
+
+Kst::CArray<CWordRow> FindWordLines(const CWordFragments& pageWords) {
+    Kst::CArray<CSRect> words;
+    for (const CWordFragment* word : pageWords) {
+        if (IsReadText(*word) && !word->IsVertical() && !word->IsInverted())
+            words.Add(word->GetRect());
+    }
+    words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top + a.Bottom < b.Top + b.Bottom; });
+    Kst::CArray<CWordRow> lines;
+    for (const CSRect& word : words) {
+        if (lines.IsEmpty() || word.Top + word.Bottom >= 2 * lines.Last().Rect.Bottom - lines.Last().Rect.Height() / 4)
+            lines.Add({word, {}});
+        lines.Last().Rect.UnionRect(word);
+        lines.Last().Words.Add(word);
+    }
+    for (CWordRow& line : lines)
+        line.Words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    return lines;
 }
 
 Kst::CPtr<CFoundBlock> MakeTableOfWords(

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Session/NewBlocks.h"
+#include <ExtractedObjects.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -16,6 +17,9 @@ struct CWordRow {
 
     void Add(const CWordRow& row);
 };
+
+// The lines of the page from top to bottom, however far the words of one stand apart.
+Kst::CArray<CWordRow> FindWordLines(const CWordFragments& pageWords);
 
 // A table with these rows, whose columns are parted by the gaps, which are in their order.
 Kst::CPtr<CFoundBlock> MakeTableOfWords(
