@@ -197,7 +197,7 @@ private:
     }
 
     // Texts that are indented below a heading with a rule, up to the next text that begins where the rule does. Some have
-    // no names.
+    // no names. A remark on them may stand before the first one.
     void addSections() {
         for (const CSRect& heading : headings) {
             CSRect section = heading;
@@ -207,6 +207,10 @@ private:
                 if (line.Top < heading.Bottom - lineHeight / 4 || line.Right <= heading.Left ||
                     line.Left >= heading.Right)
                     continue;
+                if (section == heading && isRemark(line, heading)) {
+                    section.UnionRect(line);
+                    continue;
+                }
                 if (line.Left < heading.Left + lineHeight / 4 || line.Top - section.Bottom > 2 * lineHeight) {
                     isApart = std::abs(line.Left - heading.Left) <= lineHeight / 4 || isRuleBetween(section, line.Top);
                     break;
@@ -219,6 +223,18 @@ private:
                 tables.Add({section, textsLeft});
             }
         }
+    }
+
+    // A short line that begins where the heading does, close below it and with an indented one close to it.
+    bool isRemark(const CSRect& text, const CSRect& heading) const {
+        if (std::abs(text.Left - heading.Left) >= lineHeight / 4 || text.Top - heading.Bottom > 2 * lineHeight ||
+            2 * text.Width() > heading.Width())
+            return false;
+        const auto next = std::find_if(lines.begin(), lines.end(), [&](const CSRect& line) {
+            return line.Top >= text.Bottom - lineHeight / 4 && line.Right > heading.Left && line.Left < heading.Right;
+        });
+        return next != lines.end() && next->Left >= heading.Left + lineHeight / 4 &&
+            next->Top - text.Bottom <= 2 * lineHeight;
     }
 
     // Texts that are indented below a line in bolder print, up to the next one that begins where it does.

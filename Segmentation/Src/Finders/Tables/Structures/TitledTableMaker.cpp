@@ -159,13 +159,20 @@ private:
             std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
     }
 
+    // Without white that could part columns.
+    bool isOneText(const CTextRow& row) const {
+        for (int i = 1; i < row.Words.Size(); i++) {
+            if (row.Words[i].Left - row.Words[i - 1].Right > params.LineHeight)
+                return false;
+        }
+        return true;
+    }
+
     // Without a rule: a line of its own, below which the rows are indented.
     bool isTitleAbove() const {
         const CTextRow& title = rows[0];
-        for (int i = 1; i < title.Words.Size(); i++) {
-            if (title.Words[i].Left - title.Words[i - 1].Right > params.LineHeight)
-                return false;
-        }
+        if (!isOneText(title))
+            return false;
         const int distance = rows[1].Rect.Top - title.Rect.Bottom;
         return title.Rect.Left - params.Rect.Left <= params.LineHeight && distance >= params.LineHeight &&
             distance <= MaxTitleDistance * params.LineHeight && title.Rect.Height() >= rows[1].Rect.Height();
@@ -186,12 +193,16 @@ private:
         return boldness > 0 && MeasureBoldness(extractedObjects, titleWords) >= MinTitleBoldness * boldness;
     }
 
-    // The rows end before the first one that begins where the title does.
+    // The rows end before the first one that begins where the title does, but for a remark right below the rule.
     bool findEnd() {
-        int end = 1;
-        while (end < rows.Size() && rows[end].Words.First().Left >= rows[0].Rect.Left + params.LineHeight / 5)
+        const auto isIndented = [this](int row) {
+            return row < rows.Size() && rows[row].Words.First().Left >= rows[0].Rect.Left + params.LineHeight / 5;
+        };
+        const int begin = rule != nullptr && !isIndented(1) && isOneText(rows[1]) ? 2 : 1;
+        int end = begin;
+        while (isIndented(end))
             end++;
-        if (end == 1)
+        if (end == begin)
             return false;
         if (end < rows.Size()) {
             params.Rect.Bottom = static_cast<short>((rows[end - 1].Rect.Bottom + rows[end].Rect.Top) / 2);

@@ -712,6 +712,29 @@ TEST(TableHypothesesSearch, FindsIndentedTextsBelowAHeading) {
     }
 }
 
+// A short line between the heading and the indented texts is a remark on them.
+TEST(TableHypothesesSearch, TakesARemarkAboveIndentedTexts) {
+    const struct {
+        const char* Description;
+        int Width;
+        int TextTop;
+        int SecondIndent;
+        bool IsFound;
+    } cases[] = {{"remark", 250, 230, 20, true}, {"long line", 251, 230, 20, false}, {"far above", 250, 231, 20, false},
+        {"two lines", 250, 230, 0, false}};
+    for (const auto& test : cases) {
+        CSearch search;
+        search.AddLine(CSRect(100, 120, 300, 140));
+        search.AddRule(CSRect(100, 150, 600, 152));
+        search.AddLine(CSRect(100, 170, 100 + test.Width, 190));
+        search.AddLine(CSRect(100 + test.SecondIndent, test.TextTop, 500, test.TextTop + 20));
+        search.AddLine(CSRect(120, test.TextTop + 30, 500, test.TextTop + 50));
+        const auto rects = search.FindByKeyRows();
+        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 110, 610, 290)), test.IsFound) << test.Description;
+        EXPECT_EQ(rects.empty(), !test.IsFound) << test.Description;
+    }
+}
+
 // A low mark is no text, but may close it.
 TEST(TableHypothesesSearch, TakesAMarkBelowIndentedTexts) {
     const struct {
