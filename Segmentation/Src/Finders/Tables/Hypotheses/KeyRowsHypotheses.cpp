@@ -39,6 +39,8 @@ constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxCentredTitlesHeight = 3;
 constexpr int MaxTitledRowsDistance = 5; // below titles in the middle of their columns
+constexpr int MinSparseColumnDistance = 3; // of texts beside some of the names
+constexpr int MaxSparseTextHeight = 5;
 constexpr int MaxTablesDistance = 2; // side by side
 constexpr int MaxMarkBeforeName = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
@@ -125,6 +127,9 @@ public:
             const CSRect withLastColumn = extendByLastColumn(rect);
             if (withLastColumn != rect)
                 add(withLastColumn, hypotheses);
+            const CSRect withSparseColumn = extendBySparseColumn(rect, table.TextsLeft);
+            if (withSparseColumn != rect)
+                add(withSparseColumn, hypotheses);
             const CSRect longerRect = extendByNames(rect, table.TextsLeft);
             if (longerRect != rect)
                 add(longerRect, hypotheses);
@@ -630,6 +635,42 @@ private:
                 return table;
         }
         return UniteRects(table, uniteAll(texts));
+    }
+
+    // By far texts that begin at one place beside some of the rows, with white all around them. They may have more lines
+    // than the names.
+    CSRect extendBySparseColumn(const CSRect& table, int position) const {
+        CLineRects texts;
+        CLineRects names;
+        bool areAlone = true;
+        const int margin = MaxSparseTextHeight * lineHeight;
+        forEachLine(table.Top - margin, table.Bottom + margin, [&](const CSRect& line) {
+            if (line.Right <= table.Right) {
+                if (table.Top <= line.Top && line.Bottom <= table.Bottom && line.Left >= table.Left &&
+                    line.Right <= position)
+                    names.Add(line);
+                return;
+            }
+            const bool isBeside = line.Left - table.Right >= MinSparseColumnDistance * lineHeight;
+            if (!isBeside) {
+                areAlone = areAlone && (line.Bottom <= table.Top || line.Top >= table.Bottom);
+            } else if (!texts.IsEmpty() && line.Top - texts.Last().Bottom <= lineHeight / 3) {
+                areAlone = areAlone && 4 * std::abs(line.Left - texts.Last().Left) <= lineHeight;
+                texts.Last().UnionRect(line);
+            } else {
+                texts.Add(line);
+            }
+        });
+        const auto isInRow = [&](const CSRect& text) {
+            return 4 * std::abs(text.Left - texts.First().Left) <= lineHeight &&
+                text.Height() <= MaxSparseTextHeight * lineHeight &&
+                std::any_of(names.begin(), names.end(), [&](const CSRect& name) {
+                    return std::abs(text.Top - name.Top) <= lineHeight / 4 ||
+                        std::abs(text.Top + text.Bottom - name.Top - name.Bottom) <= lineHeight / 2;
+                });
+        };
+        return areAlone && std::all_of(texts.begin(), texts.end(), isInRow) ? UniteRects(table, uniteAll(texts))
+                                                                            : table;
     }
 
     // By further names that have no texts.
