@@ -10,21 +10,11 @@
 #include "Module/Settings.h"
 #include "Module/ValidationServices.h"
 #include "Session/AnalysisCaches.h"
-#include "Session/ArgumentTablesAdder.h"
 #include "Session/DocumentSegmentator.h"
-#include "Session/FalseTablesMender.h"
-#include "Session/ListingNumbersJoiner.h"
-#include "Session/LooseTableLinesCutter.h"
-#include "Session/KindsWithNamesAdder.h"
-#include "Session/LostTablesAdder.h"
-#include "Session/LostWordsAdder.h"
-#include "Session/NamedTextsAdder.h"
-#include "Session/PicturesMender.h"
+#include "Session/Mending/LayoutMender.h"
 #include "Session/Segmentation.h"
 #include "Session/SkippedXRasterImagesAdder.h"
 #include "Session/SkippedXTextRunsAdder.h"
-#include "Session/TableCaptionsCutter.h"
-#include "Session/TableTitlesJoiner.h"
 #include <Blocks.h>
 #include <DocumentRegions.h>
 #include <ExtractedObjects.h>
@@ -196,29 +186,8 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
             CSkippedXRasterImagesAdder(pageObjects.Ptr(), area.Ptr()).Add(*foundLayout);
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
-        if (!pageParams->GetProhibitLayoutAnalysis()) {
-            CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
-            adder.IsTextOnPicturesKept = !pageParams->GetProhibitHiddenTextDetection();
-            adder.AddLostWords(*foundLayout);
-            if (!pageParams->GetProhibitTableDetection())
-                CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(*foundLayout);
-            if (CTableCaptionsCutter(pageObjects.Ptr(), this).Cut(*foundLayout))
-                adder.AddLostWords(*foundLayout);
-            CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(*foundLayout);
-            if (CLooseTableLinesCutter(pageObjects.Ptr(), this).Cut(*foundLayout))
-                adder.AddLostWords(*foundLayout);
-            CTableTitlesJoiner(pageObjects.Ptr(), this).Join(*foundLayout);
-            CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(*foundLayout);
-            if (!pageParams->GetProhibitTableDetection()) {
-                CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
-                CNamedTextsAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(*foundLayout);
-                CKindsWithNamesAdder(pageObjects.Ptr()).Add(*foundLayout);
-            }
-            if (!pageParams->GetProhibitPictureDetection()) {
-                CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(*foundLayout);
-                adder.AddLostWords(*foundLayout); // those of pictures that were none
-            }
-        }
+        if (!pageParams->GetProhibitLayoutAnalysis())
+            CLayoutMender(pageObjects.Ptr(), area.Ptr(), recognizer.Ptr(), pageParams.Ptr(), this).Mend(*foundLayout);
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
     ExtractSealsAfterAnalysis(*area, *foundLayout);

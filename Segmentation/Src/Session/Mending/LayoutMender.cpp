@@ -1,0 +1,51 @@
+#include "Session/Mending/LayoutMender.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutTranslator.h"
+#include "Session/Mending/ArgumentTablesAdder.h"
+#include "Session/Mending/FalseTablesMender.h"
+#include "Session/Mending/KindsWithNamesAdder.h"
+#include "Session/Mending/ListingNumbersJoiner.h"
+#include "Session/Mending/LooseTableLinesCutter.h"
+#include "Session/Mending/LostTablesAdder.h"
+#include "Session/Mending/LostWordsAdder.h"
+#include "Session/Mending/NamedTextsAdder.h"
+#include "Session/Mending/PicturesMender.h"
+#include "Session/Mending/TableCaptionsCutter.h"
+#include "Session/Mending/TableExtender.h"
+#include <PageRecognizer.h>
+
+namespace Folian {
+
+CLayoutMender::CLayoutMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area, IPageRecognizer* recognizer,
+    const IPageAnalysisParams* params, IFoundLayoutTranslatorSession* session)
+    : pageObjects(pageObjects), area(area), recognizer(recognizer), params(params), session(session) {
+}
+
+CLayoutMender::~CLayoutMender() = default;
+
+void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
+    CLostWordsAdder adder(pageObjects.Ptr(), area.Ptr());
+    adder.IsTextOnPicturesKept = !params->GetProhibitHiddenTextDetection();
+    adder.AddLostWords(foundLayout);
+    if (!params->GetProhibitTableDetection())
+        CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout);
+    if (CTableCaptionsCutter(pageObjects.Ptr(), session).Cut(foundLayout))
+        adder.AddLostWords(foundLayout);
+    CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(foundLayout);
+    if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout))
+        adder.AddLostWords(foundLayout);
+    CTableExtender(pageObjects.Ptr(), session).Extend(foundLayout);
+    CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
+    if (!params->GetProhibitTableDetection()) {
+        CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(foundLayout);
+        CNamedTextsAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(foundLayout);
+        CKindsWithNamesAdder(pageObjects.Ptr()).Add(foundLayout);
+    }
+    if (!params->GetProhibitPictureDetection()) {
+        CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(foundLayout);
+        adder.AddLostWords(foundLayout); // those of pictures that were none
+    }
+}
+
+}

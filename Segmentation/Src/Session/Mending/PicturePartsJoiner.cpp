@@ -1,0 +1,528 @@
+#include "Session/Mending/PicturePartsJoiner.h"
+
+#include "Finders/Separators/SeparatorsBoxesBuilder.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Session/Mending/LostPicturesAdder.h"
+#include "Session/Mending/NewBlocks.h"
+#include "Session/Mending/PictureSurroundings.h"
+#include "Session/Mending/TextMeasures.h"
+#include <algorithm>
+#include <ArrayTools.h>
+#include <cstdlib>
+#include <ExtractedObjects.h>
+#include <IntervalTools.h>
+#include <PageAreas.h>
+#include <PageObjectsSource.h>
+#include <RasterInfo.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+#include <RegionTools.h>
+#include <Separators.h>
+#include <TextExtents.h>
+#include <vector>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+// Points.
+constexpr int MaxPartsGap = 15;
+constexpr int MaxLargePartsGap = 13;
+constexpr int MaxLightPartsGap = 24;
+constexpr int MinLargePart = 84; // both sides
+constexpr int MinPhotoSide = 36;
+constexpr int MinWindowWidth = 144;
+constexpr int MinWindowHeight = 36;
+constexpr int MinRowGap = 14;
+constexpr int MaxRowGap = 60;
+constexpr int FrameMargin = 4;
+constexpr int MaxWritingGap = 42;
+constexpr int MaxWritingGapInRow = 216;
+constexpr int MaxLetterHeight = 14;
+constexpr int MinLetterSize = 3;
+constexpr int MaxAxesGap = 2;
+constexpr int MaxOverlap = 2;
+constexpr int MaxLabelHeight = 20;
+constexpr int MaxLabelGap = 25;
+constexpr int MaxToolSize = 48;
+constexpr int MaxToolMargin = 10;
+
+constexpr int MaxContactGap = 2; // pixels
+constexpr int MinLettersCount = 4;
+constexpr int MinViewerWidth = 4; // tools
+constexpr int MinRuleLength = 20; // heights
+constexpr int MaxFrameToPicture = 4; // areas
+const Kst::rational MinPhotoFill(4, 5);
+
+// Side by side with half of the smaller one's length in common.
+bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
+    return gapAcross <= maxGap && 2 * GetCommonLength(a, b) >= std::min(a.Length(), b.Length());
+}
+
+// What they have in common, or the gap.
+CShortInterval getSpanBetween(const CShortInterval& a, const CShortInterval& b) {
+    const auto [begin, end] = std::minmax(std::max(a.Begin, b.Begin), std::min(a.End, b.End));
+    return {begin, end};
+}
+
+}
+
+CPicturePartsJoiner::CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+}
+
+CPicturePartsJoiner::~CPicturePartsJoiner() = default;
+
+void CPicturePartsJoiner::Join(
+    CFoundPictures& pictures, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const {
+    if (pictures.IsEmpty())
+        return;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        const CSRect drawing = CutTextOff(picture->GetRect(), *pageObjects->GetExtractedObjects());
+        if (drawing != picture->GetRect() && picture->GetDocumentImages().IsEmpty())
+            picture->SetRect(drawing);
+    }
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> obstacles = others;
+    RemoveIf(obstacles, [](const Kst::CPtr<const CFoundBlock>& block) { // a tool of a window may look like a check box
+        return block->GetType() == FBT_Checkmark;
+    });
+    const CBlocksMap othersMap(obstacles);
+    const int tolerance = ConvertPointsToPixels(MaxOverlap, pageObjects->GetExtractedObjects()->GetResolution());
+    const auto isFree = [&othersMap, tolerance](CSRect rect) {
+        rect.InflateRect(-tolerance, -tolerance);
+        return !othersMap.HasBlock(
+            rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
+    };
+    CPageParts parts{findLooseMarks(othersMap), findLooseLetters(othersMap), {}};
+    parts.LooseWriting = findLooseWriting(parts.LooseLetters);
+    const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
+    const auto absorb = [&](CFoundPictureBlock& picture, int other) {
+        for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
+            picture.AddDocumentImage(image);
+        pictures.DeleteAt(other);
+    };
+    for (const bool areLabelsFar : {false, true}) { // a label belongs to the nearest drawing
+        parts.AreLabelsFar = areLabelsFar;
+        // Those of a large or framed picture go with it.
+        RemoveIf(parts.LooseMarks, [this, &pictures](const CSRect& mark) {
+            return std::any_of(pictures.begin(), pictures.end(), [this, &mark](const auto& picture) {
+                const CSRect& rect = picture->GetRect();
+                return rect.IncludesRect(mark) && (isLarge(rect) || isFramed(rect));
+            });
+        });
+        RemoveIf(parts.LooseWriting, [&pictures](const CSRect& line) {
+            return std::any_of(pictures.begin(), pictures.end(),
+                [&line](const auto& picture) { return picture->GetRect().IncludesRect(line); });
+        });
+        for (int i = 0; i < pictures.Size(); i++) {
+            widenPicture(i);
+            for (int j = 0; j < pictures.Size(); j++) {
+                const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
+                if (j == i ||
+                    (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) &&
+                        !areParts(pictures[j]->GetRect(), pictures[i]->GetRect(), parts)) ||
+                    !isFree(whole))
+                    continue;
+                const int other = std::max(i, j);
+                i = std::min(i, j);
+                pictures[i]->SetRect(whole);
+                absorb(*pictures[i], other);
+                widenPicture(i);
+                j = -1; // others may have come near
+            }
+        }
+    }
+    const auto fillOutline = [&](const CSRect& outline, int maxPictures) {
+        CSRect drawing;
+        Kst::CArray<int> inside;
+        for (int i = 0; i < pictures.Size(); i++) {
+            if (!DoRectsOverlap(outline, pictures[i]->GetRect()))
+                continue;
+            inside.Add(i);
+            drawing.UnionRect(pictures[i]->GetRect());
+        }
+        if (inside.IsEmpty() || inside.Size() > maxPictures || !outline.IncludesRect(drawing) ||
+            outline.Area() > MaxFrameToPicture * drawing.Area() || !isFree(outline))
+            return;
+        CFoundPictureBlock& picture = *pictures[inside.First()];
+        picture.SetRect(outline);
+        for (int i = inside.Size() - 1; i > 0; i--)
+            absorb(picture, inside[i]);
+    };
+    for (int i = 0; i < pictures.Size(); i++) {
+        for (int j = i + 1; j < pictures.Size(); j++) {
+            const CSRect whole = UniteRects(pictures[i]->GetRect(), pictures[j]->GetRect());
+            if (!areInRow(pictures[i]->GetRect(), pictures[j]->GetRect()) || !isFree(whole))
+                continue;
+            pictures[i]->SetRect(whole);
+            absorb(*pictures[i], j);
+            j = i;
+        }
+    }
+    Kst::CArray<CSRect> viewers;
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+        const CSRect viewer = findViewer(picture->GetRect(), pictures);
+        if (!viewer.IsEmpty())
+            viewers.Add(viewer);
+    }
+    for (const CSRect& viewer : viewers)
+        fillOutline(viewer, pictures.Size());
+    for (const CSRect& axes : findAxes())
+        fillOutline(axes, pictures.Size());
+    for (const CSRect& frame : findFrames())
+        fillOutline(frame, 1);
+}
+
+// What nobody has read and no block holds. A row of dots or signs may be a rule.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others) const {
+    Kst::CArray<CSRect> result;
+    for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments()) {
+        const CSRect& rect = word->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        const bool isRule = rect.Width() > MinRuleLength * rect.Height();
+        if (word->GetQuality() <= CQuality::WorstQuality && !isRule && !others.HasBlock(rect, holds))
+            result.Add(rect);
+    }
+    return result;
+}
+
+// Single letters and signs, which are no marks of their own.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseLetters(const CBlocksMap& others) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
+    Kst::CArray<CSRect> result;
+    for (const CRasterComponent* component : objects.GetRasterComponents()) {
+        const CSRect& rect = component->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        if (std::max(rect.Width(), rect.Height()) >= minSize && !others.HasBlock(rect, holds))
+            result.Add(rect);
+    }
+    return result;
+}
+
+// Whole words and lines of them.
+Kst::CArray<CSRect> CPicturePartsJoiner::findLooseWriting(const Kst::CArray<CSRect>& letters) const {
+    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, pageObjects->GetExtractedObjects()->GetResolution());
+    struct CLine {
+        CSRect Rect;
+        int LettersCount;
+    };
+    Kst::CArray<CSRect> sorted = letters;
+    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    std::vector<CLine> lines;
+    for (const CSRect& letter : sorted) {
+        if (letter.Height() > maxHeight)
+            continue;
+        const auto line = std::find_if(lines.begin(), lines.end(), [&letter](const CLine& line) {
+            const CSRect& rect = line.Rect;
+            return areNear({rect.Top, rect.Bottom}, {letter.Top, letter.Bottom}, CalculateHorzGap(rect, letter),
+                std::max(rect.Height(), letter.Height()));
+        });
+        if (line == lines.end()) {
+            lines.push_back({letter, 1});
+            continue;
+        }
+        line->Rect.UnionRect(letter);
+        line->LettersCount++;
+    }
+    Kst::CArray<CSRect> result;
+    for (const CLine& line : lines) {
+        if (line.LettersCount >= MinLettersCount)
+            result.Add(line.Rect);
+    }
+    return result;
+}
+
+// In the rows of the picture, or not far above or below it.
+bool CPicturePartsJoiner::isWritingBeside(const CSRect& picture, const CSRect& line) const {
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    return (areNear({picture.Top, picture.Bottom}, {line.Top, line.Bottom}, CalculateHorzGap(picture, line),
+                ConvertPointsToPixels(MaxWritingGapInRow, resolution)) ||
+               areNear({picture.Left, picture.Right}, {line.Left, line.Right}, CalculateVertGap(picture, line),
+                   ConvertPointsToPixels(MaxWritingGap, resolution))) &&
+        !isRuleBetween(picture, line);
+}
+
+Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    CSeparatorsBoxesBuilder builder(pageObjects->GetRegion().Ptr(), objects.GetResolution(), {}, {});
+    builder.AddKind1Separators(false, objects);
+    Kst::CArray<CSeparatorsBox> boxes;
+    builder.BuildBoxes(boxes, nullptr);
+    Kst::CArray<CSRect> result;
+    for (const CSeparatorsBox& box : boxes)
+        result.Add(box.Rect);
+    return result;
+}
+
+// Lines that meet in their lower left corner.
+Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int maxGap = ConvertPointsToPixels(MaxAxesGap, objects.GetResolution());
+    Kst::CArray<CSRect> result;
+    for (const CBlackSeparator* separator : objects.GetVertBlackSeparators()) {
+        const CSRect& axis = separator->GetRect();
+        Kst::CArray<const CBlackSeparator*> found;
+        objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
+            {axis.Left - maxGap, axis.Bottom - maxGap, axis.Right + maxGap, axis.Bottom + maxGap}, found);
+        for (const CBlackSeparator* other : found) {
+            if (std::abs(other->GetRect().Left - axis.Left) <= maxGap)
+                result.Add(UniteRects(axis, other->GetRect()));
+        }
+    }
+    return result;
+}
+
+// A wide drawing with signs in both corners above it, which move or enlarge it. Empty without them.
+CSRect CPicturePartsJoiner::findViewer(const CSRect& drawing, const CFoundPictures& pictures) const {
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const int maxSize = ConvertPointsToPixels(MaxToolSize, resolution);
+    const int margin = ConvertPointsToPixels(MaxToolMargin, resolution);
+    if (drawing.Width() < MinViewerWidth * maxSize)
+        return {};
+    const auto isTool = [&](const CSRect& sign) {
+        return std::max(sign.Width(), sign.Height()) <= maxSize && sign.Bottom <= drawing.Top;
+    };
+    for (const Kst::CPtr<CFoundPictureBlock>& left : pictures) {
+        const CSRect& first = left->GetRect();
+        if (!isTool(first) || std::abs(first.Left - drawing.Left) > margin)
+            continue;
+        for (const Kst::CPtr<CFoundPictureBlock>& right : pictures) {
+            const CSRect& second = right->GetRect();
+            if (isTool(second) && std::abs(second.Right - drawing.Right) <= margin &&
+                std::abs(first.Top - second.Top) <= margin)
+                return UniteRects(UniteRects(first, second), drawing);
+        }
+    }
+    return {};
+}
+
+template <class TIsFree>
+CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const {
+    if (isPhoto(picture))
+        return picture;
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int maxLetterGap = ConvertPointsToPixels(MaxPartsGap, objects.GetResolution());
+    CSRect last;
+    const auto take = [&](const CSRect& part) {
+        const CSRect whole = UniteRects(picture, part);
+        if (whole != picture && isFree(whole))
+            picture = whole;
+    };
+    while (last != picture) {
+        last = picture;
+        for (const CSRect& mark : parts.LooseMarks) {
+            if (!picture.IncludesRect(mark) && areParts(picture, mark, parts))
+                take(mark);
+        }
+        for (const CSRect& letter : parts.LooseLetters) { // which are many
+            if (CalculateHorzGap(picture, letter) <= maxLetterGap &&
+                CalculateVertGap(picture, letter) <= maxLetterGap && !picture.IncludesRect(letter) &&
+                areParts(picture, letter, parts))
+                take(letter);
+        }
+        if (parts.AreLabelsFar) {
+            for (const CSRect& line : parts.LooseWriting) {
+                if (!picture.IncludesRect(line) && isWritingBeside(picture, line))
+                    take(line);
+            }
+        }
+        for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+            Kst::CArray<const CBlackSeparator*> found;
+            rules->GetObjectsIntersectingRect(picture, found);
+            for (const CBlackSeparator* rule : found) {
+                if (!isEdgeOfGround(*rule))
+                    take(rule->GetRect());
+            }
+        }
+    }
+    return picture;
+}
+
+// The second one may be writing that goes with the first.
+bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const {
+    if (2 * IntersectRects(first, second).Area() > std::min(first.Area(), second.Area()))
+        return true;
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const bool areLarge = isLarge(first) && isLarge(second);
+    const int longSide = std::min(std::max(first.Width(), first.Height()), std::max(second.Width(), second.Height()));
+    // The dark parts of a photo cannot be told from dark paper.
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const bool areOnDarkGround = isOnDarkGround(UniteRects(first, second)) ||
+        (HasLightDrawing(first, objects) && HasLightDrawing(second, objects));
+    int maxPartsGap = MaxPartsGap;
+    if (areLarge)
+        maxPartsGap = MaxLargePartsGap;
+    else if (areOnDarkGround)
+        maxPartsGap = MaxLightPartsGap;
+    else if (parts.AreLabelsFar && (isLabel(first, second) || isLabel(second, first)))
+        maxPartsGap = MaxLabelGap;
+    if (parts.AreLabelsFar && isWriting(second) && !isClosedBelow(first.Top < second.Top ? first : second) &&
+        isWritingBeside(first, second))
+        return true;
+    const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
+    const bool isNear =
+        areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
+        areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
+        (!areLarge && (isInWindow(first, second) || isInWindow(second, first)));
+    return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+// Drawings of one size side by side are one figure, unless each has its own caption.
+bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) const {
+    const CSRect& left = first.Left < second.Left ? first : second;
+    const CSRect& right = first.Left < second.Left ? second : first;
+    const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
+    const int gap = right.Left - left.Right;
+    const int commonHeight = std::min(first.Bottom, second.Bottom) - std::max(first.Top, second.Top);
+    if (gap < ConvertPointsToPixels(MinRowGap, resolution) || gap > ConvertPointsToPixels(MaxRowGap, resolution) ||
+        4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
+        std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
+            ConvertPointsToPixels(MinPhotoSide, resolution) ||
+        isPhoto(first) || isPhoto(second) || isRuleBetween(first, second))
+        return false;
+    const int bottom = std::max(first.Bottom, second.Bottom);
+    const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
+    const auto hasTextIn = [&](int from, int to) {
+        return GetTextArea({from, bottom, to, captionBottom}, *pageObjects->GetExtractedObjects()) > 0;
+    };
+    return !hasTextIn(left.Left, left.Right) || !hasTextIn(right.Left, right.Right) ||
+        hasTextIn(left.Right + gap / 4, right.Left - gap / 4);
+}
+
+// By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.
+bool CPicturePartsJoiner::isClosedBelow(const CSRect& window) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
+    const CSRect edge(window.Left - margin, window.Bottom - margin, window.Right + margin, window.Bottom + margin);
+    Kst::CArray<const CBlackSeparator*> lines;
+    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(edge, lines);
+    Kst::CArray<const CBlackSeparator*> sides;
+    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(edge, sides);
+    return window.Height() >= ConvertPointsToPixels(MinWindowHeight, objects.GetResolution()) &&
+        std::any_of(lines.begin(), lines.end(),
+            [&](const CBlackSeparator* line) {
+                return line->GetRect().Left <= edge.Left + 2 * margin &&
+                    line->GetRect().Right >= edge.Right - 2 * margin;
+            }) &&
+        std::any_of(sides.begin(), sides.end(), [&](const CBlackSeparator* side) {
+            return side->GetRect().Bottom <= edge.Bottom && 2 * side->GetRect().Height() >= window.Height();
+        });
+}
+
+// Text that nobody has read stands in a picture of it. In a frame it may be a chart.
+bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const Kst::CArray<const CRasterComponent*> components = CollectComponents(part, objects);
+    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, objects.GetResolution());
+    return components.Size() >= MinLettersCount &&
+        std::all_of(components.begin(), components.end(),
+            [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; }) &&
+        !isFramed(part);
+}
+
+// By lines on both sides, or above and below. The others may be broken by what is drawn.
+bool CPicturePartsJoiner::isFramed(const CSRect& part) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const auto hasBothSides = [&part](const CBlackSeparators& separators, bool isVertical) {
+        Kst::CArray<const CBlackSeparator*> lines;
+        separators.GetObjectsIntersectingRect(part, lines);
+        const int length = GetExtentAlong(part, isVertical).Length();
+        return std::count_if(lines.begin(), lines.end(), [&](const CBlackSeparator* line) {
+            return 4 * GetExtentAlong(IntersectRects(line->GetRect(), part), isVertical).Length() >= 3 * length;
+        }) >= 2;
+    };
+    return hasBothSides(objects.GetHorzBlackSeparators(), false) ||
+        hasBothSides(objects.GetVertBlackSeparators(), true);
+}
+
+bool CPicturePartsJoiner::isLarge(const CSRect& part) const {
+    return std::min(part.Width(), part.Height()) >=
+        ConvertPointsToPixels(MinLargePart, pageObjects->GetExtractedObjects()->GetResolution());
+}
+
+// One or two lines below or above a drawing.
+bool CPicturePartsJoiner::isLabel(const CSRect& part, const CSRect& drawing) const {
+    return part.Height() <=
+        ConvertPointsToPixels(MaxLabelHeight, pageObjects->GetExtractedObjects()->GetResolution()) &&
+        part.Left >= drawing.Left && part.Right <= drawing.Right;
+}
+
+// The dark ground around a light field may be so thin there that it was taken for a rule.
+bool CPicturePartsJoiner::isEdgeOfGround(const CBlackSeparator& rule) const {
+    CSRect surroundings = rule.GetRect();
+    surroundings.InflateRect(MaxContactGap, MaxContactGap);
+    Kst::CArray<const CInvertedZone*> zones;
+    pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(surroundings, zones);
+    const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
+    return std::any_of(zones.begin(), zones.end(), [&rule, &length](const CInvertedZone* zone) {
+        const CShortInterval side = GetExtentAlong(zone->GetRect(), rule.IsVertical());
+        return side.Begin <= length.Begin && side.End >= length.End;
+    });
+}
+
+bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
+    Kst::CArray<const CInvertedZone*> zones;
+    pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    return std::any_of(
+        zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) { return zone->GetRect().IncludesRect(rect); });
+}
+
+// A window has an empty place between its title and its buttons, seldom higher than half its width. Two pictures that
+// stand so far apart have a caption between them.
+bool CPicturePartsJoiner::isInWindow(const CSRect& window, const CSRect& part) const {
+    const int minWidth = ConvertPointsToPixels(MinWindowWidth, pageObjects->GetExtractedObjects()->GetResolution());
+    const int commonWidth = GetCommonLength({window.Left, window.Right}, {part.Left, part.Right});
+    return window.Width() >= minWidth && 10 * commonWidth >= 9 * part.Width() && part.Top >= window.Bottom &&
+        2 * CalculateVertGap(window, part) <= window.Width() && hasLongStroke(window) && !isClosedBelow(window);
+}
+
+// The letters of a sign stand apart.
+bool CPicturePartsJoiner::hasLongStroke(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<const CRectangularArea*> strokes;
+    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, strokes);
+    Kst::CArray<const CRectangularArea*> components;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    strokes.Append(components);
+    return std::any_of(strokes.begin(), strokes.end(), [&rect](const CRectangularArea* stroke) {
+        return 2 * IntersectRects(stroke->GetRect(), rect).Width() >= rect.Width();
+    });
+}
+
+bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& second) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const CShortInterval columns = getSpanBetween({first.Left, first.Right}, {second.Left, second.Right});
+    const CShortInterval rows = getSpanBetween({first.Top, first.Bottom}, {second.Top, second.Bottom});
+    const CSRect between(columns.Begin, rows.Begin, columns.End, rows.End);
+    const int margin = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
+    CSRect whole = UniteRects(first, second);
+    whole.InflateRect(margin, margin);
+    for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+        Kst::CArray<const CBlackSeparator*> found;
+        rules->GetObjectsIntersectingRect(between, found);
+        for (const CBlackSeparator* rule : found) {
+            if (!whole.IncludesRect(rule->GetRect()) && !DoRectsOverlap(rule->GetRect(), first) &&
+                !DoRectsOverlap(rule->GetRect(), second))
+                return true;
+        }
+    }
+    return false;
+}
+
+bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    if (std::min(rect.Width(), rect.Height()) < ConvertPointsToPixels(MinPhotoSide, objects.GetResolution()))
+        return false;
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    long long filled = 0;
+    for (const CWordFragment* word : words) {
+        const bool isGround = 2 * IntersectRects(word->GetRect(), rect).Area() < word->GetRect().Area();
+        if (word->GetQuality() <= CQuality::WorstQuality && !isGround)
+            filled += GetObjectAreaInRect(*word, rect);
+    }
+    return filled >= MinPhotoFill * rect.Area();
+}
+
+}

@@ -1,0 +1,87 @@
+#include "Session/Mending/TextMeasures.h"
+
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <LineFragment.h>
+#include <ObjectFactory.h>
+#include <ObjectsExtraction.h>
+#include <PageObjectsSource.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+const CQuality MinWordQuality = 512;
+constexpr int MaxUnderlineDistance = 3; // points
+
+}
+
+bool IsReadText(const CWordFragment& word) {
+    return word.GetQuality() >= MinWordQuality;
+}
+
+long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    long long area = 0;
+    for (const CWordFragment* word : words) {
+        if (IsReadText(*word))
+            area += IntersectRects(word->GetRect(), rect).Area();
+    }
+    return area;
+}
+
+bool IsUnderline(const CSRect& line, const IExtractedObjects& objects) {
+    const int distance = ConvertPointsToPixels(MaxUnderlineDistance, objects.GetResolution());
+    const CSRect foot(line.Left, line.Top - distance, line.Right, line.Top);
+    Kst::CArray<const CWordFragment*> words;
+    objects.GetWordFragments().GetObjectsIntersectingRect(foot, words);
+    int length = 0;
+    for (const CWordFragment* word : words) {
+        const CSRect& rect = word->GetRect();
+        if (IsReadText(*word) && 2 * foot.Top >= rect.Top + rect.Bottom)
+            length += IntersectRects(rect, foot).Width();
+    }
+    return 2 * length >= line.Width();
+}
+
+Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<const CRasterComponent*> components;
+    objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    Kst::CArray<const CRasterComponent*> large;
+    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, large);
+    components.Append(large);
+    return components;
+}
+
+Kst::CArray<const CLineFragment*> FindLines(const CLineFragments& pageLines, const CSRect& rect) {
+    Kst::CArray<const CLineFragment*> lines;
+    if (!rect.IsEmpty())
+        pageLines.GetObjectsIntersectingRect(rect, lines);
+    return lines;
+}
+
+int GetBase(const CLineFragment& line) {
+    return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
+}
+
+int GetKernelHeight(const Kst::CArray<const CLineFragment*>& lines) {
+    Kst::CFastArray<int, 64> heights;
+    for (const CLineFragment* line : lines) {
+        if (line->GetKernelHeight() > 0)
+            heights.Add(line->GetKernelHeight());
+    }
+    return heights.IsEmpty() ? 0 : CalculateMedian(heights);
+}
+
+int MeasureTextHeight(Scrivo::IPageObjects& pageObjects) {
+    const IExtractedObjects& objects = *pageObjects.GetExtractedObjects();
+    return Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
+        ->CreateSession(pageObjects.GetPageInfo())
+        ->MeasureTextHeight(objects.GetLineFragments(), true, objects.GetResolution());
+}
+
+}
