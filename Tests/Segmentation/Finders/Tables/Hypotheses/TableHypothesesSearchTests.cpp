@@ -612,6 +612,32 @@ TEST(TableHypothesesSearch, FindsWholeCellsAndNamesWithoutTexts) {
     }
 }
 
+// Texts far to the right belong to the table where each of them stands beside a name.
+TEST(TableHypothesesSearch, FindsAColumnWithTextsBesideSomeNames) {
+    const struct {
+        const char* Description;
+        CSRect Text;
+        bool IsFound;
+        int Left = 800; // of the other text
+    } cases[] = {
+        {"beside a name", {800, 145, 900, 165}, true},
+        {"lower", {800, 146, 900, 166}, false},
+        {"another place", {800, 140, 900, 160}, true, 805},
+        {"scattered", {800, 140, 900, 160}, false, 806},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const int top : {100, 140, 180, 220}) {
+            search.AddLine(CSRect(100, top, 180, top + 20));
+            search.AddLine(CSRect(200, top, 600, top + 20));
+        }
+        search.AddLine(test.Text);
+        search.AddLine(CSRect(test.Left, 220, 900, 240));
+        const auto places = search.FindByKeyRows();
+        EXPECT_EQ(std::count(places.begin(), places.end(), CSRect(90, 90, 910, 250)), test.IsFound) << test.Description;
+    }
+}
+
 // Titles of columns of which only the first is filled.
 TEST(TableHypothesesSearch, FindsAListBelowTitles) {
     const struct {
