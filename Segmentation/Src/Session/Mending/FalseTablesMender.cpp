@@ -181,6 +181,8 @@ int CFalseTablesMender::detectInversion(const CSRect& rect) const {
 }
 
 Kst::CPtr<CRecognizedText> CFalseTablesMender::recognize(const CSRect& rect) const {
+    if (rect.IsEmpty()) // a column outside of what was left of its table
+        return nullptr;
     if (const Kst::CPtr<CRecognizedText>* const known = recognizedTexts.Find(rect))
         return *known;
     const Kst::CPtr<CRecognizedText> text = recognizer->Recognize(
@@ -317,6 +319,8 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexColumns(const CFoundTableBlock&
     int leadersCount = 0; // lines of the last column that have any
     for (const CSRect& rect : GetColumns(table)) {
         const Kst::CPtr<CRecognizedText> text = recognize(rect);
+        if (text == nullptr)
+            continue;
         const Kst::CArray<const CRecognizedWord*> words = CollectWords(*text);
         const bool isText = std::any_of(words.begin(), words.end(),
             [](const CRecognizedWord* word) { return Charvo::LettersSets::HasLetters(GetText(*word)); });

@@ -225,6 +225,16 @@ TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     EXPECT_EQ(mendLines({{u"8.", u"one"}, {u"10.", u"two"}, {u"11.", u"three"}}), table);
 }
 
+TEST(FalseTablesMender, ReadsNoColumnOutsideOfTheTable) {
+    Support::CPageMaker maker;
+    for (const int top : {200, 260, 320}) {
+        maker.AddLine(100, top, u"one");
+        maker.AddLine(400, top, u"two");
+    }
+    for (const int column : {50, 1250})
+        EXPECT_EQ(mend(maker, makeTable({90, 180, 1200, 380}, {column}, SPK_WhiteGap)), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
     const auto mendWords = [](double spaces, int firstWidth = 20) {
         Support::CPageMaker maker;
