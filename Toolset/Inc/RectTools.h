@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <Rect.h>
 #include <Rounding.h>
 
@@ -10,6 +11,12 @@ namespace Folian {
 constexpr CSRect UniteRects(const CSRect& a, const CSRect& b) {
     CSRect result = a;
     result.UnionRect(b);
+    return result;
+}
+inline CSRect UniteRects(const Kst::CArray<CSRect>& rects) {
+    CSRect result;
+    for (const CSRect& rect : rects)
+        result.UnionRect(rect);
     return result;
 }
 constexpr CSRect IntersectRects(const CSRect& a, const CSRect& b) {

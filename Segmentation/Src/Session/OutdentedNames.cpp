@@ -24,14 +24,17 @@ Kst::CArray<const CFoundTableCell*> findNames(const CFoundTableBlock& table, int
 }
 
 void PartOutdentedNames(CFoundTableBlock& table) {
-    const auto isAlone = [&table](const CFoundTableCell& cell) {
+    Kst::CArray<int> textsCounts; // in each row
+    textsCounts.SetSize(table.GetHorzSplitsCount() + 1);
+    for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
+        const CGridRange place = table.GetCellGridPosition(*cell);
+        for (int row = place.FirstRow; row <= place.LastRow; row++)
+            textsCounts[row] += !cell->GetRect().IsEmpty();
+    }
+    const auto isAlone = [&](const CFoundTableCell& cell) {
         const CGridRange place = table.GetCellGridPosition(cell);
-        return std::none_of(
-            table.GetCells().begin(), table.GetCells().end(), [&](const Kst::CPtr<CFoundTableCell>& other) {
-                const CGridRange otherPlace = table.GetCellGridPosition(*other);
-                return other.Ptr() != &cell && !other->GetRect().IsEmpty() && otherPlace.FirstRow <= place.LastRow &&
-                    otherPlace.LastRow >= place.FirstRow;
-            });
+        return std::all_of(textsCounts.begin() + place.FirstRow, textsCounts.begin() + place.LastRow + 1,
+            [](int count) { return count == 1; });
     };
     int entriesLeft = INT_MAX;
     for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {

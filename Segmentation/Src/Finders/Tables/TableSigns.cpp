@@ -71,6 +71,12 @@ bool isWhite(Kst::CRect rect, const IExtractedObjects& extractedObjects) {
     return words.IsEmpty();
 }
 
+// Where its rows stand.
+bool isWhiteBeside(const CSRect& table, const CSRect& text, int height, const IExtractedObjects& extractedObjects) {
+    return isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
+        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+}
+
 // But for a tab, which stands on the table.
 bool isWhiteAbove(const CSRect& text, int height, const IExtractedObjects& extractedObjects) {
     Kst::CFastArray<const CWordFragment*, 16> words;
@@ -185,6 +191,16 @@ bool isTitle(const CTableCell& cell, const CTableStructure& structure, const IEx
         !doesRuleGoOn(table, cell.GetBottom(), height, extractedObjects);
 }
 
+bool hasMergedCells(const CTableStructure& structure) {
+    return structure.GetCells().GetCellsCount() != structure.GetRowsCount() * structure.GetColumnsCount();
+}
+
+// From left to right. There must be several rows.
+const Kst::CArray<const CTableCell*>& getRowCells(const CTableStructure& structure, int row) {
+    const CTableSplits& splits = structure.GetGrid().GetHorzSplits();
+    return row == 0 ? splits.First()->GetSegments().CellsBefore : splits[row - 1]->GetSegments().CellsAfter;
+}
+
 int getLineHeight(const CTableCell& cell) {
     return cell.GetLinesRect().Height() / cell.GetLinesInfo().LinesCount;
 }
@@ -219,16 +235,9 @@ bool hasOnlyMarks(Kst::CRect rect, int height, const IExtractedObjects& extracte
         words.begin(), words.end(), [height](const CWordFragment* word) { return word->GetRect().Width() <= height; });
 }
 
-CSRect uniteAll(const Kst::CArray<CSRect>& rects) {
-    CSRect result;
-    for (const CSRect& rect : rects)
-        result.UnionRect(rect);
-    return result;
-}
-
 // No further name follows above or below as close as the others are.
 bool isWholeList(const Kst::CArray<CSRect>& names, int height, const IExtractedObjects& extractedObjects) {
-    const CSRect list = uniteAll(names);
+    const CSRect list = UniteRects(names);
     const int white = std::max(height / 2, (list.Height() - names.Size() * height) / (names.Size() - 1));
     return isWhite({list.Left, list.Top - 5 * white / 4, list.Right, list.Top}, extractedObjects) &&
         isWhite({list.Left, list.Bottom, list.Right, list.Bottom + 5 * white / 4}, extractedObjects);
@@ -246,7 +255,7 @@ bool areBesideNames(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>&
 bool haveNamesSomeTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int height,
     const IExtractedObjects& extractedObjects) {
     return names.Size() >= MinNamesRows && !texts.IsEmpty() && texts.Size() < names.Size() &&
-        std::min(uniteAll(names).Width(), uniteAll(texts).Width()) >= MinColumnWidth * height &&
+        std::min(UniteRects(names).Width(), UniteRects(texts).Width()) >= MinColumnWidth * height &&
         AreEvenlySpaced(names, texts, (MinNamesDistance * height).Round(), height / 3) &&
         areBesideNames(texts, names, height) && isWholeList(names, height, extractedObjects);
 }
@@ -261,7 +270,7 @@ bool haveNamesSeveralTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<C
                [&](const CSRect& text) { return 2 * text.Height() >= 3 * height && isBesideName(text); }) &&
         !names.IsEmpty() && 2 * names.Size() <= texts.Size() && texts.Size() <= MaxNamedTexts * names.Size() &&
         OverlapVertically(names.First(), texts.First()) &&
-        uniteAll(texts).Left - uniteAll(names).Right >= MinTextsDistance * height;
+        UniteRects(texts).Left - UniteRects(names).Right >= MinTextsDistance * height;
 }
 
 }
@@ -344,8 +353,7 @@ bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& ext
 }
 
 bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
-    if (structure.GetColumnsCount() < 2 || structure.GetRowsCount() != 2 ||
-        structure.GetCells().GetCellsCount() != 2 * structure.GetColumnsCount())
+    if (structure.GetColumnsCount() < 2 || structure.GetRowsCount() != 2 || hasMergedCells(structure))
         return false;
     const CTableSplitSegments& rows = structure.GetGrid().GetHorzSplits().First()->GetSegments();
     const Kst::CArray<CLineFragment*>& firstEntry = rows.CellsAfter.First()->GetLines();
@@ -364,8 +372,7 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
     }
     const CSRect& table = structure.GetRect();
     return isWhiteBelow(table, text.Bottom, height, extractedObjects) && isWhiteAbove(text, height, extractedObjects) &&
-        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
-        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects) &&
+        isWhiteBeside(table, text, height, extractedObjects) &&
         MeasureBoldness(extractedObjects, rows.CellsBefore) >=
         MinRowBoldness * MeasureBoldness(extractedObjects, rows.CellsAfter);
 }
@@ -373,7 +380,7 @@ bool IsHeadedRow(const CTableStructure& structure, const IExtractedObjects& extr
 bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     const int columnsCount = structure.GetColumnsCount();
     const int rowsCount = structure.GetRowsCount();
-    if (columnsCount < 2 || rowsCount < 3 || structure.GetCells().GetCellsCount() != columnsCount * rowsCount)
+    if (columnsCount < 2 || rowsCount < 3 || hasMergedCells(structure))
         return false;
     const int height = structure.GetTextHeight();
     const Kst::CArray<const CTableCell*>& titles =
@@ -414,8 +421,7 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
     return areBelowTitles &&
         (isList || MeasureBoldness(extractedObjects, titles) > MinBoldness * MeasureBoldness(extractedObjects, body)) &&
         (rowsCount > MaxDoubtfulRows || isWhiteBelow(table, text.Bottom, height, extractedObjects)) &&
-        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
-        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+        isWhiteBeside(table, text, height, extractedObjects);
 }
 
 bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
@@ -423,8 +429,7 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
     const auto isBehindNames = [](const CTableSplitPoint* split) {
         return (split->GetSplitPoint().GetPartKinds() & SPK_NamesGap) != 0;
     };
-    if (structure.GetRowsCount() < 2 || columns.IsEmpty() ||
-        structure.GetCells().GetCellsCount() != structure.GetRowsCount() * structure.GetColumnsCount() ||
+    if (structure.GetRowsCount() < 2 || columns.IsEmpty() || hasMergedCells(structure) ||
         !std::all_of(columns.begin(), columns.end(), isBehindNames))
         return false;
     CSRect text;
@@ -449,15 +454,13 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
 
 bool IsStaggeredTable(const CTableStructure& structure) {
     const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
-    if (structure.GetColumnsCount() != 2 || rows.IsEmpty() ||
-        structure.GetCells().GetCellsCount() != 2 * structure.GetRowsCount())
+    if (structure.GetColumnsCount() != 2 || rows.IsEmpty() || hasMergedCells(structure))
         return false;
     const int height = structure.GetTextHeight();
     CSRect names;
     CSRect texts;
     for (int i = 0; i <= rows.Size(); i++) {
-        const Kst::CArray<const CTableCell*>& cells =
-            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        const Kst::CArray<const CTableCell*>& cells = getRowCells(structure, i);
         const Kst::CArray<CLineFragment*>& name = cells.First()->GetLines();
         const Kst::CArray<CLineFragment*>& text = cells.Last()->GetLines();
         if (cells.Size() != 2 || name.Size() != 1 || text.IsEmpty())
@@ -477,23 +480,21 @@ bool IsStaggeredTable(const CTableStructure& structure) {
 bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
     const int columnsCount = structure.GetColumnsCount();
-    if (columnsCount < 2 || rows.IsEmpty() ||
-        structure.GetCells().GetCellsCount() != columnsCount * structure.GetRowsCount())
+    if (columnsCount < 2 || rows.IsEmpty() || hasMergedCells(structure))
         return false;
     const int height = structure.GetTextHeight();
     CSRect text;
     int rowsWhite = INT_MAX;
     int linesWhite = height / 2;
     for (int i = 0; i <= rows.Size(); i++) {
-        const Kst::CArray<const CTableCell*>& cells =
-            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        const Kst::CArray<const CTableCell*>& cells = getRowCells(structure, i);
         CSRect row;
         for (int j = 0; j < cells.Size(); j++) {
             const CSRect& rect = cells[j]->GetLinesRect();
             if (cells[j]->GetLines().IsEmpty() || cells[j]->GetLines().First()->IsInverted() ||
                 cells[j]->GetLinesInfo().MaxHorizontalGap > MaxGap * height ||
                 (j > 0 && rect.Left - row.Right < MinSpacedGap * height) ||
-                2 * std::abs(rect.Left - rows.First()->GetSegments().CellsBefore[j]->GetLinesRect().Left) > height)
+                2 * std::abs(rect.Left - getRowCells(structure, 0)[j]->GetLinesRect().Left) > height)
                 return false;
             row.UnionRect(rect);
             linesWhite = std::max(linesWhite, findWidestInterline(*cells[j]));
@@ -507,14 +508,12 @@ bool IsSpacedTable(const CTableStructure& structure, const IExtractedObjects& ex
     return 2 * (rowsWhite - linesWhite) >= height &&
         !isWhite({table.Left, text.Top - outerWhite - height, table.Right, text.Top}, extractedObjects) &&
         isWhite({table.Left, text.Bottom, table.Right, text.Bottom + outerWhite}, extractedObjects) &&
-        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
-        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+        isWhiteBeside(table, text, height, extractedObjects);
 }
 
 bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     const int rowsCount = structure.GetRowsCount();
-    if (structure.GetColumnsCount() != 2 || rowsCount < MinUnevenRows ||
-        structure.GetCells().GetCellsCount() != 2 * rowsCount)
+    if (structure.GetColumnsCount() != 2 || rowsCount < MinUnevenRows || hasMergedCells(structure))
         return false;
     const CSRect& table = structure.GetRect();
     Kst::CArray<CSRect> names;
@@ -541,8 +540,7 @@ bool IsUnevenList(const CTableStructure& structure, const IExtractedObjects& ext
 bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
     const int columnsCount = structure.GetColumnsCount();
-    if (columnsCount < 2 || rows.IsEmpty() ||
-        structure.GetCells().GetCellsCount() != columnsCount * structure.GetRowsCount())
+    if (columnsCount < 2 || rows.IsEmpty() || hasMergedCells(structure))
         return false;
     const int height = structure.GetTextHeight();
     CSRect text;
@@ -550,8 +548,7 @@ bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& e
     int maxLinesDistance = 0;
     int minRowsDistance = INT_MAX;
     for (int i = 0; i <= rows.Size(); i++) {
-        const Kst::CArray<const CTableCell*>& cells =
-            i == 0 ? rows.First()->GetSegments().CellsBefore : rows[i - 1]->GetSegments().CellsAfter;
+        const Kst::CArray<const CTableCell*>& cells = getRowCells(structure, i);
         CSRect row;
         for (const CTableCell* cell : cells) {
             const CTableCellLinesInfo& lines = cell->GetLinesInfo();
@@ -570,8 +567,7 @@ bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& e
     const CSRect& table = structure.GetRect();
     return 3 * minRowsDistance >= 4 * maxLinesDistance && 2 * minRowsDistance >= height &&
         isWhiteBelow(table, text.Bottom, height, extractedObjects) &&
-        isWhite({table.Left - MinWhiteBeside * height, text.Top, text.Left, text.Bottom}, extractedObjects) &&
-        isWhite({text.Right, text.Top, table.Right + MinWhiteBeside * height, text.Bottom}, extractedObjects);
+        isWhiteBeside(table, text, height, extractedObjects);
 }
 
 bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {

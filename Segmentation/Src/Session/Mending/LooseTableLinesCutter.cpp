@@ -178,9 +178,7 @@ bool CLooseTableLinesCutter::cutLooseText(CFoundTableBlock& table, bool isBelow,
     }
     const CSRect rowsRect = isBelow ? CSRect(rect.Left, rect.Top, rect.Right, gap.Begin + gap.Length() / 4)
                                     : CSRect(rect.Left, gap.End - gap.Length() / 4, rect.Right, rect.Bottom);
-    const Kst::CPtr<CFoundTableBlock> oldTable =
-        table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
-    const Kst::CPtr<CFoundTableBlock> rest = removeLooseRows(oldTable != nullptr ? *oldTable : table, gap, isBelow);
+    const Kst::CPtr<CFoundTableBlock> rest = removeLooseRows(*FindTableCells(table, *session), gap, isBelow);
     // The text may have hidden how the columns go on.
     const Kst::CPtr<CFoundTableBlock> newTable = session->AnalyzeTableForTranslator(CreateRegion(rowsRect).Ptr());
     const bool isNewBetter = newTable != nullptr && newTable->GetVertSplitsCount() > 0 &&

@@ -150,19 +150,13 @@ const CLineFragment* CTableExtender::findTitle(const CFoundTableBlock& table) co
     return isTitle ? lines.First() : nullptr;
 }
 
-Kst::CPtr<const CFoundTableBlock> CTableExtender::findCells(const CFoundTableBlock& table) const {
-    const Kst::CPtr<CFoundTableBlock> analysedTable =
-        table.IsAnalysisDeferred ? session->AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
-    return analysedTable != nullptr ? analysedTable.Ptr() : &table;
-}
-
 // The place of the table with its title, or without when it has none. Nor may columns get lost below a title across
 // them.
 CSRect CTableExtender::addTitle(const CFoundTableBlock& table) const {
     const CLineFragment* const title = findTitle(table);
     if (title == nullptr)
         return table.GetRect();
-    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    const Kst::CPtr<const CFoundTableBlock> oldTable = FindTableCells(table, *session);
     if (isRuled(*oldTable))
         return table.GetRect();
     const CSRect rect = UniteRects(table.GetRect(), title->GetRect());
@@ -176,7 +170,7 @@ CSRect CTableExtender::addRows(const CFoundTableBlock& table, bool areBelow) con
     CRowsOutsideTable outerRows(table.GetRect(), areBelow, pageObjects->GetExtractedObjects()->GetLineFragments());
     if (!outerRows.IsAnyTextNear())
         return table.GetRect();
-    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    const Kst::CPtr<const CFoundTableBlock> oldTable = FindTableCells(table, *session);
     const CSRect rows = isRuled(*oldTable) ? CSRect() : outerRows.Find(GetColumns(*oldTable));
     if (rows.IsEmpty())
         return table.GetRect();
@@ -200,7 +194,7 @@ CSRect CTableExtender::addColumns(const CFoundTableBlock& table, const CSRect& p
         findTextBeside(tableRect, page, areAfter, pageObjects->GetExtractedObjects()->GetLineFragments());
     if (text.IsEmpty())
         return tableRect;
-    const Kst::CPtr<const CFoundTableBlock> oldTable = findCells(table);
+    const Kst::CPtr<const CFoundTableBlock> oldTable = FindTableCells(table, *session);
     if (isRuled(*oldTable) || oldTable->GetHorzSplitsCount() == 0)
         return tableRect;
     const CSRect rect = UniteRects(tableRect, text);

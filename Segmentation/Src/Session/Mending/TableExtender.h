@@ -27,7 +27,6 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     IFoundLayoutTranslatorSession* const session;
 
-    Kst::CPtr<const CFoundTableBlock> findCells(const CFoundTableBlock& table) const;
     const CLineFragment* findTitle(const CFoundTableBlock& table) const;
     CSRect addTitle(const CFoundTableBlock& table) const;
     CSRect addRows(const CFoundTableBlock& table, bool areBelow) const;

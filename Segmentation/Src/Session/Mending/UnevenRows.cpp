@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <Histogram.h>
 #include <Rational.h>
 #include <Region.h>
 
@@ -21,11 +22,6 @@ using CHeights = Kst::CFastArray<int, 64>;
 
 // Where the first line of a text stands, the last one and the middle, or how far those of two texts are apart.
 using CLevels = std::array<int, 3>;
-
-int getMedian(CHeights& values) {
-    values.QuickSort();
-    return values[values.Size() / 2];
-}
 
 struct CCellText {
     int Row;
@@ -59,7 +55,7 @@ public:
         return shifts;
     }
 
-    int GetWordHeight() { return wordHeights.IsEmpty() ? 0 : getMedian(wordHeights); }
+    int GetWordHeight() { return wordHeights.IsEmpty() ? 0 : CalculateMedian(wordHeights); }
 
 private:
     Kst::CArray<CCellText> texts;
@@ -92,7 +88,8 @@ private:
             if (IsReadText(*word) && getMiddle(*word) > last->GetRect().Top)
                 lastLine.Add(word->GetRect().Bottom);
         }
-        texts.Add({row, rect.Left, {getMedian(firstLine), getMedian(lastLine), (rect.Top + rect.Bottom) / 2}});
+        texts.Add(
+            {row, rect.Left, {CalculateMedian(firstLine), CalculateMedian(lastLine), (rect.Top + rect.Bottom) / 2}});
     }
 };
 

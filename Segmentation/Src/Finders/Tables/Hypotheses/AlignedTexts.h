@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 
@@ -11,6 +12,20 @@ namespace Folian {
 // aligned at both sides of a usual space.
 void CutLinesIntoAlignedTexts(const CLineFragments& lines, const IExtractedObjects& extractedObjects, int lineHeight,
     const Kst::CArray<CSRect>& headings, bool withNarrowSpaces, Kst::CArray<CSRect>& texts);
+
+constexpr int MaxAlignedTextHeight = 4; // in line heights
+
+// Hands over the texts that meet the rows. They must be sorted by their tops and no higher than that.
+template <class TFunction>
+void ForEachTextBetween(
+    const Kst::CArray<CSRect>& texts, int top, int bottom, int lineHeight, const TFunction& function) {
+    const auto first = std::partition_point(texts.begin(), texts.end(),
+        [=](const CSRect& text) { return text.Top < top - MaxAlignedTextHeight * lineHeight; });
+    for (auto text = first; text != texts.end() && text->Top < bottom; ++text) {
+        if (text->Bottom > top)
+            function(*text);
+    }
+}
 
 // By its shape: as high as a line, and narrow.
 bool IsBracket(const CSRect& mark, int lineHeight);

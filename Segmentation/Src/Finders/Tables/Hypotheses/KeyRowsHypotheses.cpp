@@ -34,7 +34,6 @@ constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rul
 const Kst::rational MaxSectionIndent(5, 2);
 constexpr int MaxTitledDistance = 3; // of rows below a title without a rule
 constexpr int MaxListDistance = 2; // from line to line
-constexpr int MaxLineHeight = 4;
 constexpr int MaxTitleWidth = 10; // above names of a letter
 constexpr int MaxTitledIndent = 5; // of these names
 constexpr int MaxCentredTitlesHeight = 3;
@@ -46,13 +45,6 @@ constexpr int MaxMarkBeforeName = 4;
 constexpr int MaxMarkWidth = 2; // beside a text, numbers belong to its lines
 
 using CLineRects = Kst::CArray<CSRect>;
-
-CSRect uniteAll(const CLineRects& rects) {
-    CSRect result;
-    for (const CSRect& rect : rects)
-        result.UnionRect(rect);
-    return result;
-}
 
 int getMaxWidth(const CLineRects& rects) {
     int width = 0;
@@ -121,24 +113,12 @@ public:
             const CSRect heading = findHeading(rect.Left, rect.Top, rect.Bottom);
             if (!heading.IsEmpty())
                 add({rect.Left, heading.Bottom, rect.Right, rect.Bottom}, hypotheses);
-            const CSRect widerRect = extendByMarks(rect);
-            if (widerRect != rect)
-                add(widerRect, hypotheses);
-            const CSRect withLastColumn = extendByLastColumn(rect);
-            if (withLastColumn != rect)
-                add(withLastColumn, hypotheses);
-            const CSRect withSparseColumn = extendBySparseColumn(rect, table.TextsLeft);
-            if (withSparseColumn != rect)
-                add(withSparseColumn, hypotheses);
-            const CSRect longerRect = extendByNames(rect, table.TextsLeft);
-            if (longerRect != rect)
-                add(longerRect, hypotheses);
-            const CSRect titledRect = extendByCentredTitles(rect, table.TextsLeft);
-            if (titledRect != rect)
-                add(titledRect, hypotheses);
-            const CSRect wholeRect = completeRows(rect, table.TextsLeft);
-            if (wholeRect != rect)
-                add(wholeRect, hypotheses);
+            for (const CSRect& other : {extendByMarks(rect), extendByLastColumn(rect),
+                     extendBySparseColumn(rect, table.TextsLeft), extendByNames(rect, table.TextsLeft),
+                     extendByCentredTitles(rect, table.TextsLeft), completeRows(rect, table.TextsLeft)}) {
+                if (other != rect)
+                    add(other, hypotheses);
+            }
         }
     }
 
@@ -160,12 +140,7 @@ private:
 
     // That meet the rows.
     template <class TFunction> void forEachLine(int top, int bottom, const TFunction& function) const {
-        const auto first = std::partition_point(lines.begin(), lines.end(),
-            [&](const CSRect& line) { return line.Top < top - MaxLineHeight * lineHeight; });
-        for (auto line = first; line != lines.end() && line->Top < bottom; ++line) {
-            if (line->Bottom > top)
-                function(*line);
-        }
+        ForEachTextBetween(lines, top, bottom, lineHeight, function);
     }
 
     // A short line at the beginning of a rule, with white above and beside it.
@@ -367,11 +342,11 @@ private:
             return;
         }
         removeUnnamedEnds(names, heading.IsEmpty() ? lineHeight : 5 * lineHeight / 2, texts);
-        const CSRect titles = areMarks(names) ? findTitles(uniteAll(names), uniteAll(texts)) : CSRect();
+        const CSRect titles = areMarks(names) ? findTitles(UniteRects(names), UniteRects(texts)) : CSRect();
         if ((!titles.IsEmpty() || areColumns(names, texts, !heading.IsEmpty())) && areShort(names, texts) &&
             areInRows(names, texts))
             tables.Add({UniteRects(heading.IsEmpty() ? titles : UniteRects(heading, first),
-                            UniteRects(uniteAll(names), uniteWithIndented(texts))),
+                            UniteRects(UniteRects(names), uniteWithIndented(texts))),
                 first.Left});
     }
 
@@ -460,7 +435,7 @@ private:
     }
 
     bool areColumns(const CLineRects& names, const CLineRects& texts, bool haveHeading) const {
-        const int distance = texts.First().Left - uniteAll(names).Right;
+        const int distance = texts.First().Left - UniteRects(names).Right;
         if ((areMarks(names) || areMarks(texts)) && !areShortNames(names, haveHeading) &&
             !arePartedByWhite(names, texts) && !areLettersBelowTitle(names, texts))
             return false;
@@ -508,8 +483,8 @@ private:
             !std::all_of(names.begin(), names.end(),
                 [this](const CSRect& name) { return EndsWithLetter(name, search.ExtractedObjects, lineHeight); }))
             return false;
-        const CSRect rect = uniteAll(names);
-        const int top = std::min(rect.Top, uniteAll(texts).Top);
+        const CSRect rect = UniteRects(names);
+        const int top = std::min(rect.Top, UniteRects(texts).Top);
         CSRect title;
         forEachLine(top - MaxTitledDistance * lineHeight, top, [&](const CSRect& line) {
             if (line.Bottom <= top + lineHeight / 4 && line.Bottom > title.Bottom)
@@ -535,8 +510,8 @@ private:
     bool arePartedByWhite(const CLineRects& names, const CLineRects& texts) const {
         if (areMarks(names) && (areMarks(texts) || names.Size() > MinNamesCount))
             return false;
-        const CSRect rows = UniteRects(uniteAll(names), uniteAll(texts));
-        const CSRect gap(uniteAll(names).Right, rows.Top, texts.First().Left, rows.Bottom);
+        const CSRect rows = UniteRects(UniteRects(names), UniteRects(texts));
+        const CSRect gap(UniteRects(names).Right, rows.Top, texts.First().Left, rows.Bottom);
         return std::any_of(whiteSeparators.begin(), whiteSeparators.end(), [&](const CSeparatorVariant& separator) {
             const CSRect& white = separator.GetRect();
             return separator.IsVertical() && white.Intersects(gap) &&
@@ -547,7 +522,7 @@ private:
     // Whether the lines lie at least so many line heights one below the other.
     bool areApart(const CLineRects& rects, const Kst::rational& distance) const {
         const int stepsCount = rects.Size() - 1;
-        return stepsCount > 0 && uniteAll(rects).Height() - lineHeight >= distance * (stepsCount * lineHeight);
+        return stepsCount > 0 && UniteRects(rects).Height() - lineHeight >= distance * (stepsCount * lineHeight);
     }
 
     // The last cells of the columns end at different rows.
@@ -588,7 +563,7 @@ private:
 
     // Only beside the first of several names stands a text: often these are the titles of the columns.
     void addList(const CSRect& name, const CLineRects& texts) {
-        const CSRect text = uniteAll(texts);
+        const CSRect text = UniteRects(texts);
         if (!areLevel(name, texts.First()) || text.Left - name.Right < MinListTextDistance * lineHeight ||
             text.Height() > MaxListTextHeight * lineHeight)
             return;
@@ -634,7 +609,7 @@ private:
             if (2 * std::abs(texts[i].Left - texts.First().Left) > lineHeight || !areLevel(texts[i], rows[i]))
                 return table;
         }
-        return UniteRects(table, uniteAll(texts));
+        return UniteRects(table, UniteRects(texts));
     }
 
     // By far texts that begin at one place beside some of the rows, with white all around them. They may have more lines
@@ -669,7 +644,7 @@ private:
                         std::abs(text.Top + text.Bottom - name.Top - name.Bottom) <= lineHeight / 2;
                 });
         };
-        return areAlone && std::all_of(texts.begin(), texts.end(), isInRow) ? UniteRects(table, uniteAll(texts))
+        return areAlone && std::all_of(texts.begin(), texts.end(), isInRow) ? UniteRects(table, UniteRects(texts))
                                                                             : table;
     }
 
@@ -718,7 +693,7 @@ private:
         titles.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
         return titles.Size() == 2 && isCentred(titles.First(), table.Left, textsLeft) &&
                 isCentred(titles.Last(), textsLeft, table.Right)
-            ? UniteRects(table, uniteAll(titles))
+            ? UniteRects(table, UniteRects(titles))
             : table;
     }
 
@@ -756,7 +731,7 @@ private:
 
     // Lines that are no columns stand directly above or below.
     bool isPartOfText(const CLineRects& texts) const {
-        const CSRect rect = uniteAll(texts);
+        const CSRect rect = UniteRects(texts);
         bool isPart = false;
         forEachLine(rect.Top - lineHeight / 2, rect.Bottom + lineHeight / 2, [&](const CSRect& line) {
             isPart = isPart || (line.Left < rect.Left - lineHeight / 2 && line.Right > rect.Left + lineHeight / 2);
@@ -806,7 +781,7 @@ private:
         texts.Append(next.Texts);
         CLineRects names;
         findNames(texts, names);
-        const int left = uniteAll(names).Left;
+        const int left = UniteRects(names).Left;
         Kst::CFastArray<CShortInterval, 16> rows;
         forEachLine(top, bottom, [&](const CSRect& line) {
             if (line.Right > left)
@@ -910,7 +885,7 @@ private:
     }
 
     CSRect uniteWithIndented(const CLineRects& texts) const {
-        const CSRect rect = uniteAll(texts);
+        const CSRect rect = UniteRects(texts);
         CSRect whole = rect;
         forEachLine(rect.Top, rect.Bottom, [&](const CSRect& line) {
             if (isIndented(line, rect.Left) && rect.Top <= line.Top && line.Bottom <= rect.Bottom)
@@ -929,7 +904,7 @@ private:
 
     // What stands apart from the named texts may only begin at the same place.
     void removeUnnamedEnds(const CLineRects& names, int maxWhite, CLineRects& texts) const {
-        const CSRect rows = uniteAll(names);
+        const CSRect rows = UniteRects(names);
         int end = texts.Size();
         while (end > 1 && texts[end - 1].Top >= rows.Bottom)
             end--;
@@ -1016,7 +991,7 @@ private:
 
     // A list that stands beside other text by chance has more lines above and below.
     bool doNamesGoOn(const CLineRects& names, const CLineRects& texts) const {
-        const CSRect rect = uniteAll(names);
+        const CSRect rect = UniteRects(names);
         const auto isNext = [&](const CSRect& line) {
             return line.Right <= texts.First().Left && line.Left >= rect.Left - lineHeight / 4 &&
                 line.Left <= rect.Left + MaxIndent * lineHeight;

@@ -15,7 +15,6 @@ constexpr int MinRowsCount = 2;
 const CQuality MinMarkQuality = 512;
 const Kst::rational MinSpaceRatio(8, 5); // of a gap to the usual space
 // In line heights:
-constexpr int MaxLineHeight = 4;
 constexpr int MaxColumnsDistance = 24;
 constexpr int MaxRowsDistance = 6;
 constexpr int MaxGap = 8;
@@ -39,7 +38,8 @@ public:
         findMinGap();
         for (const CLineFragment* line : search.Lines) {
             const int height = line->GetRect().Height();
-            if (!line->IsVertical() && height >= DivideRounded(lineHeight, 3) && height <= MaxLineHeight * lineHeight)
+            if (!line->IsVertical() && height >= DivideRounded(lineHeight, 3) &&
+                height <= MaxAlignedTextHeight * lineHeight)
                 addTexts(*line);
         }
         texts.QuickSort(
@@ -119,12 +119,7 @@ private:
     }
 
     template <class TFunction> void forEachText(int top, int bottom, const TFunction& function) const {
-        const auto first = std::partition_point(texts.begin(), texts.end(),
-            [&](const CSRect& text) { return text.Top < top - MaxLineHeight * lineHeight; });
-        for (auto text = first; text != texts.end() && text->Top < bottom; ++text) {
-            if (text->Bottom > top)
-                function(*text);
-        }
+        ForEachTextBetween(texts, top, bottom, lineHeight, function);
     }
 
     // On the same line; empty: none.

@@ -1,5 +1,6 @@
 #include "Finders/Tables/Hypotheses/UnevenLists.h"
 
+#include "Finders/Tables/Hypotheses/AlignedTexts.h"
 #include <algorithm>
 #include <Rational.h>
 #include <RectTools.h>
@@ -15,7 +16,6 @@ constexpr int MinPartedRows = 3;
 constexpr int MinTextDistance = 3; // of one text at least
 constexpr int MaxWhite = 2;
 constexpr int MaxIndent = 4; // of names in a tree
-constexpr int MaxLineHeight = 4;
 constexpr int MinWidth = 2; // of names and texts; numbers belong to the lines of a text
 const Kst::rational MinRowsDistance(7, 4); // of names that don't all have a text
 
@@ -57,12 +57,7 @@ private:
     const int tolerance;
 
     template <class TFunction> void forEachLine(int top, int bottom, const TFunction& function) const {
-        const auto first = std::partition_point(lines.begin(), lines.end(),
-            [&](const CSRect& line) { return line.Top < top - MaxLineHeight * lineHeight; });
-        for (auto line = first; line != lines.end() && line->Top < bottom; ++line) {
-            if (line->Bottom > top)
-                function(*line);
-        }
+        ForEachTextBetween(lines, top, bottom, lineHeight, function);
     }
 
     bool areLevel(const CSRect& a, const CSRect& b) const { return 2 * GetCommonHeight(a, b) >= lineHeight; }
