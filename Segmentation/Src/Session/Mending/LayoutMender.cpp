@@ -2,17 +2,15 @@
 
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutTranslator.h"
-#include "Session/Mending/ArgumentTablesAdder.h"
 #include "Session/Mending/FalseTablesMender.h"
-#include "Session/Mending/KindsWithNamesAdder.h"
 #include "Session/Mending/ListingNumbersJoiner.h"
 #include "Session/Mending/LooseTableLinesCutter.h"
 #include "Session/Mending/LostTablesAdder.h"
 #include "Session/Mending/LostWordsAdder.h"
-#include "Session/Mending/NamedTextsAdder.h"
 #include "Session/Mending/PicturesMender.h"
 #include "Session/Mending/TableCaptionsCutter.h"
 #include "Session/Mending/TableExtender.h"
+#include "Session/Mending/TablesInText.h"
 #include <PageRecognizer.h>
 
 namespace Folian {
@@ -38,9 +36,9 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
     CTableExtender(pageObjects.Ptr(), session).Extend(foundLayout);
     CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
     if (!params->GetProhibitTableDetection()) {
-        CArgumentTablesAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(foundLayout);
-        CNamedTextsAdder(pageObjects.Ptr(), recognizer.Ptr()).Add(foundLayout);
-        CKindsWithNamesAdder(pageObjects.Ptr()).Add(foundLayout);
+        AddArgumentTables(*pageObjects, recognizer.Ptr(), foundLayout);
+        AddNamedTexts(*pageObjects, recognizer.Ptr(), foundLayout);
+        AddKindsWithNames(*pageObjects, foundLayout);
     }
     if (!params->GetProhibitPictureDetection()) {
         CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(foundLayout);

@@ -1,4 +1,4 @@
-#include "Session/Mending/ArgumentTablesAdder.h"
+#include "Session/Mending/TablesInText.h"
 
 #include "FoundLayout/FoundLayout.h"
 #include "Session/Mending/RecognizedTextTools.h"
@@ -200,15 +200,15 @@ Kst::CArray<CShortInterval> findColumnGaps(const CDeclaration& declaration) {
 
 }
 
-void CArgumentTablesAdder::Add(CFoundLayout& foundLayout) const {
+void AddArgumentTables(Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFoundLayout& foundLayout) {
     if (recognizer == nullptr || !recognizer->IsAvailable())
         return;
     Kst::CArray<CDeclaration> declarations;
-    CDeclarationsSearch(*pageObjects, *recognizer).Find(declarations);
+    CDeclarationsSearch(page, *recognizer).Find(declarations);
     CFoundBlocks tables;
     for (const CDeclaration& declaration : declarations)
         tables.Add(MakeTableOfWords(declaration.Rows, findColumnGaps(declaration)));
-    TakeTablesFromTexts(tables, *pageObjects, foundLayout);
+    TakeTablesFromTexts(tables, page, foundLayout);
 }
 
 }

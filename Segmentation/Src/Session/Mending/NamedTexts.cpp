@@ -1,4 +1,4 @@
-#include "Session/Mending/NamedTextsAdder.h"
+#include "Session/Mending/TablesInText.h"
 
 #include "FoundLayout/FoundBlock.h"
 #include "FoundLayout/FoundLayout.h"
@@ -127,21 +127,21 @@ private:
 
 }
 
-void CNamedTextsAdder::Add(CFoundLayout& foundLayout) const {
+void AddNamedTexts(Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFoundLayout& foundLayout) {
     CFoundBlocks tables;
-    CNamedTextsSearch(pageObjects->GetExtractedObjects()->GetWordFragments()).Find(tables);
+    CNamedTextsSearch(page.GetExtractedObjects()->GetWordFragments()).Find(tables);
     if (tables.IsEmpty())
         return;
     CFoundLayout found;
     for (const Kst::CPtr<CFoundBlock>& table : tables)
         found.GetRoot()->AddBlock(table.Ptr());
-    CFalseTablesMender mender(pageObjects, recognizer);
+    CFalseTablesMender mender(&page, recognizer);
     mender.AreFieldsKept = true;
     mender.Mend(found);
     tables.DeleteAll();
     found.GetLeafBlocksForChange(tables);
     RemoveIf(tables, [](const Kst::CPtr<CFoundBlock>& block) { return block->GetType() != FBT_Table; });
-    TakeTablesFromTexts(tables, *pageObjects, foundLayout);
+    TakeTablesFromTexts(tables, page, foundLayout);
 }
 
 }

@@ -1,4 +1,4 @@
-#include "Session/Mending/KindsWithNamesAdder.h"
+#include "Session/Mending/TablesInText.h"
 
 #include "FoundLayout/FoundLayout.h"
 #include "Session/Mending/WordRows.h"
@@ -143,9 +143,9 @@ Kst::CArray<CShortInterval> findColumnGaps(const CKindsWithNames& table) {
 
 }
 
-void CKindsWithNamesAdder::Add(CFoundLayout& foundLayout) const {
+void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout) {
     const Kst::CArray<CKindsWithNames> candidates =
-        findCandidates(findLines(pageObjects->GetExtractedObjects()->GetWordFragments()));
+        findCandidates(findLines(page.GetExtractedObjects()->GetWordFragments()));
     CFoundBlocks tables;
     int bottom = SHRT_MIN; // of the last table
     for (const CKindsWithNames& candidate : candidates) {
@@ -156,7 +156,7 @@ void CKindsWithNamesAdder::Add(CFoundLayout& foundLayout) const {
         tables.Add(MakeTableOfWords(candidate.Rows, findColumnGaps(candidate)));
         bottom = candidate.Rows.Last().Rect.Bottom;
     }
-    TakeTablesFromTexts(tables, *pageObjects, foundLayout);
+    TakeTablesFromTexts(tables, page, foundLayout);
 }
 
 }

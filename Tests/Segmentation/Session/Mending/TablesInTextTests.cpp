@@ -1,0 +1,194 @@
+#include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundTableBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
+#include "Session/Mending/TablesInText.h"
+#include "Support/PageMaker.h"
+#include <functional>
+#include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <PageBuilder.h>
+#include <PageRecognizer.h>
+#include <RegionTools.h>
+#include <TextOrientation.h>
+#include <vector>
+
+using namespace Folian;
+
+namespace {
+
+struct CText {
+    int Left;
+    int Line;
+    const char16_t* Text;
+};
+
+constexpr int LineStep = 45;
+
+Support::CPageMaker makePage(const std::vector<CText>& texts) {
+    Support::CPageMaker maker;
+    for (const CText& text : texts)
+        maker.AddLine(text.Left, 300 + LineStep * text.Line, text.Text);
+    return maker;
+}
+
+struct CTableSize {
+    int RowsCount;
+    int ColumnsCount;
+
+    bool operator==(const CTableSize&) const = default;
+};
+
+using CAdd = std::function<void(Scrivo::IPageObjects&, IPageRecognizer*, CFoundLayout&)>;
+
+// Of the tables that are taken out of the text of the whole page.
+std::vector<CTableSize> takeTables(const Support::CPageMaker& maker, const CAdd& add) {
+    const auto page = maker.Build();
+    const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    const Kst::CPtr<CFoundTextBlock> text = new CFoundTextBlock(CreateRegion(Kst::CRect(50, 100, 1500, 1100)).Ptr());
+    text->SetTextOrientation(Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation").Ptr());
+    layout->GetRoot()->AddBlock(text.Ptr());
+    add(*page, recognizer.Ptr(), *layout);
+
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout->GetLeafBlocks(blocks);
+    std::vector<CTableSize> sizes;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        if (block->GetType() != FBT_Table)
+            continue;
+        const auto& table = Kst::ClassCast<const CFoundTableBlock>(block);
+        sizes.push_back({table.GetHorzSplitsCount() + 1, table.GetVertSplitsCount() + 1});
+    }
+    return sizes;
+}
+
+// None without rows.
+std::vector<CTableSize> expectTable(int rowsCount, int columnsCount) {
+    return rowsCount == 0 ? std::vector<CTableSize>() : std::vector<CTableSize>{{rowsCount, columnsCount}};
+}
+
+struct CCase {
+    const char* Name;
+    std::vector<CText> Texts;
+    int RowsCount; // 0: no table
+    int ColumnsCount;
+};
+
+struct CRow {
+    const char16_t* Kind;
+    const char16_t* Name;
+    const char16_t* Note = u"";
+};
+
+struct CSection {
+    std::vector<CRow> Rows;
+    int NamesLeft = 500;
+    int KindsGap = 12;
+    int TitleSize = 30;
+};
+
+// All cells of the tables of the page.
+int countCells(const std::vector<CSection>& sections) {
+    Support::CPageMaker maker;
+    int baseLine = 200;
+    for (const CSection& section : sections) {
+        maker.TextSize = section.TitleSize;
+        maker.AddLine(100, baseLine, u"Things");
+        maker.TextSize = 20;
+        baseLine += 100;
+        for (const CRow& row : section.Rows) {
+            const int kindWidth = Support::CPageMaker().AddLine(0, 100, row.Kind).Width();
+            maker.AddLine(section.NamesLeft - section.KindsGap - kindWidth, baseLine, row.Kind);
+            maker.AddLine(section.NamesLeft, baseLine, row.Name);
+            maker.AddLine(1000, baseLine, row.Note);
+            baseLine += maker.GetLineStep();
+        }
+        baseLine += 50;
+    }
+    const auto add = [](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
+        AddKindsWithNames(page, layout);
+    };
+    int count = 0;
+    for (const CTableSize& table : takeTables(maker, add))
+        count += table.RowsCount * table.ColumnsCount;
+    return count;
+}
+
+}
+
+TEST(TablesInText, PartsArgumentsFromNames) {
+    const CText name = {100, 1, u"int move("};
+    const CText from = {250, 1, u"Point from,"};
+    const std::vector<CCase> cases = {
+        {"two arguments", {name, from, {250, 2, u"Point to);"}, {100, 3, u"moves a thing"}}, 2, 2},
+        {"a bracket among them", {name, from, {250, 2, u"Filter(*) of,"}, {250, 3, u"..."}, {280, 3, u");"}}, 3, 2},
+        {"brackets below each other and a far word",
+            {{100, 1, u"int move"}, {234, 1, u"("}, from, {500, 1, u"in"}, {250, 2, u"Point to"}, {234, 3, u")"}}, 3,
+            4},
+        {"one argument", {name, {250, 1, u"Point to);"}, {250, 2, u"moves a thing"}}, 0, 0},
+        {"no bracket", {{100, 1, u"int move"}, from, {250, 2, u"Point to);"}}, 0, 0},
+        {"a bracket that stays open", {name, from, {250, 2, u"Point to"}}, 0, 0},
+        {"a statement of a program", {{100, 0, u"int step;"}, name, from, {250, 2, u"Point to);"}}, 0, 0},
+        {"a line that begins elsewhere", {name, from, {180, 2, u"Point over,"}, {250, 3, u"Point to);"}}, 0, 0},
+        {"a remark in brackets", {{230, 1, u"("}, from, {250, 2, u"Point to)"}}, 0, 0},
+    };
+    for (const CCase& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        EXPECT_EQ(takeTables(makePage(testCase.Texts), AddArgumentTables),
+            expectTable(testCase.RowsCount, testCase.ColumnsCount));
+    }
+}
+
+TEST(TablesInText, FindsTextsThatBeginAtOnePlace) {
+    const CText title = {100, 0, u"Parameters"};
+    const CText shortName = {150, 1, u"to"};
+    const CText shortText = {250, 1, u"is where it goes"};
+    const CText longName = {150, 2, u"speed"};
+    const CText longText = {250, 2, u"tells how fast it goes"};
+    const struct {
+        const char* Name;
+        std::vector<CText> Texts;
+        int RowsCount;
+    } cases[] = {
+        {"two names", {title, shortName, shortText, longName, longText, {100, 3, u"Returns"}}, 2},
+        {"a text of two lines",
+            {title, shortName, shortText, {250, 2, u"and stays"}, {150, 3, u"speed"}, {250, 3, u"tells how fast"}}, 2},
+        {"names with colons", {title, {150, 1, u"to:"}, shortText, {150, 2, u"path"}, {228, 2, u":"}, longText}, 2},
+        {"names of one width", {title, {150, 1, u"pause"}, shortText, longName, longText}, 0},
+        {"text of another place", {title, shortName, {240, 1, u"is where it goes"}, longName, longText}, 0},
+        {"lines that go on below", {title, shortName, shortText, longName, longText, {150, 3, u"and much more"}}, 0},
+        {"lines that begin above", {{150, 0, u"and much more"}, shortName, shortText, longName, longText}, 0},
+        {"columns that begin above",
+            {{100, 0, u"a"}, {150, 0, u"from"}, {250, 0, u"is where"}, shortName, shortText, longName, longText}, 0},
+        {"a line between them that begins before the names",
+            {title, shortName, shortText, {100, 2, u"of"}, {150, 3, u"speed"}, {250, 3, u"tells how fast"}}, 0},
+    };
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        EXPECT_EQ(takeTables(makePage(testCase.Texts), AddNamedTexts), expectTable(testCase.RowsCount, 2));
+    }
+}
+
+TEST(TablesInText, FindsTablesWhoseNamesBeginAtOnePlace) {
+    const std::vector<CRow> calls = {{u"picture", u"make"}, {u"none", u"remove"}};
+    const std::vector<CRow> types = {{u"constant", u"type"}, {u"", u"model"}};
+    const struct {
+        const char* Name;
+        std::vector<CSection> Sections;
+        int CellsCount;
+    } cases[] = {
+        {"two tables", {{calls}, {types}}, 8},
+        {"a table and a single row", {{calls}, {{{u"constant", u"size"}}}}, 4},
+        {"notes far behind the names", {{calls}, {{{u"none", u"run", u"last"}, {u"none", u"remove", u"first"}}}}, 10},
+        {"a table alone", {{calls}}, 0},
+        {"names that begin at two places", {{calls}, {types, 520}}, 0},
+        {"kinds far from their names", {{calls}, {types, 500, 40}}, 0},
+        {"kinds that all begin at one place", {{{{u"none", u"run"}, {u"none", u"remove"}}}, {{{u"none", u"size"}}}}, 0},
+        {"kinds as narrow as bullets", {{calls}, {{{u"o", u"size"}, {u"o", u"mover"}}}}, 0},
+        {"titles as large as the rows", {{calls}, {types, 500, 12, 20}}, 0},
+    };
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        EXPECT_EQ(countCells(testCase.Sections), testCase.CellsCount);
+    }
+}
