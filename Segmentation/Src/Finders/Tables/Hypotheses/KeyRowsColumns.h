@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Finders/Tables/Hypotheses/KeyRowsArea.h"
+
+namespace Folian {
+
+// Collects texts that begin at one place, from top to bottom. A column ends at a line that runs into it, at a heading and
+// at much white. Those that only rows across all columns, names or white part are also joined; these come last.
+void FindKeyRowsColumns(const CKeyRowsArea& area, Kst::CArray<CLineRects>& columns, Kst::CArray<CLineRects>& joined);
+
+}

@@ -1,0 +1,181 @@
+#include "Finders/Tables/Hypotheses/KeyRowsSections.h"
+
+#include "Finders/Tables/Structures/CentredTitles.h"
+#include "Finders/Tables/Structures/TitledTableMaker.h"
+#include <algorithm>
+#include <climits>
+#include <RectTools.h>
+
+namespace Folian {
+
+namespace {
+
+// In line heights
+constexpr int MaxHeadingDistance = 2; // of its text to the rule, and of the rule to the table
+const Kst::rational MaxSectionIndent(5, 2);
+constexpr int MaxCentredTitlesHeight = 3;
+
+class CSectionsSearch : private CKeyRowsArea {
+public:
+    CSectionsSearch(const CKeyRowsArea& area, Kst::CArray<CKeyRowsTable>& tables)
+        : CKeyRowsArea(area), tables(tables) {}
+
+    // Texts that are indented below a heading with a rule, up to the next text that begins where the rule does. Some have
+    // no names. A remark on them may stand before the first one.
+    void AddBelowHeadings() {
+        for (const CSRect& heading : headings) {
+            CSRect section = heading;
+            int textsLeft = SHRT_MAX;
+            bool isApart = true;
+            for (const CSRect& line : lines) {
+                if (line.Top < heading.Bottom - lineHeight / 4 || line.Right <= heading.Left ||
+                    line.Left >= heading.Right)
+                    continue;
+                if (section == heading && isRemark(line, heading)) {
+                    section.UnionRect(line);
+                    continue;
+                }
+                if (line.Left < heading.Left + lineHeight / 4 || line.Top - section.Bottom > 2 * lineHeight) {
+                    isApart = std::abs(line.Left - heading.Left) <= lineHeight / 4 || isRuleBetween(section, line.Top);
+                    break;
+                }
+                textsLeft = std::min<int>(textsLeft, line.Left);
+                section.UnionRect(line);
+            }
+            if (isApart && textsLeft - heading.Left <= MaxSectionIndent * lineHeight) {
+                addLastMark(section);
+                tables.Add({section, textsLeft});
+            }
+        }
+    }
+
+    // Texts that are indented below a line in bolder print, up to the next one that begins where it does.
+    void AddBelowTitles() {
+        for (const CLineFragment* title : search.Lines) {
+            const CSRect& rect = title->GetRect();
+            const auto isTitle = [&rect](const CSRect& heading) { return heading.IncludesRect(rect); };
+            if (title->IsVertical() || title->IsInverted() || std::any_of(headings.begin(), headings.end(), isTitle))
+                continue;
+            CSRect section = rect;
+            int textsLeft = SHRT_MAX;
+            bool hasRows = false;
+            for (const CSRect& line : lines) {
+                if (line.Bottom <= rect.Top || line.Right <= rect.Left || rect.IncludesRect(line))
+                    continue;
+                if (line.Top < rect.Bottom - lineHeight / 4) {
+                    hasRows = false; // beside it
+                    break;
+                }
+                if (line.Left < rect.Left + lineHeight / 5 ||
+                    line.Top - section.Bottom > MaxTitledDistance * lineHeight)
+                    break;
+                hasRows = true;
+                textsLeft = std::min<int>(textsLeft, line.Left);
+                section.UnionRect(line);
+            }
+            if (hasRows && HasBoldTitle(section, search.Lines, lineHeight, search.ExtractedObjects))
+                tables.Add({section, textsLeft});
+        }
+    }
+
+    // With much white between them, in the middle above the columns of a row. Some may have two lines.
+    void AddRowsBelowCentredTitles() {
+        for (const CSRect& first : lines) {
+            CSRect titles = first;
+            for (CSRect previous; previous != titles;) {
+                previous = titles;
+                forEachLine(previous.Top, previous.Bottom, [&](const CSRect& line) {
+                    if (titles.Bottom - first.Top <= MaxCentredTitlesHeight * lineHeight)
+                        titles.UnionRect(line);
+                });
+            }
+            if (titles.Width() == first.Width())
+                continue;
+            CSRect table = titles;
+            bool isAlone = true;
+            for (const CSRect& line : lines) {
+                if (line.Top < titles.Bottom || line.Right <= titles.Left || line.Left >= titles.Right)
+                    continue;
+                const int distance = line.Top - table.Bottom;
+                if (2 * distance > (table.Bottom == titles.Bottom ? 3 : 1) * lineHeight) {
+                    isAlone = 2 * distance >= 3 * lineHeight;
+                    break;
+                }
+                table.UnionRect(line);
+            }
+            if (isAlone && table != titles && FindCentredTitles(table, search.Lines, lineHeight))
+                tables.Add({table, titles.Left});
+        }
+    }
+
+private:
+    Kst::CArray<CKeyRowsTable>& tables;
+
+    // A short line that begins where the heading does, close below it and with an indented one close to it.
+    bool isRemark(const CSRect& text, const CSRect& heading) const {
+        if (std::abs(text.Left - heading.Left) >= lineHeight / 4 || text.Top - heading.Bottom > 2 * lineHeight ||
+            2 * text.Width() > heading.Width())
+            return false;
+        const auto next = std::find_if(lines.begin(), lines.end(), [&](const CSRect& line) {
+            return line.Top >= text.Bottom - lineHeight / 4 && line.Right > heading.Left && line.Left < heading.Right;
+        });
+        return next != lines.end() && next->Left >= heading.Left + lineHeight / 4 &&
+            next->Top - text.Bottom <= 2 * lineHeight;
+    }
+
+    // Of the whole width, as above the foot of a page.
+    bool isRuleBetween(const CSRect& section, int bottom) const {
+        return std::any_of(search.Separators.begin(), search.Separators.end(), [&](const CSeparatorVariant& separator) {
+            const CSRect& rule = separator.GetRect();
+            return !separator.IsVertical() && rule.Top >= section.Bottom && rule.Bottom <= bottom &&
+                rule.Left < section.Left && rule.Right > section.Right;
+        });
+    }
+
+    // That is no text, as a bracket that closes what stands above.
+    void addLastMark(CSRect& section) const {
+        Kst::CFastArray<CLineFragment*, 16> below;
+        search.Lines.GetObjectsIntersectingRect(
+            {section.Left, section.Bottom, section.Right, section.Bottom + lineHeight}, below);
+        if (below.Size() == 1 && below.First()->GetRect().Width() <= lineHeight)
+            section.UnionRect(below.First()->GetRect());
+    }
+};
+
+}
+
+void FindKeyRowsHeadings(const CTableHypothesesSearch& search, CLineRects& headings) {
+    const int lineHeight = search.LineHeight;
+    for (const CSeparatorVariant& separator : search.Separators) {
+        const CSRect& rule = separator.GetRect();
+        if (separator.IsVertical())
+            continue;
+        Kst::CFastArray<CLineFragment*, 16> above;
+        search.Lines.GetObjectsIntersectingRect(
+            {rule.Left, rule.Top - (MaxHeadingDistance + 3) * lineHeight, rule.Right, rule.Top}, above);
+        CSRect heading;
+        for (const CLineFragment* line : above) {
+            if (line->GetRect().Bottom > heading.Bottom)
+                heading = line->GetRect();
+        }
+        const auto isNear = [&heading](const CLineFragment* line) {
+            return line->GetRect() != heading && line->GetRect().Bottom > heading.Top - heading.Height();
+        };
+        if (!heading.IsEmpty() && heading.Bottom >= rule.Top - MaxHeadingDistance * lineHeight &&
+            std::abs(heading.Left - rule.Left) <= lineHeight && 4 * heading.Width() <= 3 * rule.Width() &&
+            std::none_of(above.begin(), above.end(), isNear))
+            headings.Add(UniteRects(heading, rule));
+    }
+}
+
+void FindKeyRowsSections(const CKeyRowsArea& area, Kst::CArray<CKeyRowsTable>& tables) {
+    CSectionsSearch search(area, tables);
+    search.AddBelowHeadings();
+    search.AddBelowTitles();
+}
+
+void FindRowsBelowCentredTitles(const CKeyRowsArea& area, Kst::CArray<CKeyRowsTable>& tables) {
+    CSectionsSearch(area, tables).AddRowsBelowCentredTitles();
+}
+
+}
