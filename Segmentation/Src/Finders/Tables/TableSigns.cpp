@@ -16,6 +16,7 @@ namespace Folian {
 namespace {
 
 const CQuality TitledTableQuality = 960;
+const CQuality RuledGridQuality = 960;
 const CQuality HeadedRowQuality = 576;
 const CQuality SpacedTableQuality = 672;
 const CQuality MinDoubtfulQuality = 400;
@@ -169,6 +170,20 @@ bool doesRuleGoOn(const CSRect& table, int position, int height, const IExtracte
     return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
         return rule->GetLeft() < table.Left - height || rule->GetRight() > table.Right + height;
     });
+}
+
+// Beyond any of the sides, as where the table is a part of a larger one.
+bool doRulesGoOn(const CSRect& table, int height, const IExtractedObjects& extractedObjects) {
+    const int margin = height / 4;
+    const CSRect rect(table.Left - margin, table.Top - margin, table.Right + margin, table.Bottom + margin);
+    const auto isAnyLeaving = [&](const CBlackSeparators& separators) {
+        Kst::CFastArray<const CBlackSeparator*, 32> rules;
+        separators.GetObjectsIntersectingRect(rect, rules);
+        return std::any_of(rules.begin(), rules.end(),
+            [&](const CBlackSeparator* rule) { return !rect.IncludesRect(rule->GetRect()); });
+    };
+    return isAnyLeaving(extractedObjects.GetHorzBlackSeparators()) ||
+        isAnyLeaving(extractedObjects.GetVertBlackSeparators());
 }
 
 // Below the title or around it: the rule is one of its edges.
@@ -581,6 +596,19 @@ bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedO
     return isWhite({table.Left, table.Bottom, table.Right, table.Bottom + distance}, extractedObjects);
 }
 
+bool IsRuledGrid(const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
+    if (structure.GetColumnsCount() < 2 || structure.GetRowsCount() < 2 || hasMergedCells(structure))
+        return false;
+    bool isComplete = true;
+    ForEachCell(structure, [&](const CTableCell& cell) {
+        isComplete = isComplete && !cell.GetLines().IsEmpty() &&
+            std::all_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
+                return structure.GetCells().IsBorderExplicit(cell, side, MinRuleShare);
+            });
+    });
+    return isComplete && !doRulesGoOn(structure.GetRect(), structure.GetTextHeight(), extractedObjects);
+}
+
 CQuality RaiseQualityBySigns(
     CQuality quality, const CTableStructure& structure, const IExtractedObjects& extractedObjects) {
     if (quality < MinRaisedListQuality)
@@ -589,6 +617,8 @@ CQuality RaiseQualityBySigns(
     if (quality < TitledTableQuality &&
         ((isTableLikely && IsTitledTable(structure, extractedObjects)) || IsTitledList(structure, extractedObjects)))
         return TitledTableQuality;
+    if (quality < RuledGridQuality && IsRuledGrid(structure, extractedObjects))
+        return RuledGridQuality;
     if (isTableLikely && quality < HeadedTableQuality &&
         (IsHeadedTable(structure, extractedObjects) || IsTableOfLines(structure, extractedObjects) ||
             IsRowBelowCentredTitles(structure, extractedObjects)))

@@ -37,6 +37,9 @@ bool IsTableOfLines(const CTableStructure& structure, const IExtractedObjects& e
 // A single row below titles that stand in the middle of its columns.
 bool IsRowBelowCentredTitles(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
 
+// Rules around every cell that end with the table, and text in each.
+bool IsRuledGrid(const CTableStructure& structure, const IExtractedObjects& extractedObjects);
+
 // What is drawn around the cells may say more than they do: the quality of a table that has one of these signs, if it
 // is not far too low for them to count.
 CQuality RaiseQualityBySigns(

@@ -600,6 +600,38 @@ TEST(TableSigns, RowsBelowCentredTitles) {
     }
 }
 
+TEST(TableSigns, RuledGrids) {
+    const struct {
+        const char* Description;
+        int TextsCount = 4;
+        unsigned Kind = SPK_BlackSeparator;
+        int RuleRight = 500;
+        int RuleBottom = 200;
+        bool IsFound = false;
+    } cases[] = {
+        {.Description = "text in all cells", .IsFound = true},
+        {.Description = "cell without text", .TextsCount = 3},
+        {.Description = "white between cells", .Kind = SPK_WhiteGap},
+        {.Description = "ends that stick out a little", .RuleRight = 505, .RuleBottom = 205, .IsFound = true},
+        {.Description = "further columns", .RuleRight = 506},
+        {.Description = "further rows", .RuleBottom = 206},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker(CSRect(100, 100, 500, 200));
+        for (int i = 0; i < test.TextsCount; i++) {
+            const int left = i % 2 == 0 ? 110 : 310;
+            const int top = i < 2 ? 115 : 165;
+            maker.AddText(CSRect(left, top, left + 100, top + 20));
+        }
+        maker.Kind = test.Kind;
+        const Kst::CPtr<CTableStructure> table = maker.Make({300}, {150});
+        Support::CPageMaker page;
+        page.AddHorzRule(100, 150, test.RuleRight);
+        page.AddVertRule(300, 100, test.RuleBottom);
+        EXPECT_EQ(IsRuledGrid(*table, *page.Build()->GetExtractedObjects()), test.IsFound) << test.Description;
+    }
+}
+
 TEST(TableSigns, RaiseQuality) {
     Support::CPageMaker maker;
     maker.TextSize = 26;
