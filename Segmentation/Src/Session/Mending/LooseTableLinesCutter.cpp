@@ -12,6 +12,7 @@
 #include <LineFragment.h>
 #include <Rational.h>
 #include <RegionTools.h>
+#include <Separators.h>
 
 namespace Folian {
 
@@ -66,12 +67,24 @@ bool isOneText(const CTextRow& row, int maxSpace) {
     return !words.IsEmpty();
 }
 
-// Whether the first row alone is light text on dark ground. The titles of columns may be, but no last row.
+// Whether the first row alone is light text on dark ground, but for a link that stands out. The titles of columns may be,
+// but no last row.
 bool isBar(const Kst::CArray<CTextRow>& rows) {
     const auto isDark = [](const CLineFragment* line) { return line->IsInverted(); };
-    return rows.Size() > MinRestRows && std::all_of(rows.First().Lines.begin(), rows.First().Lines.end(), isDark) &&
+    const CLines& bar = rows.First().Lines;
+    return rows.Size() > MinRestRows && 3 * std::count_if(bar.begin(), bar.end(), isDark) >= 2 * bar.Size() &&
         std::none_of(rows.begin() + 1, rows.end(),
             [&](const CTextRow& row) { return std::any_of(row.Lines.begin(), row.Lines.end(), isDark); });
+}
+
+// Whether the only rule of the table stands in the gap and begins before all rows: it ends the page's text, and its foot
+// follows.
+bool isFootRule(const CBlackSeparators& pageRules, const CSRect& table, const CShortInterval& gap, int left) {
+    Kst::CArray<const CBlackSeparator*> rules;
+    pageRules.GetObjectsIntersectingRect(table, rules);
+    return rules.Size() == 1 && rules.First()->GetRect().Left < left &&
+        4 * rules.First()->GetRect().Width() >= 3 * table.Width() && gap.Begin <= rules.First()->GetRect().Top &&
+        rules.First()->GetRect().Bottom <= gap.End;
 }
 
 // The white between a text that stands alone in its row and the rows of the table.
@@ -80,8 +93,8 @@ struct CLooseText {
     CSRect RowsBeyond; // of the next table, when the text is its title
 };
 
-CLooseText findLooseText(const CLineFragments& pageLines, const CSRect& table, bool isBelow) {
-    const CLines lines = FindLines(pageLines, table);
+CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, bool isBelow) {
+    const CLines lines = FindLines(objects.GetLineFragments(), table);
     const int letterHeight = GetKernelHeight(lines);
     Kst::CArray<CTextRow> rows = findRows(lines);
     if (isBelow)
@@ -109,8 +122,11 @@ CLooseText findLooseText(const CLineFragments& pageLines, const CSRect& table, b
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
         const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight;
-        if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()) ||
-            row.Rect.Left - left > maxIndent || isTitleOfTable || !isText(row))
+        if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
+            continue;
+        if (isBelow && i < MaxLooseRows && isFootRule(objects.GetHorzBlackSeparators(), table, gaps[i], left))
+            return {gaps[i], {}};
+        if (row.Rect.Left - left > maxIndent || isTitleOfTable || !isText(row))
             continue;
         if (i < MaxLooseRows && (!isBelow || std::all_of(rows.begin(), rows.begin() + i, isText)))
             return {gaps[i], {}};
@@ -166,7 +182,7 @@ bool CLooseTableLinesCutter::Cut(CFoundLayout& foundLayout) const {
 
 bool CLooseTableLinesCutter::cutLooseText(CFoundTableBlock& table, bool isBelow, CFoundBlocks& newTables) const {
     const CSRect& rect = table.GetRect();
-    const CLooseText text = findLooseText(pageObjects->GetExtractedObjects()->GetLineFragments(), rect, isBelow);
+    const CLooseText text = findLooseText(*pageObjects->GetExtractedObjects(), rect, isBelow);
     const CShortInterval& gap = text.Gap;
     if (gap.IsEmpty())
         return false;

@@ -9,8 +9,8 @@ class CFoundTableBlock;
 class IFoundLayoutTranslatorSession;
 
 // Leaves out of a table the text above or below its rows that stands farther from them than they do from each other: a
-// sentence that names the table, a title of what follows. So is a bar on dark ground below them. What a title parts
-// becomes two tables.
+// sentence that names the table, a title of what follows. So is a bar on dark ground below them, or the foot of the
+// page below its rule. What a title parts becomes two tables.
 class CLooseTableLinesCutter {
 public:
     // The session finds the cells of a table.

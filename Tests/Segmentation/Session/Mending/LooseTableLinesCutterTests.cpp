@@ -51,6 +51,7 @@ struct CPage {
     const char16_t* SecondText = nullptr;
     int RowsCount = 4;
     int DarkHeight = 0; // of the ground at the lower end
+    int RuleLeft = 0; // before the loose text, as long as the rows
 };
 
 // Whether the loose text left the table, which keeps its columns.
@@ -64,6 +65,8 @@ bool isCut(const CPage& page, bool isBelow) {
         maker.AddLine(100, y, u"size");
         maker.AddLine(600, y, u"what it is");
     }
+    if (page.RuleLeft > 0)
+        maker.AddHorzRule(page.RuleLeft, isBelow ? looseY - 45 : looseY + 20, 890);
     maker.TextSize = page.TextSize;
     maker.AddLine(page.LooseLeft, looseY, u"These are names");
     if (page.SecondText != nullptr)
@@ -140,4 +143,11 @@ TEST(LooseTableLinesCutter, CutsABarOnDarkGround) {
     EXPECT_FALSE(isCut({.SecondText = u"next page", .RowsCount = 2, .DarkHeight = 60}, true));
     EXPECT_FALSE(isCut({.SecondText = u"next page", .DarkHeight = 150}, true)) << "the row above is dark as well";
     EXPECT_FALSE(isCut({.SecondText = u"titles", .DarkHeight = 60}, false));
+}
+
+TEST(LooseTableLinesCutter, CutsTheFootOfThePageBelowItsRule) {
+    EXPECT_TRUE(isCut({.LooseLeft = 130, .SecondText = u"today", .RuleLeft = 92}, true));
+    EXPECT_FALSE(isCut({.LooseLeft = 130, .SecondText = u"today", .RuleLeft = 104}, true)) << "a rule of the table";
+    EXPECT_FALSE(isCut({.LooseLeft = 130, .SecondText = u"today", .RuleLeft = 92}, false)) << "below titles of columns";
+    EXPECT_FALSE(isCut({.LooseLeft = 130, .Distance = 54, .SecondText = u"today", .RuleLeft = 92}, true)) << "a sum";
 }
