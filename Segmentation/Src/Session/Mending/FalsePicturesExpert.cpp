@@ -74,7 +74,7 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
     const CSRect& rect = block.GetRect();
     if (block.GetType() == FBT_Chart) {
         const CChart* const chart = Kst::ClassCast<const CFoundChartBlock>(&block).GetChart();
-        return chart != nullptr && chart->GetType() == CT_Graphic && (isText(rect) || isBare(rect));
+        return chart != nullptr && chart->GetType() == CT_Graphic && (isText(rect) || isBare(rect) || isPageHead(rect));
     }
     if (block.GetType() != FBT_Picture)
         return false;
@@ -173,15 +173,15 @@ bool CFalsePicturesExpert::hasLineAt(const CSRect& stripe, bool isVertical) cons
 bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     const int middle = (rect.Top + rect.Bottom) / 2;
+    const bool isDarkInTheMiddle = hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false);
     const auto isLowerThan = [&rect, resolution](int maxHeight, int minWidth) {
         return rect.Height() <= ConvertPointsToPixels(maxHeight, resolution) &&
             rect.Width() >= minWidth * rect.Height();
     };
-    if (isLowerThan(MaxMenuHeight, MinMenuWidth) &&
-        (2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false)))
+    if (isLowerThan(MaxMenuHeight, MinMenuWidth) && (2 * findWidestGap(rect) >= rect.Width() || isDarkInTheMiddle))
         return true;
     return isLowerThan(MaxPageBarHeight, MinPageBarWidth) &&
-        (2 * findWidestGap(rect) >= rect.Width() ||
+        (2 * findWidestGap(rect) >= rect.Width() || isDarkInTheMiddle ||
             CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
                 MinFrameLine * rect.Area());
 }

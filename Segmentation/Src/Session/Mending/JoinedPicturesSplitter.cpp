@@ -4,6 +4,7 @@
 #include "Session/Mending/LostPicturesAdder.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/PhotosInCells.h"
+#include "Session/Mending/PictureSurroundings.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -16,6 +17,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <RleImageTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
 #include <WordFragment.h>
@@ -29,6 +31,7 @@ constexpr int MinDrawingSide = 12;
 constexpr int MinTextWidth = 24;
 constexpr int MaxSignSize = 60;
 constexpr int FrameMargin = 4;
+constexpr int FrameThickness = 2;
 constexpr int MinPhotoSide = 36;
 constexpr int MinLargeSide = 72;
 constexpr int MinGapBetweenRows = 8;
@@ -44,7 +47,10 @@ constexpr int MinPhotosCount = 3;
 const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
 const Kst::rational MinGapBetweenSquares(1, 10);
+const Kst::rational MinGapInFrame(1, 12);
 constexpr int MinSquaresCount = 3;
+constexpr int MinNameWidth = 2; // heights
+constexpr int MinLettersOfName = 4;
 
 // From the middle of the picture's side, where the text in the next cell stands.
 int measureDistance(const CShortInterval& text, const CSRect& picture) {
@@ -210,10 +216,47 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
             const bool isFootOfLogo = isLogo && 2 * extent.Begin > row.Begin + row.End;
             return isDrawing(part) && !isFootOfLogo;
         };
-        if (parts.Size() > 1 && std::all_of(parts.begin(), parts.end(), isSign))
+        if (parts.Size() > 1 && std::all_of(parts.begin(), parts.end(), isSign) && !(isRow && isLogoWithName(parts)))
             return parts;
     }
-    return cutBetweenRows(picture, components);
+    const Kst::CArray<CSRect> framed = findSignsInFrame(picture);
+    return framed.IsEmpty() ? cutBetweenRows(picture, components) : framed;
+}
+
+// A sign and a word of letters behind it.
+bool CJoinedPicturesSplitter::isLogoWithName(const Kst::CArray<CSRect>& parts) const {
+    const CSRect& sign = parts.First();
+    const CSRect& name = parts.Last();
+    return parts.Size() == 2 && isSquare(sign, std::max(sign.Width(), sign.Height())) &&
+        name.Width() >= MinNameWidth * name.Height() &&
+        cutAtGaps(collectComponents(name), true, 1).Size() >= MinLettersOfName;
+}
+
+// Squares of one size in a row, however far around them the frame runs. None when there is anything else.
+Kst::CArray<CSRect> CJoinedPicturesSplitter::findSignsInFrame(const CSRect& picture) const {
+    const Image::IImage& image = *pageObjects->GetExtractedObjects()->GetRunLengthImage();
+    CSRect inside = picture;
+    inside.InflateRect(-toPixels(FrameThickness), -toPixels(FrameThickness));
+    if (inside.IsEmpty() || picture.Height() > toPixels(MaxSignSize) ||
+        picture.Width() < MinSquaresCount * picture.Height())
+        return {};
+    const auto isWhite = [&image](const CSRect& line) { return CountBlackPixelsInRect(image, line) == 0; };
+    while (!inside.IsEmpty() && isWhite({inside.Left, inside.Top, inside.Right, inside.Top + 1}))
+        inside.Top++;
+    while (!inside.IsEmpty() && isWhite({inside.Left, inside.Bottom - 1, inside.Right, inside.Bottom}))
+        inside.Bottom--;
+    Kst::CArray<CSRect> ink;
+    for (int x = inside.Left; x < inside.Right; x++) {
+        const CSRect line(x, inside.Top, x + 1, inside.Bottom);
+        if (!isWhite(line))
+            ink.Add(line);
+    }
+    const Kst::CArray<CSRect> signs = cutAtGaps(ink, true, MinGapInFrame * inside.Height());
+    const bool areSigns = signs.Size() >= MinSquaresCount && signs.First().Left > inside.Left &&
+        signs.Last().Right < inside.Right && std::all_of(signs.begin(), signs.end(), [&](const auto& sign) {
+            return isDrawing(sign) && isSquare(sign, inside.Height());
+        });
+    return areSigns ? signs : Kst::CArray<CSRect>();
 }
 
 // Each stands beside its own text, as in the first column of a table, or several in a row.
@@ -300,13 +343,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
     const Kst::CArray<CSRect> columns = cutAtGaps(collectInk(picture), true, toPixels(MinGapBetweenColumns));
     const int captionHeight = toPixels(MaxCaptionDistance);
     const auto haveCaptions = [&](const CSRect& left, const CSRect& right, int top) {
-        const auto hasTextIn = [&](int from, int to) {
-            return GetTextArea({from, top, to, top + captionHeight}, *pageObjects->GetExtractedObjects()) > 0;
-        };
-        const int gap = right.Left - left.Right;
-        const int margin = std::min(toPixels(MinGapBetweenColumns), gap / 4);
-        return hasTextIn(left.Left - margin, left.Right) && hasTextIn(right.Left - margin, right.Right) &&
-            !hasTextIn(left.Right + gap / 4, right.Left - gap / 4);
+        return HaveOwnTexts(left, right, {top, top + captionHeight}, *pageObjects->GetExtractedObjects());
     };
     const auto areApart = [&](const CSRect& left, const CSRect& right) {
         const int side = std::min({left.Width(), left.Height(), right.Width(), right.Height()});

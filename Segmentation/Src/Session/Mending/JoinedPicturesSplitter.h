@@ -33,6 +33,8 @@ private:
     Kst::CArray<CSRect> cutBetweenColumns(const CSRect& picture) const;
     bool isOnOneDarkGround(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenSigns(const CSRect& picture) const;
+    bool isLogoWithName(const Kst::CArray<CSRect>& parts) const;
+    Kst::CArray<CSRect> findSignsInFrame(const CSRect& picture) const;
     Kst::CArray<CSRect> cutBetweenRows(const CSRect& picture, const Kst::CArray<CSRect>& components) const;
     Kst::CArray<CShortInterval> findTextRows(const CSRect& rect) const;
     Kst::CArray<CSRect> findGrid(const CSRect& picture) const;

@@ -383,11 +383,7 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
         return false;
     const int bottom = std::max(first.Bottom, second.Bottom);
     const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
-    const auto hasTextIn = [&](int from, int to) {
-        return GetTextArea({from, bottom, to, captionBottom}, *pageObjects->GetExtractedObjects()) > 0;
-    };
-    return !hasTextIn(left.Left, left.Right) || !hasTextIn(right.Left, right.Right) ||
-        hasTextIn(left.Right + gap / 4, right.Left - gap / 4);
+    return !HaveOwnTexts(left, right, {bottom, captionBottom}, *pageObjects->GetExtractedObjects());
 }
 
 // By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.

@@ -2,7 +2,9 @@
 
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
+#include <cstdlib>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <limits>
 #include <PageAreas.h>
 #include <RasterInfo.h>
@@ -17,6 +19,7 @@ namespace {
 
 // Points.
 constexpr int MinTextGap = 18;
+constexpr int MinGapBetweenTexts = 14;
 constexpr int MaxOverlap = 1;
 constexpr int MinLogoSide = 12;
 constexpr int MinLetterSize = 3;
@@ -143,6 +146,24 @@ CSRect CutTextOff(const CSRect& wholePicture, const IExtractedObjects& objects) 
             result.*side.Side = drawing.*side.Side;
     }
     return result;
+}
+
+bool HaveOwnTexts(
+    const CSRect& left, const CSRect& right, const CShortInterval& rows, const IExtractedObjects& objects) {
+    const int margin = ConvertPointsToPixels(MinGapBetweenTexts, objects.GetResolution());
+    const CSRect& page = objects.GetPageRect();
+    Kst::CArray<CShortInterval> texts;
+    for (const CSRect& word : collectTexts({page.Left, rows.Begin, page.Right, rows.End}, objects))
+        texts.Add({word.Left, word.Right});
+    MergeIntervals(texts, margin);
+    const auto hasText = [&](const CSRect& picture, const CSRect& other) {
+        return std::any_of(texts.begin(), texts.end(), [&](const CShortInterval& text) {
+            const int distance = std::abs(text.Begin + text.End - picture.Left - picture.Right) / 2;
+            return GetCommonLength(text, {other.Left, other.Right}) <= 0 &&
+                (std::abs(text.Begin - picture.Left) <= margin || 4 * distance <= picture.Width());
+        });
+    };
+    return hasText(left, right) && hasText(right, left);
 }
 
 }

@@ -440,6 +440,32 @@ TEST(FalsePicturesExpert, DropsTextWithSigns) {
     }
 }
 
+// With the signs that lead to the pages before and behind, and a dotted line above.
+TEST(FalsePicturesExpert, DropsTheFootOfAPageThatLookedLikeAChart) {
+    for (const int wordsCount : {6, 5}) {
+        Support::CPageMaker maker;
+        addSign(maker, {100, 100, 180, 150});
+        addSign(maker, {1320, 100, 1400, 150});
+        for (int i = 0; i < wordsCount; i++)
+            maker.AddLine(100 + 200 * i, 220, u"Chapter");
+        const Kst::CPtr<CFoundBlock> chart =
+            new CFoundChartBlock(new CGraphicChart, CreateRegion(Kst::CRect(90, 90, 1410, 250)).Ptr());
+        EXPECT_EQ(isFalse(maker, *chart), wordsCount == 6);
+    }
+}
+
+// A sign stands over the bar with the title of a note.
+TEST(FalsePicturesExpert, DropsTheTitleOfANoteWithItsSign) {
+    for (const int signWidth : {100, 400}) {
+        Support::CPageMaker maker;
+        maker.AddBlackRect({10, 130, 50, 180});
+        maker.AddBlackRect({50 + signWidth, 130, 1590, 180});
+        maker.AddBlackRect({50, 100, 50 + signWidth, 105});
+        maker.AddBlackRect({50, 205, 50 + signWidth, 210});
+        EXPECT_EQ(isFalsePicture(maker, {10, 100, 1590, 210}), signWidth == 100);
+    }
+}
+
 TEST(FalsePicturesExpert, KeepsPicturesOfTheDocument) {
     const Kst::CPtr<Sidelo::IDocumentImage> image = new Support::CFakeDocumentImage;
     EXPECT_FALSE(isFalsePicture(Support::CPageMaker(), {100, 100, 600, 150}, image.Ptr()));

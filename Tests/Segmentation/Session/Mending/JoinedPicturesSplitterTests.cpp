@@ -266,6 +266,38 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandBesideTheirTexts) {
     }
 }
 
+// Their frame may be dotted or open above.
+TEST(JoinedPicturesSplitter, PartsSignsInAFrame) {
+    const struct {
+        int Gap;
+        int Width;
+        int PartsCount;
+    } cases[] = {{9, 100, 4}, {8, 100, 1}, {9, 79, 1}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect frame(100, 100, 1500, 250);
+        for (int x = frame.Left; x < frame.Right; x += 8)
+            maker.AddBlackRect({x, frame.Bottom - 4, x + 4, frame.Bottom});
+        maker.AddBlackRect({frame.Left, frame.Top, frame.Left + 4, frame.Bottom});
+        maker.AddBlackRect({frame.Right - 4, frame.Top, frame.Right, frame.Bottom});
+        for (int i = 0; i < 4; i++) {
+            const int left = 500 + i * (test.Width + test.Gap);
+            maker.AddBlackRect({left, 120, left + test.Width, 220});
+        }
+        EXPECT_EQ(split(maker, frame).Size(), test.PartsCount) << &test - cases;
+    }
+}
+
+TEST(JoinedPicturesSplitter, KeepsALogoWithItsName) {
+    for (const int lettersCount : {4, 3}) {
+        Support::CPageMaker maker;
+        Kst::CRect logo = maker.AddBlackRect({100, 100, 200, 200});
+        for (int i = 0; i < lettersCount; i++)
+            logo.UnionRect(maker.AddBlackRect({300 + 70 * i, 100, 360 + 70 * i, 200}));
+        EXPECT_EQ(split(maker, logo).Size(), lettersCount == 4 ? 1 : 2);
+    }
+}
+
 TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
     const struct {
         int Gap;
@@ -277,6 +309,7 @@ TEST(JoinedPicturesSplitter, PartsPicturesThatStandSideBySide) {
         {57, {{150, 440}, {400, 440}}, 1}, {58, {{150, 80}, {400, 80}}, 2}, // above
         {58, {{150, 440}}, 1}, {58, {{150, 440}, {300, 440}, {400, 440}}, 1}, // a line of text
         {58, {{150, 560}, {400, 560}}, 1}, // too far below
+        {58, {{110, 440}, {430, 440}}, 2, 300}, // begins in the gap
         {58, {{110, 440}, {320, 440}}, 1, 149}, {200, {{310, 200}}, 2}, // text between them
         {90, {{310, 200}}, 1}, // a label
         {150, {}, 2, 300}, {149, {}, 1, 300}, {150, {}, 1, 299}, // far from each other
