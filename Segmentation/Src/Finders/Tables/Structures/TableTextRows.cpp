@@ -431,14 +431,23 @@ void CTableTextRows::rateBreaks() {
         const int usual = usualDistances[lines[i].FirstColumn];
         return getRamp(100 * getDistance(i), from * usual, to * usual, cost);
     };
+    // A distance over an empty cell, beside a name, says nothing of the gaps between rows.
+    const auto isAcrossRow = [this](int i) {
+        return std::any_of(lines.begin(), lines.end(), [&](const CTextLine& line) {
+            return line.FirstColumn == keyColumn && line.BreakCost > 0 && line.Rect.Top >= lines[i - 1].Rect.Bottom &&
+                line.Rect.Bottom <= lines[i].Rect.Top;
+        });
+    };
     int linesBelowCount = 0;
     int wideDistancesCount = 0;
     int surelyWideCount = 0;
     CShortInterval wideGap = {SHRT_MAX, SHRT_MIN}; // the tops of the lines below
     for (int i = 0; i < lines.Size(); i++) {
         linesBelowCount += isBelow(i);
-        wideDistancesCount += isBelow(i) && 5 * getDistance(i) > 6 * usualDistance;
-        if (!isBelow(i) || lines[i - 1].Rect.Top < strips[0].Extent.End || 3 * getDistance(i) <= 4 * usualDistance ||
+        if (!isBelow(i) || isAcrossRow(i))
+            continue;
+        wideDistancesCount += 5 * getDistance(i) > 6 * usualDistance;
+        if (lines[i - 1].Rect.Top < strips[0].Extent.End || 3 * getDistance(i) <= 4 * usualDistance ||
             getDistance(i) >= 3 * usualDistance)
             continue;
         surelyWideCount++;

@@ -39,16 +39,19 @@ public:
 
     bool IsInWordGaps() const {
         int partedCount = 0;
+        int maxSpace = 0;
         for (const CLineFragment* line : structure.GetLines()) {
             if (line->IsVertical() || line->GetLeft() < position - tolerance)
                 continue;
             const CLineFragment* const left = findTextAtLeft(*line);
             if (left == nullptr || hasOtherCut(left->GetRight(), line->GetLeft()))
                 continue;
-            if (5 * (line->GetLeft() - left->GetRight()) > 6 * wordSpace)
-                return false;
+            maxSpace = std::max(maxSpace, line->GetLeft() - left->GetRight());
             partedCount++;
         }
+        // A single word may be in typewriter letters when the other columns are not.
+        if (5 * maxSpace > 6 * wordSpace && (partedCount > 1 || maxSpace > structure.GetTextHeight()))
+            return false;
         return partedCount > 0 && (hasTextAcross() || hasOnlyEndsAtRight(partedCount));
     }
 

@@ -506,3 +506,26 @@ TEST(TableTextRows, BeginTextsBelowBrackets) {
         EXPECT_EQ(rows, test.Rows) << test.What;
     }
 }
+
+// Single lines below their titles. Where a text is missing, the next one is no sign of gaps between rows.
+TEST(TableTextRows, SeeNoGapsInEmptyCells) {
+    Support::CTableMaker maker({0, 0, 1000, 400});
+    maker.Kind = SPK_WhiteGap;
+    maker.HasBorders = false;
+    const int nameWidths[] = {140, 90, 75, 40, 90, 75, 40, 90, 75};
+    const int callWidths[] = {80, 205, 110, 125, 150, 125, 110, 125, 150};
+    std::vector<int> rows;
+    for (int i = 0; i < std::ssize(nameWidths); i++) {
+        const int top = 45 * i;
+        if (i > 0)
+            rows.push_back(top - 14);
+        maker.AddText({10, top, 10 + nameWidths[i], top + 17});
+        maker.AddText({240, top, 240 + callWidths[i], top + 17});
+        if (i % 2 == 0) {
+            maker.AddText({480, top, 600, top + 17});
+            maker.AddText({720, top, 840, top + 17});
+        }
+    }
+    Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+    EXPECT_FALSE(CTableTextRows(*maker.Make({220, 460, 700}, rows)).FindBetterRows(cuts));
+}

@@ -21,6 +21,8 @@ TEST(TableWordGaps, FindCutsBetweenWords) {
         {"a wide gap in one row", {{{100, 200}, {210, 300}}, {{100, 300}}, {{100, 180}, {210, 280}}}, false},
         {"no text across", {{{100, 200}, {210, 300}}, {{100, 200}, {210, 280}}, {{100, 200}, {210, 280}}}, false},
         {"the end of one line", {{{100, 200}, {210, 300}}, {{100, 200}}, {{100, 150}}}, true},
+        {"a wider space in typewriter letters", {{{100, 200}, {220, 300}}, {{100, 200}}, {{100, 150}}}, true},
+        {"a gap before the end of one line", {{{100, 199}, {220, 300}}, {{100, 199}}, {{100, 150}}}, false},
         {"an entry of its own", {{{100, 200}, {210, 300}}, {{100, 200}}, {{210, 300}}}, false},
     };
     for (const auto& test : cases) {
