@@ -602,9 +602,8 @@ bool IsRuledGrid(const CTableStructure& structure, const IExtractedObjects& extr
     bool isComplete = true;
     ForEachCell(structure, [&](const CTableCell& cell) {
         isComplete = isComplete && !cell.GetLines().IsEmpty() &&
-            std::all_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
-                return structure.GetCells().IsBorderExplicit(cell, side, MinRuleShare);
-            });
+            std::all_of(std::begin(TableCellSides), std::end(TableCellSides),
+                [&](TTableCellSide side) { return structure.GetCells().IsBorderExplicit(cell, side, MinRuleShare); });
     });
     return isComplete && !doRulesGoOn(structure.GetRect(), structure.GetTextHeight(), extractedObjects);
 }

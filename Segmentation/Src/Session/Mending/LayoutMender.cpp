@@ -39,6 +39,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         AddArgumentTables(*pageObjects, recognizer.Ptr(), foundLayout);
         AddNamedTexts(*pageObjects, recognizer.Ptr(), foundLayout);
         AddKindsWithNames(*pageObjects, foundLayout);
+        AddTablesBelowTabs(*pageObjects, *session, foundLayout);
     }
     if (!params->GetProhibitPictureDetection()) {
         CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(foundLayout);

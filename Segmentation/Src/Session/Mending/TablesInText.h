@@ -7,6 +7,7 @@ class IPageObjects;
 namespace Folian {
 
 class CFoundLayout;
+class IFoundLayoutTranslatorSession;
 class IPageRecognizer;
 
 // Tables that a reading of the page takes for text, as hardly any white parts their columns. They are taken out of the texts
@@ -22,5 +23,10 @@ void AddNamedTexts(Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFou
 // Short tables below the titles of a page, in which the kinds of things end where their names begin, a space apart. One of
 // them alone may be a text whose words stand below each other by chance, but the names of all begin at one place.
 void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
+
+// Titles of columns with rows below them that hang from a tab, a short text on dark ground. Tables that lack a part of them
+// give way.
+void AddTablesBelowTabs(
+    const Scrivo::IPageObjects& page, IFoundLayoutTranslatorSession& session, CFoundLayout& foundLayout);
 
 }

@@ -1,4 +1,5 @@
 #include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundLayoutTranslator.h"
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/Mending/TablesInText.h"
@@ -114,6 +115,27 @@ int countCells(const std::vector<CSection>& sections) {
     return count;
 }
 
+// Finds two rows and two columns in each place, perhaps without one of the titles.
+class CSession : public IFoundLayoutTranslatorSession {
+public:
+    explicit CSession(bool hasAllTitles) : hasAllTitles(hasAllTitles) {}
+
+    bool ShouldFindHandwrittenTexts() const override { return false; }
+    Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
+        const CSRect rect(region->GetBoundingRect());
+        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
+        table->SetHorzSplits({new CSplitPoint(false, {rect.Left, 305, rect.Right, 306}, SPK_WhiteGap)});
+        table->SetVertSplits({new CSplitPoint(true, {400, rect.Top, 401, rect.Bottom}, SPK_WhiteGap)});
+        table->AddCell(new CFoundTableCell(rect, -1, -1, 0, 0));
+        table->AddCell(new CFoundTableCell(hasAllTitles ? rect : CSRect(), 0, -1, -1, 0));
+        return table;
+    }
+    void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
+
+private:
+    const bool hasAllTitles;
+};
+
 }
 
 TEST(TablesInText, PartsArgumentsFromNames) {
@@ -190,5 +212,35 @@ TEST(TablesInText, FindsTablesWhoseNamesBeginAtOnePlace) {
     for (const auto& testCase : cases) {
         SCOPED_TRACE(testCase.Name);
         EXPECT_EQ(countCells(testCase.Sections), testCase.CellsCount);
+    }
+}
+
+TEST(TablesInText, FindsTablesBelowTabs) {
+    const struct {
+        const char* Name;
+        int GroundRight = 230;
+        int TitleLeft = 100;
+        bool HasAllTitles = true;
+        int RowsCount = 2;
+    } cases[] = {
+        {.Name = "a tab"},
+        {.Name = "a bar across the page", .GroundRight = 1200, .RowsCount = 0},
+        {.Name = "titles that begin elsewhere", .TitleLeft = 130, .RowsCount = 0},
+        {.Name = "a column without title", .HasAllTitles = false, .RowsCount = 0},
+    };
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        Support::CPageMaker maker;
+        maker.Description.InvertedZones.push_back(maker.AddDarkArea({85, 200, testCase.GroundRight, 245}));
+        maker.AddLine(100, 232, u"Things");
+        maker.AddLine(testCase.TitleLeft, 290, u"Kind");
+        maker.AddLine(500, 290, u"Name");
+        maker.AddLine(100, 340, u"boat");
+        maker.AddLine(500, 340, u"harbour");
+        CSession session(testCase.HasAllTitles);
+        const auto add = [&session](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
+            AddTablesBelowTabs(page, session, layout);
+        };
+        EXPECT_EQ(takeTables(maker, add), expectTable(testCase.RowsCount, 2));
     }
 }
