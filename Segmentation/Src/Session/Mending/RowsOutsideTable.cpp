@@ -12,6 +12,7 @@ namespace Folian {
 namespace {
 
 const Kst::rational MaxRowsGap(23, 20); // largest white gap between the rows of the table
+const Kst::rational TailHeight(2, 5); // letter heights
 const Kst::rational MaxShift(1, 3); // letter heights
 const Kst::rational MinNamesDistance(14, 5); // letter heights, from one to the next
 constexpr int MinAlignedLines = 2;
@@ -59,7 +60,7 @@ CRowsOutsideTable::CRowsOutsideTable(const CSRect& tableRect, bool areBelow, con
       pageLines(pageLines),
       tableLines(findLinesFromTop(pageLines, tableRect)),
       letterHeight(GetKernelHeight(tableLines)),
-      maxGap((MaxRowsGap * findLargestGap(tableLines)).Round()) {
+      maxGap(measureMaxGap()) {
     CSRect text;
     for (const CLineFragment* line : tableLines)
         text.UnionRect(line->GetRect());
@@ -77,9 +78,15 @@ CSRect CRowsOutsideTable::Find(const Kst::CArray<CSRect>& columns) {
         end = areBelow ? rows.Bottom : rows.Top;
         tableLines.Append(row);
         sortFromTop(tableLines);
-        maxGap = (MaxRowsGap * findLargestGap(tableLines)).Round();
+        maxGap = measureMaxGap();
     }
     return rows;
+}
+
+// Below letters without tails there is more white.
+int CRowsOutsideTable::measureMaxGap() const {
+    const int gap = findLargestGap(tableLines);
+    return gap == 0 ? 0 : std::max((MaxRowsGap * gap).Round(), gap + (TailHeight * letterHeight).Round());
 }
 
 // The next one beyond the end of those that are known.

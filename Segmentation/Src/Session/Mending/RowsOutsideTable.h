@@ -26,6 +26,7 @@ private:
     int letterHeight;
     int maxGap;
 
+    int measureMaxGap() const;
     CLines findRow(int end) const;
     bool isRow(const CLines& lines, const Kst::CArray<CSRect>& columns) const;
     int findColumn(const CSRect& text, const Kst::CArray<CSRect>& columns) const;
