@@ -77,6 +77,12 @@ bool isBar(const Kst::CArray<CTextRow>& rows) {
             [&](const CTextRow& row) { return std::any_of(row.Lines.begin(), row.Lines.end(), isDark); });
 }
 
+bool hasRule(const CBlackSeparators& pageRules, const CSRect& rect) {
+    Kst::CArray<const CBlackSeparator*> rules;
+    pageRules.GetObjectsIntersectingRect(rect, rules);
+    return !rules.IsEmpty();
+}
+
 // Whether the only rule of the table stands in the gap and begins before all rows: it ends the page's text, and its foot
 // follows.
 bool isFootRule(const CBlackSeparators& pageRules, const CSRect& table, const CShortInterval& gap, int left) {
@@ -121,7 +127,8 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
         left = std::min<int>(left, rows[i + 1].Rect.Left);
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
-        const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight;
+        const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight &&
+            hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End});
         if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
             continue;
         if (isBelow && i < MaxLooseRows && isFootRule(objects.GetHorzBlackSeparators(), table, gaps[i], left))

@@ -98,7 +98,8 @@ TEST(LooseTableLinesCutter, CutsTextThatStandsFartherAwayThanTheRows) {
         EXPECT_FALSE(isCut({.SecondText = u"meanings"}, isBelow)) << isBelow;
         EXPECT_FALSE(isCut({.RowsCount = 2}, isBelow)) << isBelow;
     }
-    EXPECT_FALSE(isCut({.TextSize = 26}, false)) << "the title of the table";
+    EXPECT_FALSE(isCut({.TextSize = 26, .RuleLeft = 95}, false)) << "the title of the table above its rule";
+    EXPECT_TRUE(isCut({.TextSize = 26}, false)) << "a title of the page";
     EXPECT_TRUE(isCut({.TextSize = 26}, true)) << "the title of what follows";
 }
 

@@ -114,3 +114,19 @@ TEST(RowsOutsideTable, StandBelowASingleRow) {
         EXPECT_EQ(rows.IsEmpty(), textLeft != 900);
     }
 }
+
+// As much as the tails of letters reach down, which the lines of the table have and the last one above may not.
+TEST(RowsOutsideTable, StandALittleFartherAway) {
+    const auto isFound = [](int distance) {
+        Support::CPageMaker maker;
+        for (const int baseLine : {400 - distance, 400, 440, 480}) {
+            maker.AddLine(100, baseLine, u"name");
+            maker.AddLine(400, baseLine, u"what it means");
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CRowsOutsideTable outerRows(CSRect(95, 378, 760, 490), false, page->GetExtractedObjects()->GetLineFragments());
+        return !outerRows.Find({CSRect(95, 378, 380, 490), CSRect(380, 378, 760, 490)}).IsEmpty();
+    };
+    EXPECT_TRUE(isFound(44));
+    EXPECT_FALSE(isFound(52));
+}
