@@ -43,6 +43,7 @@ constexpr int MaxStep = 2;
 constexpr int MinStepNameWidth = 3;
 constexpr int MinListNames = 4;
 constexpr int MinNamesDistance = 3; // of names in rows of their own
+constexpr int MinLooseDistances = 4;
 constexpr int MinListWords = 3;
 constexpr int MinColumnDistances = 4;
 const CQuality MinSignQuality = 945;
@@ -197,7 +198,9 @@ public:
                                                      : EmptyKeyCellCost;
         for (const CText& text : texts) {
             if (text.First == nullptr)
-                cost += &text == &texts[rows.keyColumn] ? emptyKeyCellCost : EmptyCellCost;
+                cost += &text == &texts[rows.keyColumn]                       ? emptyKeyCellCost
+                    : alignment == A_Middle && &text < &texts[rows.keyColumn] ? EmptyKeyCellCost
+                                                                              : EmptyCellCost;
         }
         return cost + (isEmpty ? 0 : rateShifts(alignment));
     }
@@ -256,6 +259,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     findIndentedLines();
     rateBreaks();
     rateNameLists();
+    rateLooseLines();
     rateLoneTexts();
     rateTextLists();
     joinPartedRows();
@@ -675,6 +679,20 @@ bool CTableTextRows::areNamesEvenlySpaced() const {
         above = *name;
     }
     return minDistance >= MinNamesDistance * kernelHeight && maxDistance - minDistance <= kernelHeight / 2;
+}
+
+// Lines that are further apart than those of a text, mostly at one distance, are rows, also those without a name.
+void CTableTextRows::rateLooseLines() {
+    Kst::CFastArray<int, 64> distances;
+    for (int i = 1; i < strips.Size(); i++)
+        distances.Add(strips[i].Lines.First()->Rect.Bottom - strips[i - 1].Lines.First()->Rect.Bottom);
+    if (distances.Size() < MinLooseDistances)
+        return;
+    const CPlace usual = findCommonPlace(distances, kernelHeight / 4);
+    if (distances.First() < MinNamesDistance * kernelHeight || 4 * usual.Count < 3 * distances.Size())
+        return;
+    for (CTextLine& line : lines)
+        line.BreakCost = std::max(line.BreakCost, FittingWordCost);
 }
 
 // Many names below each other without texts are hardly one long name.

@@ -71,6 +71,7 @@ private:
     template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;
     bool areNamesEvenlySpaced() const;
     void rateNameLists();
+    void rateLooseLines();
     void rateLoneTexts();
     void rateTextLists();
     void findRules();

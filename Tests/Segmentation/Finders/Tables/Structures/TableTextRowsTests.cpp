@@ -4,6 +4,7 @@
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>
+#include <numeric>
 
 using namespace Folian;
 
@@ -528,4 +529,57 @@ TEST(TableTextRows, SeeNoGapsInEmptyCells) {
     }
     Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
     EXPECT_FALSE(CTableTextRows(*maker.Make({220, 460, 700}, rows)).FindBetterRows(cuts));
+}
+
+// Names end at one place, and two texts have none. They go on from the text above only where lines are that close.
+TEST(TableTextRows, PartLooseLines) {
+    const struct {
+        int Step; // from line to line, which are 20 high
+        size_t RowsCount;
+    } cases[] = {{62, 7}, {58, 5}};
+    for (const auto& [step, rowsCount] : cases) {
+        Support::CTableMaker maker({0, 0, 400, 420});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        const int nameWidths[] = {70, 0, 0, 50, 30, 60, 40};
+        std::vector<int> rows;
+        for (int i = 0; i < std::ssize(nameWidths); i++) {
+            const int top = step * i;
+            if (nameWidths[i] > 0)
+                maker.AddText({80 - nameWidths[i], top, 80, top + 20});
+            CLineFragment* const text = maker.AddText({170, top, 340, top + 20});
+            text->AddWordFragment(Kst::CPtr<CWordFragment>(new CWordFragment(CSRect(350, top, 390, top + 20))).Ptr());
+            if (i == 3)
+                rows.push_back(top - 20);
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        EXPECT_TRUE(CTableTextRows(*maker.Make({150}, rows)).FindBetterRows(cuts));
+        EXPECT_EQ(cuts.Size() + 1, rowsCount) << step;
+    }
+}
+
+// Few names, each beside the middle of a long text. Its lines need not be quite as close as others.
+TEST(TableTextRows, KeepLongTextsBesideTheirNames) {
+    Support::CTableMaker maker({0, 0, 400, 1300});
+    maker.Kind = SPK_WhiteGap;
+    maker.HasBorders = false;
+    std::vector<int> rows;
+    int top = 0;
+    for (const std::vector<int>& distances : std::vector<std::vector<int>>{
+             {50, 50, 50, 50, 50, 70}, {50, 57, 57, 50, 70}, {50, 50, 50, 50, 50, 70}, {50, 50, 50, 50, 50, 70}}) {
+        const int nameTop = top + (std::accumulate(distances.begin(), distances.end(), 0) - 70) / 2;
+        maker.AddText({10, nameTop, 80, nameTop + 20});
+        for (const int distance : distances) {
+            maker.AddText({170, top, 390, top + 20});
+            top += distance;
+        }
+        rows.push_back(top - 25);
+    }
+    rows.pop_back();
+    Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+    EXPECT_TRUE(CTableTextRows(*maker.Make({150}, {25})).FindBetterRows(cuts));
+    std::vector<int> found;
+    for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+        found.push_back(cut->GetPosition());
+    EXPECT_EQ(found, rows);
 }
