@@ -35,17 +35,29 @@ struct CPlacedWord {
     int Line; // of the cell
 };
 
-// From left to right. False when the cell has several rows of text, or none.
-bool findWordsOfRow(const CTableCell& cell, Kst::CArray<CPlacedWord>& words) {
+using CTextRow = Kst::CArray<CPlacedWord>;
+
+// Each from left to right. None where text is vertical.
+Kst::CArray<CTextRow> findTextRows(const CTableCell& cell) {
+    Kst::CArray<CTextRow> rows;
     for (int i = 0; i < cell.GetLines().Size(); i++) {
         const CLineFragment& line = *cell.GetLines()[i];
-        if (line.IsVertical() || !OverlapVertically(line.GetRect(), cell.GetLines().First()->GetRect()))
-            return false;
+        if (line.IsVertical())
+            return {};
+        if (line.GetWordFragments().IsEmpty())
+            continue;
+        CTextRow* row = std::find_if(rows.begin(), rows.end(),
+            [&](const CTextRow& other) { return OverlapVertically(line.GetRect(), other.First().Rect); });
+        if (row == rows.end()) {
+            rows.Add({});
+            row = &rows.Last();
+        }
         for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
-            words.Add({word->GetRect(), i});
+            row->Add({word->GetRect(), i});
     }
-    words.QuickSort([](const CPlacedWord& a, const CPlacedWord& b) { return a.Rect.Left < b.Rect.Left; });
-    return !words.IsEmpty();
+    for (CTextRow& row : rows)
+        row.QuickSort([](const CPlacedWord& a, const CPlacedWord& b) { return a.Rect.Left < b.Rect.Left; });
+    return rows;
 }
 
 }
@@ -63,9 +75,7 @@ Kst::CArray<CRunOnText> FindRunOnTexts(const CTableStructure& structure, CSplitP
     }
     Kst::CArray<CRunOnText> texts;
     ForEachCell(structure, [&](const CTableCell& cell) {
-        Kst::CArray<CPlacedWord> words;
-        if (!findWordsOfRow(cell, words))
-            return;
+        const Kst::CArray<CTextRow> rows = findTextRows(cell);
         Kst::CArray<CRunOnText> cellTexts;
         for (const CLineFragment* line : cell.GetLines())
             cellTexts.Add({&cell, line, {}});
@@ -74,17 +84,28 @@ Kst::CArray<CRunOnText> FindRunOnTexts(const CTableStructure& structure, CSplitP
         for (int i = 0; i < splits.Size(); i++) {
             if (splits[i]->GetPosition() <= cell.GetLeft() || splits[i]->GetPosition() >= cell.GetRight())
                 continue;
-            int next = 1;
-            while (next < words.Size() && std::abs(words[next].Rect.Left - begins[i]) > tolerance)
-                next++;
-            if (begins[i] == -1 || next >= words.Size())
+            bool isParted = false;
+            for (const CTextRow& words : rows) {
+                const bool isAtOneSide =
+                    words.First().Rect.Left >= begins[i] - tolerance || words.Last().Rect.Right < begins[i];
+                if (begins[i] != -1 && rows.Size() > 1 && isAtOneSide)
+                    continue;
+                int next = 1;
+                while (next < words.Size() && std::abs(words[next].Rect.Left - begins[i]) > tolerance)
+                    next++;
+                if (begins[i] == -1 || next >= words.Size())
+                    return;
+                const int space = words[next].Rect.Left - words[next - 1].Rect.Right;
+                const bool isTitle = cell.GetTop() == structure.GetTop();
+                if (space < 1 || words[next - 1].Rect.Right >= begins[i] || (isWordSpace(space) && !isTitle))
+                    return;
+                if (words[next].Line == words[next - 1].Line)
+                    cellTexts[words[next].Line].Begins.Add(words[next].Rect.Left);
+                newEnds[i] = std::max<int>(newEnds[i], words[next - 1].Rect.Right);
+                isParted = true;
+            }
+            if (!isParted)
                 return;
-            const int space = words[next].Rect.Left - words[next - 1].Rect.Right;
-            if (space < 1 || words[next - 1].Rect.Right >= begins[i] || isWordSpace(space))
-                return;
-            if (words[next].Line == words[next - 1].Line)
-                cellTexts[words[next].Line].Begins.Add(words[next].Rect.Left);
-            newEnds[i] = std::max<int>(newEnds[i], words[next - 1].Rect.Right);
             isAnyParted = true;
         }
         if (!isAnyParted)

@@ -38,13 +38,17 @@ void mergeCellsAsIn(
             !isCut(other.GetGrid().GetHorzSplits(), rect.Top, rect.Bottom))
             return;
         CSRect merged;
+        bool hasText = false;
         ForEachCell(structure, [&](const CTableCell& cell) {
             const int x = (cell.GetLeft() + cell.GetRight()) / 2;
             const int y = (cell.GetTop() + cell.GetBottom()) / 2;
-            if (rect.Left <= x && x < rect.Right && rect.Top <= y && y < rect.Bottom)
+            if (rect.Left <= x && x < rect.Right && rect.Top <= y && y < rect.Bottom) {
                 merged.UnionRect(cell.GetRect());
+                hasText |= !cell.GetLines().IsEmpty();
+            }
         });
-        if (!merged.IsEmpty())
+        // What was only white between the lines says nothing of their cells.
+        if (!merged.IsEmpty() && (!hasText || !otherCell.GetLines().IsEmpty()))
             structure.GetCellsForChange().MergeCells(merged);
     });
 }
