@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
+#include <IntervalTools.h>
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RasterInfo.h>
@@ -26,12 +27,15 @@ namespace {
 constexpr int MaxBlackBoxSize = 60;
 constexpr int MaxFieldHeight = 20;
 constexpr int MaxMenuHeight = 26;
+constexpr int MaxHeightOnDarkGround = 42;
 constexpr int MaxPageBarHeight = 36;
 constexpr int FrameMargin = 2;
 
 const Kst::rational MinFieldWidth(3, 2); // heights
 constexpr int MinBlackStripWidth = 5;
 constexpr int MinMenuWidth = 8;
+constexpr int MenuSignBars = 3;
+constexpr int MinMenuSignBarWidth = 5;
 constexpr int MinPageBarWidth = 14;
 constexpr int MinPageHeadWidth = 6;
 
@@ -80,8 +84,8 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
         return false;
     const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
     return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
-        (isBlackBox(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) || isPageHead(rect) ||
-            isGroundOfText(rect) || isBare(rect) || isText(rect) ||
+        (isBlackBox(rect) || isMenuSign(rect) || isField(rect) || isPairOfFields(rect) || isMenu(rect) ||
+            isPageHead(rect) || isGroundOfText(rect) || isBare(rect) || isText(rect) ||
             AreLinesOfList(rect, *pageObjects->GetExtractedObjects()) ||
             AreRestsOfLines(rect, *pageObjects->GetExtractedObjects()));
 }
@@ -104,13 +108,26 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     });
 }
 
+// Bars below each other.
+bool CFalsePicturesExpert::isMenuSign(const CSRect& rect) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<const CRasterComponent*> bars = CollectComponents(rect, objects);
+    RemoveIf(bars, [&rect](const CRasterComponent* bar) { return bar->GetRect().IncludesRect(rect); });
+    return bars.Size() == MenuSignBars && std::all_of(bars.begin(), bars.end(), [&](const CRasterComponent* bar) {
+        const CSRect& first = bars.First()->GetRect();
+        const CSRect& other = bar->GetRect();
+        return bar->BlackPixels >= MinDarkSideInk * other.Area() && other.Width() >= MinMenuSignBarWidth * other.Height() &&
+            2 * GetCommonLength({first.Left, first.Right}, {other.Left, other.Right}) >= first.Width();
+    });
+}
+
 // As high as a line of text with a margin, and framed. The buttons of a row may be open above. On dark ground a field is
 // light.
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int resolution = objects.GetResolution();
-    if (rect.Height() > ConvertPointsToPixels(MaxMenuHeight, resolution) ||
-        rect.Width() < MinFieldWidth * rect.Height())
+    const int maxHeight = isOnDarkGround(rect) ? MaxHeightOnDarkGround : MaxMenuHeight;
+    if (rect.Height() > ConvertPointsToPixels(maxHeight, resolution) || rect.Width() < MinFieldWidth * rect.Height())
         return false;
     if (rect.Height() > ConvertPointsToPixels(MaxFieldHeight, resolution))
         return isEmptyField(rect);
@@ -122,19 +139,22 @@ bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     return hasLineIn(rect.Bottom) && (hasLineIn(rect.Top) || hasSideAt(rect.Left) || hasSideAt(rect.Right));
 }
 
+bool CFalsePicturesExpert::isOnDarkGround(const CSRect& rect) const {
+    return pageObjects->GetExtractedObjects()->GetInvertedZones().GetMap().HasAreaInRect(
+        rect, [&rect](const CRectangularArea& zone) { return zone.GetRect().IncludesRect(rect); });
+}
+
 // With a frame all around and room for more than the word in it. On dark ground nothing else is so light.
 bool CFalsePicturesExpert::isEmptyField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
     CSRect inside = rect;
     inside.InflateRect(-margin, -margin);
-    const bool isOnGround = objects.GetInvertedZones().GetMap().HasAreaInRect(
-        rect, [&rect](const CRectangularArea& zone) { return zone.GetRect().IncludesRect(rect); });
     return hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) &&
         hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
         hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) &&
         hasLineAt({rect.Right - margin, rect.Top, rect.Right + margin, rect.Bottom}, true) &&
-        (isOnGround ? MinLightFieldPart : MinEmptyFieldPart) *
+        (isOnDarkGround(rect) ? MinLightFieldPart : MinEmptyFieldPart) *
             CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside) <=
         inside.Area();
 }

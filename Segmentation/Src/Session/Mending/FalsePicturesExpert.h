@@ -28,6 +28,8 @@ private:
     const int textHeight;
 
     bool isBlackBox(const CSRect& rect) const;
+    bool isMenuSign(const CSRect& rect) const;
+    bool isOnDarkGround(const CSRect& rect) const;
     bool isField(const CSRect& rect) const;
     bool isEmptyField(const CSRect& rect) const;
     bool isPairOfFields(const CSRect& rect) const;

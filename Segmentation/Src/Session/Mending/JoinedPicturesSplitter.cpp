@@ -262,7 +262,10 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findSignsInFrame(const CSRect& pict
 // Each stands beside its own text, as in the first column of a table, or several in a row.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
     const CSRect& picture, const Kst::CArray<CSRect>& components) const {
-    const Kst::CArray<CSRect> signs = cutAtGaps(components, false, toPixels(MinGapBetweenRows));
+    Kst::CArray<CSRect> ink = components;
+    addRects(
+        pageObjects->GetExtractedObjects()->GetVertBlackSeparators(), picture, ink); // which lead from one to another
+    const Kst::CArray<CSRect> signs = cutAtGaps(ink, false, toPixels(MinGapBetweenRows));
     if (signs.Size() < MinSignsInRows ||
         std::none_of(signs.begin(), signs.end(), [this](const auto& sign) { return isDrawing(sign); }))
         return {picture};
@@ -361,7 +364,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
     }
     const bool areDrawings =
         std::all_of(parts.begin(), parts.end(), [this](const CSRect& part) { return isDrawing(part); });
-    return parts.Size() > 1 && areDrawings ? parts : Kst::CArray<CSRect>{picture};
+    return parts.Size() > 1 && areDrawings && !isLogoWithName(parts) ? parts : Kst::CArray<CSRect>{picture};
 }
 
 // What is light on it belongs together.

@@ -17,6 +17,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <RleImageTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
 #include <vector>
@@ -54,6 +55,7 @@ constexpr int MinViewerWidth = 4; // tools
 constexpr int MinRuleLength = 20; // heights
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
+const Kst::rational MinShade(1, 3);
 
 // Side by side with half of the smaller one's length in common.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
@@ -379,7 +381,7 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
         4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
         std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
             ConvertPointsToPixels(MinPhotoSide, resolution) ||
-        isPhoto(first) || isPhoto(second) || isRuleBetween(first, second))
+        isPhoto(first) || isPhoto(second) || (isShaded(first) && isShaded(second)) || isRuleBetween(first, second))
         return false;
     const int bottom = std::max(first.Bottom, second.Bottom);
     const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
@@ -504,6 +506,12 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
         }
     }
     return false;
+}
+
+// Much of it is black, as in a photo that is light in part. Lines and letters leave more white.
+bool CPicturePartsJoiner::isShaded(const CSRect& rect) const {
+    return CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
+        MinShade * rect.Area();
 }
 
 bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {

@@ -2,7 +2,6 @@
 
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
-#include <cstdlib>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <limits>
@@ -158,9 +157,8 @@ bool HaveOwnTexts(
     MergeIntervals(texts, margin);
     const auto hasText = [&](const CSRect& picture, const CSRect& other) {
         return std::any_of(texts.begin(), texts.end(), [&](const CShortInterval& text) {
-            const int distance = std::abs(text.Begin + text.End - picture.Left - picture.Right) / 2;
-            return GetCommonLength(text, {other.Left, other.Right}) <= 0 &&
-                (std::abs(text.Begin - picture.Left) <= margin || 4 * distance <= picture.Width());
+            return GetCommonLength(text, {picture.Left - margin, picture.Right}) > 0 &&
+                GetCommonLength(text, {other.Left, other.Right}) <= 0;
         });
     };
     return hasText(left, right) && hasText(right, left);

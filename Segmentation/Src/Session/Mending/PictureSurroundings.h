@@ -13,8 +13,7 @@ CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects
 // stand close to it and take less room than it does.
 CSRect CutTextOff(const CSRect& picture, const IExtractedObjects& objects);
 
-// Whether each of two pictures side by side has a text of its own in these rows. It stands in the middle or begins where
-// its picture does, and does not reach to the other one.
+// Whether each of two pictures side by side has a text of its own in these rows, which does not reach to the other one.
 bool HaveOwnTexts(
     const CSRect& left, const CSRect& right, const CShortInterval& rows, const IExtractedObjects& objects);
 

@@ -75,7 +75,7 @@ TEST(FalsePicturesExpert, DropsFieldsButNoUnreadText) {
 
 // A search field with its button is higher than a line.
 TEST(FalsePicturesExpert, DropsHighFieldsWhenTheyAreEmpty) {
-    for (const int height : {108, 109}) {
+    for (const int height : {175, 176}) {
         for (const char16_t* const text : {u"Go", u"Fill your whole name in here"}) {
             Support::CPageMaker maker;
             maker.AddGrid({100, 697}, {100, 97 + height});
@@ -133,7 +133,7 @@ TEST(FalsePicturesExpert, TakesTheGroundOfALogoForNoBlackBox) {
 
 // Light all over, with a line of text.
 TEST(FalsePicturesExpert, DropsHighFieldsOnDarkGround) {
-    for (const int height : {108, 109}) {
+    for (const int height : {175, 176}) {
         for (const bool isOnGround : {true, false}) {
             Support::CPageMaker maker;
             const Kst::CRect field(200, 120, 800, 120 + height);
@@ -148,7 +148,7 @@ TEST(FalsePicturesExpert, DropsHighFieldsOnDarkGround) {
                 maker.AddHorzRule(field.Left - margin, field.Bottom, field.Right + margin);
             }
             addUnreadLine(maker, 220, 185, u"Fill your whole name in here");
-            EXPECT_EQ(isFalsePicture(maker, field), height == 108 && isOnGround) << height << isOnGround;
+            EXPECT_EQ(isFalsePicture(maker, field), height == 175 && isOnGround) << height << isOnGround;
         }
     }
 }
@@ -441,6 +441,24 @@ TEST(FalsePicturesExpert, DropsTextWithSigns) {
 }
 
 // With the signs that lead to the pages before and behind, and a dotted line above.
+TEST(FalsePicturesExpert, DropsTheSignOfAMenu) {
+    const struct {
+        int BarsCount;
+        int BarHeight;
+        int Shift; // of the bars against each other
+        bool IsKept;
+    } cases[] = {{3, 8, 0, false}, {4, 8, 0, true}, {3, 18, 0, true}, {3, 8, 45, true}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect sign;
+        for (int i = 0; i < test.BarsCount; i++) {
+            const int left = 100 + i * test.Shift;
+            sign.UnionRect(maker.AddBlackRect({left, 100 + 25 * i, left + 80, 100 + 25 * i + test.BarHeight}));
+        }
+        EXPECT_EQ(!isFalsePicture(maker, sign), test.IsKept) << &test - cases;
+    }
+}
+
 TEST(FalsePicturesExpert, DropsTheFootOfAPageThatLookedLikeAChart) {
     for (const int wordsCount : {6, 5}) {
         Support::CPageMaker maker;

@@ -220,6 +220,22 @@ TEST(JoinedPicturesSplitter, PartsSignsThatStandBesideTheirText) {
     }
 }
 
+TEST(JoinedPicturesSplitter, KeepsBoxesWithArrowsBetween) {
+    for (const bool hasArrows : {true, false}) {
+        Support::CPageMaker maker;
+        Kst::CRect chart;
+        for (const int top : {100, 250, 400}) {
+            chart.UnionRect(maker.AddBlackRect({100, top, 400, top + 60}));
+            maker.AddLine(600, top + 40, u"Name of the sign");
+        }
+        if (hasArrows) {
+            maker.AddVertRule(250, 160, 250);
+            maker.AddVertRule(250, 310, 400);
+        }
+        EXPECT_EQ(split(maker, chart).Size(), hasArrows ? 1 : 3);
+    }
+}
+
 // A letter may have two parts, which stand closer.
 TEST(JoinedPicturesSplitter, PartsSquareSignsInARowOfAList) {
     for (const int gap : {6, 5}) {

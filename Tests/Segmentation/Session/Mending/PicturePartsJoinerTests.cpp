@@ -214,6 +214,20 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     }
 }
 
+// The sky in them is white.
+TEST(PicturePartsJoiner, KeepsLightPhotosInARowApart) {
+    for (const int shade : {140, 120}) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const int left : {100, 600}) {
+            maker.AddBlackRect({left, 500 - shade, left + 400, 500});
+            pictures.Add(createPicture({left, 100, left + 400, 500}));
+        }
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), shade == 140 ? 2 : 1);
+    }
+}
+
 // As in the picture of a dialog, whose texts may stand far apart in a row. Signs that are higher than letters stand for
 // themselves.
 TEST(PicturePartsJoiner, JoinsThePartsOfAWriting) {
