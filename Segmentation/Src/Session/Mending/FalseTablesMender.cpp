@@ -47,6 +47,7 @@ constexpr int MinMarksCount = 3;
 constexpr int MinLeadersCount = 2;
 constexpr int MinLinksCount = 2;
 constexpr int MinListLength = 2;
+constexpr int MinBarsCount = 2;
 constexpr int MinOtherWords = 3; // of another width than monospaced text
 
 // Text as large as this stands over a whole page.
@@ -87,6 +88,15 @@ Kst::CArray<CSRect> getRows(const CFoundTableBlock& table) {
     return rows;
 }
 
+Kst::CArray<CSRect> getTexts(const CFoundTableBlock& table) {
+    Kst::CArray<CSRect> texts;
+    for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
+        if (!cell->GetRect().IsEmpty())
+            texts.Add(cell->GetRect());
+    }
+    return texts;
+}
+
 // How many texts stand far apart in the only line of a row; 0 when there are more lines.
 int countTextsInLine(const CSRect& row, const CWordFragments& pageWords) {
     Kst::CArray<const CWordFragment*> words;
@@ -115,6 +125,36 @@ bool isBar(const CFoundTableBlock& table, const CWordFragments& pageWords) {
     return rows.Size() <= MaxBarRows && std::any_of(rows.begin(), rows.end(), [&](const CSRect& row) {
         return countTextsInLine(row, pageWords) >= minCount;
     });
+}
+
+// Titles on dark ground with a remark at their ends, and between them texts that stand alone in their rows.
+bool areTextsBelowBars(const CFoundTableBlock& table, const CWordFragments& pageWords) {
+    struct CRow {
+        int TextsCount = 0;
+        int LightCount = 0; // of texts on dark ground
+    };
+    Kst::CArray<CRow> rows;
+    rows.SetSize(table.GetHorzSplitsCount() + 1);
+    for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
+        Kst::CArray<const CWordFragment*> words;
+        if (!cell->GetRect().IsEmpty())
+            pageWords.GetObjectsIntersectingRect(cell->GetRect(), words);
+        RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
+        if (words.IsEmpty())
+            continue;
+        CRow& row = rows[table.GetCellGridPosition(*cell).FirstRow];
+        row.TextsCount++;
+        row.LightCount += words.First()->IsInverted();
+    }
+    int barsCount = 0;
+    int textsCount = 0;
+    for (const CRow& row : rows) {
+        if (row.LightCount < row.TextsCount && row.TextsCount > 1)
+            return false;
+        barsCount += row.LightCount > 1;
+        textsCount += row.LightCount < row.TextsCount;
+    }
+    return barsCount >= MinBarsCount && textsCount >= barsCount;
 }
 
 // A piece of the dots that lead to the number of a page. Three of them stand for what is left out.
@@ -375,6 +415,8 @@ void CFalseTablesMender::Mend(CFoundLayout& foundLayout) const {
             texts = GetColumns(table);
         else if ((!HasVertRules(table) && isMenu(table)) || isBar(table, objects->GetWordFragments()))
             texts = getRows(table);
+        else if (areTextsBelowBars(table, objects->GetWordFragments()))
+            texts = getTexts(table);
         else if (const Kst::CArray<CSRect> parts = findIndexParts(table); !parts.IsEmpty())
             texts = parts;
         else if (const Kst::CArray<CSRect> columns = findIndexColumns(table); !columns.IsEmpty())

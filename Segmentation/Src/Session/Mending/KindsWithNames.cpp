@@ -55,6 +55,8 @@ bool findKinds(CKindsWithNames& found) {
             return false;
         if (name == 0)
             continue;
+        if (name > 1 && 2 * row.Words.First().Width() < row.Rect.Height()) // the bullet before a number
+            return false;
         const int right = row.Words[name - 1].Right;
         if (right >= found.NamesLeft || found.NamesLeft - right > MaxNamesGap * height)
             return false;

@@ -192,6 +192,39 @@ TEST(FalseTablesMender, MakesTextOfMenusAtADarkFoot) {
     EXPECT_EQ(mendFoot(910, 1190, SPK_BlackSeparator), table);
 }
 
+TEST(FalseTablesMender, MakesTextOfWhatStandsBelowTitlesOnDarkGround) {
+    // A bar in every other row.
+    const auto mendBars = [](int rowsCount, int barTextsCount, int otherTextsCount, bool areBarsDark = true) {
+        Support::CPageMaker maker;
+        const int bottom = 200 + 100 * rowsCount;
+        const Kst::CPtr<CFoundTableBlock> rows = makeTable({90, 200, 1200, bottom}, {800}, SPK_WhiteGap);
+        CFoundTableBlock::CSplits splits;
+        for (int row = 0; row < rowsCount; row++) {
+            const int top = 200 + 100 * row;
+            const bool isBar = row % 2 == 0;
+            if (isBar && areBarsDark)
+                maker.AddDarkArea({90, top + 10, 1200, top + 90});
+            for (const int column : {0, 1}) {
+                const bool hasText = column < (isBar ? barTextsCount : otherTextsCount);
+                const Kst::CRect text = hasText ? maker.AddLine(100 + 800 * column, top + 60, u"text") : Kst::CRect();
+                rows->AddCell(new CFoundTableCell(
+                    CSRect(text), column - 1, row - 1, column == 0 ? 0 : -1, row < rowsCount - 1 ? row : -1));
+            }
+            if (row > 0)
+                splits.Add(new CSplitPoint(false, CSRect(90, top, 1200, top + 1), SPK_WhiteGap));
+        }
+        rows->SetHorzSplits(splits);
+        rows->BuildCellIndex();
+        return mend(maker, rows);
+    };
+    EXPECT_EQ(mendBars(4, 2, 1), texts(6));
+    EXPECT_EQ(mendBars(4, 2, 1, false), table);
+    EXPECT_EQ(mendBars(4, 2, 2), table) << "striped rows";
+    EXPECT_EQ(mendBars(4, 1, 2), table) << "parts of a table below their titles";
+    EXPECT_EQ(mendBars(3, 2, 1), table) << "a remark between two rows";
+    EXPECT_EQ(mendBars(2, 2, 1), table);
+}
+
 TEST(FalseTablesMender, MakesOneTextOfWhatIsPreformatted) {
     const auto mendLines = [](const std::vector<std::pair<const char16_t*, const char16_t*>>& lines) {
         Support::CPageMaker maker;

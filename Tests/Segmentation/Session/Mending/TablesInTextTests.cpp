@@ -207,6 +207,7 @@ TEST(TablesInText, FindsTablesWhoseNamesBeginAtOnePlace) {
         {"kinds far from their names", {{calls}, {types, 500, 40}}, 0},
         {"kinds that all begin at one place", {{{{u"none", u"run"}, {u"none", u"remove"}}}, {{{u"none", u"size"}}}}, 0},
         {"kinds as narrow as bullets", {{calls}, {{{u"o", u"size"}, {u"o", u"mover"}}}}, 0},
+        {"bullets and numbers", {{calls}, {{{u". 2.1", u"size"}, {u". 2.2", u"mover"}}}}, 0},
         {"titles as large as the rows", {{calls}, {types, 500, 12, 20}}, 0},
     };
     for (const auto& testCase : cases) {
