@@ -41,6 +41,7 @@ struct CTextRow {
     bool IsBold = false; // begins in bold print, as the texts beside names do
     bool IsClosed = false; // ends with a bracket
     bool IsOpening = false; // begins with one
+    bool IsBelowBracket = false; // and only begins a row for that
     int BracketsCount = 0; // with those in the lines above that go on here
     bool IsHead = false; // in the text beside a name, or below a line across both columns
 };
@@ -336,8 +337,9 @@ private:
                 namesRight = std::max(namesRight, nameRight);
             if (!row.HasName && row.Words.First().Left > textsLeft + MaxTextIndent * params.LineHeight)
                 return false;
-            row.BeginsRow = i == 1 || row.IsWide != rows[i - 1].IsWide || (row.HasName && !row.IsWide) ||
-                !doesTextGoOn(rows[i - 1], row);
+            const bool mayGoOn = i > 1 && row.IsWide == rows[i - 1].IsWide && (!row.HasName || row.IsWide);
+            row.BeginsRow = !mayGoOn || !doesTextGoOn(rows[i - 1], row);
+            row.IsBelowBracket = mayGoOn && row.BeginsRow && !row.IsBold && !hasRoom(rows[i - 1], row);
             if (!row.BeginsRow)
                 row.BracketsCount += rows[i - 1].BracketsCount;
             row.IsHead =
@@ -379,19 +381,23 @@ private:
                     gap >= 2 * measureSpace(textsLeft)));
     }
 
-    // Below a full line, or indented, or as the sign that closes indented lines.
+    // Below a full line, or indented, or as a bracket alone or the sign that closes indented lines.
     bool doesTextGoOn(const CTextRow& above, const CTextRow& row) const {
         const int indent =
             (row.IsWide ? rows[0].Rect.Left + MaxIndent * params.LineHeight : textsLeft) + params.LineHeight / 4;
         if (row.Words.First().Left >= indent ||
-            (above.Words.First().Left >= indent && !above.HasName && 2 * row.Rect.Width() <= params.LineHeight))
+            ((row.Rect.Height() >= 3 * row.Rect.Width() || (above.Words.First().Left >= indent && !above.HasName)) &&
+                2 * row.Rect.Width() <= params.LineHeight))
             return true;
         if (above.IsHead && above.IsClosed && !row.IsOpening && row.Words.Size() > 1)
             return false;
         if (row.IsBold && !row.IsWide && above.BracketsCount > 0 && above.BracketsCount % 2 == 0)
             return false;
-        const int room = getTextsRight() - above.Rect.Right;
-        return room <= row.Words.First().Width() + params.LineHeight;
+        return !hasRoom(above, row);
+    }
+
+    bool hasRoom(const CTextRow& above, const CTextRow& row) const {
+        return getTextsRight() - above.Rect.Right > row.Words.First().Width() + params.LineHeight;
     }
 
     // As far as the rule goes, or the words of the page.
@@ -405,22 +411,34 @@ private:
     }
 
     // Where most names have a text below them in a row of its own, the last line below the others is one too.
+    // Where none surely has one, and a text of several lines ends otherwise, brackets end none.
     void partTextsFromNames() {
         int count = 0;
         int partedCount = 0;
+        bool isSure = false;
+        bool endsOtherwise = false;
         Kst::CFastArray<int, 32> lastLines;
         for (int i = 1; i < rows.Size();) {
             int end = i + 1;
             bool isParted = false;
-            for (; end < rows.Size() && !rows[end].HasName; end++)
+            for (; end < rows.Size() && !rows[end].HasName; end++) {
                 isParted = isParted || rows[end].BeginsRow;
+                isSure = isSure || (rows[end].BeginsRow && !rows[end].IsBelowBracket);
+            }
             if (rows[i].HasName && !rows[i].IsWide) {
                 count++;
                 partedCount += isParted;
-                if (!isParted && end - i > 1)
+                if (!isParted && end - i > 1) {
                     lastLines.Add(end - 1);
+                    endsOtherwise = endsOtherwise || !rows[end - 1].IsClosed;
+                }
             }
             i = end;
+        }
+        if (!isSure && endsOtherwise) {
+            for (CTextRow& row : rows)
+                row.BeginsRow = row.BeginsRow && !row.IsBelowBracket;
+            return;
         }
         if (partedCount < MinPartedTexts || 2 * partedCount < count)
             return;
