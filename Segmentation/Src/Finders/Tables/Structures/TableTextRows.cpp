@@ -843,7 +843,7 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
             continue;
         const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
         namesCount += isNamed;
-        if (isNamed && end < strips.Size() && isLoneText(end) && !standsApart(end)) {
+        if (isNamed && end < strips.Size() && isLoneText(end)) {
             partedCount++;
             continue;
         }
