@@ -823,11 +823,10 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
         return texts.Size() == 1 && texts.First()->FirstColumn > keyColumn &&
             texts.First()->FirstColumn == texts.First()->LastColumn;
     };
-    const auto isBelowBracket = [this](int strip) {
-        const Kst::CArray<const CTextLine*>& texts = strips[strip - 1].Lines;
-        return std::any_of(texts.begin(), texts.end(), [&](const CTextLine* text) {
-            return text->EndsWithBracket && text->LastColumn == strips[strip].Lines.First()->FirstColumn;
-        });
+    const auto endsWithBracket = [this](int strip, int column) {
+        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
+        return std::any_of(texts.begin(), texts.end(),
+            [column](const CTextLine* text) { return text->EndsWithBracket && text->LastColumn == column; });
     };
     const auto standsApart = [this](int strip) {
         return strip == 0 ||
@@ -850,12 +849,13 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
         int begin = end;
         while (begin - 1 > rows[i] && isLoneText(begin - 1))
             begin--;
-        while (begin < end && !isBelowBracket(begin))
+        while (begin < end && !endsWithBracket(begin - 1, strips[begin].Lines.First()->FirstColumn))
             begin++;
         if (begin < end) {
             newRows.Add(begin);
             belowBracketsCount++;
-        } else if (isNamed && end - rows[i] > 1 && isLoneText(end - 1)) {
+        } else if (isNamed && end - rows[i] > 1 && isLoneText(end - 1) &&
+            !strips[end - 1].Lines.First()->EndsWithBracket) { // else the entry ends there
             newRows.Add(end - 1);
         }
     }

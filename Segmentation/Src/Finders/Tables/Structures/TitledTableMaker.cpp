@@ -429,7 +429,8 @@ private:
                 count++;
                 partedCount += isParted;
                 if (!isParted && end - i > 1) {
-                    lastLines.Add(end - 1);
+                    if (!rows[end - 1].IsClosed)
+                        lastLines.Add(end - 1);
                     endsOtherwise = endsOtherwise || !rows[end - 1].IsClosed;
                 }
             }
