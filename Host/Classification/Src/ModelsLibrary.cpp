@@ -21,7 +21,7 @@ std::vector<std::filesystem::path> findModelFiles(const std::filesystem::path& f
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
-        if (entry.path().extension() == ".model")
+        if (entry.path().extension() == ".model" && !entry.is_directory())
             files.push_back(entry.path());
     }
     std::sort(files.begin(), files.end(),

@@ -104,6 +104,7 @@ TEST(ModelsLibrary, FindsTheFirstOfSeveralFiles) {
     folder.AddFile("b.model", "model \"Test\" \"M\"\nkind regressor\nbias 2");
     folder.AddFile("B.model", "model \"Test\" \"M\"\nkind regressor\nbias 1");
     folder.AddFile("A.txt", "no model");
+    std::filesystem::create_directory(folder.GetPath() / "Old.model");
     folder.AddFile("Monospace.model", "model \"Monospace\" \"Monospace\"\nkind regressor\nbias 3");
     CModelsLibrary library(folder.GetPath());
     EXPECT_EQ(regress(library, u"M", createFeatures({})), 1);

@@ -7,6 +7,7 @@
 #include <climits>
 #include <cmath>
 #include <Histogram.h>
+#include <ItemRows.h>
 #include <string_view>
 
 namespace Folian {
@@ -43,17 +44,10 @@ int parseNumber(const Kst::CUnicodeString& text) {
 
 // Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
 bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
-    Kst::CArray<CSRect> rows;
-    for (const CRecognizedLine* line : lines) {
-        const CSRect rect = GetLineRect(*line);
-        if (rows.IsEmpty() || rect.Top + rect.Bottom >= 2 * rows.Last().Bottom)
-            rows.Add(rect);
-        else
-            rows.Last().UnionRect(rect);
-    }
+    const auto rows = FindItemRows(lines, [](const CRecognizedLine* line) { return GetLineRect(*line); });
     Kst::CFastArray<int, 64> steps;
     for (int i = 1; i < rows.Size(); i++)
-        steps.Add(rows[i].Bottom - rows[i - 1].Bottom);
+        steps.Add(rows[i].Rect.Bottom - rows[i - 1].Rect.Bottom);
     if (steps.IsEmpty())
         return false;
     const int step = CalculateMedian(steps);

@@ -9,6 +9,7 @@
 #include <climits>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
+#include <ItemRows.h>
 #include <LineFragment.h>
 #include <Rational.h>
 #include <RegionTools.h>
@@ -32,30 +33,11 @@ const Kst::rational MaxSentenceHeight(9, 8); // a larger title above its rows is
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
-// The text that stands side by side.
-struct CTextRow {
-    CSRect Rect;
-    CLines Lines;
-};
-
-Kst::CArray<CTextRow> findRows(CLines lines) {
-    lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) {
-        return a->GetRect().Top + a->GetRect().Bottom < b->GetRect().Top + b->GetRect().Bottom;
-    });
-    Kst::CArray<CTextRow> rows;
-    for (const CLineFragment* line : lines) {
-        const CSRect& rect = line->GetRect();
-        if (rows.IsEmpty() || rect.Top + rect.Bottom >= 2 * rows.Last().Rect.Bottom)
-            rows.Add({rect, {}});
-        rows.Last().Rect.UnionRect(rect);
-        rows.Last().Lines.Add(line);
-    }
-    return rows;
-}
+using CTextRow = CItemRow<const CLineFragment*>;
 
 bool isOneText(const CTextRow& row, int maxSpace) {
     Kst::CFastArray<CSRect, 64> words;
-    for (const CLineFragment* line : row.Lines) {
+    for (const CLineFragment* line : row.Items) {
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
             words.Add(word->GetRect());
     }
@@ -71,10 +53,10 @@ bool isOneText(const CTextRow& row, int maxSpace) {
 // but no last row.
 bool isBar(const Kst::CArray<CTextRow>& rows) {
     const auto isDark = [](const CLineFragment* line) { return line->IsInverted(); };
-    const CLines& bar = rows.First().Lines;
+    const CLines& bar = rows.First().Items;
     return rows.Size() > MinRestRows && 3 * std::count_if(bar.begin(), bar.end(), isDark) >= 2 * bar.Size() &&
         std::none_of(rows.begin() + 1, rows.end(),
-            [&](const CTextRow& row) { return std::any_of(row.Lines.begin(), row.Lines.end(), isDark); });
+            [&](const CTextRow& row) { return std::any_of(row.Items.begin(), row.Items.end(), isDark); });
 }
 
 bool hasRule(const CBlackSeparators& pageRules, const CSRect& rect) {
@@ -102,7 +84,8 @@ struct CLooseText {
 CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, bool isBelow) {
     const CLines lines = FindLines(objects.GetLineFragments(), table);
     const int letterHeight = GetKernelHeight(lines);
-    Kst::CArray<CTextRow> rows = findRows(lines);
+    Kst::CArray<CTextRow> rows =
+        FindItemRows(lines, [](const CLineFragment* line) -> const CSRect& { return line->GetRect(); });
     if (isBelow)
         std::reverse(rows.begin(), rows.end());
     Kst::CArray<CShortInterval> gaps; // before each row but the first
@@ -127,7 +110,7 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
         left = std::min<int>(left, rows[i + 1].Rect.Left);
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
-        const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Lines) > MaxSentenceHeight * letterHeight &&
+        const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Items) > MaxSentenceHeight * letterHeight &&
             hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End});
         if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
             continue;

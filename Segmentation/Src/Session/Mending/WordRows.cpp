@@ -4,6 +4,7 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
+#include <ItemRows.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
 #include <WordFragment.h>
@@ -21,16 +22,11 @@ Kst::CArray<CWordRow> FindWordLines(const CWordFragments& pageWords) {
         if (IsReadText(*word) && !word->IsVertical() && !word->IsInverted())
             words.Add(word->GetRect());
     }
-    words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top + a.Bottom < b.Top + b.Bottom; });
     Kst::CArray<CWordRow> lines;
-    for (const CSRect& word : words) {
-        if (lines.IsEmpty() || word.Top + word.Bottom >= 2 * lines.Last().Rect.Bottom - lines.Last().Rect.Height() / 4)
-            lines.Add({word, {}});
-        lines.Last().Rect.UnionRect(word);
-        lines.Last().Words.Add(word);
+    for (CItemRow<CSRect>& line : FindItemRows(words, [](const CSRect& word) { return word; })) {
+        line.Items.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+        lines.Add({line.Rect, line.Items});
     }
-    for (CWordRow& line : lines)
-        line.Words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
     return lines;
 }
 

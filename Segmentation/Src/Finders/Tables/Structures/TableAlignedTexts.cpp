@@ -7,6 +7,7 @@
 #include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
+#include <ItemRows.h>
 #include <RectTools.h>
 
 namespace Folian {
@@ -57,17 +58,10 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
             words.Add({{word->GetLeft(), kernel.Top, word->GetRight(), kernel.Bottom}, word.Ptr()});
     }
-    words.QuickSort(
-        [](const CWord& a, const CWord& b) { return a.Rect.Top + a.Rect.Bottom < b.Rect.Top + b.Rect.Bottom; });
-    int bottom = INT_MIN;
-    for (const CWord& word : words) {
-        if ((word.Rect.Top + word.Rect.Bottom) / 2 >= bottom)
-            rows.Add(CWords());
-        bottom = std::max<int>(bottom, word.Rect.Bottom);
-        rows.Last().Add(word);
+    for (CItemRow<CWord>& row : FindItemRows(words, [](const CWord& word) -> const CSRect& { return word.Rect; })) {
+        row.Items.QuickSort([](const CWord& a, const CWord& b) { return a.Rect.Left < b.Rect.Left; });
+        rows.Add(row.Items);
     }
-    for (CWords& row : rows)
-        row.QuickSort([](const CWord& a, const CWord& b) { return a.Rect.Left < b.Rect.Left; });
 }
 
 // But for those before the words that begin at the position. `unknown`: where there are too few.
