@@ -117,6 +117,10 @@ void AddTablesBelowTabs(
         Kst::CArray<const CFoundBlock*> poorTables;
         if (table == nullptr || !hasTitles(*table) || !isFree(*table, blocks, pageWords, poorTables))
             continue;
+        // A tab may hang in the table of the one above it.
+        if (std::any_of(tables.begin(), tables.end(),
+                [&](const auto& other) { return DoRectsOverlap(other->GetRect(), table->GetRect()); }))
+            continue;
         tables.Add(table.Ptr());
         replaced.Append(poorTables);
     }

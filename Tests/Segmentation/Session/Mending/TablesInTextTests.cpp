@@ -223,8 +223,11 @@ TEST(TablesInText, FindsTablesBelowTabs) {
         int TitleLeft = 100;
         bool HasAllTitles = true;
         int RowsCount = 2;
+        int TabTop = 200;
+        bool HasSecondTab = false;
     } cases[] = {
         {.Name = "a tab"},
+        {.Name = "a tab in the table of another", .TabTop = 140, .HasSecondTab = true},
         {.Name = "a bar across the page", .GroundRight = 1200, .RowsCount = 0},
         {.Name = "titles that begin elsewhere", .TitleLeft = 130, .RowsCount = 0},
         {.Name = "a column without title", .HasAllTitles = false, .RowsCount = 0},
@@ -232,12 +235,19 @@ TEST(TablesInText, FindsTablesBelowTabs) {
     for (const auto& testCase : cases) {
         SCOPED_TRACE(testCase.Name);
         Support::CPageMaker maker;
-        maker.Description.InvertedZones.push_back(maker.AddDarkArea({85, 200, testCase.GroundRight, 245}));
-        maker.AddLine(100, 232, u"Things");
+        maker.Description.InvertedZones.push_back(
+            maker.AddDarkArea({85, testCase.TabTop, testCase.GroundRight, testCase.TabTop + 45}));
+        maker.AddLine(100, testCase.TabTop + 32, u"Things");
         maker.AddLine(testCase.TitleLeft, 290, u"Kind");
         maker.AddLine(500, 290, u"Name");
         maker.AddLine(100, 340, u"boat");
         maker.AddLine(500, 340, u"harbour");
+        if (testCase.HasSecondTab) {
+            maker.Description.InvertedZones.push_back(maker.AddDarkArea({85, 344, 230, 384}));
+            maker.AddLine(100, 376, u"Others");
+            maker.AddLine(100, 410, u"Kind");
+            maker.AddLine(500, 410, u"Name");
+        }
         CSession session(testCase.HasAllTitles);
         const auto add = [&session](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
             AddTablesBelowTabs(page, session, layout);
