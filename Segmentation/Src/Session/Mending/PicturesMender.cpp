@@ -10,6 +10,7 @@
 #include "Session/Mending/PicturePartsJoiner.h"
 #include "Session/Mending/PictureSurroundings.h"
 #include "Session/Mending/WholeDrawingsFinder.h"
+#include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <HashTable.h>
@@ -17,6 +18,7 @@
 #include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -73,6 +75,19 @@ bool CPicturesMender::isTableOfPhotos(const CFoundBlock& block) const {
         !FindPhotosInCells(block.GetRect(), *pageObjects->GetExtractedObjects()).IsEmpty();
 }
 
+// Lines of a drawing, as of a window in another one, look like the rules of a table. An empty form has nothing drawn in
+// its cells.
+bool CPicturesMender::isDrawnTable(const CFoundBlock& block) const {
+    if (block.GetType() != FBT_Table)
+        return false;
+    Kst::CArray<const CWordFragment*> words;
+    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(block.GetRect(), words);
+    RemoveIf(words, [&block](const CWordFragment* word) { return word->GetRect().IncludesRect(block.GetRect()); });
+    return !words.IsEmpty() && std::all_of(words.begin(), words.end(), [](const CWordFragment* word) {
+        return word->GetQuality() <= CQuality::WorstQuality;
+    });
+}
+
 // Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
 // picture of the source document stays a picture.
 void CPicturesMender::joinParts(
@@ -90,7 +105,7 @@ void CPicturesMender::joinParts(
         } else if (block->GetType() == FBT_Picture &&
             Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
             pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
-        } else if (isTableOfPhotos(*block)) {
+        } else if (isTableOfPhotos(*block) || isDrawnTable(*block)) {
             pictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
         } else {
             others.Add(block.Ptr());

@@ -31,6 +31,7 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
 
     bool isTableOfPhotos(const CFoundBlock& block) const;
+    bool isDrawnTable(const CFoundBlock& block) const;
     void joinParts(
         const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;
 };
