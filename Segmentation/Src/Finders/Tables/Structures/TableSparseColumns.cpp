@@ -23,13 +23,18 @@ public:
             if (line->IsVertical() || line->GetLeft() < left - textHeight / 4 ||
                 line->GetRight() > right + textHeight / 4)
                 continue;
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
                 words.Add(word->GetRect());
+                if (word->IsInverted())
+                    signs.Add(word->GetRect());
+            }
         }
-        words.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+        for (Kst::CArray<CSRect>* list : {&words, &signs})
+            list->QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
     }
 
     void Find(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
+        const int knownCount = cuts.Size();
         int textsEnd = INT_MIN; // of all that begin further left
         for (const CSRect& word : words) {
             const bool isBehindCut = !cuts.IsEmpty() && word.Left - cuts.Last()->GetRect().Right < textHeight;
@@ -37,6 +42,8 @@ public:
                 cuts.Add(MakeWhiteSplitPoint(true, {textsEnd, top, word.Left, bottom}));
             textsEnd = std::max<int>(textsEnd, word.Right);
         }
+        if (cuts.Size() == knownCount)
+            findBeforeSigns(cuts);
     }
 
 private:
@@ -44,6 +51,28 @@ private:
     const int top;
     const int bottom;
     Kst::CArray<CSRect> words;
+    Kst::CArray<CSRect> signs; // the words in light print on dark ground
+
+    // They may stand as close behind the texts as words do, but alone at one place.
+    void findBeforeSigns(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
+        if (signs.IsEmpty())
+            return;
+        const int begin = signs.First().Left;
+        int textsEnd = INT_MIN;
+        int countBehind = 0;
+        for (const CSRect& word : words) {
+            if (word.Left < begin)
+                textsEnd = std::max<int>(textsEnd, word.Right);
+            else
+                countBehind++;
+        }
+        const bool areAligned = std::all_of(signs.begin(), signs.end(), [&](const CSRect& sign) {
+            const int textAtLeft = findTextAtLeft(sign);
+            return textAtLeft > begin || (textAtLeft != INT_MIN && sign.Left - begin <= textHeight / 8);
+        });
+        if (textsEnd != INT_MIN && textsEnd < begin && countBehind == signs.Size() && areAligned)
+            cuts.Add(MakeWhiteSplitPoint(true, {textsEnd, top, begin, bottom}));
+    }
 
     bool isColumnBegin(int position) const {
         int textsCount = 0;

@@ -5,7 +5,7 @@
 namespace Folian {
 
 // The cuts before texts that a column has besides others, in few of its rows: they begin at one place, far behind the
-// others, and nothing runs across. From left to right.
+// others or as signs in light print on dark ground, and nothing runs across. From left to right.
 Kst::CArray<Kst::CPtr<CSplitPoint>> FindSparseColumnCuts(const CTableStructure& structure);
 
 }

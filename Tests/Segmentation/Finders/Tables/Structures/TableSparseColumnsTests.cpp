@@ -35,3 +35,40 @@ TEST(TableSparseColumns, FindTextsFarBehindOthers) {
         EXPECT_TRUE(cuts.IsEmpty() || (cuts[0]->GetRect().Left == 290 && cuts[0]->GetRect().Right == 300)) << test.What;
     }
 }
+
+// Light words on dark ground form a column however close they stand, when they are alone at one place.
+TEST(TableSparseColumns, FindSignsBehindTexts) {
+    struct CText {
+        int Left;
+        int Right;
+        bool IsSign;
+    };
+    const struct {
+        const char* What;
+        std::vector<CText> Texts; // behind the first one, one in each row
+        bool IsFound;
+    } cases[] = {
+        {"one sign", {{0, 0, false}, {294, 330, true}}, true},
+        {"no sign", {{0, 0, false}, {294, 330, false}}, false},
+        {"at one place", {{294, 330, true}, {296, 330, true}}, true},
+        {"at different places", {{294, 330, true}, {297, 330, true}}, false},
+        {"other text there", {{294, 330, true}, {294, 330, false}}, false},
+        {"inside the texts", {{280, 330, true}, {0, 0, false}}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 500, 100});
+        int top = 10;
+        int end = 270;
+        for (const CText& text : test.Texts) {
+            maker.AddText({110, top, end, top + 20});
+            if (text.Right != 0)
+                maker.AddText({text.Left, top, text.Right, top + 20})
+                    ->GetWordFragments()
+                    .First()
+                    ->SetInverted(text.IsSign);
+            top += 40;
+            end = 290;
+        }
+        EXPECT_EQ(FindSparseColumnCuts(*maker.Make({80}, {40})).Size(), test.IsFound) << test.What;
+    }
+}
