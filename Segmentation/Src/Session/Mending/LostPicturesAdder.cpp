@@ -65,7 +65,8 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     for (const CSRect& drawing : drawings) {
         Kst::CArray<const CWordFragment*> words;
         pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(drawing, words);
-        CPicturesExtractor extractor(CreateRegion(drawing).Ptr(), pageObjects.Ptr(), {}, {}, words, textHeight);
+        CPicturesExtractor extractor(
+            CreateRegion(drawing).Ptr(), pageObjects.Ptr(), {}, {}, words, getTextHeightFor(drawing, textHeight));
         extractor.SetUseAreaRegion(true);
         const Kst::CPtr<CPictureDocumentModelObject> picture = extractor.ExtractOnePicture(false);
         if (picture != nullptr && picture->GetQuality() >= MinPictureQuality)
@@ -215,9 +216,14 @@ void CLostPicturesAdder::findDrawings(
             if (2 * place->GetPixelCountInRect(part->GetRect()) > part->GetRect().Area())
                 rect.UnionRect(part->GetRect());
         }
-        if (std::min(rect.Width(), rect.Height()) >= MinSide * textHeight && !isHeld(rect) && isFreeOfText(rect))
+        if (std::min(rect.Width(), rect.Height()) >= MinSide * getTextHeightFor(rect, textHeight) && !isHeld(rect) && isFreeOfText(rect))
             drawings.Add(rect);
     }
+}
+
+// Drawings on dark ground have been told from text already, and may be smaller.
+int CLostPicturesAdder::getTextHeightFor(const CSRect& drawing, int textHeight) const {
+    return HasLightDrawing(drawing, *pageObjects->GetExtractedObjects()) ? 2 * textHeight / 3 : textHeight;
 }
 
 // Lines of text leave room for it. A logo may stand beside its name.

@@ -44,6 +44,7 @@ private:
     bool isAroundPage(const CSRect& rect) const;
     bool isPageBorder(const CSRect& rect) const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
+    int getTextHeightFor(const CSRect& drawing, int textHeight) const;
     bool isBetweenLines(const CFoundBlock& block, const CSRect& rect, int textHeight) const;
     bool isDrawn(const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const;
     Kst::CPtr<Image::IRegion> createFreeSurroundings(

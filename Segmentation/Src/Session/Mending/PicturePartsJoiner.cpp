@@ -53,6 +53,8 @@ constexpr int MaxContactGap = 2; // pixels
 constexpr int MinLettersCount = 4;
 constexpr int MinViewerWidth = 4; // tools
 constexpr int MinRuleLength = 20; // heights
+constexpr int MaxNameGap = 2; // one part in so many of its height
+constexpr int MaxNameShift = 10; // one part in so many of its width
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 const Kst::rational MinShade(1, 3);
@@ -362,12 +364,31 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, co
     if (parts.AreLabelsFar && isWriting(second) && !isClosedBelow(first.Top < second.Top ? first : second) &&
         isWritingBeside(first, second))
         return true;
+    if (isSignAboveName(first, second))
+        return true;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
         areNear({first.Left, first.Right}, {second.Left, second.Right}, CalculateVertGap(first, second), maxGap) ||
         areNear({first.Top, first.Bottom}, {second.Top, second.Bottom}, CalculateHorzGap(first, second), maxGap) ||
         (!areLarge && (isInWindow(first, second) || isInWindow(second, first)));
     return isNear && !isRuleBetween(first, second) && (areOnDarkGround || !isPhoto(first) || !isPhoto(second));
+}
+
+// A sign stands in the middle above its name, which is written in letters too large for the text of the page. It is part
+// of a logo then.
+bool CPicturePartsJoiner::isSignAboveName(const CSRect& sign, const CSRect& name) const {
+    if (sign.Bottom > name.Top || MaxNameGap * (name.Top - sign.Bottom) > name.Height() || sign.Left < name.Left ||
+        sign.Right > name.Right ||
+        MaxNameShift * std::abs(sign.Left + sign.Right - name.Left - name.Right) > 2 * name.Width())
+        return false;
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int maxTextHeight = ConvertPointsToPixels(MaxLetterHeight, objects.GetResolution());
+    const Kst::CArray<const CRasterComponent*> letters = CollectComponents(name, objects);
+    return letters.Size() >= MinLettersCount &&
+        std::all_of(letters.begin(), letters.end(), [&](const CRasterComponent* letter) {
+            const CSRect& rect = letter->GetRect();
+            return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() && 2 * rect.Width() < name.Width();
+        });
 }
 
 // Drawings of one size side by side are one figure, unless each has its own caption.

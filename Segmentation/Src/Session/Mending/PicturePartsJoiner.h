@@ -48,6 +48,7 @@ private:
     bool isPhoto(const CSRect& rect) const;
     bool isShaded(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
+    bool isSignAboveName(const CSRect& sign, const CSRect& name) const;
     bool areInRow(const CSRect& first, const CSRect& second) const;
     bool isClosedBelow(const CSRect& window) const;
     bool isWriting(const CSRect& part) const;

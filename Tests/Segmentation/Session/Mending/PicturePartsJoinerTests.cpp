@@ -411,3 +411,33 @@ TEST(PicturePartsJoiner, JoinsADrawingWithItsTools) {
         EXPECT_EQ(pictures.Size(), test.IsJoined ? 1 : 3) << &test - cases;
     }
 }
+
+// In letters larger than those of a text, in the middle below the sign.
+TEST(PicturePartsJoiner, JoinsASignWithItsName) {
+    const struct {
+        int SignLeft;
+        int Gap;
+        int LetterHeight;
+        int LettersCount;
+        bool IsJoined;
+    } cases[] = {
+        {240, 70, 140, 4, true},
+        {240, 71, 140, 4, false},
+        {282, 70, 140, 4, true},
+        {284, 70, 140, 4, false},
+        {170, 70, 140, 3, false},
+        {98, 70, 140, 4, false}, // stands out
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect sign = maker.AddBlackRect({test.SignLeft, 100, test.SignLeft + 140, 240});
+        Kst::CRect name;
+        for (int i = 0; i < test.LettersCount; i++) {
+            const int left = 100 + 110 * i;
+            name.UnionRect(maker.AddBlackRect({left, 240 + test.Gap, left + 90, 240 + test.Gap + test.LetterHeight}));
+        }
+        CFoundPictures pictures = {createPicture(sign), createPicture(name)};
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), test.IsJoined ? 1 : 2) << &test - cases;
+    }
+}
