@@ -5,6 +5,7 @@
 #include "Finders/Tables/Structures/TableStructureMaker.h"
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <Histogram.h>
 #include <RectTools.h>
@@ -23,12 +24,26 @@ const Kst::rational MinBracketHeight(3, 2); // in heights of small letters
 
 // Without a rule, in line heights:
 constexpr int MaxTitleDistance = 3;
-const Kst::rational MinNamesGap(4, 5);
-const Kst::rational MinSureGap(19, 20); // behind few names
-const Kst::rational MaxNamesGap(17, 10);
-constexpr int MinSureNames = 5;
 constexpr int MaxSingleName = 8;
-constexpr double MinTitleBoldness = 1.15; // to the row below
+// In heights of capitals:
+const Kst::rational MinNamesGap(11, 10);
+const Kst::rational MaxNamesGap(5, 2);
+// Of the title, to the rows below it. One is enough:
+const Kst::rational MinTitleHeight(5, 4);
+constexpr double MinTitleBoldness = 1.15;
+
+// Brackets reach higher and lower than capitals do, and don't count.
+int measureTallestLetter(const CWordFragment& word) {
+    if (word.GetRasterInfo() == nullptr)
+        return word.GetRect().Height();
+    int height = 0;
+    for (const Kst::CPtr<CRasterComponent>& letter : word.GetRasterInfo()->GetComponents()) {
+        const CSRect& rect = letter->GetRect();
+        if (rect.Height() < 3 * rect.Width())
+            height = std::max(height, rect.Height());
+    }
+    return height;
+}
 
 // The text of one height, from left to right.
 struct CTextRow {
@@ -66,7 +81,7 @@ public:
             return false;
         findTextsLeft();
         return textsLeft < params.Rect.Right && findCells() && namesRight > params.Rect.Left &&
-            (rule != nullptr || (areNamesBesideTexts() && isTitleBold()));
+            (rule != nullptr || (areNamesBesideTexts() && isTitleProminent()));
     }
 
     Kst::CPtr<CTableStructure> Make() { return Find() ? makeStructure() : nullptr; }
@@ -160,10 +175,25 @@ private:
             std::abs(rows[0].Rect.Left - params.Rect.Left) <= params.LineHeight;
     }
 
+    // The usual height of the tallest letter in a word: that of a capital, or 0.
+    static int measureLetters(const CTextRow* begin, const CTextRow* end) {
+        Kst::CFastArray<int, 128> heights;
+        for (const CTextRow* row = begin; row != end; row++) {
+            for (const CWordFragment* word : row->Fragments)
+                heights.Add(measureTallestLetter(*word));
+        }
+        RemoveIf(heights, [](int height) { return height == 0; });
+        return heights.IsEmpty() ? 0 : SelectQuantile(heights, Kst::rational(1, 2));
+    }
+
+    int measureTitleLetters() const { return measureLetters(rows.begin(), rows.begin() + 1); }
+    int measureRowLetters() const { return measureLetters(rows.begin() + 1, rows.end()); }
+
     // Without white that could part columns.
     bool isOneText(const CTextRow& row) const {
+        const Kst::rational maxGap = MinNamesGap * measureLetters(&row, &row + 1);
         for (int i = 1; i < row.Words.Size(); i++) {
-            if (row.Words[i].Left - row.Words[i - 1].Right > params.LineHeight)
+            if (row.Words[i].Left - row.Words[i - 1].Right > maxGap)
                 return false;
         }
         return true;
@@ -179,7 +209,9 @@ private:
             distance <= MaxTitleDistance * params.LineHeight && title.Rect.Height() >= rows[1].Rect.Height();
     }
 
-    bool isTitleBold() const {
+    bool isTitleProminent() const {
+        if (measureTitleLetters() >= MinTitleHeight * measureRowLetters())
+            return true;
         Kst::CArray<const CWordFragment*> titleWords;
         Kst::CArray<const CWordFragment*> rowWords;
         for (const CLineFragment* line : *lines) {
@@ -372,13 +404,11 @@ private:
             minWidth = std::min(minWidth, right - row.Words.First().Left);
         }
         const int gap = textsLeft - namesRight;
-        return 10 * endedCount >= 9 * count && 2 * wideCount <= count && minWidth >= params.LineHeight &&
-            left - rows[0].Rect.Left <= params.LineHeight &&
-            gap >= (count < MinSureNames ? MinSureGap : MinNamesGap) * params.LineHeight &&
-            gap <= MaxNamesGap * params.LineHeight &&
-            (count > 1 ||
-                (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight &&
-                    gap >= 2 * measureSpace(textsLeft)));
+        const int letterHeight = measureRowLetters();
+        return 10 * endedCount >= 9 * count && 2 * wideCount <= count && minWidth >= letterHeight &&
+            left - rows[0].Rect.Left <= params.LineHeight && gap >= MinNamesGap * letterHeight &&
+            gap <= MaxNamesGap * letterHeight &&
+            (count > 1 || (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight));
     }
 
     // Below a full line, or indented, or as a bracket alone or the sign that closes indented lines.

@@ -156,7 +156,7 @@ TEST(TitledTableMaker, BeginsRowsAtBoldPrint) {
     }
 }
 
-// Names of one width 30 pixels before their texts, below a title in larger print.
+// Names of one width 36 pixels before their texts, below a title in larger print. Capitals are 29 pixels high.
 TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
     struct CBoldTitle {
         const char* What;
@@ -167,8 +167,10 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         int NameLeft = 120;
         const char16_t* Name = u"ship";
         const char16_t* SecondName = u"ship";
-        int Gap = 30;
+        int Gap = 36;
         int RowsCount = 2;
+        int LineHeight = 30;
+        int TitleGap = 0; // before a second word
     };
     const CBoldTitle cases[] = {
         {.What = "larger title", .IsFound = true},
@@ -179,16 +181,20 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         {.What = "rows far to the right", .NameLeft = 140},
         {.What = "names that end at two places", .SecondName = u"shipping"},
         {.What = "marks of a list", .Name = u"i", .SecondName = u"i"},
-        {.What = "narrow white", .Gap = 26},
-        {.What = "narrow white beside many names", .IsFound = true, .Gap = 26, .RowsCount = 5},
-        {.What = "wide white", .Gap = 54},
+        {.What = "narrow white", .Gap = 30},
+        {.What = "narrow white beside many names", .Gap = 30, .RowsCount = 5},
+        {.What = "wide white", .Gap = 76},
+        {.What = "larger lines elsewhere", .IsFound = true, .LineHeight = 45},
+        {.What = "a row above the others", .TitleSize = 24, .LineHeight = 45, .TitleGap = 42},
         {.What = "one row", .IsFound = true, .RowsCount = 1},
         {.What = "one row with a long name", .Name = u"shippingharbourvillage", .RowsCount = 1},
     };
     for (const CBoldTitle& test : cases) {
         Support::CPageMaker maker;
         maker.TextSize = test.TitleSize;
-        maker.AddLine(100, test.TitleBottom, test.Title);
+        const Kst::CRect title = maker.AddLine(100, test.TitleBottom, test.Title);
+        if (test.TitleGap > 0)
+            maker.AddLine(title.Right + test.TitleGap, test.TitleBottom, test.Title);
         maker.TextSize = 20;
         int baseLine = 210;
         int textsLeft = 0;
@@ -202,6 +208,6 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         const CSRect rect(100, 50, 1400, baseLine);
         const Kst::CPtr<CLineFragments> lines =
             CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), page.Ptr()).BuildLines();
-        EXPECT_EQ(HasBoldTitle(rect, *lines, 30, *page->GetExtractedObjects()), test.IsFound) << test.What;
+        EXPECT_EQ(HasBoldTitle(rect, *lines, test.LineHeight, *page->GetExtractedObjects()), test.IsFound) << test.What;
     }
 }
