@@ -216,7 +216,8 @@ void CLostPicturesAdder::findDrawings(
             if (2 * place->GetPixelCountInRect(part->GetRect()) > part->GetRect().Area())
                 rect.UnionRect(part->GetRect());
         }
-        if (std::min(rect.Width(), rect.Height()) >= MinSide * getTextHeightFor(rect, textHeight) && !isHeld(rect) && isFreeOfText(rect))
+        if (std::min(rect.Width(), rect.Height()) >= MinSide * getTextHeightFor(rect, textHeight) && !isHeld(rect) &&
+            isFreeOfText(rect))
             drawings.Add(rect);
     }
 }

@@ -387,7 +387,8 @@ bool CPicturePartsJoiner::isSignAboveName(const CSRect& sign, const CSRect& name
     return letters.Size() >= MinLettersCount &&
         std::all_of(letters.begin(), letters.end(), [&](const CRasterComponent* letter) {
             const CSRect& rect = letter->GetRect();
-            return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() && 2 * rect.Width() < name.Width();
+            return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() &&
+                2 * rect.Width() < name.Width();
         });
 }
 

@@ -421,12 +421,8 @@ TEST(PicturePartsJoiner, JoinsASignWithItsName) {
         int LettersCount;
         bool IsJoined;
     } cases[] = {
-        {240, 70, 140, 4, true},
-        {240, 71, 140, 4, false},
-        {282, 70, 140, 4, true},
-        {284, 70, 140, 4, false},
-        {170, 70, 140, 3, false},
-        {98, 70, 140, 4, false}, // stands out
+        {240, 70, 140, 4, true}, {240, 71, 140, 4, false}, {282, 70, 140, 4, true}, {284, 70, 140, 4, false},
+        {170, 70, 140, 3, false}, {98, 70, 140, 4, false}, // stands out
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
