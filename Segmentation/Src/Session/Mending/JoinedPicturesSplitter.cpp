@@ -267,7 +267,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
         pageObjects->GetExtractedObjects()->GetVertBlackSeparators(), picture, ink); // which lead from one to another
     const Kst::CArray<CSRect> signs = cutAtGaps(ink, false, toPixels(MinGapBetweenRows));
     if (signs.Size() < MinSignsInRows ||
-        std::none_of(signs.begin(), signs.end(), [this](const auto& sign) { return isDrawing(sign); }))
+        !std::all_of(signs.begin(), signs.end(), [this](const auto& sign) { return isDrawing(sign); }))
         return {picture};
     const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
     for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {

@@ -43,6 +43,7 @@ constexpr int MaxWritingGapInRow = 216;
 constexpr int MaxLetterHeight = 14;
 constexpr int MinLetterSize = 3;
 constexpr int MaxAxesGap = 2;
+constexpr int MaxRuleGap = 6;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
@@ -58,6 +59,13 @@ constexpr int MaxNameShift = 10; // one part in so many of its width
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 const Kst::rational MinShade(1, 3);
+
+// Those of the page are longer.
+bool isAlongSide(const CBlackSeparator& rule, const CSRect& picture) {
+    const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
+    const CShortInterval side = GetExtentAlong(picture, rule.IsVertical());
+    return side.Begin <= length.Begin && length.End <= side.End;
+}
 
 // Side by side with half of the smaller one's length in common.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
@@ -307,6 +315,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
         return picture;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int maxLetterGap = ConvertPointsToPixels(MaxPartsGap, objects.GetResolution());
+    const int maxRuleGap = ConvertPointsToPixels(MaxRuleGap, objects.GetResolution());
     CSRect last;
     const auto take = [&](const CSRect& part) {
         const CSRect whole = UniteRects(picture, part);
@@ -332,10 +341,12 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
             }
         }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+            CSRect surroundings = picture;
+            surroundings.InflateRect(maxRuleGap, maxRuleGap);
             Kst::CArray<const CBlackSeparator*> found;
-            rules->GetObjectsIntersectingRect(picture, found);
+            rules->GetObjectsIntersectingRect(surroundings, found);
             for (const CBlackSeparator* rule : found) {
-                if (!isEdgeOfGround(*rule))
+                if ((isAlongSide(*rule, picture) || DoRectsOverlap(rule->GetRect(), picture)) && !isEdgeOfGround(*rule))
                     take(rule->GetRect());
             }
         }

@@ -220,6 +220,19 @@ TEST(JoinedPicturesSplitter, PartsSignsThatStandBesideTheirText) {
     }
 }
 
+// A stroke is no sign.
+TEST(JoinedPicturesSplitter, KeepsALogoWithABarBesideTexts) {
+    for (const int barHeight : {49, 50}) {
+        Support::CPageMaker maker;
+        Kst::CRect logo = maker.AddBlackRect({100, 100, 400, 100 + barHeight});
+        for (const int top : {250, 400})
+            logo.UnionRect(maker.AddBlackRect({100, top, 400, top + 60}));
+        for (const int baseLine : {140, 290, 440})
+            maker.AddLine(600, baseLine, u"Text beside it");
+        EXPECT_EQ(split(maker, logo).Size(), barHeight == 49 ? 1 : 3);
+    }
+}
+
 TEST(JoinedPicturesSplitter, KeepsBoxesWithArrowsBetween) {
     for (const bool hasArrows : {true, false}) {
         Support::CPageMaker maker;
