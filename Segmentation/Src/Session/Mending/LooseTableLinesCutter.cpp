@@ -29,7 +29,8 @@ const Kst::rational MinGapAbove(2);
 const Kst::rational MinGapBelow(5, 2);
 const Kst::rational MaxWordSpace(3, 2);
 const Kst::rational MaxIndent(3, 4);
-const Kst::rational MaxSentenceHeight(9, 8); // a larger title above its rows is part of a table
+const Kst::rational MaxSentenceHeight(9, 8); // a larger title above a rule or indented rows is part of a table
+const Kst::rational MinRowsIndent(1, 2);
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
@@ -103,6 +104,7 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
     const int maxSpace = (MaxWordSpace * letterHeight).Round();
     const auto isText = [maxSpace](const CTextRow& row) { return isOneText(row, maxSpace); };
     const int minGap = ((isBelow ? MinGapBelow : MinGapAbove) * letterHeight).Round();
+    const int minIndent = (MinRowsIndent * letterHeight).Round();
     const int maxIndent = (MaxIndent * letterHeight).Round();
 
     int left = INT_MAX;
@@ -111,7 +113,8 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
         const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Items) > MaxSentenceHeight * letterHeight &&
-            hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End});
+            (left - row.Rect.Left >= minIndent ||
+                hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End}));
         if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
             continue;
         if (isBelow && i < MaxLooseRows && isFootRule(objects.GetHorzBlackSeparators(), table, gaps[i], left))

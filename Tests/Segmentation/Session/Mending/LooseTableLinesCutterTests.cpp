@@ -72,7 +72,7 @@ bool isCut(const CPage& page, bool isBelow) {
     if (page.SecondText != nullptr)
         maker.AddLine(600, looseY, page.SecondText);
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-    const CSRect rect(90, std::min(looseY, RowsTop) - 40, 900, std::max(looseY, lastRow) + 10);
+    const CSRect rect(80, std::min(looseY, RowsTop) - 40, 900, std::max(looseY, lastRow) + 10);
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
     table->IsAnalysisDeferred = true;
     layout->GetRoot()->AddBlock(table.Ptr());
@@ -100,6 +100,8 @@ TEST(LooseTableLinesCutter, CutsTextThatStandsFartherAwayThanTheRows) {
     }
     EXPECT_FALSE(isCut({.TextSize = 26, .RuleLeft = 95}, false)) << "the title of the table above its rule";
     EXPECT_TRUE(isCut({.TextSize = 26}, false)) << "a title of the page";
+    EXPECT_FALSE(isCut({.LooseLeft = 86, .TextSize = 26}, false)) << "the title of indented rows";
+    EXPECT_TRUE(isCut({.LooseLeft = 86}, false)) << "a sentence before them";
     EXPECT_TRUE(isCut({.TextSize = 26}, true)) << "the title of what follows";
 }
 
