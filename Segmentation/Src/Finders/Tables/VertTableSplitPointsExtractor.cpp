@@ -216,17 +216,17 @@ void CVertTableSplitPointsExtractor::findGaps(const CTableColumnsSearch& search,
     SortRectObjectsByLeft(splitPoints);
     MergeTableColumnCuts(splitPoints, 0, false, CQuality::BestQuality);
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
-        splitPoint->SetPosition(findPosition(profile, splitPoint->GetRect()));
+        splitPoint->SetPosition(findPosition(gapsFinder.GetText(), splitPoint->GetRect()));
         rater.CorrectBySeparators(*splitPoint);
     }
 }
 
-// The middle of the widest stretch with the least text.
-int CVertTableSplitPointsExtractor::findPosition(const Kst::CArray<int>& profile, const CSRect& gap) const {
-    const int* const values = profile.GetPtr();
+// The middle of the widest stretch with the least text; letters of one row may be a little higher than those of another.
+int CVertTableSplitPointsExtractor::findPosition(const Kst::CArray<int>& text, const CSRect& gap) const {
+    const int* const values = text.GetPtr();
     const int from = std::max(gap.Left - rect.Left, 0);
-    const int to = std::min(gap.Right - rect.Left, profile.Size());
-    const int least = values[FindMinIndex(values, from, to)];
+    const int to = std::min(gap.Right - rect.Left, text.Size());
+    const int least = values[FindMinIndex(values, from, to)] + minGap / 4;
     CShortInterval widest;
     for (int begin = from; begin < to;) {
         begin = FindFirstNotGreater(values, begin, to, least);

@@ -56,7 +56,7 @@ private:
     void addWhiteSplitPoints(const Kst::CArray<const CDottedSeparator*>& leaders, CSplitPoints& splitPoints) const;
     void findGaps(const CTableColumnsSearch& search, const Kst::CArray<const CDottedSeparator*>& leaders,
         CSplitPoints& splitPoints) const;
-    int findPosition(const Kst::CArray<int>& profile, const CSRect& gap) const;
+    int findPosition(const Kst::CArray<int>& text, const CSRect& gap) const;
     void findProbableGaps(Kst::CArray<CShortInterval>& gaps) const;
     CQuality calculateProbableQuality(const CSRect& gap) const;
     void lowerNarrowGaps(const CSplitPoints& splitPoints) const;

@@ -62,6 +62,18 @@ TEST(VertTableSplitPointsExtractor, FindsTheWhiteBetweenColumns) {
     EXPECT_TRUE(findCuts(makeColumns(), Table, true).empty());
 }
 
+// One name reaches nearly to the next column.
+TEST(VertTableSplitPointsExtractor, CutsBetweenTheWords) {
+    Support::CPageMaker maker = makeColumns();
+    maker.AddLine(120, 450, u"seven");
+    maker.AddLine(400, 450, u"seven");
+    maker.AddLine(700, 450, u"seven");
+    maker.Description.Words[maker.Description.Words.size() - 3].Rect.Right = 390;
+    const std::vector<CCut> cuts = findCuts(maker, {100, 100, 900, 480});
+    ASSERT_EQ(cuts.size(), 2u);
+    EXPECT_NEAR(cuts[0].Position, 395, 5);
+}
+
 // One title across the table does not close the gaps, but makes them worse.
 TEST(VertTableSplitPointsExtractor, LooksPastALineAcross) {
     Support::CPageMaker maker = makeColumns();

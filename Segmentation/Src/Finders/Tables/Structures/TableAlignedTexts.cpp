@@ -201,6 +201,13 @@ private:
             }
             if (end == INT_MIN && next >= lastColumn && begin < lastColumn)
                 continue; // its texts may have more lines
+            if (next != INT_MAX && next - std::max(end, begin) >= MinWideSpace * lineHeight) {
+                if (end == INT_MIN)
+                    continue;
+                next = INT_MAX; // an empty cell
+                parts.Text.DeleteAll();
+                parts.TextWordsCount = 0;
+            }
             if (next != INT_MAX) {
                 if (next > begin + tolerance)
                     return {};

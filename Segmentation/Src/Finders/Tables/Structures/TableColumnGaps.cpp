@@ -48,6 +48,7 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
     : search(search), valleyWidth(search.GetValleyWidth()) {
     const CSRect& table = search.Rect;
     profile.SetSize(table.Width() + 1);
+    text.SetSize(table.Width() + 1);
     Kst::CFastArray<CLineFragment*, 128> lines;
     search.Lines.GetObjectsIntersectingRect(table, lines);
     Kst::CFastArray<CShortInterval, 64> rows;
@@ -57,23 +58,27 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
         const CSRect kernel = IntersectRects(line->CalculateRoughKernelRect(), table);
         if (!kernel.IsEmpty())
             rows.Add({kernel.Top, kernel.Bottom});
-        if (!search.UseWordFragments) {
-            add(kernel);
-            continue;
-        }
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
-            add(IntersectRects(word->GetRect(), kernel));
+            add(IntersectRects(word->GetRect(), kernel), text);
+        if (!search.UseWordFragments)
+            add(kernel, profile);
     }
+    if (search.UseWordFragments)
+        profile = text;
     MergeIntervals(rows, 0);
     rowsHeight = rows.Size() == 1 ? rows.First().Length() : table.Height();
     for (const CDottedSeparator* leader : leaders) {
         if (leader->GetDots() == nullptr || leader->GetLeft() < table.Left || leader->GetRight() > table.Right)
             continue;
-        for (const CRasterComponent* dot : *leader->GetDots())
-            add(dot->GetRect());
+        for (const CRasterComponent* dot : *leader->GetDots()) {
+            add(dot->GetRect(), profile);
+            add(dot->GetRect(), text);
+        }
     }
-    AccumulateInPlace(profile.GetPtr(), 0, profile.Size());
-    profile.DeleteLast();
+    for (Kst::CArray<int>* heights : {&profile, &text}) {
+        AccumulateInPlace(heights->GetPtr(), 0, heights->Size());
+        heights->DeleteLast();
+    }
     for (int i = 0; i < SmoothingsCount; i++)
         SmoothByMovingAverage(profile.GetPtr(), profile.Size(), getSmoothingRadius());
     if (search.IsBelowTitle)
@@ -105,13 +110,13 @@ bool CTableColumnGapsFinder::isLoneNoise(const CLineFragment& line) const {
     return neighbours.Size() < 2;
 }
 
-void CTableColumnGapsFinder::add(const CSRect& rect) {
+void CTableColumnGapsFinder::add(const CSRect& rect, Kst::CArray<int>& heights) const {
     const int left = std::max(rect.Left - search.Rect.Left, 0);
-    const int right = std::min(rect.Right - search.Rect.Left, profile.Size() - 1);
+    const int right = std::min(rect.Right - search.Rect.Left, heights.Size() - 1);
     if (left >= right || rect.Top >= rect.Bottom)
         return;
-    profile[left] += rect.Height();
-    profile[right] -= rect.Height();
+    heights[left] += rect.Height();
+    heights[right] -= rect.Height();
 }
 
 void CTableColumnGapsFinder::Find(Kst::CArray<CShortInterval>& gaps) const {

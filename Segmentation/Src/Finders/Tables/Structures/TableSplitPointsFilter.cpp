@@ -93,7 +93,7 @@ void CTableSplitPointsFilter::FilterVertSplitPoints(const CSplitPoints& splitPoi
     keepIf(explicitSplitPoints, isStrong);
     keepIf(implicitSplitPoints, isStrong);
     removeTouchingTwo(explicitSplitPoints, implicitSplitPoints);
-    MergeCloseSplitPoints(implicitSplitPoints, (2 * lineHeight + 1) / 3, SKM_Any);
+    MergeCloseSplitPoints(implicitSplitPoints, (2 * lineHeight + 1) / 3, SKM_Any, &lines);
     removeTouchingTwo(explicitSplitPoints, implicitSplitPoints);
 
     filtered.Append(explicitSplitPoints);

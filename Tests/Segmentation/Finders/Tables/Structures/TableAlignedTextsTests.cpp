@@ -415,3 +415,19 @@ TEST(TableAlignedTexts, StandBehindNamesWithAWordBeforeThem) {
         EXPECT_EQ(page.FindCut().second, test.LinesCount) << test.Description;
     }
 }
+
+// A row without a text says nothing of where the texts begin; its next column does not follow closely.
+TEST(TableAlignedTexts, MayBeMissingBeforeTheNextColumn) {
+    for (const int nextBegin : {459, 460}) {
+        CLineFragments lines;
+        addLine(120, {{120, 289}, {300, 400}, {nextBegin, 520}, {530, 590}}, lines);
+        addLine(180, {{120, 200}, {300, 330}, {nextBegin, 560}, {570, 640}}, lines);
+        addLine(240, {{120, 260}, {nextBegin, 550}, {560, 610}}, lines);
+        addLine(300, {{nextBegin, 530}, {540, 620}}, lines);
+        CSplitPoints splitPoints;
+        addCuts(Table, lines, splitPoints);
+        const bool isFound = std::any_of(splitPoints.begin(), splitPoints.end(),
+            [](const auto& splitPoint) { return splitPoint->GetRect() == CSRect(289, 100, 300, 400); });
+        EXPECT_EQ(isFound, nextBegin == 460) << nextBegin;
+    }
+}

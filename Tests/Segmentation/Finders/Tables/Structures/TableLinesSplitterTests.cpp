@@ -14,8 +14,8 @@ Kst::CPtr<CLineFragment> makeLine(const std::vector<std::pair<int, int>>& words,
 }
 
 // The left and right ends of the lines of a table that is 400 wide. The line height is 20.
-std::vector<std::pair<int, int>> split(
-    const std::vector<std::vector<std::pair<int, int>>>& rows, const std::vector<int>& cuts = {200}) {
+std::vector<std::pair<int, int>> split(const std::vector<std::vector<std::pair<int, int>>>& rows,
+    const std::vector<int>& cuts = {200}, const CSplitPoints& rowCuts = {}) {
     const Kst::CPtr<CLineFragments> lines = new CLineFragments;
     for (int i = 0; i < static_cast<int>(rows.size()); i++)
         lines->AddObject(makeLine(rows[i], 10 + 40 * i).Ptr());
@@ -23,7 +23,7 @@ std::vector<std::pair<int, int>> split(
     CSplitPoints splitPoints;
     for (const int x : cuts)
         splitPoints.Add(new CSplitPoint(true, {x - 10, 0, x + 10, 200}, SPK_WhiteGap));
-    const CTableLinesSplitter splitter(rect, 20, {}, splitPoints);
+    const CTableLinesSplitter splitter(rect, 20, rowCuts, splitPoints);
     const Kst::CPtr<CLineFragments> result = splitter.Split(*lines);
     EXPECT_EQ(result == lines, result->Size() == lines->Size());
     std::vector<std::pair<int, int>> ends;
@@ -53,4 +53,21 @@ TEST(TableLinesSplitter, LeavesLinesWithAWordOnTheCut) {
 TEST(TableLinesSplitter, KeepsCutsThatWereConfirmedOnce) {
     EXPECT_EQ(split({{{10, 180}, {220, 280}, {320, 390}}, {{220, 290}}, {{220, 290}, {310, 390}}}, {200, 300}),
         CEnds({{320, 390}, {220, 280}, {10, 180}, {220, 290}, {220, 390}}));
+}
+
+// The first line has no more than a space at the cut, so only the other lines can tell.
+TEST(TableLinesSplitter, CutsLinesWhereTheColumnBegins) {
+    const struct {
+        int Begin;
+        int OtherBegin; // of the last two lines
+        size_t LinesCount;
+    } cases[] = {{205, 205, 7}, {207, 205, 7}, {208, 205, 6}, {205, 250, 6}};
+    const CSplitPoints rowCuts = {new CSplitPoint(false, {0, 35, 400, 45}, SPK_WhiteGap)};
+    for (const auto& test : cases) {
+        const std::vector<std::pair<int, int>> text = {{205, 300}};
+        const std::vector<std::pair<int, int>> other = {{test.OtherBegin, 320}};
+        EXPECT_EQ(split({{{10, 195}, {test.Begin, 300}}, text, text, text, other, other}, {200}, rowCuts).size(),
+            test.LinesCount)
+            << test.Begin << ' ' << test.OtherBegin;
+    }
 }

@@ -100,3 +100,19 @@ TEST(TableSplitPointsFilter, TakesTheBordersOut) {
     EXPECT_EQ(borders.Left, nullptr);
     EXPECT_EQ(borders.Bottom, nullptr);
 }
+
+TEST(TableSplitPointsFilter, KeepsCutsBesideANarrowColumnOfText) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    for (const bool hasText : {false, true}) {
+        CLineFragments lines;
+        if (hasText)
+            lines.AddObject(new CLineFragment(new CWordFragment(CSRect(100, 50, 106, 70))));
+        CSplitPoints splitPoints = {new CSplitPoint(true, {80, 0, 100, 200}, SPK_WhiteGap),
+            new CSplitPoint(true, {106, 0, 126, 200}, SPK_WhiteGap)};
+        for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints)
+            splitPoint->SetQuality(CQuality::BestQuality);
+        CSplitPoints filtered;
+        makeFilter(*page, lines).FilterVertSplitPoints(splitPoints, filtered);
+        EXPECT_EQ(filtered.Size(), hasText ? 2 : 1);
+    }
+}
