@@ -42,6 +42,8 @@ constexpr int MinMenuLength = 3; // texts
 constexpr int MinBarLength = 4;
 constexpr int MaxBarRows = 3;
 constexpr int MinBarGap = 2; // heights
+constexpr int MinStrokesCount = 3;
+constexpr int MinStrokeHeight = 6; // widths
 constexpr int MaxWordsOverlap = 2;
 constexpr int MinMarksCount = 3;
 constexpr int MinLeadersCount = 2;
@@ -118,9 +120,25 @@ int countTextsInLine(const CSRect& row, const CWordFragments& pageWords) {
     return count;
 }
 
+// Upright strokes that part the texts of a cell, as in "next | previous | index".
+bool hasStrokesInCell(const CFoundTableBlock& table, const CWordFragments& pageWords) {
+    return std::any_of(
+        table.GetCells().begin(), table.GetCells().end(), [&pageWords](const Kst::CPtr<CFoundTableCell>& cell) {
+            Kst::CArray<const CWordFragment*> words;
+            if (!cell->GetRect().IsEmpty())
+                pageWords.GetObjectsIntersectingRect(cell->GetRect(), words);
+            const auto count = std::count_if(words.begin(), words.end(), [](const CWordFragment* word) {
+                return word->GetRect().Height() >= MinStrokeHeight * word->GetRect().Width();
+            });
+            return count >= MinStrokesCount && count < words.Size();
+        });
+}
+
 // A row or two of links, as at the head of a page. Most of them stand side by side in one cell.
 bool isBar(const CFoundTableBlock& table, const CWordFragments& pageWords) {
     const Kst::CArray<CSRect> rows = getRows(table);
+    if (rows.Size() <= MaxBarRows && hasStrokesInCell(table, pageWords))
+        return true;
     const int minCount = std::max(MinBarLength, 2 * (table.GetVertSplitsCount() + 1));
     return rows.Size() <= MaxBarRows && std::any_of(rows.begin(), rows.end(), [&](const CSRect& row) {
         return countTextsInLine(row, pageWords) >= minCount;

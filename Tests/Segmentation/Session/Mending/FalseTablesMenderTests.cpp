@@ -428,6 +428,32 @@ TEST(FalseTablesMender, MakesTextOfABarOfLinks) {
     EXPECT_EQ(mendBar(4, 60, {900}, true), table);
 }
 
+TEST(FalseTablesMender, MakesTextOfLinksBetweenStrokes) {
+    const auto mendLinks = [](int strokesCount, int strokeWidth = 3, int rowsCount = 1) {
+        Support::CPageMaker maker;
+        int right = maker.AddLine(100, 100, u"link").Right;
+        const int top = maker.Description.Words.front().Rect.Top;
+        for (int i = 0; i < strokesCount; i++) {
+            Scrivo::CDescribedWord stroke = maker.Description.Words.front();
+            stroke.Rect = {right + 15, top, right + 15 + strokeWidth, top + 24};
+            stroke.Text = u"|";
+            maker.Description.Words.push_back(stroke);
+            right = maker.AddLine(stroke.Rect.Right + 15, 100, u"link").Right;
+        }
+        const Kst::CPtr<CFoundTableBlock> bar = makeTable({90, 60, 1200, 180}, {900}, SPK_WhiteGap);
+        CFoundTableBlock::CSplits splits;
+        for (int row = 1; row < rowsCount; row++)
+            splits.Add(new CSplitPoint(false, CSRect(90, 110 + 10 * row, 1200, 111 + 10 * row), SPK_WhiteGap));
+        bar->SetHorzSplits(splits);
+        bar->AddCell(new CFoundTableCell(CSRect(100, top, right, top + 24), -1, -1, 0, rowsCount > 1 ? 0 : -1));
+        return mend(maker, bar);
+    };
+    EXPECT_EQ(mendLinks(3), texts(1));
+    EXPECT_EQ(mendLinks(2), table);
+    EXPECT_EQ(mendLinks(3, 5), table) << "letters";
+    EXPECT_EQ(mendLinks(3, 3, 4), table);
+}
+
 TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     const auto mendFields = [](int pitch, int gap, const char16_t* lastName = u"third:",
                                 unsigned splitKind = SPK_WhiteGap, int textPitch = 0) {
