@@ -9,6 +9,7 @@
 #include "Session/Mending/FalsePicturesExpert.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/UnreadLines.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
@@ -62,9 +63,14 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     Kst::CArray<CSRect> drawings;
     findDrawings(foundLayout, textHeight, drawings);
     CFoundLayoutCreator creator(pageObjects->GetExtractedObjects());
+    CFoundBlocks writings;
     for (const CSRect& drawing : drawings) {
         Kst::CArray<const CWordFragment*> words;
         pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(drawing, words);
+        if (words.IsEmpty()) {
+            writings.Add(new CFoundPictureBlock(CreateRegion(drawing).Ptr(), CFoundPictureBlock::PictureKind));
+            continue;
+        }
         CPicturesExtractor extractor(
             CreateRegion(drawing).Ptr(), pageObjects.Ptr(), {}, {}, words, getTextHeightFor(drawing, textHeight));
         extractor.SetUseAreaRegion(true);
@@ -74,6 +80,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     }
     CFoundBlocks newBlocks;
     creator.GetLayout()->GetLeafBlocksForChange(newBlocks);
+    newBlocks.Append(writings);
     CutTextAround(newBlocks, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
     PlaceNewBlocks(newBlocks, foundLayout);
 }
@@ -188,11 +195,20 @@ void CLostPicturesAdder::findDrawings(
             partsMap.AddObject(word);
         }
     }
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    Kst::CArray<CRectangularArea> writing;
+    for (const CSRect& line : FindWriting(FindLooseLetters(objects, blocksMap), objects.GetResolution())) {
+        if (area->ContainsRect(line))
+            writing.Add(CRectangularArea(line));
+    }
+    for (const CRectangularArea& line : writing) {
+        parts.Add(line.GetRect());
+        partsMap.AddObject(&line);
+    }
     if (parts.IsEmpty())
         return;
     Kst::CArray<const CBlackSeparator*> drawnRules;
     Kst::CArray<CSRect> obstacles;
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         for (const CBlackSeparator* separator : *separators) {
             const CSRect& rule = separator->GetRect();
@@ -245,6 +261,7 @@ bool CLostPicturesAdder::isDrawn(
     if (!rule.IsVertical() && hasText(lineAbove, [](const CSRect&) { return true; }))
         return false; // it underlines a text
     const int maxDistance = MaxRuleDistance * textHeight;
+    const int closeDistance = isCorner(rule) ? 2 * textHeight : textHeight / 2;
     bool isMarkBefore = false;
     bool isMarkBehind = false;
     CSRect surroundings = rect;
@@ -257,12 +274,20 @@ bool CLostPicturesAdder::isDrawn(
         if (distance > maxDistance || mark.IncludesRect(rect) || // dark ground
             std::max(rect.Width(), rect.Height()) > MaxRuleToMark * std::max(mark.Width(), mark.Height()))
             continue;
-        if (2 * distance <= textHeight)
+        if (distance <= closeDistance)
             return true;
         isMarkBefore |= rule.IsVertical() ? mark.Right <= rect.Left : mark.Bottom <= rect.Top;
         isMarkBehind |= rule.IsVertical() ? mark.Left >= rect.Right : mark.Top >= rect.Bottom;
     }
     return isMarkBefore && isMarkBehind;
+}
+
+// As the shadow of a button, which leaves more room.
+bool CLostPicturesAdder::isCorner(const CBlackSeparator& rule) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const CBlackSeparators& others =
+        rule.IsVertical() ? objects.GetHorzBlackSeparators() : objects.GetVertBlackSeparators();
+    return others.GetMap().HasAreaInRect(rule.GetRect(), [](const CRectangularArea&) { return true; });
 }
 
 Kst::CPtr<Image::IRegion> CLostPicturesAdder::createFreeSurroundings(

@@ -45,6 +45,7 @@ private:
     bool isPageBorder(const CSRect& rect) const;
     void findDrawings(const CFoundLayout& foundLayout, int textHeight, Kst::CArray<CSRect>& drawings) const;
     int getTextHeightFor(const CSRect& drawing, int textHeight) const;
+    bool isCorner(const CBlackSeparator& rule) const;
     bool isBetweenLines(const CFoundBlock& block, const CSRect& rect, int textHeight) const;
     bool isDrawn(const CBlackSeparator& rule, const CRectangularAreasMapBody& marks, int textHeight) const;
     Kst::CPtr<Image::IRegion> createFreeSurroundings(

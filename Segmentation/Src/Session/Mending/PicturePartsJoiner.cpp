@@ -6,6 +6,7 @@
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/PictureSurroundings.h"
 #include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/UnreadLines.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <cstdlib>
@@ -41,9 +42,9 @@ constexpr int FrameMargin = 4;
 constexpr int MaxWritingGap = 42;
 constexpr int MaxWritingGapInRow = 216;
 constexpr int MaxLetterHeight = 14;
-constexpr int MinLetterSize = 3;
 constexpr int MaxAxesGap = 2;
 constexpr int MaxRuleGap = 6;
+constexpr int MinWindowButton = 3;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
 constexpr int MaxLabelGap = 25;
@@ -56,6 +57,8 @@ constexpr int MinViewerWidth = 4; // tools
 constexpr int MinRuleLength = 20; // heights
 constexpr int MaxNameGap = 2; // one part in so many of its height
 constexpr int MaxNameShift = 10; // one part in so many of its width
+constexpr int MaxButtonsDifference = 4; // one part in so many of a width or distance
+constexpr int MaxButtonsDistance = 6; // widths
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 const Kst::rational MinShade(1, 3);
@@ -99,14 +102,15 @@ void CPicturePartsJoiner::Join(
         return block->GetType() == FBT_Checkmark;
     });
     const CBlocksMap othersMap(obstacles);
-    const int tolerance = ConvertPointsToPixels(MaxOverlap, pageObjects->GetExtractedObjects()->GetResolution());
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int tolerance = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
     const auto isFree = [&othersMap, tolerance](CSRect rect) {
         rect.InflateRect(-tolerance, -tolerance);
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
-    CPageParts parts{findLooseMarks(othersMap), findLooseLetters(othersMap), {}};
-    parts.LooseWriting = findLooseWriting(parts.LooseLetters);
+    CPageParts parts{findLooseMarks(othersMap), FindLooseLetters(objects, othersMap), {}};
+    parts.LooseWriting = FindWriting(parts.LooseLetters, objects.GetResolution());
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
     const auto absorb = [&](CFoundPictureBlock& picture, int other) {
         for (const Sidelo::IDocumentImage* image : pictures[other]->GetDocumentImages())
@@ -179,6 +183,14 @@ void CPicturePartsJoiner::Join(
     }
     for (const CSRect& viewer : viewers)
         fillOutline(viewer, pictures.Size());
+    for (const CSRect& buttons : findWindowButtons()) {
+        for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
+            const CSRect& rect = picture->GetRect();
+            const CSRect whole = UniteRects(rect, buttons);
+            if (rect.Left < buttons.Left && OverlapVertically(rect, buttons) && isFree(whole))
+                picture->SetRect(whole);
+        }
+    }
     for (const CSRect& axes : findAxes())
         fillOutline(axes, pictures.Size());
     for (const CSRect& frame : findFrames())
@@ -194,53 +206,6 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others
         const bool isRule = rect.Width() > MinRuleLength * rect.Height();
         if (word->GetQuality() <= CQuality::WorstQuality && !isRule && !others.HasBlock(rect, holds))
             result.Add(rect);
-    }
-    return result;
-}
-
-// Single letters and signs, which are no marks of their own.
-Kst::CArray<CSRect> CPicturePartsJoiner::findLooseLetters(const CBlocksMap& others) const {
-    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
-    Kst::CArray<CSRect> result;
-    for (const CRasterComponent* component : objects.GetRasterComponents()) {
-        const CSRect& rect = component->GetRect();
-        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
-        if (std::max(rect.Width(), rect.Height()) >= minSize && !others.HasBlock(rect, holds))
-            result.Add(rect);
-    }
-    return result;
-}
-
-// Whole words and lines of them.
-Kst::CArray<CSRect> CPicturePartsJoiner::findLooseWriting(const Kst::CArray<CSRect>& letters) const {
-    const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, pageObjects->GetExtractedObjects()->GetResolution());
-    struct CLine {
-        CSRect Rect;
-        int LettersCount;
-    };
-    Kst::CArray<CSRect> sorted = letters;
-    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
-    std::vector<CLine> lines;
-    for (const CSRect& letter : sorted) {
-        if (letter.Height() > maxHeight)
-            continue;
-        const auto line = std::find_if(lines.begin(), lines.end(), [&letter](const CLine& line) {
-            const CSRect& rect = line.Rect;
-            return areNear({rect.Top, rect.Bottom}, {letter.Top, letter.Bottom}, CalculateHorzGap(rect, letter),
-                std::max(rect.Height(), letter.Height()));
-        });
-        if (line == lines.end()) {
-            lines.push_back({letter, 1});
-            continue;
-        }
-        line->Rect.UnionRect(letter);
-        line->LettersCount++;
-    }
-    Kst::CArray<CSRect> result;
-    for (const CLine& line : lines) {
-        if (line.LettersCount >= MinLettersCount)
-            result.Add(line.Rect);
     }
     return result;
 }
@@ -264,6 +229,34 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findFrames() const {
     Kst::CArray<CSRect> result;
     for (const CSeparatorsBox& box : boxes)
         result.Add(box.Rect);
+    return result;
+}
+
+// A dash, a square and a cross of one width at one distance, which end the title of a window.
+Kst::CArray<CSRect> CPicturePartsJoiner::findWindowButtons() const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const int minWidth = ConvertPointsToPixels(MinWindowButton, objects.GetResolution());
+    const auto areAlike = [](int a, int b) { return MaxButtonsDifference * std::abs(a - b) <= a; };
+    const auto isSquare = [&](const CSRect& rect) { return areAlike(rect.Width(), rect.Height()); };
+    Kst::CArray<CSRect> result;
+    for (const CRasterComponent* component : objects.GetRasterComponents()) {
+        const CSRect& square = component->GetRect();
+        if (square.Width() < minWidth || !isSquare(square))
+            continue;
+        CSRect surroundings = square;
+        surroundings.InflateRect(MaxButtonsDistance * square.Width(), 0);
+        Kst::CArray<const CRasterComponent*> row;
+        objects.GetRasterComponents().GetObjectsIntersectingRect(surroundings, row);
+        row.QuickSort([](const auto* a, const auto* b) { return a->GetRect().Left < b->GetRect().Left; });
+        if (row.Size() != 3 || row[1] != component)
+            continue;
+        const CSRect& dash = row[0]->GetRect();
+        const CSRect& cross = row[2]->GetRect();
+        if (dash.Width() >= MaxButtonsDifference * dash.Height() && areAlike(square.Width(), dash.Width()) &&
+            isSquare(cross) && areAlike(square.Width(), cross.Width()) &&
+            areAlike(square.Left - dash.Left, cross.Left - square.Left))
+            result.Add(UniteRects(dash, cross));
+    }
     return result;
 }
 

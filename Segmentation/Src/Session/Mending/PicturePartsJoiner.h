@@ -38,10 +38,9 @@ private:
     };
 
     Kst::CArray<CSRect> findLooseMarks(const CBlocksMap& others) const;
-    Kst::CArray<CSRect> findLooseLetters(const CBlocksMap& others) const;
-    Kst::CArray<CSRect> findLooseWriting(const Kst::CArray<CSRect>& letters) const;
     bool isWritingBeside(const CSRect& picture, const CSRect& line) const;
     Kst::CArray<CSRect> findFrames() const;
+    Kst::CArray<CSRect> findWindowButtons() const;
     Kst::CArray<CSRect> findAxes() const;
     CSRect findViewer(const CSRect& drawing, const CFoundPictures& pictures) const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;

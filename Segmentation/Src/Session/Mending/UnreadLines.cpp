@@ -1,5 +1,7 @@
 #include "Session/Mending/UnreadLines.h"
 
+#include "FoundLayout/FoundBlock.h"
+#include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -8,13 +10,22 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <RasterInfo.h>
+#include <RecognizerTools.h>
 #include <RectTools.h>
+#include <Region.h>
 #include <Separators.h>
+#include <vector>
 #include <WordFragment.h>
 
 namespace Folian {
 
 namespace {
+
+// Points.
+constexpr int MinLooseLetterSize = 3;
+constexpr int MaxWritingHeight = 14;
+
+constexpr int MinWritingLength = 4; // letters
 
 constexpr int MinLinesCount = 3;
 constexpr int MaxWideMarks = 1; // the bar of the chosen line
@@ -171,6 +182,50 @@ bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {
             besideCount++;
     }
     return !lines.IsEmpty() && 2 * besideCount >= lines.Size();
+}
+
+Kst::CArray<CSRect> FindLooseLetters(const IExtractedObjects& objects, const CBlocksMap& blocks) {
+    const int minSize = ConvertPointsToPixels(MinLooseLetterSize, objects.GetResolution());
+    Kst::CArray<CSRect> letters;
+    for (const CRasterComponent* component : objects.GetRasterComponents()) {
+        const CSRect& rect = component->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        if (std::max(rect.Width(), rect.Height()) >= minSize && !blocks.HasBlock(rect, holds))
+            letters.Add(rect);
+    }
+    return letters;
+}
+
+Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resolution) {
+    const int maxHeight = ConvertPointsToPixels(MaxWritingHeight, resolution);
+    struct CLine {
+        CSRect Rect;
+        Kst::CArray<CSRect> Letters;
+    };
+    Kst::CArray<CSRect> sorted = letters;
+    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    std::vector<CLine> lines;
+    for (const CSRect& letter : sorted) {
+        if (letter.Height() > maxHeight)
+            continue;
+        const auto line = std::find_if(lines.begin(), lines.end(), [&letter](const CLine& line) {
+            const CSRect& rect = line.Rect;
+            return CalculateHorzGap(rect, letter) <= std::max(rect.Height(), letter.Height()) &&
+                2 * GetCommonHeight(rect, letter) >= std::min(rect.Height(), letter.Height());
+        });
+        if (line == lines.end()) {
+            lines.push_back({letter, {letter}});
+            continue;
+        }
+        line->Rect.UnionRect(letter);
+        line->Letters.Add(letter);
+    }
+    Kst::CArray<CSRect> writing;
+    for (const CLine& line : lines) {
+        if (line.Letters.Size() >= MinWritingLength && areLetters(line.Letters, {line.Rect.Top, line.Rect.Bottom}))
+            writing.Add(line.Rect);
+    }
+    return writing;
 }
 
 }

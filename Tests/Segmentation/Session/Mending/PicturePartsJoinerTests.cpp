@@ -440,3 +440,32 @@ TEST(PicturePartsJoiner, JoinsASignWithItsName) {
         EXPECT_EQ(pictures.Size(), test.IsJoined ? 1 : 2) << &test - cases;
     }
 }
+
+// Nothing is drawn between the title of a window and its buttons.
+TEST(PicturePartsJoiner, FindsTheEndOfAWindowInItsButtons) {
+    const struct {
+        int CrossPlace;
+        int DashHeight;
+        bool HasText;
+        bool IsFound;
+    } cases[] = {
+        {1400, 4, false, true},
+        {1425, 4, false, true},
+        {1426, 4, false, false}, // at other distances
+        {1400, 9, false, false},
+        {1400, 4, true, false},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddBlackRect({1200, 116, 1232, 116 + test.DashHeight});
+        maker.AddBlackRect({1300, 100, 1332, 132});
+        const CSRect cross(maker.AddBlackRect({test.CrossPlace, 100, test.CrossPlace + 32, 132}));
+        const CSRect menu(100, 100, 400, 400);
+        CFoundPictures pictures = {createPicture(menu)};
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
+        if (test.HasText)
+            others.Add(new CFoundTextBlock(CreateRegion(Kst::CRect(600, 200, 900, 230)).Ptr()));
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, others);
+        EXPECT_EQ(pictures[0]->GetRect(), test.IsFound ? UniteRects(menu, cross) : menu) << &test - cases;
+    }
+}
