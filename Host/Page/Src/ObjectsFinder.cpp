@@ -47,6 +47,8 @@ constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be
 constexpr int MaxUnderlineHeight = 8; // one part in so many of the text height
 constexpr int MaxFieldInk = 8; // one part in so many of a plain light rectangle is dark
 constexpr int MinDotsDensity = 3; // on the square of the text height
+constexpr int MinTextInFrame = 10; // one part in so many
+constexpr int MaxFrameInk = 10;
 constexpr int MinWordsBeforeSignature = 10;
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
 constexpr int MinNameLength = 2; // longer than the number of an item
@@ -625,6 +627,7 @@ private:
             (isDot ? dots : spots).push_back(component);
         }
         std::vector<CCluster> clusters = FindClusters(dots, maxGap);
+        takeOutOfFrames(clusters, maxGap);
         std::erase_if(clusters, [this](const CCluster& photo) {
             int dotsCount = static_cast<int>(photo.Components.size());
             for (const CRasterComponent* component : photo.Components)
@@ -707,6 +710,7 @@ private:
                 components.push_back(component);
         }
         std::vector<CCluster> clusters = FindClusters(components, textHeight / 4);
+        takeOutOfFrames(clusters, textHeight / 4);
         clusters.insert(clusters.end(), edges.begin(), edges.end());
         std::erase_if(clusters, [this](const CCluster& cluster) { return !isLarge(cluster.Rect); });
         for (std::size_t i = clusters.size(); i-- > 0;) { // photos side by side
@@ -803,6 +807,32 @@ private:
         });
     }
 
+    // A frame with text in it, as of an advertisement, holds the picture beside the text, but is no part of it.
+    void takeOutOfFrames(std::vector<CCluster>& clusters, int distance) const {
+        for (std::size_t i = clusters.size(); i-- > 0;) {
+            const CSRect rect = clusters[i].Rect;
+            if (!isLargeArea(rect) || MinTextInFrame * getTextArea(rect) < rect.Area())
+                continue;
+            CSRect middle = rect;
+            middle.DeflateRect(textHeight);
+            CSRect frame;
+            std::vector<CRasterComponent*> inside;
+            for (CRasterComponent* component : clusters[i].Components) {
+                const CSRect& part = component->GetRect();
+                const bool isHollow = part.IncludesRect(middle) && MaxFrameInk * component->BlackPixels < part.Area();
+                if (part.Intersects(middle) && !isHollow)
+                    inside.push_back(component);
+                else
+                    frame.UnionRect(part);
+            }
+            if (inside.empty() || frame != rect)
+                continue;
+            clusters.erase(clusters.begin() + i);
+            const std::vector<CCluster> found = FindClusters(inside, distance);
+            clusters.insert(clusters.end(), found.begin(), found.end());
+        }
+    }
+
     // What belongs to a signature or seal is no part of what it touches.
     static void partMark(const CSRect& place, std::vector<CCluster>& clusters) {
         CCluster mark;
@@ -870,16 +900,22 @@ private:
     }
 
     long long getKnownArea(const CSRect& rect) const {
-        long long covered = 0;
-        const auto addShare = [&rect, &covered](CSRect part) {
-            part.IntersectRect(rect);
-            covered += part.Area();
-        };
+        long long covered = getTextArea(rect);
         for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
-            addShare(CSRect(picture.Rect));
-        for (const CWordFragment* word : textWords)
-            addShare(word->GetRect());
+            covered += getCommonArea(CSRect(picture.Rect), rect);
         return covered;
+    }
+
+    long long getTextArea(const CSRect& rect) const {
+        long long covered = 0;
+        for (const CWordFragment* word : textWords)
+            covered += getCommonArea(word->GetRect(), rect);
+        return covered;
+    }
+
+    static long long getCommonArea(CSRect a, const CSRect& b) {
+        a.IntersectRect(b);
+        return a.Area();
     }
 
     void sortOutComponents() {

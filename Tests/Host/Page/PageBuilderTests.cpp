@@ -591,6 +591,32 @@ TEST(PageBuilder, TakesNoDottedFrameForAPhoto) {
             word->GetQuality() == CQuality::WorstQuality, !word->GetRegion()->IntersectsRect({110, 110, 890, 890}));
 }
 
+// Of an advertisement, which is no picture with its text.
+TEST(PageBuilder, TakesPicturesOutOfDashedFrames) {
+    for (const bool hasText : {true, false}) {
+        CPageMaker maker;
+        const Kst::CRect frame(100, 100, 724, 604);
+        for (int x = frame.Left; x < frame.Right; x += 30) {
+            for (const int y : {frame.Top, frame.Bottom - 8})
+                maker.AddBlackRect({x, y, x + 24, y + 8});
+        }
+        for (int y = frame.Top; y < frame.Bottom; y += 30) {
+            for (const int x : {frame.Left, frame.Right - 8})
+                maker.AddBlackRect({x, y, x + 8, y + 24});
+        }
+        const Kst::CRect drawing = maker.AddBlackRect({200, 200, 600, 350});
+        if (hasText)
+            maker.AddColumn(150, 400, 650, 4);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        std::vector<CSRect> marks;
+        for (const CWordFragment* word : getObjects(page).GetWordFragments()) {
+            if (word->GetQuality() <= CQuality::WorstQuality)
+                marks.push_back(word->GetRect());
+        }
+        EXPECT_EQ(marks, std::vector{CSRect(hasText ? drawing : frame)});
+    }
+}
+
 TEST(PageBuilder, TellsPhotosOfARowApart) {
     CPageMaker maker;
     maker.AddColumn(100, 100, 1500, 3);
