@@ -25,7 +25,7 @@ const Kst::rational MaxLineNumberHeight(3, 4); // of the usual word
 constexpr double MinSingleSpace = 0.8; // characters
 constexpr double MaxSingleSpace = 1.7;
 constexpr double MinTypedStep = 1.6; // from line to line, in characters
-constexpr double MaxTypedStep = 2.4;
+constexpr double MaxTypedStep = 2.65;
 constexpr int MinRunningWords = 6; // in a line
 
 // A piece of a frame that is drawn with characters, as "+-----+-----+".

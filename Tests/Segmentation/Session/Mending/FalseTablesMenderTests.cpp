@@ -362,7 +362,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     EXPECT_EQ(mendTyped({.Lines = 2, .Numbers = 2}), table) << "two words may be of one width by chance";
     EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 6}), texts(1)) << "running text above";
     EXPECT_EQ(mendTyped({.Lines = 2, .TextWords = 5}), table);
-    EXPECT_EQ(mendTyped({.Step = 49}), table) << "too much white between the lines";
+    EXPECT_EQ(mendTyped({.Step = 52}), texts(1));
+    EXPECT_EQ(mendTyped({.Step = 54}), table) << "too much white between the lines";
     EXPECT_EQ(mendTyped({.Step = 31}), table) << "lines too close";
     EXPECT_EQ(mendTyped({.LastWidth = 18}), table) << "a column in another print";
     EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
