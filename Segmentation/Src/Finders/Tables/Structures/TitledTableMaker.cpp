@@ -94,6 +94,7 @@ private:
     Kst::CArray<CTextRow> rows; // the first one is the title
     Kst::CPtr<CSplitPoint> rule;
     int textsLeft = INT_MAX;
+    int minTextsGap = 0; // where the white before them is narrower, a text across both columns has a word there
     int namesRight = INT_MIN;
 
     static void addWords(const CLineFragment& line, CTextRow& row) {
@@ -274,26 +275,30 @@ private:
         int maxCount = 0;
         int maxGap = 0;
         for (const int position : positions) {
+            const int minGap = std::min(2 * params.LineHeight / 3, (MinGap * measureSpace(position)).Round());
             int count = 0;
             int namesCount = 0;
+            int spacesCount = 0;
             int gap = INT_MAX;
             for (int i = 1; i < rows.Size(); i++) {
                 const int index = findWordAt(rows[i], position);
                 if (index == -1)
                     continue;
-                count++;
-                if (index != 0) {
-                    namesCount++;
-                    gap = std::min(gap, rows[i].Words[index].Left - rows[i].Words[index - 1].Right);
+                const int rowGap = index == 0 ? INT_MAX : rows[i].Words[index].Left - rows[i].Words[index - 1].Right;
+                if (rowGap < minGap) {
+                    spacesCount++;
+                    continue;
                 }
+                count++;
+                namesCount += index != 0;
+                gap = std::min(gap, rowGap);
             }
-            const bool isWide = gap >= 2 * params.LineHeight / 3;
-            if (namesCount == 0 || count < maxCount || (count == maxCount && gap <= maxGap) ||
-                (!isWide && gap < (MinGap * measureSpace(position)).Round()))
+            if (namesCount <= spacesCount || count < maxCount || (count == maxCount && gap <= maxGap))
                 continue;
             maxCount = count;
             maxGap = gap;
             textsLeft = position;
+            minTextsGap = minGap;
         }
     }
 
@@ -305,11 +310,17 @@ private:
         return -1;
     }
 
+    // The index of its first word, or -1.
+    int findText(const CTextRow& row) const {
+        const int index = findWordAt(row, textsLeft);
+        return index > 0 && row.Words[index].Left - row.Words[index - 1].Right < minTextsGap ? -1 : index;
+    }
+
     // Names stand close to their texts. What stands alone and ends before them runs across both columns.
     int findNamesEnd() const {
         int end = INT_MIN;
         for (int i = 1; i < rows.Size(); i++) {
-            const int index = findWordAt(rows[i], textsLeft);
+            const int index = findText(rows[i]);
             if (index > 0)
                 end = std::max<int>(end, rows[i].Words[index - 1].Right);
         }
@@ -325,7 +336,7 @@ private:
         Kst::CArray<double> begins;
         Kst::CArray<double> ends;
         for (int i = 1; i < rows.Size(); i++) {
-            const int index = findWordAt(rows[i], textsLeft);
+            const int index = findText(rows[i]);
             if (index <= 0 || index + 1 == rows[i].Words.Size())
                 continue;
             begins.Add(measure(rows[i], index));
@@ -340,7 +351,7 @@ private:
         if (bold < MinTitleBoldness * light)
             return;
         for (int i = 1; i < rows.Size(); i++) {
-            const int index = findWordAt(rows[i], textsLeft);
+            const int index = findText(rows[i]);
             rows[i].IsBold = index == 0 && 2 * measure(rows[i], index) >= bold + light;
         }
     }
@@ -362,8 +373,7 @@ private:
             const int right = row.Words.Last().Right;
             row.IsWide = row.HasName &&
                 (nameRight >= textsLeft ||
-                    (findWordAt(row, textsLeft) == -1 &&
-                        (right > textsLeft || right < namesEnd - params.LineHeight / 2)));
+                    (findText(row) == -1 && (right > textsLeft || right < namesEnd - params.LineHeight / 2)));
             wideCount += row.IsWide;
             if (row.HasName && !row.IsWide)
                 namesRight = std::max(namesRight, nameRight);
