@@ -290,6 +290,10 @@ bool COverlapsResolver::isFirstBetter(const CFoundTables& tables, int first, int
         return true;
     if (addsTitle(b, a))
         return false;
+    if (goesOnAboveTitle(a, b))
+        return false;
+    if (goesOnAboveTitle(b, a))
+        return true;
     if (extendsVertically(a, b)) {
         if (goesOnInStrangeRows(a, b) || isStackOfTables(tables, first))
             return false;
@@ -361,6 +365,14 @@ bool COverlapsResolver::addsTitle(const CTableStructure& table, const CTableStru
     return common.Height() + part.GetTextHeight() > part.GetRect().Height() &&
         common.Width() + part.GetTextHeight() > part.GetRect().Width() && !part.IsBoundExplicit() &&
         IsTitledTable(table, objects) && !IsTitledTable(part, objects);
+}
+
+// Without a title of its own: the end of one table, with the next one.
+bool COverlapsResolver::goesOnAboveTitle(const CTableStructure& table, const CTableStructure& part) const {
+    const IExtractedObjects& objects = analyzer.GetExtractedObjects();
+    return part.GetRect().Top - table.GetRect().Top > part.GetTextHeight() &&
+        part.GetRect().Bottom - table.GetRect().Bottom < part.GetTextHeight() && IsTitledTable(part, objects) &&
+        !IsTitledTable(table, objects);
 }
 
 // It goes on over text that belongs to the shorter one.

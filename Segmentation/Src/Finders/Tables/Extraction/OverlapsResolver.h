@@ -23,6 +23,7 @@ private:
     bool isFree(const CSRect& strip, int minArea) const;
     bool isStackOfTables(const CFoundTables& tables, int index) const;
     bool addsTitle(const CTableStructure& table, const CTableStructure& part) const;
+    bool goesOnAboveTitle(const CTableStructure& table, const CTableStructure& part) const;
     bool isLongerFilledLinesTable(const CTableStructure& table, const CTableStructure& part) const;
     int getGapBelow(const CTableStructure& table) const; // -1 without text there
 };

@@ -139,3 +139,29 @@ TEST(OverlapsResolver, PrefersTablesWithTheirTitle) {
         EXPECT_EQ(resolve(tables, page.Build().Ptr()), std::vector{isFramed ? 1 : 0});
     }
 }
+
+// Not even a better table takes it for a row between those of the table above and its own.
+TEST(OverlapsResolver, LeavesTitlesAtTheHeadOfTheirTables) {
+    for (const bool hasRule : {false, true}) {
+        CFoundTables tables;
+        for (const int top : {60, 270}) {
+            Support::CTableMaker maker(CSRect(100, top, 1100, 460));
+            maker.HasBorders = false;
+            maker.Kind = hasRule ? SPK_BlackSeparator : SPK_WhiteGap;
+            maker.AddText(CSRect(110, 310, 260, 330));
+            for (const int y : {170, 220, 370, 420}) {
+                if (y < top)
+                    continue;
+                maker.AddText(CSRect(140, y, 250, y + 20));
+                maker.AddText(CSRect(280, y, 700, y + 20));
+            }
+            const Kst::CPtr<CTableStructure> table =
+                maker.Make({270}, top == 60 ? std::vector<int>{205, 255, 360, 405} : std::vector<int>{360, 405});
+            if (top == 270)
+                table->GetCellsForChange().MergeCells(CSRect(100, 270, 1100, 360));
+            table->UpdateGrid();
+            add({table}, top == 60 ? 1000 : 520, tables);
+        }
+        EXPECT_EQ(resolve(tables, Support::CPageMaker().Build().Ptr()), std::vector{hasRule ? 1 : 0});
+    }
+}
