@@ -136,6 +136,7 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
 
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) const {
     Kst::CArray<CSRect> ink = collectDrawnRects(picture);
+    RemoveIf(ink, [this](const CSRect& rect) { return endsLineOfText(rect); });
     ink.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
     const int frameTop = findFrameTop(picture);
     Kst::CArray<CSRect> parts;
@@ -155,6 +156,19 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) co
     return std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); })
         ? parts
         : Kst::CArray<CSRect>{picture};
+}
+
+// Behind the last word and about as high. The signs of a legend stand before their words.
+bool CJoinedPicturesSplitter::endsLineOfText(const CSRect& sign) const {
+    const auto hasWordAt = [&](int left, int right) {
+        return pageObjects->GetExtractedObjects()->GetWordFragments().GetMap().HasAreaInRect(
+            {left, sign.Top, right, sign.Bottom}, [&sign](const CRectangularArea& area) {
+                const CSRect& word = area.GetRect();
+                return IsReadText(static_cast<const CWordFragment&>(area)) && sign.Height() <= 2 * word.Height() &&
+                    2 * GetCommonHeight(sign, word) >= word.Height();
+            });
+    };
+    return hasWordAt(sign.Left - sign.Height(), sign.Left) && !hasWordAt(sign.Right, sign.Right + sign.Height());
 }
 
 bool CJoinedPicturesSplitter::isDrawing(const CSRect& part) const {

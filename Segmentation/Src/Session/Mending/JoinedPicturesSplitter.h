@@ -42,6 +42,7 @@ private:
     Kst::CArray<CSRect> collectComponents(const CSRect& picture) const;
     Kst::CArray<CSRect> collectDrawnRects(const CSRect& picture) const;
     void addSmallMarks(const CSRect& picture, Kst::CArray<CSRect>& rects) const;
+    bool endsLineOfText(const CSRect& sign) const;
     bool isDrawing(const CSRect& part) const;
     bool isFramed(const CSRect& part) const;
     int findFrameTop(const CSRect& picture) const;

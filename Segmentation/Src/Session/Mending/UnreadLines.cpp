@@ -146,9 +146,14 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
         findLines({rect.Left, rect.Top - 2 * distance, rect.Right, rect.Top}, objects);
     const Kst::CArray<CShortInterval> below =
         findLines({rect.Left, rect.Bottom, rect.Right, rect.Bottom + 2 * distance}, objects);
+    const auto beginsFurtherLeft = [&](const CShortInterval& line) {
+        return GetTextArea({rect.Left - distance, line.Begin, rect.Left, line.End}, objects) > 0;
+    };
     return 2 * readCount >= lines.Size() ||
-        (!above.IsEmpty() && isAtDistance(lines.First().Begin - above.Last().Begin, MaxDistanceError)) ||
-        (!below.IsEmpty() && isAtDistance(below.First().Begin - lines.Last().Begin, MaxDistanceError));
+        (!above.IsEmpty() && !beginsFurtherLeft(above.Last()) &&
+            isAtDistance(lines.First().Begin - above.Last().Begin, MaxDistanceError)) ||
+        (!below.IsEmpty() && !beginsFurtherLeft(below.First()) &&
+            isAtDistance(below.First().Begin - lines.Last().Begin, MaxDistanceError));
 }
 
 bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {

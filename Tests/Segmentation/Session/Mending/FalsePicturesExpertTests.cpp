@@ -242,6 +242,7 @@ TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
         int ReadCount; // of its lines
         bool HasRule; // along the side
         bool IsKept;
+        int TextLeft = 100; // above and below
     } cases[] = {
         {4, 0, 0, 0, false, true}, // a picture of text
         {4, 70, 0, 0, false, false},
@@ -253,6 +254,8 @@ TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
         {5, 0, 0, 3, false, false},
         {5, 0, 0, 2, false, true},
         {4, 70, 70, 0, true, true},
+        {4, 70, 0, 0, false, true, 60}, // running text
+        {4, 0, 70, 0, false, true, 60},
     };
     constexpr int Step = 70;
     for (const auto& test : cases) {
@@ -267,9 +270,9 @@ TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
             maker.AddVertRule(lines.Left - 20, lines.Top, lines.Bottom);
         lines = {lines.Left - 20, lines.Top, 850, lines.Bottom};
         if (test.Above != 0)
-            maker.AddLine(100, 400 - test.Above, u"Member");
+            maker.AddLine(test.TextLeft, 400 - test.Above, u"Member Member");
         if (test.Below != 0)
-            maker.AddLine(100, 400 + Step * (test.LinesCount - 1) + test.Below, u"Member");
+            maker.AddLine(test.TextLeft, 400 + Step * (test.LinesCount - 1) + test.Below, u"Member Member");
         EXPECT_EQ(!isFalsePicture(maker, lines), test.IsKept) << &test - cases;
     }
 }

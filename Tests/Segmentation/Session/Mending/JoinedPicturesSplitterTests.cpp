@@ -52,6 +52,24 @@ TEST(JoinedPicturesSplitter, CutsAtLinesOfText) {
     }
 }
 
+// It stands lower than the text, so that this is not between the drawings. A legend has its signs before the words.
+TEST(JoinedPicturesSplitter, CutsAtALineThatEndsWithASign) {
+    const struct {
+        bool IsBehind;
+        int SignHeight;
+        int PartsCount;
+    } cases[] = {{true, 40, 2}, {true, 70, 1}, {false, 40, 1}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect picture = maker.AddBlackRect({100, 100, 700, 240});
+        const Kst::CRect text = maker.AddLine(150, 325, u"Headline");
+        const int left = test.IsBehind ? text.Right + 10 : text.Left - 50;
+        maker.AddBlackRect({left, 290, left + 40, 290 + test.SignHeight});
+        picture.UnionRect(maker.AddBlackRect({100, 400, 700, 600}));
+        EXPECT_EQ(split(maker, picture).Size(), test.PartsCount) << &test - cases;
+    }
+}
+
 TEST(JoinedPicturesSplitter, LeavesLegendsToTheirCharts) {
     const Kst::CRect chart(100, 100, 700, 600);
     Support::CPageMaker maker;
