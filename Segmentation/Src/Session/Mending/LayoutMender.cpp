@@ -28,7 +28,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
     adder.AddLostWords(foundLayout);
     if (!params->GetProhibitTableDetection())
         CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout);
-    if (CTableCaptionsCutter(pageObjects.Ptr(), session).Cut(foundLayout))
+    if (CTableCaptionsCutter(pageObjects.Ptr(), recognizer.Ptr(), session).Cut(foundLayout))
         adder.AddLostWords(foundLayout);
     CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(foundLayout);
     if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout))

@@ -4,14 +4,18 @@
 #include "FoundLayout/FoundLayoutTranslator.h"
 #include "FoundLayout/FoundTableBlock.h"
 #include "Session/Mending/NewBlocks.h"
+#include "Session/Mending/RecognizedTextTools.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <PageAreas.h>
+#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <Separators.h>
+#include <TextOrientation.h>
+#include <Unicode.h>
 
 namespace Folian {
 
@@ -23,6 +27,7 @@ constexpr int MinRestBesideTabs = 4;
 const Kst::rational MinTitleHeight(5, 4); // letter heights of the table; it belongs to what follows
 constexpr int MinLinesCount = 3; // below
 constexpr int MinNamesCount = 2; // below a longer one
+constexpr int MinNumberedWords = 3;
 constexpr int Margin = 2;
 
 using CLines = Kst::CArray<const CLineFragment*>;
@@ -119,6 +124,21 @@ bool isRowOfNames(const CLines& lines) {
     return false;
 }
 
+// The lines of the first text, which stands alone above the rows; 0 when other text stands beside it.
+int countLinesOfText(const CLines& lines) {
+    int count = 1;
+    while (count < lines.Size()) {
+        const CSRect& last = lines[count - 1]->GetRect();
+        const CSRect& next = lines[count]->GetRect();
+        if (next.Top < last.Bottom - last.Height() / 4)
+            return count - 1;
+        if (std::abs(next.Left - last.Left) > last.Height() / 4 || next.Top - last.Bottom > last.Height() / 2)
+            break;
+        count++;
+    }
+    return count;
+}
+
 // Whether the first line is a caption far to the left of the others.
 bool isOutdented(const CLines& lines, const CBlackSeparators& pageRules) {
     const CSRect& caption = lines.First()->GetRect();
@@ -132,20 +152,6 @@ bool isOutdented(const CLines& lines, const CBlackSeparators& pageRules) {
     return rules.IsEmpty();
 }
 
-// The place of the table without its caption, empty when it has none.
-CSRect findRowsBelowCaption(const IExtractedObjects& objects, const CSRect& table) {
-    const CLines lines = findLinesFromTop(objects.GetLineFragments(), table);
-    if (lines.Size() <= MinLinesCount)
-        return {};
-    int captionSize = countLinesOfTabs(lines, objects.GetInvertedZones());
-    if (captionSize == 0 && isOutdented(lines, objects.GetHorzBlackSeparators()))
-        captionSize = 1;
-    if (captionSize == 0)
-        return {};
-    const CSRect rows = uniteFrom(lines, captionSize);
-    return {std::max<int>(rows.Left - Margin, table.Left), rows.Top - Margin, table.Right, table.Bottom};
-}
-
 // The split between the caption and the rows, or -1.
 int findSplitAbove(const CFoundTableBlock& table, const CSRect& rows) {
     for (int i = table.GetHorzSplitsCount() - 1; i >= 0; i--) {
@@ -155,10 +161,51 @@ int findSplitAbove(const CFoundTableBlock& table, const CSRect& rows) {
     return -1;
 }
 
+bool isNumber(const Kst::CUnicodeString& text, int length) {
+    for (int i = 0; i < length; i++) {
+        if (!Charvo::LettersSets::DecimalNumerals.Has(text[i]) && (i == 0 || (text[i] != u'.' && text[i] != u'-')))
+            return false;
+    }
+    return length > 0;
 }
 
-CTableCaptionsCutter::CTableCaptionsCutter(Scrivo::IPageObjects* pageObjects, IFoundLayoutTranslatorSession* session)
-    : pageObjects(pageObjects), session(session) {
+}
+
+CTableCaptionsCutter::CTableCaptionsCutter(
+    Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer, IFoundLayoutTranslatorSession* session)
+    : pageObjects(pageObjects), recognizer(recognizer), session(session) {
+}
+
+// As "Table 14: Towns".
+bool CTableCaptionsCutter::isNumbered(const CLineFragment& line) const {
+    if (recognizer == nullptr || !recognizer->IsAvailable())
+        return false;
+    const Kst::CPtr<CRecognizedText> text =
+        recognizer->Recognize(GetRecognitionRect(line.GetRect(), *pageObjects, *recognizer), false, Scrivo::RT_None, 0);
+    if (text == nullptr || text->Lines.IsEmpty() || text->Lines.First().Words.Size() < MinNumberedWords)
+        return false;
+    const Kst::CUnicodeString& name = GetText(text->Lines.First().Words[0]);
+    const Kst::CUnicodeString& number = GetText(text->Lines.First().Words[1]);
+    const int length = number.Length() - 1;
+    return Charvo::LettersSets::HasLetters(name) && isNumber(number, length) &&
+        (number[length] == u':' || number[length] == u'.');
+}
+
+// The place of the table without its caption, empty when it has none.
+CSRect CTableCaptionsCutter::findRowsBelowCaption(const CSRect& table) const {
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
+    const CLines lines = findLinesFromTop(objects.GetLineFragments(), table);
+    if (lines.Size() <= MinLinesCount)
+        return {};
+    int captionSize = countLinesOfTabs(lines, objects.GetInvertedZones());
+    if (captionSize == 0 && isOutdented(lines, objects.GetHorzBlackSeparators()))
+        captionSize = 1;
+    if (captionSize == 0 && isNumbered(*lines.First()))
+        captionSize = countLinesOfText(lines);
+    if (captionSize == 0)
+        return {};
+    const CSRect rows = uniteFrom(lines, captionSize);
+    return {std::max<int>(rows.Left - Margin, table.Left), rows.Top - Margin, table.Right, table.Bottom};
 }
 
 bool CTableCaptionsCutter::Cut(CFoundLayout& foundLayout) const {
@@ -169,7 +216,7 @@ bool CTableCaptionsCutter::Cut(CFoundLayout& foundLayout) const {
         if (block->GetType() != FBT_Table)
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
-        const CSRect rows = findRowsBelowCaption(*pageObjects->GetExtractedObjects(), table.GetRect());
+        const CSRect rows = findRowsBelowCaption(table.GetRect());
         if (rows.IsEmpty())
             continue;
         if (table.IsAnalysisDeferred) {

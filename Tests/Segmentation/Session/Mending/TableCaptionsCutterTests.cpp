@@ -4,6 +4,9 @@
 #include "Session/Mending/TableCaptionsCutter.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <ObjectFactory.h>
+#include <PageBuilder.h>
+#include <PageRecognizer.h>
 #include <Region.h>
 
 using namespace Folian;
@@ -65,7 +68,9 @@ bool isCut(const CPage& page) {
     table->IsAnalysisDeferred = true;
     layout->GetRoot()->AddBlock(table.Ptr());
     CSession session;
-    if (!CTableCaptionsCutter(maker.Build().Ptr(), &session).Cut(*layout)) {
+    const Kst::CPtr<Scrivo::IPageObjects> objects = maker.Build();
+    const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(objects.Ptr());
+    if (!CTableCaptionsCutter(objects.Ptr(), recognizer.Ptr(), &session).Cut(*layout)) {
         EXPECT_EQ(table->GetRect().Top, 160);
         return false;
     }
@@ -106,4 +111,17 @@ TEST(TableCaptionsCutter, CutsTabsOnDarkGround) {
     EXPECT_TRUE(isCutAboveRows({.DarkRight = 250, .SecondText = u"others"}));
     EXPECT_FALSE(isCutAboveRows({.DarkRight = 250, .SecondText = u"others", .SecondLeft = 400})) << "columns";
     EXPECT_FALSE(isCutAboveRows({.DarkRight = 780})) << "a row over the whole table";
+}
+
+TEST(TableCaptionsCutter, CutsATextWithANumber) {
+    const auto isCutAboveRows = [](const char16_t* caption, const char16_t* secondText = nullptr) {
+        return isCut(
+            {.RowsLeft = 100, .LastRowLeft = 100, .SecondText = secondText, .SecondLeft = 600, .Caption = caption});
+    };
+    EXPECT_TRUE(isCutAboveRows(u"Table 3: towns"));
+    EXPECT_TRUE(isCutAboveRows(u"Table 3.2. towns"));
+    EXPECT_FALSE(isCutAboveRows(u"Table 3 towns"));
+    EXPECT_FALSE(isCutAboveRows(u"Table of: towns"));
+    EXPECT_FALSE(isCutAboveRows(u"Table 3:")) << "a name";
+    EXPECT_FALSE(isCutAboveRows(u"Table 3: towns", u"people")) << "a row";
 }
