@@ -2,6 +2,7 @@
 
 #include <IntervalTools.h>
 #include <LineFragment.h>
+#include <RectTools.h>
 #include <WhiteRectsFinder.h>
 
 namespace Folian {
@@ -112,6 +113,15 @@ int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight) {
     for (int i = 1; i < rows.Size(); i++)
         maxGap = std::max(maxGap, rows[i].Begin - rows[i - 1].End);
     return maxGap > 0 ? maxGap : -1;
+}
+
+int CountRowsAtBothSides(const CTableCell& cell, int x) {
+    const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
+    return static_cast<int>(std::count_if(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        return line->GetLeft() >= x && std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* other) {
+            return other->GetRight() <= x && OverlapVertically(other->GetRect(), line->GetRect());
+        });
+    }));
 }
 
 void CollectGapsBetweenWords(const CLineFragment& line, Kst::CArray<CShortInterval>& gaps) {

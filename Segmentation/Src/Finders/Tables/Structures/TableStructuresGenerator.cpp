@@ -24,6 +24,8 @@ namespace Folian {
 
 namespace {
 
+constexpr int MinRowsInCell = 2;
+
 using CStructures = CTableStructuresGenerator::CStructures;
 
 struct CModelGenerator {
@@ -70,6 +72,19 @@ int getMaxGap(const CTableCell& cell) {
     for (const CShortInterval& gap : gaps)
         maxGap = std::max(maxGap, gap.Length());
     return maxGap;
+}
+
+// Whether a cut between columns runs through a cell in which several rows have text at both sides of it.
+bool hasColumnsInCell(const CTableStructure& structure) {
+    const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
+    const CTableCellsStructure& cells = structure.GetCells();
+    for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
+        if (std::any_of(columns.begin(), columns.end(), [&](const CTableSplitPoint* column) {
+                return CountRowsAtBothSides(*cell, column->GetPosition()) >= MinRowsInCell;
+            }))
+            return true;
+    }
+    return false;
 }
 
 bool areAllExplicit(const Kst::CPointerArray<CTableSplitPoint>& splits) {
@@ -123,7 +138,7 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByComparison() con
 bool CTableStructuresGenerator::replaceIfBetter(const CTableStructuresComparator& comparator,
     const Kst::CPtr<CTableStructure>& candidate, Kst::CPtr<CTableStructure>& best) {
     const auto isNoTable = [](const CTableStructure& structure) {
-        return structure.GetQualityRef() == CQuality::WorstQuality;
+        return structure.GetQualityRef() == CQuality::WorstQuality || hasColumnsInCell(structure);
     };
     const bool isBetter = best == nullptr ||
         (isNoTable(*candidate) == isNoTable(*best)

@@ -194,6 +194,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
         return;
     joinLinePieces();
     makeStrips();
+    joinSpanningTitles();
     joinSteps();
     findKeyColumn();
     findIndentedLines();
@@ -500,6 +501,34 @@ void CTableTextRows::makeStrips() {
     // From left to right and, where a strip has several lines of a cell, down.
     for (CStrip& strip : strips)
         strip.Lines.QuickSort();
+}
+
+// Titles over several columns go on below the names beside them, closer than the next row begins.
+void CTableTextRows::joinSpanningTitles() {
+    const auto getDistance = [this](int strip) { // to the one above
+        return strips[strip].Lines.First()->Rect.Bottom - strips[strip - 1].Lines.First()->Rect.Bottom;
+    };
+    for (int i = 0; i + 2 < strips.Size(); i++) {
+        const Kst::CArray<const CTextLine*> titles = strips[i].Lines;
+        int end = i + 1;
+        while (end < strips.Size() && 3 * getDistance(end) < 4 * getDistance(i + 1))
+            end++;
+        const auto goesOn = [&](const CTextLine* line) {
+            return std::any_of(titles.begin(), titles.end(), [&](const CTextLine* title) {
+                return title->FirstColumn < title->LastColumn && title->Rect.Left - kernelHeight <= line->Rect.Left &&
+                    line->Rect.Right <= title->Rect.Right + kernelHeight;
+            });
+        };
+        const bool areTitles = end < strips.Size() && !std::all_of(titles.begin(), titles.end(), goesOn) &&
+            std::all_of(strips.GetPtr() + i + 1, strips.GetPtr() + end,
+                [&](const CStrip& strip) { return std::all_of(strip.Lines.begin(), strip.Lines.end(), goesOn); });
+        if (!areTitles)
+            continue;
+        for (int j = i + 1; j < end; j++)
+            strips[i].Lines.Append(strips[j].Lines);
+        strips[i].Extent.End = strips[end - 1].Extent.End;
+        strips.DeleteAt(i + 1, end - i - 1);
+    }
 }
 
 // Where each name has its text a line further down, the two are level.

@@ -652,3 +652,36 @@ TEST(TableTextRows, EndEntriesAtTheirBrackets) {
         EXPECT_EQ(rows, test.Rows) << test.What;
     }
 }
+
+// A title of two lines over two columns of numbers, with the name of the first column beside it.
+TEST(TableTextRows, KeepTheLinesOfTitlesOverColumns) {
+    const struct {
+        const char* What;
+        int SecondLine;
+        int SecondRight;
+        std::vector<int> Rows;
+    } cases[] = {
+        {"close", 24, 300, {62, 110, 150, 190}},
+        {"as far apart as rows", 35, 300, {}},
+        {"beyond the title", 24, 390, {}},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 220});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        maker.AddText({10, 0, 80, 20});
+        maker.AddText({170, 0, 340, 20});
+        maker.AddText({210, test.SecondLine, test.SecondRight, test.SecondLine + 20});
+        for (int top = 80; top < 220; top += 40) {
+            maker.AddText({10, top, 60 + top / 10, top + 20});
+            maker.AddText({170, top, 210, top + 20});
+            maker.AddText({300, top, 340, top + 20});
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150, 255}, {22, 70, 110, 150, 190})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows, test.Rows) << test.What;
+    }
+}
