@@ -28,7 +28,7 @@ constexpr int MinCrossingRules = 3;
 
 // Points.
 constexpr int MinCornerGap = 12;
-constexpr int MinDrawingSide = 24;
+constexpr int MinDrawingSide = 18;
 constexpr int MinRibbonSide = 36;
 
 // With the marks and gaps beside it in its line.

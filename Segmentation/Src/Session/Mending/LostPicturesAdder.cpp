@@ -108,8 +108,9 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
         const bool isDrawing = isPicture ? Kst::ClassCast<const CFoundPictureBlock>(block).GetDocumentImages().IsEmpty()
                                          : block->GetType() == FBT_Chart;
         const bool isHead = isDrawing && isPageHead(rect);
-        const bool isPageGround =
-            isPicture && isAroundPage(rect) && (isPageBorder(rect) || falsePictures.IsFalsePicture(*block));
+        const bool isPageGround = isPicture &&
+            (isAroundPage(rect) ? isPageBorder(rect) || falsePictures.IsFalsePicture(*block)
+                                : hasText(rect) && isPageBorder(rect));
         const bool isAroundText = isPicture && isDrawing && isCovered(rect, blocks);
         if (((isStrip || isHead) && hasText(rect)) || isPageGround || isAroundText)
             grounds.Add(block.Ptr());
@@ -150,13 +151,13 @@ bool CLostPicturesAdder::isAroundPage(const CSRect& rect) const {
     return MinBorderSize * page.Width() <= rect.Width() && MinBorderSize * page.Height() <= rect.Height();
 }
 
-// All marks of its size leave the middle of the page free, and something else is there.
+// All marks around the page leave its middle free, and something else is there.
 bool CLostPicturesAdder::isPageBorder(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    if (!isAroundPage(rect))
-        return false;
     CSRect middle = objects.GetPageRect();
     middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
+    if (!rect.IncludesRect(middle))
+        return false;
     Kst::CArray<const CWordFragment*> words;
     objects.GetWordFragments().GetObjectsIntersectingRect(middle, words);
     bool hasBorder = false;

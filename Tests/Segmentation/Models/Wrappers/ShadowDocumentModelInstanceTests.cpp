@@ -148,8 +148,8 @@ TEST(ShadowModelInstance, KeepsDrawingsBesideTheText) {
         {{1400, 951, 1600, 1151}, false},
         {{1450, 50, 1600, 200}, true},
         {{1451, 50, 1600, 200}, false},
-        {{1400, 50, 1500, 150}, true}, // does not reach the side
-        {{1401, 50, 1500, 150}, false},
+        {{1425, 50, 1500, 150}, true}, // does not reach the side
+        {{1426, 50, 1500, 150}, false},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;

@@ -165,8 +165,9 @@ TEST(LostPicturesAdder, FindsTheDrawingInsideADarkBorder) {
         {300, page, true},
         {700, page, false},
         {300, {120, 90, 1480, 1110}, true},
-        {300, {121, 90, 1480, 1110}, false},
-        {300, {120, 91, 1480, 1110}, false},
+        {300, {400, 90, 1520, 1110}, true}, // the middle, with the text
+        {300, {401, 90, 1520, 1110}, false},
+        {300, {400, 90, 1480, 900}, false},
     };
     for (const auto& [borderWidth, ground, isDrawingFound] : cases) {
         Support::CPageMaker maker{1600, 1200};
