@@ -16,6 +16,7 @@
 #include "Session/Mending/UnevenRows.h"
 #include <algorithm>
 #include <ArrayTools.h>
+#include <climits>
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <ObjectFactory.h>
@@ -50,6 +51,7 @@ constexpr int MinLeadersCount = 2;
 constexpr int MinLinksCount = 2;
 constexpr int MinListLength = 2;
 constexpr int MinBarsCount = 2;
+const Kst::rational MaxSpace(3, 2); // characters
 constexpr int MinOtherWords = 3; // of another width than monospaced text
 
 // Text as large as this stands over a whole page.
@@ -179,6 +181,22 @@ bool areTextsBelowBars(const CFoundTableBlock& table, const CWordFragments& page
 bool isLeader(const Kst::CUnicodeString& text) {
     return !text.IsEmpty() && text.Length() != 3 &&
         std::u16string_view(text.Ptr(), text.Length()).find_first_not_of(u'.') == std::u16string_view::npos;
+}
+
+// The first word of a declaration alone in most lines, as "#include", and each only a space before what follows it.
+bool areKeywords(const CRecognizedText& column, const CRecognizedText& text) {
+    if (column.Lines.IsEmpty())
+        return false;
+    const Kst::CArray<const CRecognizedWord*> words = CollectWords(text);
+    int keywordsCount = 0;
+    for (const CRecognizedLine& line : column.Lines) {
+        const CRecognizedWord& word = line.Words.Last();
+        const int gap = MeasureGap(word, words);
+        if (gap == INT_MAX || GetText(word).Length() * gap > MaxSpace * word.Rect.Width())
+            return false;
+        keywordsCount += line.Words.Size() == 1 && GetText(word) == GetText(column.Lines.First().Words.First());
+    }
+    return keywordsCount >= MinMarksCount && 2 * keywordsCount > column.Lines.Size();
 }
 
 bool isInBrackets(const Kst::CUnicodeString& text) {
@@ -360,6 +378,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
         return true;
     if (firstColumn == nullptr)
         return false;
+    if (table.GetVertSplitsCount() == 1 && !HasVertRules(table) && areKeywords(*firstColumn, *text))
+        return true;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
         (areListNumbers(*firstColumn) || (lastColumn != nullptr && AreFieldsWithLists(*firstColumn, *lastColumn)) ||
             (!AreFieldsKept &&

@@ -86,7 +86,7 @@ bool AreFieldsWithLists(const CRecognizedText& names, const CRecognizedText& tex
 
 bool AreFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names, const CRecognizedText& text,
     const CLineFragments& pageLines) {
-    if (names.Lines.Size() < MinFieldsCount || text.Lines.IsEmpty())
+    if (text.Lines.IsEmpty())
         return false;
     Kst::CFastArray<int, 64> heights;
     for (const CRecognizedLine& line : text.Lines)
@@ -94,14 +94,19 @@ bool AreFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names
     const int height = CalculateMedian(heights);
     const Kst::CArray<const CRecognizedWord*> words = CollectWords(text);
     int gap = INT_MAX;
+    int fieldsCount = 0;
+    bool isNameOpen = false; // it goes on in the next line
     for (const CRecognizedLine& line : names.Lines) {
         const CRecognizedWord& last = line.Words.Last();
         const Kst::CUnicodeString& name = GetText(last);
-        if (name.IsEmpty() || name[name.Length() - 1] != u':')
+        const bool hasColon = !name.IsEmpty() && name[name.Length() - 1] == u':';
+        if (!hasColon && isNameOpen)
             return false;
+        isNameOpen = !hasColon;
+        fieldsCount += hasColon;
         gap = std::min(gap, MeasureGap(last, words));
     }
-    if (gap >= MaxFieldGap * height)
+    if (isNameOpen || fieldsCount < MinFieldsCount || gap >= MaxFieldGap * height)
         return false;
 
     Kst::CArray<const CLineFragment*> lines;

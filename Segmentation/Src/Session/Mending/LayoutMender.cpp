@@ -30,9 +30,12 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout);
     if (CTableCaptionsCutter(pageObjects.Ptr(), recognizer.Ptr(), session).Cut(foundLayout))
         adder.AddLostWords(foundLayout);
-    CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(foundLayout);
-    if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout))
+    const CFalseTablesMender falseTablesMender(pageObjects.Ptr(), recognizer.Ptr());
+    falseTablesMender.Mend(foundLayout);
+    if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout)) {
         adder.AddLostWords(foundLayout);
+        falseTablesMender.Mend(foundLayout); // what is left may be a list
+    }
     CTableExtender(pageObjects.Ptr(), session).Extend(foundLayout);
     CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
     if (!params->GetProhibitTableDetection()) {

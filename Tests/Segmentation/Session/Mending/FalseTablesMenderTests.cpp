@@ -277,7 +277,7 @@ TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
         };
         const int column = static_cast<int>(100 + 20 * (7 + spaces));
         for (int i = 0; i < 4; i++) {
-            addWord(100, 200 + Pitch * i, firstWidth, u"include");
+            addWord(100, 200 + Pitch * i, firstWidth, i % 2 == 0 ? u"include" : u"imports");
             addWord(column, 200 + Pitch * i, 20, i % 2 == 0 ? u"another" : u"header");
         }
         return mend(maker, makeTable({90, 180, 600, 450}, {column - 5}, SPK_WhiteGap));
@@ -286,6 +286,23 @@ TEST(FalseTablesMender, MakesTextOfMonospacedWordsWithSingleSpaces) {
     EXPECT_EQ(mendWords(2), table);
     EXPECT_EQ(mendWords(0.5), table) << "closer than a space of this font";
     EXPECT_EQ(mendWords(1, 18), table) << "not monospaced";
+}
+
+TEST(FalseTablesMender, MakesTextOfDeclarationsThatBeginWithOneWord) {
+    const auto mendDeclarations = [](const std::vector<const char16_t*>& words, int gap,
+                                      unsigned splitKind = SPK_WhiteGap) {
+        Support::CPageMaker maker;
+        for (int i = 0; i < std::ssize(words); i++) {
+            const int right = maker.AddLine(100, 200 + Pitch * i, words[i]).Right;
+            maker.AddLine(right + gap, 200 + Pitch * i, i % 2 == 0 ? u"bridge" : u"old harbour");
+        }
+        return mend(maker, makeTable({90, 150, 900, 520}, {205}, splitKind));
+    };
+    EXPECT_EQ(mendDeclarations({u"module", u"module", u"module", u"import", u"assert"}, 15), texts(1));
+    EXPECT_EQ(mendDeclarations({u"module", u"module", u"import"}, 15), table) << "too few";
+    EXPECT_EQ(mendDeclarations({u"module", u"module", u"module", u"import", u"assert", u"return"}, 15), table);
+    EXPECT_EQ(mendDeclarations({u"module", u"module", u"module"}, 30), table) << "more than a space";
+    EXPECT_EQ(mendDeclarations({u"module", u"module", u"module"}, 15, SPK_BlackSeparator), table);
 }
 
 TEST(FalseTablesMender, MakesTextOfAListingWithSmallNumbers) {
@@ -457,11 +474,12 @@ TEST(FalseTablesMender, MakesTextOfLinksBetweenStrokes) {
 
 TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     const auto mendFields = [](int pitch, int gap, const char16_t* lastName = u"third:",
-                                unsigned splitKind = SPK_WhiteGap, int textPitch = 0) {
+                                unsigned splitKind = SPK_WhiteGap, int textPitch = 0,
+                                const char16_t* secondName = u"second:", const char16_t* firstName = u"first:") {
         Support::CPageMaker maker;
         for (int i = 0; textPitch > 0 && i < 4; i++)
             maker.AddLine(100, 600 + textPitch * i, u"some lines of running text below all this");
-        const char16_t* const names[] = {u"first:", u"second:", lastName};
+        const char16_t* const names[] = {firstName, secondName, lastName};
         int left = 0;
         for (int i = 0; i < 3; i++)
             left = std::max<int>(left, maker.AddLine(100, 200 + pitch * i, names[i]).Right);
@@ -473,6 +491,8 @@ TEST(FalseTablesMender, MakesTextOfFieldsInText) {
     EXPECT_EQ(mendFields(80, 40), table);
     EXPECT_EQ(mendFields(50, 100), table);
     EXPECT_EQ(mendFields(50, 40, u"third"), table);
+    EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 0, u"second"), texts(1)) << "a name of two lines";
+    EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 0, u"second", u"first"), table);
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_BlackSeparator), table);
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 46), texts(1));
     EXPECT_EQ(mendFields(50, 40, u"third:", SPK_WhiteGap, 43), table) << "the lines of running text are closer";
