@@ -18,7 +18,6 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
-#include <RleImageTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
 #include <vector>
@@ -36,8 +35,7 @@ constexpr int MinLargePart = 84; // both sides
 constexpr int MinPhotoSide = 36;
 constexpr int MinWindowWidth = 144;
 constexpr int MinWindowHeight = 36;
-constexpr int MinRowGap = 14;
-constexpr int MaxRowGap = 60;
+constexpr int MaxRowGap = 22;
 constexpr int FrameMargin = 4;
 constexpr int MaxWritingGap = 42;
 constexpr int MaxWritingGapInRow = 216;
@@ -61,7 +59,6 @@ constexpr int MaxButtonsDifference = 4; // one part in so many of a width or dis
 constexpr int MaxButtonsDistance = 6; // widths
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
-const Kst::rational MinShade(1, 3);
 
 // Those of the page are longer.
 bool isAlongSide(const CBlackSeparator& rule, const CSRect& picture) {
@@ -396,22 +393,34 @@ bool CPicturePartsJoiner::isSignAboveName(const CSRect& sign, const CSRect& name
         });
 }
 
-// Drawings of one size side by side are one figure, unless each has its own caption.
+// Drawings of one height close to each other are one figure, unless each has its own caption.
 bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) const {
     const CSRect& left = first.Left < second.Left ? first : second;
     const CSRect& right = first.Left < second.Left ? second : first;
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
-    const int gap = right.Left - left.Right;
     const int commonHeight = std::min(first.Bottom, second.Bottom) - std::max(first.Top, second.Top);
-    if (gap < ConvertPointsToPixels(MinRowGap, resolution) || gap > ConvertPointsToPixels(MaxRowGap, resolution) ||
+    if (left.Right > right.Left || measureWhiteBetween(left, right) > ConvertPointsToPixels(MaxRowGap, resolution) ||
         4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
         std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
             ConvertPointsToPixels(MinPhotoSide, resolution) ||
-        isPhoto(first) || isPhoto(second) || (isShaded(first) && isShaded(second)) || isRuleBetween(first, second))
+        isPhoto(first) || isPhoto(second) || isRuleBetween(first, second))
         return false;
     const int bottom = std::max(first.Bottom, second.Bottom);
     const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
     return !HaveOwnTexts(left, right, {bottom, captionBottom}, *pageObjects->GetExtractedObjects());
+}
+
+// The widest white column between two pictures side by side. A legend may stand there.
+int CPicturePartsJoiner::measureWhiteBetween(const CSRect& left, const CSRect& right) const {
+    const CSRect between(left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom));
+    Kst::CArray<CShortInterval> ink = {{left.Left, left.Right}, {right.Left, right.Right}};
+    for (const CRasterComponent* component : CollectComponents(between, *pageObjects->GetExtractedObjects()))
+        ink.Add({component->GetRect().Left, component->GetRect().Right});
+    MergeIntervals(ink, 0);
+    int width = 0;
+    for (int i = 1; i < ink.Size(); i++)
+        width = std::max(width, ink[i].Begin - ink[i - 1].End);
+    return width;
 }
 
 // By a line all along its lower edge, and one that ends there at its side. The title of a window is lower.
@@ -532,12 +541,6 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
         }
     }
     return false;
-}
-
-// Much of it is black, as in a photo that is light in part. Lines and letters leave more white.
-bool CPicturePartsJoiner::isShaded(const CSRect& rect) const {
-    return CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
-        MinShade * rect.Area();
 }
 
 bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {

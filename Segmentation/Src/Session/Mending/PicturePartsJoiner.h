@@ -45,10 +45,10 @@ private:
     CSRect findViewer(const CSRect& drawing, const CFoundPictures& pictures) const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
-    bool isShaded(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
     bool isSignAboveName(const CSRect& sign, const CSRect& name) const;
     bool areInRow(const CSRect& first, const CSRect& second) const;
+    int measureWhiteBetween(const CSRect& left, const CSRect& right) const;
     bool isClosedBelow(const CSRect& window) const;
     bool isWriting(const CSRect& part) const;
     bool isFramed(const CSRect& part) const;

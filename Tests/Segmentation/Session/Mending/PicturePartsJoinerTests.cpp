@@ -45,8 +45,8 @@ TEST(PicturePartsJoiner, JoinsWhatStandsCloserThanTwoPictures) {
         {{{100, 100, 160, 200}, {211, 100, 271, 200}}, false, Nothing, 2}, // signs that stand for themselves
         {{{100, 100, 900, 300}, {150, 340, 400, 600}, {500, 330, 800, 650}}, false, Nothing,
             1}, // each in the others' way
-        {{{100, 100, 500, 500}, {554, 100, 954, 500}}, false, Nothing, 1},
-        {{{100, 100, 500, 500}, {555, 100, 955, 500}}, false, Nothing, 2}, // two large ones
+        {{{100, 100, 500, 500}, {100, 554, 500, 954}}, false, Nothing, 1},
+        {{{100, 100, 500, 500}, {100, 555, 500, 955}}, false, Nothing, 2}, // two large ones
         {{{100, 100, 500, 500}, {530, 100, 930, 500}}, true, Nothing, 2},
         {{{100, 100, 500, 500}, {300, 100, 700, 500}}, true, Nothing, 2}, // half of it in common
         {{{100, 100, 500, 500}, {299, 100, 699, 500}}, true, Nothing, 1},
@@ -189,17 +189,18 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
         int PicturesCount;
         std::vector<int> TextStarts = {}; // below
         bool ArePhotos = false;
+        Kst::CRect Legend = {};
     } cases[] = {
-        {{558, 100, 958, 500}, 1},
-        {{557, 100, 957, 500}, 2}, // two pictures in a line
-        {{750, 100, 1150, 500}, 1},
-        {{751, 100, 1151, 500}, 2},
-        {{600, 200, 1000, 500}, 1},
-        {{600, 201, 1000, 500}, 2},
-        {{600, 100, 1000, 500}, 1, {150, 270, 390, 510, 630, 750}}, // a common caption
-        {{600, 100, 1000, 500}, 2, {150, 750}},
-        {{600, 100, 1000, 500}, 2, {150, 430, 750}}, // wider than its drawing
-        {{600, 100, 1000, 500}, 2, {}, true},
+        {{591, 100, 991, 500}, 1},
+        {{592, 100, 992, 500}, 2},
+        {{580, 200, 980, 500}, 1},
+        {{580, 201, 980, 500}, 2},
+        {{580, 100, 980, 500}, 1, {150, 270, 390, 510, 630, 750}}, // a common caption
+        {{580, 100, 980, 500}, 2, {150, 750}},
+        {{580, 100, 980, 500}, 2, {150, 430, 750}}, // wider than its drawing
+        {{580, 100, 980, 500}, 2, {}, true},
+        {{700, 100, 1100, 500}, 1, {}, false, {590, 200, 610, 204}},
+        {{700, 100, 1100, 500}, 2, {}, false, {590, 510, 610, 514}},
     };
     for (const auto& test : cases) {
         const Kst::CRect first(100, 100, 500, 500);
@@ -210,24 +211,12 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
                 maker.AddBlackRect(picture);
             pictures.Add(createPicture(picture));
         }
+        if (!test.Legend.IsEmpty())
+            maker.AddBlackRect(test.Legend);
         for (const int start : test.TextStarts)
             maker.AddLine(start, 550, u"Figure");
         CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
         EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
-    }
-}
-
-// The sky in them is white.
-TEST(PicturePartsJoiner, KeepsLightPhotosInARowApart) {
-    for (const int shade : {140, 120}) {
-        Support::CPageMaker maker;
-        CFoundPictures pictures;
-        for (const int left : {100, 600}) {
-            maker.AddBlackRect({left, 500 - shade, left + 400, 500});
-            pictures.Add(createPicture({left, 100, left + 400, 500}));
-        }
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
-        EXPECT_EQ(pictures.Size(), shade == 140 ? 2 : 1);
     }
 }
 
