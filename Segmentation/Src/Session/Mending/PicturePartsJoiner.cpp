@@ -41,7 +41,6 @@ constexpr int MaxWritingGap = 42;
 constexpr int MaxWritingGapInRow = 216;
 constexpr int MaxLetterHeight = 14;
 constexpr int MaxAxesGap = 2;
-constexpr int MaxRuleGap = 6;
 constexpr int MinWindowButton = 3;
 constexpr int MaxOverlap = 2;
 constexpr int MaxLabelHeight = 20;
@@ -304,8 +303,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
     if (isPhoto(picture))
         return picture;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    const int maxLetterGap = ConvertPointsToPixels(MaxPartsGap, objects.GetResolution());
-    const int maxRuleGap = ConvertPointsToPixels(MaxRuleGap, objects.GetResolution());
+    const int maxGap = ConvertPointsToPixels(MaxPartsGap, objects.GetResolution());
     CSRect last;
     const auto take = [&](const CSRect& part) {
         const CSRect whole = UniteRects(picture, part);
@@ -319,9 +317,8 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
                 take(mark);
         }
         for (const CSRect& letter : parts.LooseLetters) { // which are many
-            if (CalculateHorzGap(picture, letter) <= maxLetterGap &&
-                CalculateVertGap(picture, letter) <= maxLetterGap && !picture.IncludesRect(letter) &&
-                areParts(picture, letter, parts))
+            if (CalculateHorzGap(picture, letter) <= maxGap && CalculateVertGap(picture, letter) <= maxGap &&
+                !picture.IncludesRect(letter) && areParts(picture, letter, parts))
                 take(letter);
         }
         if (parts.AreLabelsFar) {
@@ -332,7 +329,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
         }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
             CSRect surroundings = picture;
-            surroundings.InflateRect(maxRuleGap, maxRuleGap);
+            surroundings.InflateRect(maxGap, maxGap);
             Kst::CArray<const CBlackSeparator*> found;
             rules->GetObjectsIntersectingRect(surroundings, found);
             for (const CBlackSeparator* rule : found) {

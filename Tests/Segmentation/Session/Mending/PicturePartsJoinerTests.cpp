@@ -126,9 +126,9 @@ TEST(PicturePartsJoiner, ReachesAsFarAsTheDrawing) {
         {Line, {500, 500, 900, 503}, false, {400, 400, 900, 600}}, // runs into the drawing
         {Line, {500, 500, 900, 503}, true, picture},
         {Line, {700, 500, 900, 503}, false, picture},
-        {Line, {400, 373, 600, 376}, false, {400, 373, 600, 600}}, // a stroke
-        {Line, {400, 372, 600, 375}, false, picture},
-        {Line, {399, 373, 600, 376}, false, picture}, // longer than the drawing
+        {Line, {400, 336, 600, 339}, false, {400, 336, 600, 600}}, // a stroke
+        {Line, {400, 334, 600, 337}, false, picture},
+        {Line, {399, 336, 600, 339}, false, picture}, // longer than the drawing
         {Frame, {350, 300, 700, 700}, false, {350, 300, 700, 700}},
         {Frame, {350, 300, 700, 700}, true, picture},
         {Frame, {300, 200, 900, 700}, false, picture}, // of a page
