@@ -29,7 +29,8 @@ const Kst::rational MinGapAbove(2);
 const Kst::rational MinGapBelow(5, 2);
 const Kst::rational MaxWordSpace(3, 2);
 const Kst::rational MaxIndent(3, 4);
-const Kst::rational MaxSentenceHeight(9, 8); // a larger title above a rule or indented rows is part of a table
+// A larger title above a rule is part of a table, as is one in the first row above indented ones.
+const Kst::rational MaxSentenceHeight(9, 8);
 const Kst::rational MinRowsIndent(1, 2);
 
 using CLines = Kst::CArray<const CLineFragment*>;
@@ -113,7 +114,7 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
         const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Items) > MaxSentenceHeight * letterHeight &&
-            (left - row.Rect.Left >= minIndent ||
+            ((i == 0 && left - row.Rect.Left >= minIndent) ||
                 hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End}));
         if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
             continue;

@@ -52,6 +52,7 @@ struct CPage {
     int RowsCount = 4;
     int DarkHeight = 0; // of the ground at the lower end
     int RuleLeft = 0; // before the loose text, as long as the rows
+    bool HasTextAbove = false; // a line above the loose one
 };
 
 // Whether the loose text left the table, which keeps its columns.
@@ -71,8 +72,11 @@ bool isCut(const CPage& page, bool isBelow) {
     maker.AddLine(page.LooseLeft, looseY, u"These are names");
     if (page.SecondText != nullptr)
         maker.AddLine(600, looseY, page.SecondText);
+    maker.TextSize = 20;
+    if (page.HasTextAbove)
+        maker.AddLine(100, looseY - RowsDistance, u"These are others");
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-    const CSRect rect(80, std::min(looseY, RowsTop) - 40, 900, std::max(looseY, lastRow) + 10);
+    const CSRect rect(80, std::min(looseY, RowsTop) - 90, 900, std::max(looseY, lastRow) + 10);
     const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
     table->IsAnalysisDeferred = true;
     layout->GetRoot()->AddBlock(table.Ptr());
@@ -101,6 +105,7 @@ TEST(LooseTableLinesCutter, CutsTextThatStandsFartherAwayThanTheRows) {
     EXPECT_FALSE(isCut({.TextSize = 26, .RuleLeft = 95}, false)) << "the title of the table above its rule";
     EXPECT_TRUE(isCut({.TextSize = 26}, false)) << "a title of the page";
     EXPECT_FALSE(isCut({.LooseLeft = 86, .TextSize = 26}, false)) << "the title of indented rows";
+    EXPECT_TRUE(isCut({.LooseLeft = 86, .TextSize = 26, .HasTextAbove = true}, false)) << "a title below other text";
     EXPECT_TRUE(isCut({.LooseLeft = 86}, false)) << "a sentence before them";
     EXPECT_TRUE(isCut({.TextSize = 26}, true)) << "the title of what follows";
 }

@@ -19,6 +19,7 @@ const Kst::rational MinGap(4, 3); // in spaces
 constexpr int MaxIndent = 2; // in line heights
 constexpr int MaxTextIndent = 4;
 constexpr int MinPartedTexts = 2;
+constexpr int MinSentenceSpaces = 2;
 constexpr int MinBoldBegins = 2;
 const Kst::rational MinBracketHeight(3, 2); // in heights of small letters
 
@@ -418,7 +419,23 @@ private:
         return 10 * endedCount >= 9 * count && 2 * wideCount <= count && minWidth >= letterHeight &&
             left - rows[0].Rect.Left <= params.LineHeight && gap >= MinNamesGap * letterHeight &&
             gap <= MaxNamesGap * letterHeight &&
-            (count > 1 || (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight));
+            (count > 1 || (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight && !isSentence(gap)));
+    }
+
+    // Whether the other words of the rows stand about as far apart as name and text do.
+    bool isSentence(int gap) const {
+        int spacesCount = 0;
+        for (int i = 1; i < rows.Size(); i++) {
+            const Kst::CArray<CSRect>& words = rows[i].Words;
+            for (int j = 1; j < words.Size(); j++) {
+                if (std::abs(words[j].Left - textsLeft) <= tolerance)
+                    continue;
+                if (gap >= MinGap * (words[j].Left - words[j - 1].Right))
+                    return false;
+                spacesCount++;
+            }
+        }
+        return spacesCount >= MinSentenceSpaces;
     }
 
     // Below a full line, or indented, or as a bracket alone or the sign that closes indented lines.

@@ -175,6 +175,7 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         int RowsCount = 2;
         int LineHeight = 30;
         int TitleGap = 0; // before a second word
+        int WordGap = 11; // in the texts
     };
     const CBoldTitle cases[] = {
         {.What = "larger title", .IsFound = true},
@@ -191,6 +192,8 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         {.What = "larger lines elsewhere", .IsFound = true, .LineHeight = 45},
         {.What = "a row above the others", .TitleSize = 24, .LineHeight = 45, .TitleGap = 42},
         {.What = "one row", .IsFound = true, .RowsCount = 1},
+        {.What = "one row of a sentence", .RowsCount = 1, .WordGap = 32},
+        {.What = "several rows of wide spaces", .IsFound = true, .WordGap = 32},
         {.What = "one row with a long name", .Name = u"shippingharbourvillage", .RowsCount = 1},
     };
     for (const CBoldTitle& test : cases) {
@@ -206,8 +209,11 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
             const Kst::CRect name = maker.AddLine(test.NameLeft, baseLine, i == 1 ? test.SecondName : test.Name);
             textsLeft = std::max(textsLeft, name.Right + test.Gap);
         }
-        for (int i = 0; i < test.RowsCount; i++)
-            maker.AddLine(textsLeft, 210 + 50 * i, u"large boats on the water");
+        for (int i = 0; i < test.RowsCount; i++) {
+            int left = textsLeft;
+            for (const char16_t* word : {u"large", u"boats", u"on", u"the", u"water"})
+                left = maker.AddLine(left, 210 + 50 * i, word).Right + test.WordGap;
+        }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const CSRect rect(100, 50, 1400, baseLine);
         const Kst::CPtr<CLineFragments> lines =
