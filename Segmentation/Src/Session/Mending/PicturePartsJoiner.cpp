@@ -362,7 +362,7 @@ bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second, co
     if (parts.AreLabelsFar && isWriting(second) && !isClosedBelow(first.Top < second.Top ? first : second) &&
         isWritingBeside(first, second))
         return true;
-    if (isSignAboveName(first, second))
+    if (isSignAboveName(first, second) || isSignBesideName(first, second))
         return true;
     const int maxGap = std::min(ConvertPointsToPixels(maxPartsGap, resolution), longSide / 2);
     const bool isNear =
@@ -388,6 +388,19 @@ bool CPicturePartsJoiner::isSignAboveName(const CSRect& sign, const CSRect& name
             return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() &&
                 2 * rect.Width() < name.Width();
         });
+}
+
+// A square sign stands before its name, in the middle of its height. Something smaller may be written below the name.
+bool CPicturePartsJoiner::isSignBesideName(const CSRect& sign, const CSRect& name) const {
+    if (sign.Right > name.Left || 4 * (name.Left - sign.Right) > 3 * name.Height() || isLarge(sign) ||
+        4 * sign.Width() > 5 * sign.Height() || 4 * sign.Height() > 5 * name.Height() ||
+        name.Width() < 2 * name.Height() ||
+        5 * std::abs(sign.Top + sign.Bottom - name.Top - name.Bottom) > 2 * name.Height())
+        return false;
+    const Kst::CArray<const CRasterComponent*> letters = CollectComponents(name, *pageObjects->GetExtractedObjects());
+    return letters.Size() >= MinLettersCount &&
+        std::all_of(letters.begin(), letters.end(),
+            [&name](const CRasterComponent* letter) { return 2 * letter->GetRect().Width() < name.Width(); });
 }
 
 // Drawings of one height close to each other are one figure, unless each has its own caption.

@@ -47,6 +47,7 @@ private:
     bool isPhoto(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
     bool isSignAboveName(const CSRect& sign, const CSRect& name) const;
+    bool isSignBesideName(const CSRect& sign, const CSRect& name) const;
     bool areInRow(const CSRect& first, const CSRect& second) const;
     int measureWhiteBetween(const CSRect& left, const CSRect& right) const;
     bool isClosedBelow(const CSRect& window) const;

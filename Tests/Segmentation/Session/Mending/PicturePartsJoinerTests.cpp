@@ -458,3 +458,28 @@ TEST(PicturePartsJoiner, FindsTheEndOfAWindowInItsButtons) {
         EXPECT_EQ(pictures[0]->GetRect(), test.IsFound ? UniteRects(menu, cross) : menu) << &test - cases;
     }
 }
+
+// Which may stand farther from it than the parts of a drawing.
+TEST(PicturePartsJoiner, JoinsASignWithTheNameBehindIt) {
+    const struct {
+        int Gap;
+        int SignTop;
+        int LettersCount;
+        bool IsJoined;
+    } cases[] = {
+        {150, 100, 5, true}, {151, 100, 5, false}, {150, 140, 5, true}, {150, 141, 5, false},
+        {150, 100, 3, false}, // three signs
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect sign = maker.AddBlackRect({100, test.SignTop, 300, test.SignTop + 200});
+        Kst::CRect name;
+        for (int i = 0; i < test.LettersCount; i++) {
+            const int left = sign.Right + test.Gap + 150 * i;
+            name.UnionRect(maker.AddBlackRect({left, 100, left + 110, 300}));
+        }
+        CFoundPictures pictures = {createPicture(sign), createPicture(name)};
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), test.IsJoined ? 1 : 2) << &test - cases;
+    }
+}
