@@ -294,7 +294,7 @@ private:
                 namesCount += index != 0;
                 gap = std::min(gap, rowGap);
             }
-            if (namesCount <= spacesCount || count < maxCount || (count == maxCount && gap <= maxGap))
+            if (namesCount == 0 || namesCount < spacesCount || count < maxCount || (count == maxCount && gap <= maxGap))
                 continue;
             maxCount = count;
             maxGap = gap;

@@ -102,6 +102,8 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
             {{120, u"ship", true}, {300, u"large boats"}, {120, u"ship", true}, {300, u"water"},
                 {138, u"boathouse of the harbour"}},
             4, 6},
+        {"the same below a single name",
+            {{120, u"ship", true}, {300, u"large boats"}, {138, u"boathouse of the harbour"}}, 3, 4},
         {"a short one alone", {{120, u"harbour", true}, {300, u"large boats"}, {120, u"sea"}}, 3, 4},
         {"a name alone", {{120, u"harbour", true}, {300, u"large boats"}, {120, u"harbour"}}, 3, 5},
         {"the next title",
