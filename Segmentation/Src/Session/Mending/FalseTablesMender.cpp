@@ -52,7 +52,6 @@ constexpr int MinLinksCount = 2;
 constexpr int MinListLength = 2;
 constexpr int MinBarsCount = 2;
 const Kst::rational MaxSpace(3, 2); // characters
-constexpr int MinOtherWords = 3; // of another width than monospaced text
 
 // Text as large as this stands over a whole page.
 bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
@@ -340,19 +339,6 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexParts(const CFoundTableBlock& t
     return parts;
 }
 
-// Whether there are lines outside of the table whose characters are not as wide as in it.
-bool CFalseTablesMender::hasOtherPrint(const CFoundTableBlock& table, double characterWidth) const {
-    const Kst::CPtr<CRecognizedText> text = recognize(pageObjects->GetExtractedObjects()->GetPageRect());
-    if (text == nullptr)
-        return false;
-    int wordsCount = 0;
-    for (const CRecognizedLine& line : text->Lines) {
-        if (!DoRectsOverlap(GetLineRect(line), table.GetRect()))
-            wordsCount += CountWordsOfOtherPrint(line, characterWidth);
-    }
-    return wordsCount >= MinOtherWords;
-}
-
 // Frames of characters, a program or remarks in it, words with single spaces, the numbers of lines or a list, or the same
 // signs before each line, as where a user typed something. So are columns of a typewriter on a page that is in print
 // otherwise.
@@ -371,7 +357,8 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
     if (HasDrawnFrames(words) || isOneProgram || HasSingleSpaces(words, characterWidth) || AreLinesNumbered(words))
         return true;
     const double typedWidth = HasVertRules(table) ? 0 : MeasureTypedLines(*text);
-    if (typedWidth > 0 && hasOtherPrint(table, typedWidth))
+    if (typedWidth > 0 &&
+        HasPrintOutside(pageObjects->GetExtractedObjects()->GetLineFragments(), table.GetRect(), typedWidth))
         return true;
     const Kst::CPtr<CRecognizedText> lastColumn = recognize(columns.Last());
     if (lastColumn != nullptr && AreComments(*lastColumn))

@@ -44,7 +44,6 @@ private:
     Kst::CArray<CSRect> findIndexParts(const CFoundTableBlock& table) const;
     Kst::CArray<CSRect> findIndexColumns(const CFoundTableBlock& table) const;
     Kst::CArray<CSRect> findColumnsWithLinks(const CFoundTableBlock& table) const;
-    bool hasOtherPrint(const CFoundTableBlock& table, double characterWidth) const;
     bool isPreformatted(const CFoundTableBlock& table) const;
 };
 

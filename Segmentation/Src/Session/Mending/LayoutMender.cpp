@@ -11,6 +11,7 @@
 #include "Session/Mending/TableCaptionsCutter.h"
 #include "Session/Mending/TableExtender.h"
 #include "Session/Mending/TablesInText.h"
+#include "Session/Mending/TypedTextJoiner.h"
 #include <PageRecognizer.h>
 
 namespace Folian {
@@ -38,6 +39,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
     }
     CTableExtender(pageObjects.Ptr(), session).Extend(foundLayout);
     CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
+    CTypedTextJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
     if (!params->GetProhibitTableDetection()) {
         AddArgumentTables(*pageObjects, recognizer.Ptr(), foundLayout);
         AddNamedTexts(*pageObjects, recognizer.Ptr(), foundLayout);

@@ -8,6 +8,8 @@
 #include <cmath>
 #include <Histogram.h>
 #include <ItemRows.h>
+#include <LineFragment.h>
+#include <RectTools.h>
 #include <string_view>
 
 namespace Folian {
@@ -24,9 +26,11 @@ const Kst::rational MaxLineNumberHeight(3, 4); // of the usual word
 // Of monospaced text.
 constexpr double MinSingleSpace = 0.8; // characters
 constexpr double MaxSingleSpace = 1.7;
+constexpr double MinTypedSpace = 0.95; // in print, which may be larger, they are narrower
 constexpr double MinTypedStep = 1.6; // from line to line, in characters
 constexpr double MaxTypedStep = 2.65;
 constexpr int MinRunningWords = 6; // in a line
+constexpr int MinPrintedSpaces = 2; // in a line
 
 // A piece of a frame that is drawn with characters, as "+-----+-----+".
 bool isFrame(const Kst::CUnicodeString& text) {
@@ -40,6 +44,21 @@ bool isFrame(const Kst::CUnicodeString& text) {
 int parseNumber(const Kst::CUnicodeString& text) {
     CEnumerationMarker marker;
     return DecimalParser.Parse(text, marker) && marker.Start == 0 && marker.Suffix == 0 ? marker.Value : -1;
+}
+
+// How many spaces are narrower than those of typed text.
+template <class TWords, class TGetRect>
+int countPrintedSpaces(const TWords& words, double characterWidth, const TGetRect& getRect) {
+    int count = 0;
+    for (int i = 1; i < words.Size(); i++) {
+        const int gap = getRect(words[i]).Left - getRect(words[i - 1]).Right;
+        count += gap > 0 && gap < MinTypedSpace * characterWidth;
+    }
+    return count;
+}
+
+bool hasPrintedSpaces(const CRecognizedLine& line, double characterWidth) {
+    return countPrintedSpaces(line.Words, characterWidth, [](const CRecognizedWord& word) { return word.Rect; }) > 0;
 }
 
 // Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
@@ -138,9 +157,18 @@ double MeasureTypedLines(const CRecognizedText& text) {
         }
         const double width = MeasureTypedCharacter(words);
         if (areTypedLines(lines, width))
-            return width;
+            return hasPrintedSpaces(*lines.First(), width) ? 0 : width; // the titles of a table
     }
     return 0;
+}
+
+bool HasPrintOutside(const CLineFragments& pageLines, const CSRect& rect, double characterWidth) {
+    return std::any_of(pageLines.begin(), pageLines.end(), [&](const CLineFragment* line) {
+        const auto& words = line->GetWordFragments();
+        const int count = countPrintedSpaces(
+            words, characterWidth, [](const Kst::CPtr<CWordFragment>& word) { return word->GetRect(); });
+        return count >= MinPrintedSpaces && 2 * count > words.Size() && !DoRectsOverlap(line->GetRect(), rect);
+    });
 }
 
 }

@@ -4,6 +4,8 @@
 
 namespace Folian {
 
+class CLineFragments;
+
 // Signs of preformatted text, in which words stand below each other as in a table.
 
 // With characters, as "+-----+-----+".
@@ -23,5 +25,8 @@ bool HasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words, double wi
 
 // The width of their characters, also when running text stands above them; 0 when they are not typed.
 double MeasureTypedLines(const CRecognizedText& text);
+
+// Whether other text of a page that is typed in a rectangle is in print, where spaces are narrower than characters.
+bool HasPrintOutside(const CLineFragments& pageLines, const CSRect& rect, double characterWidth);
 
 }

@@ -64,16 +64,16 @@ double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
     return widths.Size() < MinTypedWords ? 0 : findCommonWidth(widths, MaxTypedDifference);
 }
 
-int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth) {
-    int measuredCount = 0;
-    for (const CRecognizedWord& word : line.Words) {
-        if (getLength(word) < MinMeasuredLength)
+bool AreOfWidth(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth) {
+    int count = 0;
+    int sameCount = 0;
+    for (const CRecognizedWord* word : words) {
+        if (getLength(*word) < MinTypedLength)
             continue;
-        if (std::abs(measureCharacter(word) - characterWidth) <= 2 * MaxWidthDifference * characterWidth)
-            return 0;
-        measuredCount++;
+        count++;
+        sameCount += std::abs(measureCharacter(*word) - characterWidth) <= MaxTypedDifference * characterWidth;
     }
-    return measuredCount;
+    return 5 * sameCount >= 4 * count;
 }
 
 }

@@ -10,7 +10,7 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 // The same of words with letters, which may be few. Digits are as wide as each other in most prints.
 double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 
-// How many words can be measured in a line without characters of this width; 0 when there are any.
-int CountWordsOfOtherPrint(const CRecognizedLine& line, double characterWidth);
+// Whether all but a few of the words that can be measured have characters of this width. There may be none.
+bool AreOfWidth(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth);
 
 }

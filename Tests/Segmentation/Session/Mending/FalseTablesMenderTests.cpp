@@ -341,7 +341,7 @@ TEST(FalseTablesMender, MakesTextOfAListingWithSmallNumbers) {
 
 TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     struct CTyped {
-        int PrintWidth = 17; // of a character in the text above
+        int PrintSpace = 18; // between the words of the text above
         int Shift = 0; // of every second line
         int Step = 45;
         int Lines = 10;
@@ -349,6 +349,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         int LastWidth = 20; // of a character in the last column
         int TextWords = 0; // in a printed line above, in the table
         unsigned SplitKind = SPK_WhiteGap;
+        int TitleSpace = 0; // between the words of a title above the first column
     };
     const auto mendTyped = [](const CTyped& typed) {
         Support::CPageMaker maker;
@@ -357,7 +358,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
             maker.Description.Words.push_back({{left, top, left + width * length - 3, top + 25}, text, 95});
         };
         for (int i = 0; i < 3; i++)
-            addWord(100 + 200 * i, 60, typed.PrintWidth, u"heading");
+            addWord(100 + (116 + typed.PrintSpace) * i, 60, 17, u"heading");
         for (int i = 0; i < typed.Lines; i++) {
             const int shift = i % 2 == 0 ? 0 : typed.Shift;
             addWord(100 + shift, 200 + typed.Step * i, 20, i % 3 == 0 ? u"include" : u"word");
@@ -367,12 +368,17 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
                                   : u"header");
         }
         for (int i = 0; i < typed.TextWords; i++)
-            addWord(100 + 110 * i, 140, typed.PrintWidth, u"print");
-        const CSRect rect(90, typed.TextWords == 0 ? 180 : 130, 800, 200 + typed.Step * typed.Lines);
+            addWord(100 + 110 * i, 140, 17, u"print");
+        if (typed.TitleSpace > 0) {
+            addWord(100, 155, 20, u"new");
+            addWord(157 + typed.TitleSpace, 155, 20, u"names");
+        }
+        const CSRect rect(
+            90, typed.TextWords == 0 && typed.TitleSpace == 0 ? 180 : 130, 800, 200 + typed.Step * typed.Lines);
         return mend(maker, makeTable(rect, {400}, typed.SplitKind));
     };
     EXPECT_EQ(mendTyped({}), texts(1));
-    EXPECT_EQ(mendTyped({.PrintWidth = 20}), table) << "all of the page is typed";
+    EXPECT_EQ(mendTyped({.PrintSpace = 20}), table) << "all of the page is typed";
     EXPECT_EQ(mendTyped({.Shift = 10}), texts(1)) << "not on one grid";
     EXPECT_EQ(mendTyped({.Lines = 2}), texts(1));
     EXPECT_EQ(mendTyped({.Lines = 2, .Numbers = 1}), texts(1));
@@ -382,6 +388,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     EXPECT_EQ(mendTyped({.Step = 52}), texts(1));
     EXPECT_EQ(mendTyped({.Step = 54}), table) << "too much white between the lines";
     EXPECT_EQ(mendTyped({.Step = 31}), table) << "lines too close";
+    EXPECT_EQ(mendTyped({.TitleSpace = 20}), texts(1));
+    EXPECT_EQ(mendTyped({.TitleSpace = 18}), table) << "a title in print";
     EXPECT_EQ(mendTyped({.LastWidth = 18}), table) << "a column in another print";
     EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
 }
