@@ -44,6 +44,8 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         AddArgumentTables(*pageObjects, recognizer.Ptr(), foundLayout);
         AddNamedTexts(*pageObjects, recognizer.Ptr(), foundLayout);
         AddKindsWithNames(*pageObjects, foundLayout);
+        if (AddTablesBelowCentredTitles(*pageObjects, foundLayout))
+            adder.AddLostWords(foundLayout);
         AddTablesBelowTabs(*pageObjects, *session, foundLayout);
     }
     if (!params->GetProhibitPictureDetection()) {

@@ -24,6 +24,10 @@ void AddNamedTexts(Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFou
 // them alone may be a text whose words stand below each other by chance, but the names of all begin at one place.
 void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
 
+// Rows below titles that stand in the middle of their columns, which may be no more than a space apart. Tables that lack
+// some of the columns give way. True if one did: words around it may be lost.
+bool AddTablesBelowCentredTitles(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
+
 // Titles of columns with rows below them that hang from a tab, a short text on dark ground. Tables that lack a part of them
 // give way.
 void AddTablesBelowTabs(

@@ -216,6 +216,55 @@ TEST(TablesInText, FindsTablesWhoseNamesBeginAtOnePlace) {
     }
 }
 
+TEST(TablesInText, FindsTablesBelowCentredTitles) {
+    const struct {
+        const char* Name;
+        int RowsCount = 3; // 0: no table
+        int TitlesShift = 0;
+        int SecondNameLeft = 100;
+        bool IsLastTitleWide = false;
+        bool HasSecondRow = true;
+        int KnownColumns = 0; // of a table that was found there; 0: none
+    } cases[] = {
+        {.Name = "columns a space apart"},
+        {.Name = "titles beside the middle", .RowsCount = 0, .TitlesShift = 6},
+        {.Name = "names that begin at two places", .RowsCount = 0, .SecondNameLeft = 108},
+        {.Name = "a title as wide as its column", .RowsCount = 0, .IsLastTitleWide = true},
+        {.Name = "a single row", .RowsCount = 0, .HasSecondRow = false},
+        {.Name = "a table that lacks a column", .KnownColumns = 1},
+        {.Name = "a table with all columns", .RowsCount = 2, .KnownColumns = 2},
+    };
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        Support::CPageMaker maker;
+        const CSRect name = CSRect(maker.AddLine(100, 345, u"a long name of things"));
+        const int textLeft = name.Right + 8;
+        const CSRect text = CSRect(maker.AddLine(textLeft, 345, u"tells what they are"));
+        if (testCase.HasSecondRow) {
+            maker.AddLine(testCase.SecondNameLeft, 390, u"other");
+            maker.AddLine(textLeft, 390, u"is more");
+        }
+        const auto addTitle = [&](const CSRect& column, const char16_t* title) {
+            const int width = Support::CPageMaker().AddLine(0, 100, title).Width();
+            maker.AddLine((column.Left + column.Right - width) / 2 + testCase.TitlesShift, 300, title);
+        };
+        addTitle(name, u"Name");
+        addTitle(text, testCase.IsLastTitleWide ? u"tells what they are" : u"Use");
+        const auto add = [&](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
+            if (testCase.KnownColumns != 0) {
+                const CSRect rect(100, 270, text.Right, 400);
+                const Kst::CPtr<CFoundTableBlock> known = new CFoundTableBlock(rect);
+                known->SetHorzSplits({new CSplitPoint(false, {rect.Left, 305, rect.Right, 306}, SPK_WhiteGap)});
+                if (testCase.KnownColumns == 2)
+                    known->SetVertSplits({new CSplitPoint(true, {name.Right, 270, textLeft, 400}, SPK_WhiteGap)});
+                layout.GetRoot()->AddBlock(known.Ptr());
+            }
+            EXPECT_EQ(AddTablesBelowCentredTitles(page, layout), testCase.KnownColumns == 1);
+        };
+        EXPECT_EQ(takeTables(maker, add), expectTable(testCase.RowsCount, 2));
+    }
+}
+
 TEST(TablesInText, FindsTablesBelowTabs) {
     const struct {
         const char* Name;
