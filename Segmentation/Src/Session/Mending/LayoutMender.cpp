@@ -46,7 +46,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         AddKindsWithNames(*pageObjects, foundLayout);
         if (AddTablesBelowCentredTitles(*pageObjects, foundLayout))
             adder.AddLostWords(foundLayout);
-        AddTablesBelowTabs(*pageObjects, *session, foundLayout);
+        AddTablesBelowTabs(*pageObjects, foundLayout);
     }
     if (!params->GetProhibitPictureDetection()) {
         CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(foundLayout);

@@ -7,7 +7,6 @@ class IPageObjects;
 namespace Folian {
 
 class CFoundLayout;
-class IFoundLayoutTranslatorSession;
 class IPageRecognizer;
 
 // Tables that a reading of the page takes for text, as hardly any white parts their columns. They are taken out of the texts
@@ -28,9 +27,8 @@ void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayo
 // some of the columns give way. True if one did: words around it may be lost.
 bool AddTablesBelowCentredTitles(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
 
-// Titles of columns with rows below them that hang from a tab, a short text on dark ground. Tables that lack a part of them
-// give way.
-void AddTablesBelowTabs(
-    const Scrivo::IPageObjects& page, IFoundLayoutTranslatorSession& session, CFoundLayout& foundLayout);
+// Titles of columns with rows below them that hang from tabs, short texts on dark ground. Other tables that were found in the
+// same place give way.
+void AddTablesBelowTabs(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
 
 }

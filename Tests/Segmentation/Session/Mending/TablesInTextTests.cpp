@@ -1,5 +1,4 @@
 #include "FoundLayout/FoundLayout.h"
-#include "FoundLayout/FoundLayoutTranslator.h"
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/Mending/TablesInText.h"
@@ -114,27 +113,6 @@ int countCells(const std::vector<CSection>& sections) {
         count += table.RowsCount * table.ColumnsCount;
     return count;
 }
-
-// Finds two rows and two columns in each place, perhaps without one of the titles.
-class CSession : public IFoundLayoutTranslatorSession {
-public:
-    explicit CSession(bool hasAllTitles) : hasAllTitles(hasAllTitles) {}
-
-    bool ShouldFindHandwrittenTexts() const override { return false; }
-    Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) override {
-        const CSRect rect(region->GetBoundingRect());
-        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
-        table->SetHorzSplits({new CSplitPoint(false, {rect.Left, 305, rect.Right, 306}, SPK_WhiteGap)});
-        table->SetVertSplits({new CSplitPoint(true, {400, rect.Top, 401, rect.Bottom}, SPK_WhiteGap)});
-        table->AddCell(new CFoundTableCell(rect, -1, -1, 0, 0));
-        table->AddCell(new CFoundTableCell(hasAllTitles ? rect : CSRect(), 0, -1, -1, 0));
-        return table;
-    }
-    void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget&) override {}
-
-private:
-    const bool hasAllTitles;
-};
 
 }
 
@@ -266,41 +244,83 @@ TEST(TablesInText, FindsTablesBelowCentredTitles) {
 }
 
 TEST(TablesInText, FindsTablesBelowTabs) {
+    const std::vector<CText> simple = {
+        {100, 290, u"Kind"}, {500, 290, u"Name"}, {100, 340, u"boat"}, {500, 340, u"sea"}};
     const struct {
         const char* Name;
+        std::vector<CText> Texts; // with their base lines
+        int RowsCount;
+        int ColumnsCount = 2;
         int GroundRight = 230;
-        int TitleLeft = 100;
-        bool HasAllTitles = true;
-        int RowsCount = 2;
-        int TabTop = 200;
-        bool HasSecondTab = false;
+        bool IsGroundKnown = true;
+        int TabLeft = 100;
+        const char16_t* ChosenTab = u"";
     } cases[] = {
-        {.Name = "a tab"},
-        {.Name = "a tab in the table of another", .TabTop = 140, .HasSecondTab = true},
-        {.Name = "a bar across the page", .GroundRight = 1200, .RowsCount = 0},
-        {.Name = "titles that begin elsewhere", .TitleLeft = 130, .RowsCount = 0},
-        {.Name = "a column without title", .HasAllTitles = false, .RowsCount = 0},
+        {"a tab", simple, 2},
+        {.Name = "letters up to the edge of the ground", .Texts = simple, .RowsCount = 2, .IsGroundKnown = false},
+        {.Name = "a light tab before it",
+            .Texts = simple,
+            .RowsCount = 2,
+            .GroundRight = 330,
+            .TabLeft = 200,
+            .ChosenTab = u"All"},
+        {.Name = "a dark tab further right", .Texts = simple, .RowsCount = 0, .GroundRight = 330, .TabLeft = 200},
+        {.Name = "a light text far before it",
+            .Texts = simple,
+            .RowsCount = 0,
+            .GroundRight = 630,
+            .TabLeft = 500,
+            .ChosenTab = u"All"},
+        {.Name = "a bar across the page", .Texts = simple, .RowsCount = 0, .GroundRight = 1200},
+        {"titles that begin elsewhere", {{150, 290, u"Kind"}, {500, 290, u"Name"}, {150, 340, u"boat"}}, 0},
+        {"lines in rows that stand apart",
+            {{100, 290, u"Kind"}, {500, 290, u"Name"}, {100, 325, u"of it"}, {100, 400, u"boat"}, {500, 400, u"sea"},
+                {100, 435, u"ship"}, {500, 435, u"lake"}},
+            2},
+        {"lines below the first column",
+            {{100, 290, u"Kind"}, {500, 290, u"Name"}, {100, 325, u"boat"}, {500, 325, u"sea"}, {500, 360, u"lake"}},
+            2},
+        {"titles in the middle and an empty column",
+            {{100, 290, u"Kind"}, {560, 290, u"Name"}, {900, 290, u"Note"}, {100, 340, u"boat"},
+                {400, 340, u"all boats of the village"}},
+            2, 3},
+        {"a text below two titles",
+            {{100, 290, u"Kind"}, {500, 290, u"Name"}, {100, 340, u"all the large boats of the old harbour"}}, 0},
+        {"text far below", {{100, 290, u"Kind"}, {500, 290, u"Name"}, {100, 440, u"boat"}, {500, 440, u"sea"}}, 0},
     };
     for (const auto& testCase : cases) {
         SCOPED_TRACE(testCase.Name);
         Support::CPageMaker maker;
-        maker.Description.InvertedZones.push_back(
-            maker.AddDarkArea({85, testCase.TabTop, testCase.GroundRight, testCase.TabTop + 45}));
-        maker.AddLine(100, testCase.TabTop + 32, u"Things");
-        maker.AddLine(testCase.TitleLeft, 290, u"Kind");
-        maker.AddLine(500, 290, u"Name");
-        maker.AddLine(100, 340, u"boat");
-        maker.AddLine(500, 340, u"harbour");
-        if (testCase.HasSecondTab) {
-            maker.Description.InvertedZones.push_back(maker.AddDarkArea({85, 344, 230, 384}));
-            maker.AddLine(100, 376, u"Others");
-            maker.AddLine(100, 410, u"Kind");
-            maker.AddLine(500, 410, u"Name");
-        }
-        CSession session(testCase.HasAllTitles);
-        const auto add = [&session](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
-            AddTablesBelowTabs(page, session, layout);
+        const Kst::CRect ground = maker.AddDarkArea({testCase.TabLeft - 15, 200, testCase.GroundRight, 245});
+        if (testCase.IsGroundKnown)
+            maker.Description.InvertedZones.push_back(ground);
+        maker.AddLine(100, 232, testCase.ChosenTab);
+        maker.AddLine(testCase.TabLeft, 232, u"Things");
+        for (const CText& text : testCase.Texts)
+            maker.AddLine(text.Left, text.Line, text.Text);
+        const auto add = [](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
+            AddTablesBelowTabs(page, layout);
         };
-        EXPECT_EQ(takeTables(maker, add), expectTable(testCase.RowsCount, 2));
+        EXPECT_EQ(takeTables(maker, add), expectTable(testCase.RowsCount, testCase.ColumnsCount));
+    }
+}
+
+TEST(TablesInText, EndsTablesAtTheNextTab) {
+    for (const int secondLeft : {100, 500}) {
+        Support::CPageMaker maker;
+        for (const CText& tab : {CText{100, 172, u"Things"}, CText{secondLeft, 376, u"Others"}}) {
+            maker.Description.InvertedZones.push_back(
+                maker.AddDarkArea({tab.Left - 15, tab.Line - 32, tab.Left + 130, tab.Line + 8}));
+            maker.AddLine(tab.Left, tab.Line, tab.Text);
+        }
+        for (const int line : {240, 290, 340, 410, 460}) {
+            maker.AddLine(100, line, u"Kind");
+            maker.AddLine(500, line, u"Name");
+            maker.AddLine(800, line, u"Note");
+        }
+        const auto add = [](Scrivo::IPageObjects& page, IPageRecognizer*, CFoundLayout& layout) {
+            AddTablesBelowTabs(page, layout);
+        };
+        EXPECT_EQ(takeTables(maker, add).size(), secondLeft == 100 ? 2 : 0) << secondLeft;
     }
 }
