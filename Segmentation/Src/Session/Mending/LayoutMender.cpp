@@ -33,6 +33,10 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         adder.AddLostWords(foundLayout);
     const CFalseTablesMender falseTablesMender(pageObjects.Ptr(), recognizer.Ptr());
     falseTablesMender.Mend(foundLayout);
+    if (!params->GetProhibitTableDetection()) { // a false table may have hidden one
+        CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout);
+        falseTablesMender.Mend(foundLayout);
+    }
     if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout)) {
         adder.AddLostWords(foundLayout);
         falseTablesMender.Mend(foundLayout); // what is left may be a list
