@@ -16,6 +16,21 @@
 
 namespace Folian {
 
+namespace {
+
+Kst::CArray<CSRect> collectTables(const CFoundLayout& layout) {
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout.GetLeafBlocks(blocks);
+    Kst::CArray<CSRect> tables;
+    for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Table)
+            tables.Add(block->GetRect());
+    }
+    return tables;
+}
+
+}
+
 CLayoutMender::CLayoutMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area, IPageRecognizer* recognizer,
     const IPageAnalysisParams* params, IFoundLayoutTranslatorSession* session)
     : pageObjects(pageObjects), area(area), recognizer(recognizer), params(params), session(session) {
@@ -32,9 +47,10 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
     if (CTableCaptionsCutter(pageObjects.Ptr(), recognizer.Ptr(), session).Cut(foundLayout))
         adder.AddLostWords(foundLayout);
     const CFalseTablesMender falseTablesMender(pageObjects.Ptr(), recognizer.Ptr());
+    const Kst::CArray<CSRect> tables = collectTables(foundLayout);
     falseTablesMender.Mend(foundLayout);
     if (!params->GetProhibitTableDetection()) { // a false table may have hidden one
-        CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout);
+        CLostTablesAdder(pageObjects.Ptr(), area.Ptr()).AddLostTables(foundLayout, tables);
         falseTablesMender.Mend(foundLayout);
     }
     if (CLooseTableLinesCutter(pageObjects.Ptr(), session).Cut(foundLayout)) {
@@ -48,6 +64,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
         AddArgumentTables(*pageObjects, recognizer.Ptr(), foundLayout);
         AddNamedTexts(*pageObjects, recognizer.Ptr(), foundLayout);
         AddKindsWithNames(*pageObjects, foundLayout);
+        AddSpacedFields(*pageObjects, recognizer.Ptr(), foundLayout);
         if (AddTablesBelowCentredTitles(*pageObjects, foundLayout))
             adder.AddLostWords(foundLayout);
         AddTablesBelowTabs(*pageObjects, foundLayout);

@@ -26,7 +26,8 @@ public:
     CLostTablesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
     ~CLostTablesAdder() override;
 
-    void AddLostTables(CFoundLayout& foundLayout) const;
+    // Where a table was found false, one of most of its columns is so, too.
+    void AddLostTables(CFoundLayout& foundLayout, const Kst::CArray<CSRect>& falseTables = {}) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;

@@ -23,6 +23,9 @@ void AddNamedTexts(Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFou
 // them alone may be a text whose words stand below each other by chance, but the names of all begin at one place.
 void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);
 
+// Names with colons far before their texts, in rows that stand further apart than lines do.
+void AddSpacedFields(const Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFoundLayout& foundLayout);
+
 // Rows below titles that stand in the middle of their columns, which may be no more than a space apart. Tables that lack
 // some of the columns give way. True if one did: words around it may be lost.
 bool AddTablesBelowCentredTitles(const Scrivo::IPageObjects& page, CFoundLayout& foundLayout);

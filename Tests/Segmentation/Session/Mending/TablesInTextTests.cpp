@@ -24,8 +24,9 @@ struct CText {
 
 constexpr int LineStep = 45;
 
-Support::CPageMaker makePage(const std::vector<CText>& texts) {
+Support::CPageMaker makePage(const std::vector<CText>& texts, int textSize = Support::CPageMaker().TextSize) {
     Support::CPageMaker maker;
+    maker.TextSize = textSize;
     for (const CText& text : texts)
         maker.AddLine(text.Left, 300 + LineStep * text.Line, text.Text);
     return maker;
@@ -191,6 +192,29 @@ TEST(TablesInText, FindsTablesWhoseNamesBeginAtOnePlace) {
     for (const auto& testCase : cases) {
         SCOPED_TRACE(testCase.Name);
         EXPECT_EQ(countCells(testCase.Sections), testCase.CellsCount);
+    }
+}
+
+TEST(TablesInText, FindsFieldsInRowsThatStandApart) {
+    const CText kind = {100, 0, u"Kind:"};
+    const CText boat = {400, 0, u"boat"};
+    const CText since = {100, 2, u"Since:"};
+    const std::vector<CCase> cases = {
+        {"two names", {kind, boat, since, {400, 2, u"March"}}, 2, 2},
+        {"a row without a name, whose text goes on", {kind, boat, {400, 2, u"goes to"}, {400, 3, u"town"}}, 2, 2},
+        {"rows as close as lines", {kind, boat, {100, 1, u"Since:"}, {400, 1, u"March"}}, 0, 0},
+        {"names without colons", {{100, 0, u"Kind"}, boat, {100, 2, u"Since"}, {400, 2, u"March"}}, 0, 0},
+        {"texts that begin at two places", {kind, boat, since, {420, 2, u"March"}}, 0, 0},
+        {"texts close to their names", {kind, {200, 0, u"boat"}, {100, 2, u"Sort:"}, {200, 2, u"sail"}}, 0, 0},
+        {"one row", {kind, boat}, 0, 0},
+    };
+    const auto add = [](Scrivo::IPageObjects& page, IPageRecognizer* recognizer, CFoundLayout& layout) {
+        AddSpacedFields(page, recognizer, layout);
+    };
+    for (const CCase& testCase : cases) {
+        SCOPED_TRACE(testCase.Name);
+        EXPECT_EQ(
+            takeTables(makePage(testCase.Texts, 24), add), expectTable(testCase.RowsCount, testCase.ColumnsCount));
     }
 }
 
