@@ -125,7 +125,7 @@ bool CRowsOutsideTable::isRow(const CLines& lines, const Kst::CArray<CSRect>& co
             if (column == -1)
                 return false;
             const int linesCount = countAlignedLines(text);
-            alignedCount += linesCount > 0 ? 1 : 0;
+            alignedCount += linesCount > 0 || countCentredLines(text) >= MinAlignedLines ? 1 : 0;
             isAnyAligned |=
                 linesCount >= MinAlignedLines && (column > 0 || isNameAlone(*line, columns) || isTitleOfNames(*line));
         }
@@ -189,6 +189,15 @@ int CRowsOutsideTable::countAlignedLines(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
     return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(),
         [&](const CLineFragment* line) { return std::abs(line->GetRect().Left - text.Left) <= maxShift; }));
+}
+
+// Titles are wider than numbers, so only their middles may agree.
+int CRowsOutsideTable::countCentredLines(const CSRect& text) const {
+    const int maxShift = (MaxShift * letterHeight).Round();
+    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+        const CSRect& rect = line->GetRect();
+        return std::abs(rect.Left + rect.Right - text.Left - text.Right) <= 2 * maxShift;
+    }));
 }
 
 }

@@ -33,6 +33,7 @@ private:
     bool isNameAlone(const CLineFragment& name, const Kst::CArray<CSRect>& columns) const;
     bool isTitleOfNames(const CLineFragment& title) const;
     int countAlignedLines(const CSRect& text) const;
+    int countCentredLines(const CSRect& text) const;
 };
 
 }

@@ -130,3 +130,22 @@ TEST(RowsOutsideTable, StandALittleFartherAway) {
     EXPECT_TRUE(isFound(44));
     EXPECT_FALSE(isFound(52));
 }
+
+// Above numbers, which are narrower.
+TEST(RowsOutsideTable, HaveTitlesInTheMiddle) {
+    for (const int shift : {0, 25}) {
+        Support::CPageMaker maker;
+        Kst::CArray<CSRect> columns;
+        for (const int left : {100, 300, 500, 700}) {
+            const int middle = left + maker.AddLine(left, 340, u"2001").Width() / 2;
+            for (const int baseLine : {400, 460, 520}) {
+                const int width = Support::CPageMaker().AddLine(left, baseLine, u"12").Width();
+                maker.AddLine(middle - width / 2 + shift, baseLine, u"12");
+            }
+            columns.Add(CSRect(left - 20, 365, left + 180, 530));
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CRowsOutsideTable outerRows(CSRect(80, 365, 880, 530), false, page->GetExtractedObjects()->GetLineFragments());
+        EXPECT_EQ(outerRows.Find(columns).IsEmpty(), shift != 0);
+    }
+}
