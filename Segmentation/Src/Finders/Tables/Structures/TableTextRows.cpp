@@ -429,25 +429,63 @@ void CTableTextRows::joinPartedRows() {
     const auto isFarBelow = [&](int i) {
         return isBelow(i) && 4 * (lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom) >= 5 * leastDistance;
     };
-    int rowsCount = 1;
+    CRows rows;
+    rows.Add(0);
     int namesCount = 0;
-    for (const CStrip& strip : strips) {
-        namesCount += std::any_of(strip.Lines.begin(), strip.Lines.end(),
-            [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
-        const auto farCount = std::count_if(strip.Lines.begin(), strip.Lines.end(),
+    int paragraphsCount = 0; // below others of the same cell
+    for (int i = 0; i < strips.Size(); i++) {
+        const Kst::CArray<const CTextLine*>& texts = strips[i].Lines;
+        const bool hasName = std::any_of(
+            texts.begin(), texts.end(), [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
+        namesCount += hasName;
+        const auto farCount = std::count_if(texts.begin(), texts.end(),
             [&](const CTextLine* line) { return isFarBelow(static_cast<int>(line - lines.GetPtr())); });
-        if (farCount > 0 && farCount < std::max(strip.Lines.Size(), columnsCount))
+        if (farCount == 0)
+            continue;
+        if (farCount >= std::max(texts.Size(), columnsCount))
+            rows.Add(i);
+        else if (!hasName)
+            paragraphsCount++;
+        else
             return;
-        rowsCount += farCount > 0;
     }
-    if (rowsCount < MinPartedRows || namesCount > 2 * rowsCount || 3 * namesCount > 2 * strips.Size())
+    const bool areNamesShort = namesCount <= 2 * rows.Size() && 3 * namesCount <= 2 * strips.Size();
+    if (rows.Size() < MinPartedRows || paragraphsCount * MinPartedRows > rows.Size() ||
+        ((!areNamesShort || paragraphsCount > 0) && !doTextsEndApart(rows)))
         return;
-    for (int i = 0; i < lines.Size(); i++) {
-        if (isBelow(i) && !isFarBelow(i)) {
-            lines[i].BreakCost = 0;
-            lines[i].BeginCost = PartedRowCost;
+    for (int i = 0; i < strips.Size(); i++) {
+        if (rows.Find(i) != -1)
+            continue;
+        for (const CTextLine* text : strips[i].Lines) {
+            const int line = static_cast<int>(text - lines.GetPtr());
+            if (isBelow(line)) {
+                lines[line].BreakCost = 0;
+                lines[line].BeginCost = PartedRowCost;
+            }
         }
     }
+}
+
+// The lines of a row are those of its texts, not entries in a group, when each text goes on from the first line and most
+// rows have a text that ends before another.
+bool CTableTextRows::doTextsEndApart(const CRows& rows) const {
+    int unevenCount = 0;
+    for (int i = 0; i < rows.Size(); i++) {
+        const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
+        int textsCount = columnsCount;
+        for (int strip = rows[i] + 1; strip < end; strip++) {
+            const Kst::CArray<const CTextLine*>& above = strips[strip - 1].Lines;
+            for (const CTextLine* line : strips[strip].Lines) {
+                const bool goesOn = std::any_of(above.begin(), above.end(),
+                    [line](const CTextLine* other) { return other->FirstColumn == line->FirstColumn; });
+                if (!goesOn)
+                    return false;
+            }
+            textsCount = strips[strip].Lines.Size();
+        }
+        unevenCount += textsCount < columnsCount;
+    }
+    return 2 * unevenCount > rows.Size();
 }
 
 // Where a column has nothing but its title, the others still show rows: they stand as far apart as the first one stands

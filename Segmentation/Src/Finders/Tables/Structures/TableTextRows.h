@@ -63,6 +63,7 @@ private:
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void joinPartedRows();
+    bool doTextsEndApart(const CRows& rows) const;
     void joinRowsBelowTitles();
     void makeStrips();
     void joinSpanningTitles();

@@ -172,6 +172,43 @@ TEST(TableTextRows, KeepRowsThatGapsPart) {
     }
 }
 
+// The lines are 30 apart, those of two rows 50. Names may have as many lines as texts, but not all of them: those are groups
+// of entries.
+TEST(TableTextRows, PartTextsThatEndApart) {
+    const struct {
+        const char* What;
+        std::vector<std::pair<int, int>> LinesCounts; // of the name and its text
+        bool HasParagraph; // a text goes on below a gap
+        bool DoGapsPartRows;
+    } cases[] = {
+        {"texts end apart", {{2, 3}, {2, 2}, {3, 2}, {2, 3}}, false, true},
+        {"a gap in a text", {{2, 3}, {2, 2}, {3, 2}, {2, 3}}, true, true},
+        {"groups", {{3, 3}, {2, 2}, {3, 3}, {2, 2}}, false, false},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 480});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        int top = 0;
+        for (const auto& [nameLines, textLines] : test.LinesCounts) {
+            for (int i = 0; i < nameLines; i++)
+                maker.AddText({10, top + 30 * i, 60 + 10 * i, top + 30 * i + 20});
+            for (int i = 0; i < textLines; i++)
+                maker.AddText({170, top + 30 * i, 260, top + 30 * i + 20});
+            top += 30 * std::max(nameLines, textLines) + 20;
+        }
+        if (test.HasParagraph)
+            maker.AddText({170, top, 260, top + 20});
+        maker.AddText({270, 30, 390, 50}); // the room
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150}, {50})).FindBetterRows(cuts);
+        std::vector<int> rows;
+        for (const Kst::CPtr<CSplitPoint>& cut : cuts)
+            rows.push_back(cut->GetPosition());
+        EXPECT_EQ(rows == std::vector<int>({95, 175, 285}), test.DoGapsPartRows) << test.What;
+    }
+}
+
 // The line below the only full one belongs to the next entry. That is no distance of lines within a cell.
 TEST(TableTextRows, BeginRowsBelowAFullLine) {
     Support::CTableMaker maker({0, 0, 1170, 200});
