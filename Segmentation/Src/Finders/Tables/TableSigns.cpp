@@ -333,7 +333,8 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     const int bottom = std::max({names.Bottom, texts.Bottom, wideTexts.Bottom});
     const bool isRowLast =
         std::max(texts.Bottom, wideTexts.Bottom) > names.Bottom - height / 2; // and not the next title
-    return names.Left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxColumnsGap * height &&
+    const int left = wideTexts.IsEmpty() ? names.Left : std::min(names.Left, wideTexts.Left);
+    return left - table.Left <= MaxIndent * height && texts.Left - names.Right <= MaxColumnsGap * height &&
         ((isWhiteBelow(table, bottom, height, extractedObjects) &&
              !isRowBelow(table, title->GetLinesRect().Left, bottom, height, extractedObjects)) ||
             isNextTitleBelow(table, title->GetLinesRect().Left, bottom, height, extractedObjects) ||

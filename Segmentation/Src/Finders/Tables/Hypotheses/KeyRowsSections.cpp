@@ -3,6 +3,7 @@
 #include "Finders/Tables/Structures/CentredTitles.h"
 #include "Finders/Tables/Structures/TitledTableMaker.h"
 #include <algorithm>
+#include <ArrayTools.h>
 #include <climits>
 #include <RectTools.h>
 
@@ -136,7 +137,8 @@ private:
     void addLastMark(CSRect& section) const {
         Kst::CFastArray<CLineFragment*, 16> below;
         search.Lines.GetObjectsIntersectingRect(
-            {section.Left, section.Bottom, section.Right, section.Bottom + lineHeight}, below);
+            {section.Left, section.Bottom, section.Right, section.Bottom + 2 * lineHeight}, below);
+        RemoveIf(below, [&](const CLineFragment* line) { return line->GetRect().Top < section.Bottom; });
         if (below.Size() == 1 && below.First()->GetRect().Width() <= lineHeight)
             section.UnionRect(below.First()->GetRect());
     }

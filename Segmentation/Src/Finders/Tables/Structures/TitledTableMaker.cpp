@@ -58,6 +58,7 @@ struct CTextRow {
     bool IsClosed = false; // ends with a bracket
     bool IsOpening = false; // begins with one
     bool IsBelowBracket = false; // and only begins a row for that
+    bool IsPart = false; // of a declaration that stands in brackets over several rows
     int BracketsCount = 0; // with those in the lines above that go on here
     bool IsHead = false; // in the text beside a name, or below a line across both columns
 };
@@ -164,7 +165,30 @@ private:
                 row.Words.Add(word->GetRect());
             countBrackets(row);
         }
+        findParts();
         return rows.Size() > 1;
+    }
+
+    // It may stand alone, with no letters to compare it with.
+    static bool beginsWithBracket(const CTextRow& row) {
+        const CSRect& first = row.Words.First();
+        return row.IsOpening || (row.Words.Size() == 1 && first.Height() > first.Width());
+    }
+
+    // Between a row that ends with a bracket and the next one that begins where it does, with the other bracket.
+    void findParts() {
+        for (int i = 1; i < rows.Size(); i++) {
+            if (!rows[i].IsClosed || rows[i].BracketsCount != 1 || rows[i].IsPart)
+                continue;
+            const int left = rows[i].Words.First().Left;
+            int end = i + 1;
+            while (end < rows.Size() && rows[end].Words.First().Left > left + tolerance)
+                end++;
+            if (end == rows.Size() || rows[end].Words.First().Left < left - tolerance || !beginsWithBracket(rows[end]))
+                continue;
+            for (int part = i + 1; part < end; part++)
+                rows[part].IsPart = true;
+        }
     }
 
     bool findRule() {
@@ -267,6 +291,8 @@ private:
     void findTextsLeft() {
         Kst::CFastArray<int, 64> positions;
         for (int i = 1; i < rows.Size(); i++) {
+            if (rows[i].IsPart)
+                continue;
             for (const CSRect& word : rows[i].Words) {
                 if (std::none_of(positions.begin(), positions.end(),
                         [&](int position) { return std::abs(position - word.Left) <= tolerance / 2; }))
@@ -283,7 +309,7 @@ private:
             int gap = INT_MAX;
             for (int i = 1; i < rows.Size(); i++) {
                 const int index = findWordAt(rows[i], position);
-                if (index == -1)
+                if (index == -1 || rows[i].IsPart)
                     continue;
                 const int rowGap = index == 0 ? INT_MAX : rows[i].Words[index].Left - rows[i].Words[index - 1].Right;
                 if (rowGap < minGap) {

@@ -767,7 +767,7 @@ TEST(TableHypothesesSearch, TakesAMarkBelowIndentedTexts) {
         int Top;
         int Right;
         int Bottom; // of the place
-    } cases[] = {{229, 140, 243}, {230, 140, 220}, {229, 141, 220}};
+    } cases[] = {{249, 140, 263}, {250, 140, 220}, {249, 141, 220}};
     for (const auto& test : cases) {
         CSearch search;
         search.AddLine(CSRect(100, 120, 300, 140));

@@ -129,6 +129,31 @@ TEST(TitledTableMaker, FindsNamesAndTexts) {
     }
 }
 
+// The parts of a declaration have names and texts of their own, which make no columns.
+TEST(TitledTableMaker, FindsColumnsBesidePartsInBrackets) {
+    struct CParts {
+        const char* What;
+        const char16_t* End;
+        int EndLeft = 120;
+        int TextsLeft = 400;
+    };
+    const CParts cases[] = {
+        {.What = "bracket and name", .End = u") water"},
+        {.What = "brackets alone", .End = u"))"},
+        {.What = "no other bracket", .End = u"water", .TextsLeft = 230},
+        {.What = "bracket of something else", .End = u") water", .EndLeft = 110, .TextsLeft = 230},
+    };
+    for (const CParts& test : cases) {
+        const Kst::CPtr<CTableStructure> table = makeTable({test.What,
+            {{120, u"ship", true}, {400, u"boats"}, {120, u"sea ("}, {140, u"ship", true}, {230, u"boats"},
+                {140, u"ship", true}, {230, u"boats"}, {test.EndLeft, test.End}},
+            6, 0});
+        ASSERT_NE(table, nullptr) << test.What;
+        const CSRect& gap = table->GetGrid().GetVertSplits().First()->GetSplitPoint().GetRect();
+        EXPECT_EQ(gap.Right, test.TextsLeft) << test.What;
+    }
+}
+
 TEST(TitledTableMaker, BeginsRowsAtBoldPrint) {
     struct CPrintedRow {
         const char* What;
