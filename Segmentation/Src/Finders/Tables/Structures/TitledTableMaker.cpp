@@ -17,6 +17,7 @@ namespace {
 const Kst::rational MinRuleShare(9, 10);
 const Kst::rational MinGap(4, 3); // in spaces
 constexpr int MaxIndent = 2; // in line heights
+constexpr int MaxRowsIndent = 4;
 constexpr int MaxTextIndent = 4;
 constexpr int MinPartedTexts = 2;
 constexpr int MinSentenceSpaces = 2;
@@ -415,7 +416,7 @@ private:
                 !row.IsWide && (row.HasName || i == 1 || rows[i - 1].IsWide || (!row.BeginsRow && rows[i - 1].IsHead));
         }
         partTextsFromNames();
-        return wideCount < rows.Size() - 1 && left - rows[0].Rect.Left <= MaxIndent * params.LineHeight;
+        return wideCount < rows.Size() - 1 && left - rows[0].Rect.Left <= MaxRowsIndent * params.LineHeight;
     }
 
     // Nearly all end at one place, and the white behind them is wider than the spaces of any print.
@@ -443,7 +444,7 @@ private:
         const int gap = textsLeft - namesRight;
         const int letterHeight = measureRowLetters();
         return 10 * endedCount >= 9 * count && 2 * wideCount <= count && minWidth >= letterHeight &&
-            left - rows[0].Rect.Left <= params.LineHeight && gap >= MinNamesGap * letterHeight &&
+            left - rows[0].Rect.Left <= MaxRowsIndent * params.LineHeight && gap >= MinNamesGap * letterHeight &&
             gap <= MaxNamesGap * letterHeight &&
             (count > 1 || (rows.Size() <= 3 && minWidth <= MaxSingleName * params.LineHeight && !isSentence(gap)));
     }
