@@ -205,6 +205,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     rateTextLists();
     joinPartedRows();
     joinRowsBelowTitles();
+    joinLinesInBrackets();
     findRules();
 }
 
@@ -228,6 +229,7 @@ void CTableTextRows::collectLines() {
         }
         lines.Add({0, 0, rect, firstWord != nullptr ? firstWord->GetRect().Width() : rect.Width()});
         lines.Last().EndsWithBracket = EndsWithBracket(*line, rect);
+        lines.Last().BracketsCount = CountBrackets(*line, rect);
     }
     if (heights.IsEmpty()) {
         lines.DeleteAll();
@@ -265,6 +267,7 @@ void CTableTextRows::joinLinePieces() {
             last->FirstWordWidth = line.FirstWordWidth;
         if (line.Rect.Right > last->Rect.Right)
             last->EndsWithBracket = line.EndsWithBracket;
+        last->BracketsCount += line.BracketsCount;
         last->Rect.UnionRect(line.Rect);
     }
     lines = std::move(joined);
@@ -486,6 +489,19 @@ bool CTableTextRows::doTextsEndApart(const CRows& rows) const {
         unevenCount += textsCount < columnsCount;
     }
     return 2 * unevenCount > rows.Size();
+}
+
+// No row begins between a bracket and the one that closes it at the end of the next line.
+void CTableTextRows::joinLinesInBrackets() {
+    for (int i = 1; i < lines.Size(); i++) {
+        const CTextLine& above = lines[i - 1];
+        CTextLine& line = lines[i];
+        if (above.FirstColumn == line.FirstColumn && above.LastColumn == line.LastColumn && !above.EndsWithBracket &&
+            above.BracketsCount % 2 == 1 && line.EndsWithBracket && line.BracketsCount % 2 == 1) {
+            line.BreakCost = 0;
+            line.BeginCost = PartedRowCost;
+        }
+    }
 }
 
 // Where a column has nothing but its title, the others still show rows: they stand as far apart as the first one stands

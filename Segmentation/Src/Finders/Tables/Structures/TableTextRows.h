@@ -23,6 +23,7 @@ private:
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
         bool EndsWithBracket = false;
+        int BracketsCount = 0;
         bool HasBullet = false;
         bool IsIndented = false; // or a closing mark below such a line
         int BreakCost = 0; // of being in one cell with the line above
@@ -62,6 +63,7 @@ private:
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
+    void joinLinesInBrackets();
     void joinPartedRows();
     bool doTextsEndApart(const CRows& rows) const;
     void joinRowsBelowTitles();

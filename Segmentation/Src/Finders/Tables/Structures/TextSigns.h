@@ -16,4 +16,7 @@ void TakeHeightFromTextBeside(const CLineFragments& lines, int textHeight, CSRec
 // A bracket is narrow, and both higher and lower than the letters before it.
 bool EndsWithBracket(const CLineFragment& line, const CSRect& kernel);
 
+// But for one behind a number that the line begins with.
+int CountBrackets(const CLineFragment& line, const CSRect& kernel);
+
 }

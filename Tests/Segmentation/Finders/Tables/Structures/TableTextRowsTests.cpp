@@ -722,3 +722,40 @@ TEST(TableTextRows, KeepTheLinesOfTitlesOverColumns) {
         EXPECT_EQ(rows, test.Rows) << test.What;
     }
 }
+
+// Both texts of the entry have two short lines. A bracket that the first line opens ends the second.
+TEST(TableTextRows, GoOnWithinBrackets) {
+    const struct {
+        const char* What;
+        std::vector<int> Above; // where the brackets stand
+        std::vector<int> Below;
+        bool GoesOn;
+    } cases[] = {
+        {"opened and closed", {70}, {84}, true},
+        {"closed in the same line", {60, 70}, {84}, false},
+        {"opened again", {70}, {60, 84}, false},
+        {"not at the end", {70}, {60}, false},
+        {"behind numbers", {20}, {20}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 400, 150});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        for (const int top : {0, 50, 85}) {
+            CLineFragment* const name = maker.AddText({10, top, 90, top + 20});
+            maker.AddText({170, top, 260, top + 20});
+            if (top == 0)
+                continue;
+            const Kst::CPtr<CRasterObjectInfo> letters = new CRasterObjectInfo;
+            letters->AddComponent(
+                Kst::CPtr<CRasterComponent>(new CRasterComponent(CSRect(72, top, 88, top + 20))).Ptr());
+            for (const int left : top == 50 ? test.Above : test.Below)
+                letters->AddComponent(
+                    Kst::CPtr<CRasterComponent>(new CRasterComponent(CSRect(left, top - 5, left + 6, top + 25))).Ptr());
+            name->GetWordFragments().First()->SetRasterInfo(letters.Ptr());
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+        CTableTextRows(*maker.Make({150}, {60})).FindBetterRows(cuts);
+        EXPECT_EQ(cuts.Size(), test.GoesOn ? 1 : 2) << test.What;
+    }
+}
