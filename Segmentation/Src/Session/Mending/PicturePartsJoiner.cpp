@@ -18,6 +18,7 @@
 #include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
+#include <RleImageTools.h>
 #include <Separators.h>
 #include <TextExtents.h>
 #include <vector>
@@ -58,6 +59,7 @@ constexpr int MaxButtonsDifference = 4; // one part in so many of a width or dis
 constexpr int MaxButtonsDistance = 6; // widths
 constexpr int MaxFrameToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
+const Kst::rational MinShade(1, 3);
 
 // Those of the page are longer.
 bool isAlongSide(const CBlackSeparator& rule, const CSRect& picture) {
@@ -69,6 +71,12 @@ bool isAlongSide(const CBlackSeparator& rule, const CSRect& picture) {
 // Side by side with half of the smaller one's length in common.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
     return gapAcross <= maxGap && 2 * GetCommonLength(a, b) >= std::min(a.Length(), b.Length());
+}
+
+// Those of one figure are made to fit each other.
+bool areAligned(const CSRect& left, const CSRect& right) {
+    const int maxDifference = std::max(left.Height(), right.Height()) / 20;
+    return std::abs(left.Top - right.Top) <= maxDifference && std::abs(left.Bottom - right.Bottom) <= maxDifference;
 }
 
 // What they have in common, or the gap.
@@ -422,7 +430,8 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
         4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
         std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
             ConvertPointsToPixels(MinPhotoSide, resolution) ||
-        isPhoto(first) || isPhoto(second) || isRuleBetween(first, second))
+        isPhoto(first) || isPhoto(second) || (isShaded(first) && isShaded(second) && !areAligned(first, second)) ||
+        isRuleBetween(first, second))
         return false;
     const int bottom = std::max(first.Bottom, second.Bottom);
     const int captionBottom = bottom + ConvertPointsToPixels(MaxLabelGap, resolution);
@@ -560,6 +569,12 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
         }
     }
     return false;
+}
+
+// Much of it is black, as in a photo that is light in part. Lines and letters leave more white.
+bool CPicturePartsJoiner::isShaded(const CSRect& rect) const {
+    return CountBlackPixelsInRect(*pageObjects->GetExtractedObjects()->GetRunLengthImage(), rect) >=
+        MinShade * rect.Area();
 }
 
 bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {

@@ -45,6 +45,7 @@ private:
     CSRect findViewer(const CSRect& drawing, const CFoundPictures& pictures) const;
     template <class TIsFree> CSRect widen(CSRect picture, const CPageParts& parts, const TIsFree& isFree) const;
     bool isPhoto(const CSRect& rect) const;
+    bool isShaded(const CSRect& rect) const;
     bool areParts(const CSRect& first, const CSRect& second, const CPageParts& parts) const;
     bool isSignAboveName(const CSRect& sign, const CSRect& name) const;
     bool isSignBesideName(const CSRect& sign, const CSRect& name) const;

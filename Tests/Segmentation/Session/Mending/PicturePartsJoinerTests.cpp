@@ -241,6 +241,25 @@ TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     }
 }
 
+// The sky in them is white.
+TEST(PicturePartsJoiner, KeepsLightPhotosOfDifferentHeightsApart) {
+    const struct {
+        int Shade;
+        int Top;
+        int PicturesCount;
+    } cases[] = {{140, 121, 2}, {140, 120, 1}, {120, 121, 1}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        CFoundPictures pictures;
+        for (const Kst::CRect& photo : {Kst::CRect(100, 100, 500, 500), Kst::CRect(580, test.Top, 980, 500)}) {
+            maker.AddBlackRect({photo.Left, photo.Bottom - test.Shade, photo.Right, photo.Bottom});
+            pictures.Add(createPicture(photo));
+        }
+        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {});
+        EXPECT_EQ(pictures.Size(), test.PicturesCount) << test.Shade << " " << test.Top;
+    }
+}
+
 // As in the picture of a dialog, whose texts may stand far apart in a row. Signs that are higher than letters stand for
 // themselves.
 TEST(PicturePartsJoiner, JoinsThePartsOfAWriting) {
