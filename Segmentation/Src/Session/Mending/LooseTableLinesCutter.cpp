@@ -29,9 +29,10 @@ const Kst::rational MinGapAbove(2);
 const Kst::rational MinGapBelow(5, 2);
 const Kst::rational MaxWordSpace(3, 2);
 const Kst::rational MaxIndent(3, 4);
-// A larger title above a rule is part of a table, as is one in the first row above indented ones.
+// A larger title above a rule is part of a table, as is one in the first row close above indented ones.
 const Kst::rational MaxSentenceHeight(9, 8);
 const Kst::rational MinRowsIndent(1, 2);
+constexpr int MaxTitleGap = 4;
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
@@ -114,7 +115,7 @@ CLooseText findLooseText(const IExtractedObjects& objects, const CSRect& table, 
         const CTextRow& row = rows[i];
         const int gap = gaps[i].Length();
         const bool isTitleOfTable = !isBelow && GetKernelHeight(row.Items) > MaxSentenceHeight * letterHeight &&
-            ((i == 0 && left - row.Rect.Left >= minIndent) ||
+            ((i == 0 && left - row.Rect.Left >= minIndent && gap < MaxTitleGap * letterHeight) ||
                 hasRule(objects.GetHorzBlackSeparators(), {table.Left, gaps[i].Begin, table.Right, gaps[i].End}));
         if (rows.Size() - i <= MinRestRows || gap < minGap || gap < MinGapShare * findMaxGap(i + 1, gaps.Size()))
             continue;
