@@ -57,8 +57,19 @@ int countPrintedSpaces(const TWords& words, double characterWidth, const TGetRec
     return count;
 }
 
-bool hasPrintedSpaces(const CRecognizedLine& line, double characterWidth) {
-    return countPrintedSpaces(line.Words, characterWidth, [](const CRecognizedWord& word) { return word.Rect; }) > 0;
+int countPrintedSpaces(const CRecognizedLine& line, double characterWidth) {
+    return countPrintedSpaces(line.Words, characterWidth, [](const CRecognizedWord& word) { return word.Rect; });
+}
+
+// Names in print that begin alike may be as wide for their lengths as typed ones, but their spaces are not.
+bool areSpacesPrinted(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
+    int spacesCount = 0;
+    int printedCount = 0;
+    for (const CRecognizedLine* line : lines) {
+        spacesCount += line->Words.Size() - 1;
+        printedCount += countPrintedSpaces(*line, characterWidth);
+    }
+    return 2 * printedCount > spacesCount;
 }
 
 // Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
@@ -156,8 +167,10 @@ double MeasureTypedLines(const CRecognizedText& text) {
                 words.Add(&word);
         }
         const double width = MeasureTypedCharacter(words);
-        if (areTypedLines(lines, width))
-            return hasPrintedSpaces(*lines.First(), width) ? 0 : width; // the titles of a table
+        if (!areTypedLines(lines, width))
+            continue;
+        const bool hasPrintedTitles = countPrintedSpaces(*lines.First(), width) > 0;
+        return hasPrintedTitles || areSpacesPrinted(lines, width) ? 0 : width;
     }
     return 0;
 }

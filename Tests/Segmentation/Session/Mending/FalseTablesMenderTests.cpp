@@ -350,6 +350,7 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
         int TextWords = 0; // in a printed line above, in the table
         unsigned SplitKind = SPK_WhiteGap;
         int TitleSpace = 0; // between the words of a title above the first column
+        int WordSpace = 0; // before a second word in the first column of all lines but the first
     };
     const auto mendTyped = [](const CTyped& typed) {
         Support::CPageMaker maker;
@@ -366,6 +367,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
                 i < typed.Numbers ? u"1024"
                     : i % 3 == 1  ? u"another"
                                   : u"header");
+            if (typed.WordSpace > 0 && i > 0)
+                addWord(100 + shift + 20 * (i % 3 == 0 ? 7 : 4) - 3 + typed.WordSpace, 200 + typed.Step * i, 20, u"name");
         }
         for (int i = 0; i < typed.TextWords; i++)
             addWord(100 + 110 * i, 140, 17, u"print");
@@ -390,6 +393,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
     EXPECT_EQ(mendTyped({.Step = 31}), table) << "lines too close";
     EXPECT_EQ(mendTyped({.TitleSpace = 20}), texts(1));
     EXPECT_EQ(mendTyped({.TitleSpace = 18}), table) << "a title in print";
+    EXPECT_EQ(mendTyped({.WordSpace = 20}), texts(1));
+    EXPECT_EQ(mendTyped({.WordSpace = 18}), table) << "names in print of one width";
     EXPECT_EQ(mendTyped({.LastWidth = 18}), table) << "a column in another print";
     EXPECT_EQ(mendTyped({.SplitKind = SPK_BlackSeparator}), table);
 }
