@@ -368,7 +368,8 @@ TEST(FalseTablesMender, MakesTextOfTypedColumnsOnAPageInPrint) {
                     : i % 3 == 1  ? u"another"
                                   : u"header");
             if (typed.WordSpace > 0 && i > 0)
-                addWord(100 + shift + 20 * (i % 3 == 0 ? 7 : 4) - 3 + typed.WordSpace, 200 + typed.Step * i, 20, u"name");
+                addWord(
+                    100 + shift + 20 * (i % 3 == 0 ? 7 : 4) - 3 + typed.WordSpace, 200 + typed.Step * i, 20, u"name");
         }
         for (int i = 0; i < typed.TextWords; i++)
             addWord(100 + 110 * i, 140, 17, u"print");

@@ -105,7 +105,8 @@ TEST(LooseTableLinesCutter, CutsTextThatStandsFartherAwayThanTheRows) {
     EXPECT_FALSE(isCut({.TextSize = 26, .RuleLeft = 95}, false)) << "the title of the table above its rule";
     EXPECT_TRUE(isCut({.TextSize = 26}, false)) << "a title of the page";
     EXPECT_FALSE(isCut({.LooseLeft = 86, .TextSize = 26}, false)) << "the title of indented rows";
-    EXPECT_TRUE(isCut({.LooseLeft = 86, .Distance = 130, .TextSize = 26}, false)) << "a title of the page far above them";
+    EXPECT_TRUE(isCut({.LooseLeft = 86, .Distance = 130, .TextSize = 26}, false))
+        << "a title of the page far above them";
     EXPECT_TRUE(isCut({.LooseLeft = 86, .TextSize = 26, .HasTextAbove = true}, false)) << "a title below other text";
     EXPECT_TRUE(isCut({.LooseLeft = 86}, false)) << "a sentence before them";
     EXPECT_TRUE(isCut({.TextSize = 26}, true)) << "the title of what follows";
