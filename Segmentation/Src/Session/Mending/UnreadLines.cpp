@@ -39,7 +39,7 @@ const Kst::rational MaxLineHeight(3, 4); // of the distance
 
 constexpr int MinLettersCount = 3;
 constexpr int MaxLetterWidth = 3; // line heights; some touch each other
-const Kst::rational MaxLetterHeight(5, 2); // words
+const Kst::rational MaxLetterHeight(2, 1); // words
 constexpr int MaxBaseLineError = 8; // one part in so many of the line height
 
 // Letters and rules.

@@ -287,8 +287,8 @@ TEST(FalsePicturesExpert, DropsRestsOfLines) {
         bool IsKept;
     } cases[] = {
         {6, 40, 0, 10, false}, {3, 40, 0, 10, false}, {2, 40, 0, 10, true}, {6, 40, 0, 39, false}, {6, 40, 0, 41, true},
-        {6, 40, 4, 10, false}, {6, 40, 8, 10, true}, // a drawing
-        {6, 50, 0, 10, false}, {6, 51, 0, 10, true}, // a logo beside its name
+        {6, 36, 4, 10, false}, {6, 32, 8, 10, true}, // a drawing
+        {6, 41, 0, 11, true}, // a logo beside its name
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
