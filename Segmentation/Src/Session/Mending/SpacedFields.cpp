@@ -4,7 +4,6 @@
 #include "Session/Mending/RecognizedTextTools.h"
 #include "Session/Mending/WordRows.h"
 #include <algorithm>
-#include <climits>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
@@ -28,7 +27,10 @@ const Kst::rational MaxTextsShift(1, 2);
 class CFieldsSearch {
 public:
     CFieldsSearch(const Scrivo::IPageObjects& page, IPageRecognizer& recognizer)
-        : page(page), recognizer(recognizer), lines(FindWordLines(page.GetExtractedObjects()->GetWordFragments())) {}
+        : page(page), recognizer(recognizer), lines(FindWordLines(page.GetExtractedObjects()->GetWordFragments())) {
+        for (const CWordRow& line : lines)
+            texts.Add(findText(line));
+    }
 
     void Find(CFoundBlocks& tables) const {
         for (int i = 0; i < lines.Size(); i++) {
@@ -42,8 +44,8 @@ private:
     const Scrivo::IPageObjects& page;
     IPageRecognizer& recognizer;
     const Kst::CArray<CWordRow> lines;
+    Kst::CArray<int> texts; // for each line, its first word behind a name with a colon; 0: none
 
-    // The first word behind a name with a colon; 0: none.
     int findText(const CWordRow& line) const {
         for (int i = 1; i < std::min(line.Words.Size(), MaxNameWords + 1); i++) {
             if (line.Words[i].Left - line.Words[i - 1].Right >= MinNamesGap * line.Rect.Height())
@@ -70,7 +72,7 @@ private:
 
     // That begins with the line, or null.
     Kst::CPtr<CFoundBlock> findTable(int& first) const {
-        const int text = findText(lines[first]);
+        const int text = texts[first];
         if (text == 0)
             return nullptr;
         const int height = lines[first].Rect.Height();
@@ -88,7 +90,7 @@ private:
             if (white > MaxRowsGap * height)
                 break;
             const bool isNamed = std::abs(line.Rect.Left - namesLeft) <= maxShift;
-            const int begin = isNamed ? findText(line) : 0;
+            const int begin = isNamed ? texts[i] : 0;
             if ((isNamed && begin == 0) || std::abs(line.Words[begin].Left - textsLeft) > maxShift)
                 break;
             if (white >= MinRowsGap * height)

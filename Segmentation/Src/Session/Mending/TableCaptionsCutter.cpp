@@ -202,7 +202,7 @@ CSRect CTableCaptionsCutter::findRowsBelowCaption(const CSRect& table) const {
         captionSize = 1;
     if (captionSize == 0 && isNumbered(*lines.First()))
         captionSize = countLinesOfText(lines);
-    if (captionSize == 0)
+    if (captionSize == 0 || captionSize == lines.Size())
         return {};
     const CSRect rows = uniteFrom(lines, captionSize);
     return {std::max<int>(rows.Left - Margin, table.Left), rows.Top - Margin, table.Right, table.Bottom};

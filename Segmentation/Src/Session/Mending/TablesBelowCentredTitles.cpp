@@ -4,7 +4,6 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "Session/Mending/WordRows.h"
 #include <algorithm>
-#include <climits>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
@@ -29,14 +28,11 @@ struct CColumn {
     CShortInterval Texts;
 };
 
-CShortInterval unite(const CShortInterval& a, const CShortInterval& b) {
-    return {std::min(a.Begin, b.Begin), std::max(a.End, b.End)};
-}
-
 // The rows below titles that stand in the middle of their columns. These tell where a column ends, however little white
 // follows it.
 class CTitledRows {
 public:
+    // The lines must outlive it.
     explicit CTitledRows(const CWordRow& titles)
         : titles(titles), height(titles.Rect.Height()), tolerance(std::max(height / 10, 2)) {
         for (const CSRect& word : titles.Words) {
@@ -49,7 +45,7 @@ public:
 
     int GetColumnsCount() const { return columns.Size(); }
 
-    void AddLine(const CWordRow& line) { lines.Add(line); }
+    void AddLine(const CWordRow& line) { lines.Add(&line); }
 
     // Null if there is no table.
     Kst::CPtr<CFoundBlock> MakeTable() {
@@ -57,18 +53,21 @@ public:
             return nullptr;
         Kst::CArray<CWordRow> rows;
         rows.Add(titles);
-        for (const CWordRow& line : lines) {
-            if (line.Rect.Left < columns[0].Texts.End)
-                rows.Add(line);
+        for (const CWordRow* line : lines) {
+            if (line->Rect.Left < columns[0].Texts.End)
+                rows.Add(*line);
             else if (rows.Size() > 1)
-                rows.Last().Add(line);
+                rows.Last().Add(*line);
             else
                 return nullptr;
         }
         Kst::CArray<CShortInterval> gaps;
-        for (int i = 1; i < columns.Size(); i++)
-            gaps.Add({unite(columns[i - 1].Title, columns[i - 1].Texts).End,
-                unite(columns[i].Title, columns[i].Texts).Begin});
+        for (int i = 1; i < columns.Size(); i++) {
+            gaps.Add({UniteIntervals(columns[i - 1].Title, columns[i - 1].Texts).End,
+                UniteIntervals(columns[i].Title, columns[i].Texts).Begin});
+            if (gaps.Last().IsEmpty()) // a title reaches over the texts of the next column
+                return nullptr;
+        }
         return rows.Size() > MinRowsCount ? MakeTableOfWords(rows, gaps) : nullptr;
     }
 
@@ -77,12 +76,12 @@ private:
     const int height;
     const int tolerance;
     Kst::CArray<CColumn> columns;
-    Kst::CArray<CWordRow> lines;
+    Kst::CArray<const CWordRow*> lines;
 
     bool findColumns() {
         Kst::CArray<CShortInterval> texts;
-        for (const CWordRow& line : lines) {
-            for (const CSRect& word : line.Words)
+        for (const CWordRow* line : lines) {
+            for (const CSRect& word : line->Words)
                 texts.Add({word.Left, word.Right});
         }
         MergeIntervals(texts, 0);
@@ -96,7 +95,7 @@ private:
             const int end = title.Begin + title.End - std::min(column.Texts.Begin, title.Begin);
             while (next < texts.Size() && texts[next].End <= end + tolerance)
                 column.Texts.End = texts[next++].End;
-            const CShortInterval whole = unite(title, column.Texts);
+            const CShortInterval whole = UniteIntervals(title, column.Texts);
             if (std::abs(whole.Begin + whole.End - title.Begin - title.End) > 2 * tolerance || !isAligned(column.Texts))
                 return false;
             centredCount += title.Begin - column.Texts.Begin >= MinTitleIndent * height;
@@ -108,14 +107,14 @@ private:
     bool isAligned(const CShortInterval& column) const {
         bool isLeft = true;
         bool isRight = true;
-        for (const CWordRow& line : lines) {
-            CShortInterval text = {SHRT_MAX, SHRT_MIN};
-            for (const CSRect& word : line.Words) {
+        for (const CWordRow* line : lines) {
+            CShortInterval text;
+            for (const CSRect& word : line->Words) {
                 if (column.Begin <= word.Left && word.Right <= column.End)
-                    text = unite(text, {word.Left, word.Right});
+                    text = UniteIntervals(text, {word.Left, word.Right});
             }
-            isLeft = isLeft && (text.End == SHRT_MIN || text.Begin - column.Begin <= tolerance);
-            isRight = isRight && (text.End == SHRT_MIN || column.End - text.End <= tolerance);
+            isLeft = isLeft && (text.IsEmpty() || text.Begin - column.Begin <= tolerance);
+            isRight = isRight && (text.IsEmpty() || column.End - text.End <= tolerance);
         }
         return isLeft || isRight;
     }

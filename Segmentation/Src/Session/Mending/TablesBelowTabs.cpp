@@ -213,6 +213,11 @@ void AddTablesBelowTabs(const Scrivo::IPageObjects& page, CFoundLayout& foundLay
         if (table == nullptr || table->GetRect().Right <= tab.Right || hasLightWord(table->GetRect(), pageWords) ||
             !isFree(table->GetRect(), blocks, pageWords, poorTables))
             continue;
+        // A tab may hang in the table of the one above it.
+        if (std::any_of(tables.begin(), tables.end(), [&](const Kst::CPtr<CFoundBlock>& other) {
+                return DoRectsOverlap(other->GetRect(), table->GetRect());
+            }))
+            continue;
         tables.Add(table);
         replaced.Append(poorTables);
     }

@@ -41,6 +41,8 @@ struct CPage {
     int SecondLeft = 265;
     const char16_t* Caption = u"Names";
     const char16_t* Row = u"size";
+    int RowsStep = 50;
+    bool HasTexts = true; // beside the names
 };
 
 // Whether the caption left the table, and nothing else did.
@@ -58,8 +60,9 @@ bool isCut(const CPage& page) {
     Kst::CRect firstRow;
     for (int row = 0; row < page.RowsCount; row++) {
         const bool isLast = row == page.RowsCount - 1;
-        const Kst::CRect name = maker.AddLine(isLast ? page.LastRowLeft : page.RowsLeft, 250 + 50 * row, page.Row);
-        maker.AddLine(600, 250 + 50 * row, u"what it is");
+        const Kst::CRect name = maker.AddLine(isLast ? page.LastRowLeft : page.RowsLeft, 200 + page.RowsStep * (row + 1), page.Row);
+        if (page.HasTexts)
+            maker.AddLine(600, 200 + page.RowsStep * (row + 1), u"what it is");
         if (row == 0)
             firstRow = name;
     }
@@ -124,4 +127,10 @@ TEST(TableCaptionsCutter, CutsATextWithANumber) {
     EXPECT_FALSE(isCutAboveRows(u"Table of: towns"));
     EXPECT_FALSE(isCutAboveRows(u"Table 3:")) << "a name";
     EXPECT_FALSE(isCutAboveRows(u"Table 3: towns", u"people")) << "a row";
+    EXPECT_FALSE(isCut({.RowsLeft = 100,
+        .LastRowLeft = 100,
+        .Caption = u"Table 3: towns",
+        .RowsStep = 28,
+        .HasTexts = false}))
+        << "nothing but one text";
 }
