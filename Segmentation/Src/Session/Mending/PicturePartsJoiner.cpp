@@ -260,8 +260,10 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findWindowButtons() const {
         surroundings.InflateRect(MaxButtonsDistance * square.Width(), 0);
         Kst::CArray<const CRasterComponent*> row;
         objects.GetRasterComponents().GetObjectsIntersectingRect(surroundings, row);
+        if (row.Size() != 3)
+            continue;
         row.QuickSort([](const auto* a, const auto* b) { return a->GetRect().Left < b->GetRect().Left; });
-        if (row.Size() != 3 || row[1] != component)
+        if (row[1] != component)
             continue;
         const CSRect& dash = row[0]->GetRect();
         const CSRect& cross = row[2]->GetRect();
@@ -426,10 +428,10 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
     const CSRect& right = first.Left < second.Left ? second : first;
     const int resolution = pageObjects->GetExtractedObjects()->GetResolution();
     const int commonHeight = std::min(first.Bottom, second.Bottom) - std::max(first.Top, second.Top);
-    if (left.Right > right.Left || measureWhiteBetween(left, right) > ConvertPointsToPixels(MaxRowGap, resolution) ||
-        4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
+    if (left.Right > right.Left || 4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
         std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
             ConvertPointsToPixels(MinPhotoSide, resolution) ||
+        measureWhiteBetween(left, right) > ConvertPointsToPixels(MaxRowGap, resolution) ||
         isPhoto(first) || isPhoto(second) || (isShaded(first) && isShaded(second) && !areAligned(first, second)) ||
         isRuleBetween(first, second))
         return false;

@@ -210,20 +210,26 @@ Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resoluti
     Kst::CArray<CSRect> sorted = letters;
     sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
     std::vector<CLine> lines;
+    std::vector<std::size_t> nearLines; // the others end too far before this letter and all that follow
     for (const CSRect& letter : sorted) {
         if (letter.Height() > maxHeight)
             continue;
-        const auto line = std::find_if(lines.begin(), lines.end(), [&letter](const CLine& line) {
-            const CSRect& rect = line.Rect;
+        std::erase_if(nearLines, [&](std::size_t i) {
+            const CSRect& rect = lines[i].Rect;
+            return letter.Left - rect.Right > std::max(rect.Height(), maxHeight);
+        });
+        const auto found = std::find_if(nearLines.begin(), nearLines.end(), [&](std::size_t i) {
+            const CSRect& rect = lines[i].Rect;
             return CalculateHorzGap(rect, letter) <= std::max(rect.Height(), letter.Height()) &&
                 2 * GetCommonHeight(rect, letter) >= std::min(rect.Height(), letter.Height());
         });
-        if (line == lines.end()) {
+        if (found == nearLines.end()) {
+            nearLines.push_back(lines.size());
             lines.push_back({letter, {letter}});
             continue;
         }
-        line->Rect.UnionRect(letter);
-        line->Letters.Add(letter);
+        lines[*found].Rect.UnionRect(letter);
+        lines[*found].Letters.Add(letter);
     }
     Kst::CArray<CSRect> writing;
     for (const CLine& line : lines) {
