@@ -320,7 +320,7 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     });
     if (title == nullptr || names.IsEmpty() || !areNamesShort || texts.IsEmpty() ||
         !(isTitle(*title, structure, extractedObjects) ||
-            HasBoldTitle(table, structure.GetLines(), structure.GetTextHeight(), extractedObjects)) ||
+            HasProminentTitle(table, structure.GetLines(), structure.GetTextHeight(), extractedObjects)) ||
         title->GetLinesRect().Height() > MaxTitleHeight * rowHeight) // that of the page stands above a menu
         return false;
     const int height = structure.GetTextHeight();

@@ -6,6 +6,7 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
 #include "Session/Mending/FieldsInText.h"
+#include "Session/Mending/FoundTableTools.h"
 #include "Session/Mending/Listings.h"
 #include "Session/Mending/ListsSideBySide.h"
 #include "Session/Mending/MonospacedText.h"

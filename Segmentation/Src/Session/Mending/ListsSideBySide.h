@@ -6,13 +6,6 @@ namespace Folian {
 
 class CFoundTableBlock;
 
-// Between its cells.
-bool HasVertRules(const CFoundTableBlock& table);
-bool HasRules(const CFoundTableBlock& table);
-
-// From left to right.
-Kst::CArray<CSRect> GetColumns(const CFoundTableBlock& table);
-
 // Whether the columns of a table without rules are lists that happen to stand side by side: in each of them line follows
 // line, and they end at different heights. Its rows mean nothing. The table may have only a part of the lists, so all
 // lines of the page are wanted.

@@ -4,7 +4,7 @@
 #include "FoundLayout/FoundLayoutTranslator.h"
 #include "FoundLayout/FoundTableBlock.h"
 #include "FoundLayout/FoundTextBlock.h"
-#include "Session/Mending/ListsSideBySide.h"
+#include "Session/Mending/FoundTableTools.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/RowsOutsideTable.h"
 #include "Session/Mending/TextMeasures.h"

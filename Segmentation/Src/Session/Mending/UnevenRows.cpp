@@ -1,7 +1,7 @@
 #include "Session/Mending/UnevenRows.h"
 
 #include "FoundLayout/FoundTableBlock.h"
-#include "Session/Mending/ListsSideBySide.h"
+#include "Session/Mending/FoundTableTools.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <array>

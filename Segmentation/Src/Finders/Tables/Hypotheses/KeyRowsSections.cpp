@@ -74,7 +74,7 @@ public:
                 textsLeft = std::min<int>(textsLeft, line.Left);
                 section.UnionRect(line);
             }
-            if (hasRows && HasBoldTitle(section, search.Lines, lineHeight, search.ExtractedObjects))
+            if (hasRows && HasProminentTitle(section, search.Lines, lineHeight, search.ExtractedObjects))
                 tables.Add({section, textsLeft});
         }
     }

@@ -604,7 +604,7 @@ Kst::CPtr<CTableStructure> MakeTitledTableStructure(const CTableStructuresGenera
     return params.LineHeight < 1 ? nullptr : CTitledTable(params, *params.PageObjects->GetExtractedObjects()).Make();
 }
 
-bool HasBoldTitle(
+bool HasProminentTitle(
     const CSRect& rect, CLineFragments& lines, int lineHeight, const IExtractedObjects& extractedObjects) {
     CTableStructuresGeneratorsCommonParams params;
     params.Rect = rect;

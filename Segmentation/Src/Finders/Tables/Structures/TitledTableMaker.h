@@ -9,6 +9,7 @@ namespace Folian {
 // across both columns. Null when the region holds something else.
 Kst::CPtr<CTableStructure> MakeTitledTableStructure(const CTableStructuresGeneratorsCommonParams& params);
 // Whether the region holds such a list below a title in larger or bolder print, without a rule.
-bool HasBoldTitle(const CSRect& rect, CLineFragments& lines, int lineHeight, const IExtractedObjects& extractedObjects);
+bool HasProminentTitle(
+    const CSRect& rect, CLineFragments& lines, int lineHeight, const IExtractedObjects& extractedObjects);
 
 }

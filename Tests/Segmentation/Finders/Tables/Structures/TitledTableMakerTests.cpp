@@ -246,6 +246,7 @@ TEST(TitledTableMaker, FindsBoldTitlesWithoutRule) {
         const CSRect rect(100, 50, 1400, baseLine);
         const Kst::CPtr<CLineFragments> lines =
             CLinesBuilderForTableAnalysis(CreateRegion(rect).Ptr(), page.Ptr()).BuildLines();
-        EXPECT_EQ(HasBoldTitle(rect, *lines, test.LineHeight, *page->GetExtractedObjects()), test.IsFound) << test.What;
+        EXPECT_EQ(HasProminentTitle(rect, *lines, test.LineHeight, *page->GetExtractedObjects()), test.IsFound)
+            << test.What;
     }
 }
