@@ -113,15 +113,6 @@ void CPicturePartsJoiner::Join(
         return !othersMap.HasBlock(
             rect, [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); });
     };
-    // What lies in one of two pictures that overlap is not in the way of both.
-    const auto canJoin = [&](const CSRect& first, const CSRect& second) {
-        const CSRect whole = UniteRects(first, second);
-        return isFree(whole) ||
-            (DoRectsOverlap(first, second) && !othersMap.HasBlock(whole, [&](const CFoundBlock& block) {
-                const Image::IRegion& region = *block.GetRegion();
-                return region.IntersectsRect(whole) && !region.IntersectsRect(first) && !region.IntersectsRect(second);
-            }));
-    };
     CPageParts parts{findLooseMarks(othersMap), FindLooseLetters(objects, othersMap), {}};
     parts.LooseWriting = FindWriting(parts.LooseLetters, objects.GetResolution());
     const auto widenPicture = [&](int i) { pictures[i]->SetRect(widen(pictures[i]->GetRect(), parts, isFree)); };
@@ -150,7 +141,7 @@ void CPicturePartsJoiner::Join(
                 if (j == i ||
                     (!areParts(pictures[i]->GetRect(), pictures[j]->GetRect(), parts) &&
                         !areParts(pictures[j]->GetRect(), pictures[i]->GetRect(), parts)) ||
-                    !canJoin(pictures[i]->GetRect(), pictures[j]->GetRect()))
+                    !isFree(whole))
                     continue;
                 const int other = std::max(i, j);
                 i = std::min(i, j);

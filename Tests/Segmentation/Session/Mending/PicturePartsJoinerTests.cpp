@@ -183,27 +183,6 @@ TEST(PicturePartsJoiner, EndsBeforeTheEdgeOfDarkGround) {
     }
 }
 
-TEST(PicturePartsJoiner, JoinsPicturesThatOverlapAcrossTheirText) {
-    const struct {
-        int SecondTop;
-        Kst::CRect Text;
-        int PicturesCount;
-    } cases[] = {
-        {490, {80, 300, 200, 340}, 1}, // in the first one
-        {510, {80, 300, 200, 340}, 2}, // which lies apart
-        {490, {120, 600, 200, 640}, 2}, // beside the second one
-    };
-    for (const auto& test : cases) {
-        Support::CPageMaker maker;
-        CFoundPictures pictures;
-        pictures.Add(createPicture({100, 100, 900, 500}));
-        pictures.Add(createPicture({400, test.SecondTop, 900, 800}));
-        const Kst::CPtr<const CFoundBlock> text = new CFoundTextBlock(CreateRegion(test.Text).Ptr());
-        CPicturePartsJoiner(maker.Build().Ptr()).Join(pictures, {text});
-        EXPECT_EQ(pictures.Size(), test.PicturesCount) << &test - cases;
-    }
-}
-
 TEST(PicturePartsJoiner, TakesDrawingsInARowForOneFigure) {
     const struct {
         Kst::CRect Second;
