@@ -32,8 +32,8 @@ public:
     template <class TTest> bool HasInRect(const CSRect& rect, const TTest& test) const {
         CFoundAreas found;
         map.FindAreasInRect(rect, found);
-        return std::any_of(found.begin(), found.end(),
-            [&](const CRectangularArea* area) { return test(static_cast<int>(area - areas.GetPtr())); });
+        return std::ranges::any_of(
+            found, [&](const CRectangularArea* area) { return test(static_cast<int>(area - areas.GetPtr())); });
     }
 
 private:

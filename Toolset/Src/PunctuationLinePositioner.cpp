@@ -56,9 +56,8 @@ bool isQuote(const CSRect& rect, const CRasterObjectInfo& info, bool isVertical)
         5 * shape.RunsAlong > 6 * shape.Length + 1 || 5 * shape.Length > 6 * shape.RunsAlong + 1)
         return false;
     const Kst::CArray<Kst::CPtr<CRasterComponent>>& strokes = info.GetComponents();
-    return (strokes.Size() == 1 || strokes.Size() == 2) && std::all_of(strokes.begin(), strokes.end(), [&](auto& s) {
-        return CShape(s->GetRect(), *s, isVertical).IsUprightStroke();
-    });
+    return (strokes.Size() == 1 || strokes.Size() == 2) &&
+        std::ranges::all_of(strokes, [&](auto& s) { return CShape(s->GetRect(), *s, isVertical).IsUprightStroke(); });
 }
 
 // Estimates a word's place in one line. Each kind of mark is rated by its thickness and by the places of its edges
@@ -291,7 +290,7 @@ bool IsColonShape(const CWordFragment& word) {
         10 * width > 6 * info->ColumnRuns + 1 || info->GetComponents().Size() != 2)
         return false;
     const auto areAlike = [](int a, int b) { return 5 * a <= 6 * b + 1 && 5 * b <= 6 * a + 1; };
-    return std::all_of(info->GetComponents().begin(), info->GetComponents().end(), [&](auto& dot) {
+    return std::ranges::all_of(info->GetComponents(), [&](auto& dot) {
         return areAlike(dot->GetRect().Width(), dot->GetRect().Height()) && areAlike(dot->GetRect().Width(), width);
     });
 }

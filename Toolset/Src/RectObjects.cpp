@@ -11,8 +11,7 @@ bool HasObjectIntersectingRect(const CRectangularAreasMapBody& map, const CSRect
 bool HasObjectContainingRect(const CRectangularAreasMapBody& map, const CSRect& rect) {
     CFoundAreas areas;
     map.FindAreasAtPoint(rect.Left, rect.Top, areas);
-    return std::any_of(
-        areas.begin(), areas.end(), [&](const CRectangularArea* area) { return area->GetRect().IncludesRect(rect); });
+    return std::ranges::any_of(areas, [&](const CRectangularArea* area) { return area->GetRect().IncludesRect(rect); });
 }
 
 }

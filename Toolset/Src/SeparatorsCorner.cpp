@@ -91,10 +91,10 @@ bool HasDisjointSeparatorsPair(const CSRect& rect, int minLength, const Kst::CAr
             hasEndWithin(separator.GetTop(), separator.GetBottom(), rect.Top, rect.Bottom))
             vertRects.Add(separator.GetRect());
     }
-    return std::any_of(horzSeparators.begin(), horzSeparators.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(horzSeparators, [&](const CSeparatorVariant& separator) {
         const CSRect& horz = separator.GetRect();
         return horz.Width() >= minLength && hasEndWithin(horz.Left, horz.Right, rect.Left, rect.Right) &&
-            std::any_of(vertRects.begin(), vertRects.end(), [&](const CSRect& vert) {
+            std::ranges::any_of(vertRects, [&](const CSRect& vert) {
                 return areDisjoint(vert.Top, vert.Bottom, horz.Top, horz.Bottom) &&
                     areDisjoint(vert.Left, vert.Right, horz.Left, horz.Right);
             });

@@ -104,7 +104,7 @@ bool IsCoveredByTopXPicture(const IExtractedObjects& extractedObjects) {
     const int textOrder = std::max(
         GetMaxTextRunOrder(extractedObjects.GetVertXWords()), GetMaxTextRunOrder(extractedObjects.GetXWords()));
     const long long pageArea = extractedObjects.GetPageRect().Area();
-    return std::any_of(pictures.begin(), pictures.end(), [&](const CWordFragment* picture) {
+    return std::ranges::any_of(pictures, [&](const CWordFragment* picture) {
         return getLargestImage(getXObjectInfo(*picture)).GetOrder() > textOrder &&
             10 * picture->GetRect().Area() > 8 * pageArea;
     });

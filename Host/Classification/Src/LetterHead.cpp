@@ -111,7 +111,7 @@ std::vector<CRange> findBlocks(const CInkCells& cells) {
 int countLines(const CInkCells& cells, const CRange& rows, const CRange& columns) {
     const std::vector<CRange> lines = cells.FindRows(rows, columns);
     return static_cast<int>(
-        std::count_if(lines.begin(), lines.end(), [](const CRange& line) { return line.Length() >= MinLineHeight; }));
+        std::ranges::count_if(lines, [](const CRange& line) { return line.Length() >= MinLineHeight; }));
 }
 
 bool isGroupWidth(int width) {

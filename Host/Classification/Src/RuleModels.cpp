@@ -70,8 +70,8 @@ Kst::CArray<Kst::CUnicodeString> getRestKeys(const CModelRules& rules) {
     Kst::CArray<Kst::CUnicodeString> keys;
     for (const auto& entry : CFeatureInfo::GetMap()) {
         const CFeatureInfo& info = *entry.Value;
-        const bool isNamed = std::any_of(rules.Terms.begin(), rules.Terms.end(),
-            [&info](const CModelTerm& term) { return term.Features.Find(info.GetName()) >= 0; });
+        const bool isNamed = std::ranges::any_of(
+            rules.Terms, [&info](const CModelTerm& term) { return term.Features.Find(info.GetName()) >= 0; });
         if (info.GetGroup() == rules.FeaturesGroup && !isNamed)
             keys.Add(info.GetKey());
     }

@@ -178,7 +178,7 @@ CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
     std::pair<int, std::int64_t> bestDistance;
     for (CLine* const line : findLinesNear(word, typicalHeight / 2)) {
         const CPlacedWord& neighbour =
-            *std::min_element(line->Words.begin(), line->Words.end(), [&](const CPlacedWord& a, const CPlacedWord& b) {
+            *std::ranges::min_element(line->Words, [&](const CPlacedWord& a, const CPlacedWord& b) {
                 return a.U.GetDistance(word.U) < b.U.GetDistance(word.U);
             });
         const std::pair distance(
@@ -202,7 +202,7 @@ CLine* CLinesBuilder::findLineOfTallWord(const CPlacedWord& word) {
 }
 
 bool hasRightToLeftText(const CDescribedWord& word) {
-    return std::any_of(word.Text.begin(), word.Text.end(), [](char16_t c) {
+    return std::ranges::any_of(word.Text, [](char16_t c) {
         return (0x590 <= c && c <= 0x8FF) || (0xFB1D <= c && c <= 0xFDFF) || (0xFE70 <= c && c <= 0xFEFF);
     });
 }

@@ -54,7 +54,7 @@ private:
     }
 
     COpenRow* findRow(int y) {
-        return std::find_if(openRows.begin(), openRows.end(), [y](const COpenRow& row) { return row.Y == y; });
+        return std::ranges::find_if(openRows, [y](const COpenRow& row) { return row.Y == y; });
     }
 };
 

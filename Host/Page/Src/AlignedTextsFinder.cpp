@@ -235,7 +235,7 @@ bool CAlignedTextsFinder::isInSentence(const CRow& row, const CRows& others) con
         return false;
     int wordsCount = 0;
     const int left = findLine(row, wordsCount);
-    return wordsCount >= MinWordsOfSentence || std::all_of(others.begin(), others.end(), [&](const CRow& other) {
+    return wordsCount >= MinWordsOfSentence || std::ranges::all_of(others, [&](const CRow& other) {
         return other.Gap == nullptr || (isApart(other) && findLine(other, wordsCount) >= left + textHeight);
     });
 }

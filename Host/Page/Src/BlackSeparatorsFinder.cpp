@@ -6,8 +6,8 @@
 #include <Region.h>
 
 #include <algorithm>
-#include <cstdint>
 #include <climits>
+#include <cstdint>
 #include <tuple>
 
 namespace Folian {
@@ -232,8 +232,8 @@ private:
     }
 
     static bool isInsideOneOf(const Kst::CRect& rect, const Kst::CArray<CSRect>& excluded) {
-        return std::any_of(excluded.begin(), excluded.end(),
-            [&rect](const CSRect& outer) { return Kst::CRect(outer).IncludesRect(rect); });
+        return std::ranges::any_of(
+            excluded, [&rect](const CSRect& outer) { return Kst::CRect(outer).IncludesRect(rect); });
     }
 
     CFoundRule createRule(const CStack& piece) {
@@ -248,7 +248,7 @@ private:
     int countBlackColumns(const Kst::CRect& rect) {
         std::vector<bool> isBlack(rect.Width());
         markBlackColumns(rect, isBlack);
-        return static_cast<int>(std::count(isBlack.begin(), isBlack.end(), true));
+        return static_cast<int>(std::ranges::count(isBlack, true));
     }
 
     void markBlackColumns(const Kst::CRect& rect, std::vector<bool>& isBlack) {

@@ -66,8 +66,7 @@ CDescribedPageRecognizer::CDescribedPageRecognizer(
 }
 
 bool CDescribedPageRecognizer::IsAvailable() const {
-    return std::any_of(
-        pageWords.begin(), pageWords.end(), [](const Scrivo::CDescribedWord& word) { return !word.Text.IsEmpty(); });
+    return std::ranges::any_of(pageWords, [](const Scrivo::CDescribedWord& word) { return !word.Text.IsEmpty(); });
 }
 
 CRecognizedWord CDescribedPageRecognizer::createWord(const Scrivo::CDescribedWord& word) const {

@@ -96,7 +96,7 @@ private:
     bool isCrossedByRule(const CShortInterval& gutter) const {
         const int border = page.Height() / BorderShare;
         const CBlackSeparators& rules = objects.GetHorzBlackSeparators();
-        return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+        return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
             return rule->GetLeft() < gutter.Begin && rule->GetRight() > gutter.End && rule->GetTop() > border &&
                 rule->GetBottom() < page.Height() - border;
         });

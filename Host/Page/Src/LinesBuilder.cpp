@@ -59,14 +59,14 @@ public:
     // Whether one lies between the centres and covers at least half of the rows that the words share.
     bool StandsBetween(const CWordInLine& left, const CWordInLine& right) const {
         if (areas.Size() <= MaxSimpleCount) {
-            return std::any_of(areas.begin(), areas.end(),
-                [&](const CRectangularArea* area) { return blocks(*area, getRect(*area), left, right); });
+            return std::ranges::any_of(
+                areas, [&](const CRectangularArea* area) { return blocks(*area, getRect(*area), left, right); });
         }
         CAreasList found;
         map.FindAreasInRect(
             {left.CentreX() / 2, getCommonTop(left, right), (right.CentreX() + 1) / 2, getCommonBottom(left, right)},
             found);
-        return std::any_of(found.begin(), found.end(), [&](const CRectangularArea* area) {
+        return std::ranges::any_of(found, [&](const CRectangularArea* area) {
             const int index = static_cast<int>(static_cast<const CRectangularArea*>(area) - rects.begin());
             return blocks(*areas[index], area->GetRect(), left, right);
         });

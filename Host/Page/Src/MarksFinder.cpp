@@ -210,20 +210,19 @@ public:
         if (static_cast<int>(cluster.Components.size()) > MaxComponentsCount ||
             rect.Height() > MaxClusterHeight * cellSize || !isDrawnThinly(cluster))
             return;
-        const bool mayHaveSeal = std::any_of(
-            cluster.Components.begin(), cluster.Components.end(), [this](const CRasterComponent* component) {
-                const CSRect& part = component->GetRect();
-                return component->Holes > 0 && std::min(part.Width(), part.Height()) >= MinSealRadius * cellSize;
-            });
-        const bool mayHaveSignature = std::any_of(
-            cluster.Components.begin(), cluster.Components.end(), [this](const CRasterComponent* component) {
+        const bool mayHaveSeal = std::ranges::any_of(cluster.Components, [this](const CRasterComponent* component) {
+            const CSRect& part = component->GetRect();
+            return component->Holes > 0 && std::min(part.Width(), part.Height()) >= MinSealRadius * cellSize;
+        });
+        const bool mayHaveSignature =
+            std::ranges::any_of(cluster.Components, [this](const CRasterComponent* component) {
                 return component->GetRect().Height() > textHeight && component->GetRect().Width() > 2 * textHeight;
             });
         if (!mayHaveSeal && !mayHaveSignature)
             return;
         const std::vector<CRing> rings = mayHaveSeal ? findSeals(rect) : std::vector<CRing>();
         const auto isInRing = [&rings](const CRasterComponent* component) {
-            return std::any_of(rings.begin(), rings.end(), [component](const CRing& ring) {
+            return std::ranges::any_of(rings, [component](const CRing& ring) {
                 const CSRect& part = component->GetRect();
                 return ring.PageRect.IncludesRect(part) &&
                     2 * std::max(part.Width(), part.Height()) < ring.PageRect.Width();
@@ -301,7 +300,7 @@ private:
             lettersCount++;
             octants[static_cast<int>((std::atan2(y, x) / std::numbers::pi + 1) * 4) % 8] = true;
         }
-        return lettersCount >= MinRingLetters && std::count(octants.begin(), octants.end(), true) >= MinRingOctants;
+        return lettersCount >= MinRingLetters && std::ranges::count(octants, true) >= MinRingOctants;
     }
 
     // The ring itself and those inside it.
@@ -350,7 +349,7 @@ private:
                 parts[j].Box = CSRect();
             }
             const CSRect rect = grid.ToPage(box);
-            const bool isInSeal = std::any_of(result.Seals.begin(), result.Seals.end(), [&rect](CSRect seal) {
+            const bool isInSeal = std::ranges::any_of(result.Seals, [&rect](CSRect seal) {
                 seal.IntersectRect(rect);
                 return 4 * seal.Area() > 3 * rect.Area();
             });

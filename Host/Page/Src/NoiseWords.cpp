@@ -58,7 +58,7 @@ private:
 }
 
 void RemoveNoiseWords(std::vector<Scrivo::CDescribedWord>& words) {
-    if (std::none_of(words.begin(), words.end(), isDoubtfulMark))
+    if (std::ranges::none_of(words, isDoubtfulMark))
         return;
     const CTextAround text(words);
     if (text.IsEmpty())

@@ -550,11 +550,10 @@ private:
             return;
         Kst::CArray<CSRect> checkmarks;
         for (const CSRect& box : FindCheckmarks(*result.BlackWhite, restComponents, textHeight)) {
-            const bool isInPicture =
-                std::any_of(content.Description.Pictures.begin(), content.Description.Pictures.end(),
-                    [&box](const Scrivo::CDescribedPicture& picture) { return IsHalfInside(box, picture.Rect); });
-            const bool hasText = std::any_of(textWords.begin(), textWords.end(),
-                [&box](const CWordFragment* word) { return IsHalfInside(word->GetRect(), box); });
+            const bool isInPicture = std::ranges::any_of(content.Description.Pictures,
+                [&box](const Scrivo::CDescribedPicture& picture) { return IsHalfInside(box, picture.Rect); });
+            const bool hasText = std::ranges::any_of(
+                textWords, [&box](const CWordFragment* word) { return IsHalfInside(word->GetRect(), box); });
             if (!isInPicture && !hasText)
                 checkmarks.Add(box);
         }
@@ -570,7 +569,7 @@ private:
     bool isInvertedZone(const CSRect& rect) const {
         Kst::CArray<const CInvertedZone*> zones;
         result.InvertedZones->GetObjectsIntersectingRect(rect, zones);
-        return std::any_of(zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) {
+        return std::ranges::any_of(zones, [&rect](const CInvertedZone* zone) {
             CSRect common = rect;
             common.IntersectRect(zone->GetRect());
             return 4 * common.Area() >= 3 * std::max(rect.Area(), zone->GetRect().Area());
@@ -594,7 +593,7 @@ private:
 
     // Nobody reads light text in the shadow at the edge of a scan.
     bool hasInvertedText(const CSRect& rect) const {
-        return std::any_of(textWords.begin(), textWords.end(),
+        return std::ranges::any_of(textWords,
             [&rect](const CWordFragment* word) { return word->IsInverted() && IsHalfInside(word->GetRect(), rect); });
     }
 
@@ -802,7 +801,7 @@ private:
         place.InflateRect(textHeight / 2, 1);
         Kst::CArray<const CWordFragment*> words;
         result.Words->GetObjectsIntersectingRect(place, words);
-        return std::any_of(words.begin(), words.end(), [&rect](const CWordFragment* word) {
+        return std::ranges::any_of(words, [&rect](const CWordFragment* word) {
             return !word->IsVertical() && 2 * rect.Top > word->GetTop() + word->GetBottom();
         });
     }
@@ -861,8 +860,8 @@ private:
         for (const CSRect& seal : found.Seals)
             result.Seals.Add(seal);
         for (const CSRect& signature : found.Signatures) {
-            const auto wordsAboveCount = std::count_if(textWords.begin(), textWords.end(),
-                [&signature](const CWordFragment* word) { return word->GetBottom() < signature.Top; });
+            const auto wordsAboveCount = std::ranges::count_if(
+                textWords, [&signature](const CWordFragment* word) { return word->GetBottom() < signature.Top; });
             if (wordsAboveCount >= MinWordsBeforeSignature)
                 signatures.Add(signature);
         }
@@ -1037,8 +1036,8 @@ private:
             if (word == nullptr)
                 continue;
             const auto isInOneOf = [word](const Kst::CArray<CSRect>& areas) {
-                return std::any_of(areas.begin(), areas.end(),
-                    [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); });
+                return std::ranges::any_of(
+                    areas, [word](const CSRect& area) { return IsHalfInside(word->GetRect(), area); });
             };
             word->SetSignature(isInOneOf(content.Options.Signatures));
             if (!word->IsSignature() && !isInOneOf(content.Options.Handwriting))

@@ -78,7 +78,7 @@ void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, c
     for (const CWhiteBand& column : columns) {
         if (3 * column.Rect.Height() < 2 * minLength)
             continue;
-        CWhiteBand* const known = std::find_if(bands.begin(), bands.end(), [&column](const CWhiteBand& band) {
+        CWhiteBand* const known = std::ranges::find_if(bands, [&column](const CWhiteBand& band) {
             CSRect common = band.Rect;
             common.IntersectRect(column.Rect);
             return 8 * common.Height() >= 7 * column.Rect.Height() && !common.IsEmpty();
@@ -101,11 +101,11 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
             5 * gap.Width() < 11 * spaces.GetUsualWidth(space.Right) || isBehindMark(left, right, surroundings) ||
             !surroundings.IsFree(gap))
             continue;
-        const bool isKnown = std::any_of(
-            bands.begin(), bands.end(), [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
+        const bool isKnown =
+            std::ranges::any_of(bands, [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
         if (isKnown)
             continue;
-        const bool isBelowRule = std::any_of(obstacles.begin(), obstacles.end(), [&](const CSRect& rule) {
+        const bool isBelowRule = std::ranges::any_of(obstacles, [&](const CSRect& rule) {
             return 2 * rule.Height() <= textHeight && rule.Left <= left.Left && rule.Right >= right.Right &&
                 rule.Bottom <= left.Top && left.Top - rule.Bottom <= MaxRuleDistance * textHeight &&
                 surroundings.IsFree(

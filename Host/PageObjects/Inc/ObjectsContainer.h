@@ -65,6 +65,12 @@ public:
         map.FindAreasInRect(rect, areas);
         appendObjects(areas, out);
     }
+    // The same in an array of their own.
+    template <class U = const T> Kst::CFastArray<U*, 32> FindInRect(const CSRect& rect) const {
+        Kst::CFastArray<U*, 32> found;
+        GetObjectsIntersectingRect(rect, found);
+        return found;
+    }
     template <class U> void GetObjectsInHorzStrip(int from, int to, Kst::CArray<U>& out) const {
         CFoundAreas areas;
         map.FindAreasInHorzStrip(from, to, areas);

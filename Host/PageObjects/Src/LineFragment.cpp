@@ -334,7 +334,7 @@ CQuality CLineFragment::CalculateWordFragmentCorrelationQuality(const CWordFragm
 
 bool CLineFragment::IsPurePDFTextContainer() const {
     return !words.IsEmpty() &&
-        std::all_of(words.begin(), words.end(), [](const Kst::CPtr<CWordFragment>& word) { return isPureText(*word); });
+        std::ranges::all_of(words, [](const Kst::CPtr<CWordFragment>& word) { return isPureText(*word); });
 }
 
 int CLineFragment::ExtractOrientationByXInfo(bool isMajorityEnough) const {

@@ -38,8 +38,8 @@ std::int64_t sumWeights(const Kst::CArray<CQualityPerPiece>& pieces) {
 }
 
 bool hasUndefinedPiece(const Kst::CArray<CQualityPerPiece>& pieces) {
-    return std::any_of(pieces.begin(), pieces.end(),
-        [](const CQualityPerPiece& piece) { return piece.Weight > 0 && !piece.Quality.IsDefined(); });
+    return std::ranges::any_of(
+        pieces, [](const CQualityPerPiece& piece) { return piece.Weight > 0 && !piece.Quality.IsDefined(); });
 }
 
 }

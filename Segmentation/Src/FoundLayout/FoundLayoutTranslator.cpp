@@ -73,8 +73,7 @@ int getHostCheckmarkKind(int kind) {
 
 // The outer cells of a table take in the text of its place that the structure stops short of.
 void extendOverWords(const Image::IRegion& place, const IExtractedObjects& extractedObjects, CFoundTableBlock& table) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(place.GetBoundingRect()), words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(place.GetBoundingRect()));
     CSRect rect = table.GetRect();
     for (const CWordFragment* const word : words) {
         const CSRect& wordRect = word->GetRect();

@@ -25,8 +25,7 @@ void addSeparators(const TSeparators& separators, const CUnderlineExpert& expert
             continue; // the finder would not keep it
         const CSeparatorVariant variant(separator);
         const auto isLeader = [&variant](const CEntry& entry) { return entry.GetLeader() == variant; };
-        if (std::none_of(entries.begin(), entries.end(), isLeader) &&
-            expert.FindUnderlinedOrTextUnderlinedLine(variant, lines) == -1)
+        if (std::ranges::none_of(entries, isLeader) && expert.FindUnderlinedOrTextUnderlinedLine(variant, lines) == -1)
             finder.AddSeparator(variant);
     }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -19,7 +18,7 @@ namespace Folian {
 //     const Kst::CPtr<Image::IRegion> region = former.FormRegion();
 //
 // The arrays must outlive the former.
-class CRegionFormer : private CDebugInfoLogger {
+class CRegionFormer {
 public:
     using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 
@@ -27,7 +26,7 @@ public:
     // line height; 0 or less: none is.
     CRegionFormer(const Image::IRegion* baseRegion, int resolution, int lineHeight, const CRegions& parts,
         const CRegions& obstacles);
-    ~CRegionFormer() override;
+    ~CRegionFormer();
 
     // Always a new region. The margin is room around the parts, in pixels. Obstacles that do not come near them may be
     // taken for their bounding rectangles.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -16,11 +15,11 @@ namespace Folian {
 class CProbabilityImage;
 
 // Tells by a network where on a page image something stands.
-class CDocumentSegmentator : private CDebugInfoLogger {
+class CDocumentSegmentator {
 public:
     // The answers are made under the given manager.
     CDocumentSegmentator(Image::IImage* image, Kst::IMemoryManager* resultMemoryManager);
-    ~CDocumentSegmentator() override;
+    ~CDocumentSegmentator();
 
     // Kind 0, the only one: lines of text. The answer is never null.
     Kst::CPtr<CProbabilityImage> ExtractHeatmap(int kind) const;

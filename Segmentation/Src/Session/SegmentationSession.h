@@ -3,7 +3,6 @@
 #include "FoundLayout/FoundLayoutTranslator.h"
 #include "Module/SegmentationHeapScope.h"
 #include <CriticalSection.h>
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 #include <Segmentation.h>
 #include <SegmentationSessionPrivate.h>
@@ -42,8 +41,7 @@ public:
 // The operations stand in five source files: here, and with the endings `Finish`, `Tables`, `TextColumns` and `Crops`.
 class CSegmentationSession : public ISegmentationSession,
                              public ISegmentationSessionPrivate,
-                             private IFoundLayoutTranslatorSession,
-                             private CDebugInfoLogger {
+                             private IFoundLayoutTranslatorSession {
 public:
     CSegmentationSession(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
         IPageAnalysisParams* pageParams, ITableAnalysisParams* tableParams);

@@ -75,8 +75,7 @@ CFoundPictureBlock* findPictureOfSeal(
 
 // What the picture shows beside the seal, as a signature that runs into it.
 CSRect findDrawingBesideSeal(const CSRect& picture, const CSRect& seal, const IExtractedObjects& objects) {
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    auto words = objects.GetWordFragments().FindInRect(picture);
     CSRect largest;
     for (const CSRect& side : {CSRect(picture.Left, picture.Top, std::max(picture.Left, seal.Left), picture.Bottom),
              CSRect(std::min(seal.Right, picture.Right), picture.Top, picture.Right, picture.Bottom)}) {
@@ -222,8 +221,7 @@ void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLa
         return;
     IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
     const CMixinOptionGuard guard(extractedObjects, pageParams->GetSpeedQualityMode() == SQM_Accurate);
-    Kst::CArray<CCheckmark*> candidates;
-    extractedObjects->GetCheckmarks().GetObjectsIntersectingRect(CSRect(area.GetBoundingRect()), candidates);
+    auto candidates = extractedObjects->GetCheckmarks().FindInRect<CCheckmark>(CSRect(area.GetBoundingRect()));
 
     const auto classifier = Kst::CreateObject<Image::ICheckmarkClassifier>(u"Image.CheckmarkClassifier");
     Image::IImage* const grayImage = pageObjects->GetGrayImageSource();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 #include <Object.h>
 
@@ -23,10 +22,10 @@ class CFoundLayout;
 class CWordFragment;
 
 // Adds to a layout the pictures of the source document that none of its blocks took.
-class CSkippedXRasterImagesAdder : private CDebugInfoLogger {
+class CSkippedXRasterImagesAdder {
 public:
     CSkippedXRasterImagesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
-    ~CSkippedXRasterImagesAdder() override;
+    ~CSkippedXRasterImagesAdder();
 
     void Add(CFoundLayout& layout);
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Scrivo {
@@ -21,10 +20,10 @@ class CWordFragment;
 class CWordFragments;
 
 // Makes text blocks of the text of the source document that no text block and no table of a layout has taken.
-class CSkippedXTextRunsAdder : private CDebugInfoLogger {
+class CSkippedXTextRunsAdder {
 public:
     explicit CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects);
-    ~CSkippedXTextRunsAdder() override;
+    ~CSkippedXTextRunsAdder();
 
     // The new blocks follow the old content, which stays together.
     void AddSkippedXTextRuns(CFoundLayout& foundLayout) const;

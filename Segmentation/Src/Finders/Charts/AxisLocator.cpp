@@ -167,8 +167,8 @@ bool CAxisLocator::areWordsOfLineBeside(const CWords& words, const CChart& chart
         linesBeside, [](const CLineFragment* line) { return line->GetRect().Width() < 3 * line->GetRect().Height(); });
     const auto getGap = [&chartRect](
                             const CLineFragment* line) { return CalculateVertGap(line->GetRect(), chartRect); };
-    const auto nearest = std::min_element(linesBeside.begin(), linesBeside.end(),
-        [&getGap](const CLineFragment* a, const CLineFragment* b) { return getGap(a) < getGap(b); });
+    const auto nearest = std::ranges::min_element(
+        linesBeside, [&getGap](const CLineFragment* a, const CLineFragment* b) { return getGap(a) < getGap(b); });
     if (nearest == linesBeside.end() || getGap(*nearest) > distance)
         return false;
 
@@ -177,7 +177,7 @@ bool CAxisLocator::areWordsOfLineBeside(const CWords& words, const CChart& chart
     if (lineRect.Left + 3 * textHeight < chartRect.Left || chartRect.Right < lineRect.Right - 3 * textHeight)
         return true;
     const int gap = getGap(&line);
-    const bool isInParagraph = std::any_of(linesBeside.begin(), linesBeside.end(), [&](const CLineFragment* other) {
+    const bool isInParagraph = std::ranges::any_of(linesBeside, [&](const CLineFragment* other) {
         return other != &line && !OverlapVertically(other->GetRect(), lineRect) &&
             CalculateVertGap(other->GetRect(), lineRect) < gap;
     });
@@ -232,7 +232,7 @@ bool CAxisLocator::areWordsOfLongLine(const CWords& words, const CSRect& chartRe
     const CSRect wholeRect = UniteRects(wordsRect, chartRect);
     CLines linesBeside;
     CollectObjectsIntersectingRect(*lines, wordsRect, linesBeside);
-    return std::any_of(linesBeside.begin(), linesBeside.end(), [&wholeRect](const CLineFragment* line) {
+    return std::ranges::any_of(linesBeside, [&wholeRect](const CLineFragment* line) {
         const CSRect& rect = line->GetRect();
         return !line->IsVertical() && !wholeRect.IncludesRect(rect) && rect.Width() >= 10 * rect.Height();
     });

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <Rect.h>
 
@@ -22,7 +21,7 @@ class IExtractedObjects;
 //     CAxisLocator locator(area, extractedObjects, lines, textHeight);
 //     if (locator.LocateVerticalAxisLabels(chart, true))
 //         ... the chart has grown to the left
-class CAxisLocator : private CDebugInfoLogger {
+class CAxisLocator {
 public:
     // All must outlive the locator; the lines may be null.
     CAxisLocator(const Image::IRegion* area, const IExtractedObjects* extractedObjects, const CLineFragments* lines,

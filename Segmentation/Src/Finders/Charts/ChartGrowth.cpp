@@ -40,8 +40,8 @@ Kst::CArray<CSRect> calculateNewStrips(const CSRect& searched, const CSRect& wid
 }
 
 template <class TObjects, class TPredicate> bool hasObject(const TObjects& objects, const TPredicate& predicate) {
-    return std::any_of(objects.begin(), objects.end(),
-        [&predicate](const CRectangularArea* object) { return predicate(object->GetRect()); });
+    return std::ranges::any_of(
+        objects, [&predicate](const CRectangularArea* object) { return predicate(object->GetRect()); });
 }
 
 }
@@ -230,7 +230,7 @@ bool CChartGrowth::canAddWord(const CSRect& strip, const CWordFragment& word) co
 bool CChartGrowth::holdsForeignText(const CWordFragment& picture) const {
     CLines linesOfPicture;
     params.Lines->GetObjectsIntersectingRect(picture.GetRect(), linesOfPicture);
-    return std::any_of(linesOfPicture.begin(), linesOfPicture.end(), [&](const CLineFragment* line) {
+    return std::ranges::any_of(linesOfPicture, [&](const CLineFragment* line) {
         return line->GetTextQuality() >= MinForeignTextQuality && picture.GetRect().IncludesRect(line->GetRect()) &&
             !DoRectsOverlap(line->GetRect(), chart.GetRect());
     });

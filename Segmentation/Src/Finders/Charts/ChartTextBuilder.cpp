@@ -95,7 +95,7 @@ void CChartTextBuilder::Build() {
 }
 
 bool CChartTextBuilder::hasChartInside(const CChartText& text) const {
-    return std::any_of(texts.begin(), texts.end(), [&text](const CChartText& other) {
+    return std::ranges::any_of(texts, [&text](const CChartText& other) {
         return &other != &text && text.Chart->GetRect().IncludesRect(other.Chart->GetRect());
     });
 }
@@ -115,22 +115,20 @@ bool CChartTextBuilder::takeTextFromContainingChart(const CChartText& text) cons
 
 bool CChartTextBuilder::selectContainedBlocks(const CChartText& source, const CChartText& text, CBlocks& blocks) {
     const Kst::CArray<CSRect> lineRects = collectLineRects(*text.Chart);
-    if (!std::all_of(lineRects.begin(), lineRects.end(),
-            [&source](const CSRect& rect) { return hasRect(source.LineRects, rect); }))
+    if (!std::ranges::all_of(lineRects, [&source](const CSRect& rect) { return hasRect(source.LineRects, rect); }))
         return false;
     const bool haveSameBarriers =
         std::equal(source.Barriers.begin(), source.Barriers.end(), text.Barriers.begin(), text.Barriers.end());
     for (const CAdditionalTextBlock* block : source.Chart->GetTextBlocks()) {
-        const int count = static_cast<int>(std::count_if(block->GetLines().begin(), block->GetLines().end(),
+        const int count = static_cast<int>(std::ranges::count_if(block->GetLines(),
             [&lineRects](const Kst::CPtr<CLineFragment>& line) { return hasRect(lineRects, line->GetRect()); }));
         if (count == 0)
             continue;
         if (count != block->GetLines().Size() || !text.Chart->GetRect().IncludesRect(block->GetRect()))
             return false;
-        const bool isDivided = !haveSameBarriers &&
-            std::any_of(text.Barriers.begin(), text.Barriers.end(), [block](const CSRect& barrier) {
-                return DoRectsOverlap(barrier, block->GetRect()) && doesBarrierSeparateLines(barrier, *block);
-            });
+        const bool isDivided = !haveSameBarriers && std::ranges::any_of(text.Barriers, [block](const CSRect& barrier) {
+            return DoRectsOverlap(barrier, block->GetRect()) && doesBarrierSeparateLines(barrier, *block);
+        });
         if (isDivided)
             return false;
         blocks.Add(new CAdditionalTextBlock(*block));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -19,10 +18,10 @@ class CChart;
 //     CChartTextBuilder builder(pageObjects);
 //     builder.AddChart(chart, barriers);
 //     builder.Build();
-class CChartTextBuilder : private CDebugInfoLogger {
+class CChartTextBuilder {
 public:
     explicit CChartTextBuilder(Scrivo::IPageObjects* pageObjects);
-    ~CChartTextBuilder() override;
+    ~CChartTextBuilder();
 
     void SetOneBlockPerLine(bool value) { isOneBlockPerLine = value; }
 

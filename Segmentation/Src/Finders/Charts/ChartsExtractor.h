@@ -2,7 +2,6 @@
 
 #include "Objects/Charts/Chart.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <Object.h>
 
@@ -22,12 +21,12 @@ class CSpecialChartsExtractor;
 class IPageRecognizer;
 
 // Finds the charts of an area. Of charts that overlap one stays. What was found is kept as long as the page is analysed.
-class CChartsExtractor : private CDebugInfoLogger {
+class CChartsExtractor {
 public:
     // Without a recognizer all text of a chart counts as such. The flag only tells the searches of one caller from others.
     CChartsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, Scrivo::IPageInfo* pageInfo,
         IPageRecognizer* recognizer, bool cacheFlag);
-    ~CChartsExtractor() override;
+    ~CChartsExtractor();
 
     void SetFindGraphicCharts(bool value) { setOption(1u << CT_Graphic, value); } // on at first, flow charts too
     void SetFindFlowCharts(bool value) { setOption(1u << CT_Flow, value); }

@@ -48,8 +48,7 @@ bool CChartsExtractorCache::Find(const CChartsExtractorCacheKey& key, Kst::CArra
             return true;
         }
         const auto isChartCut = [&isCut](const Kst::CPtr<CChart>& chart) { return isCut(chart->GetRect()); };
-        if (std::any_of(entry->CandidateRects.begin(), entry->CandidateRects.end(), isCut) ||
-            std::any_of(entry->Charts.begin(), entry->Charts.end(), isChartCut))
+        if (std::ranges::any_of(entry->CandidateRects, isCut) || std::ranges::any_of(entry->Charts, isChartCut))
             continue;
         for (const Kst::CPtr<CChart>& chart : entry->Charts) {
             if (isInside(chart->GetRect()))

@@ -135,10 +135,10 @@ bool CChartsJudge::hasBarEvidence(const CGraphicChart& graphic, const CBarChart&
 }
 
 bool CChartsJudge::hasColoredBars(const CBarChart& bar) const {
-    return std::all_of(bar.GetBars().begin(), bar.GetBars().end(), [this](const CSRect& rect) {
+    return std::ranges::all_of(bar.GetBars(), [this](const CSRect& rect) {
         Kst::CArray<const CColoredObject*> objects;
         CollectObjectsIntersectingRect(extractedObjects.GetColoredObjects(), rect, objects);
-        return std::any_of(objects.begin(), objects.end(), [&rect](const CColoredObject* object) {
+        return std::ranges::any_of(objects, [&rect](const CColoredObject* object) {
             return object->GetColor() != 0xFFFFFF &&
                 IntersectRects(object->GetRect(), rect).Area() >
                 3 * std::max(object->GetRect().Area(), rect.Area()) / 4;
@@ -199,13 +199,13 @@ void CChartsJudge::countSeparatorRuns(const CBarChart& bar, const CSRect& rect, 
 int CChartsJudge::countCappedBars(const CBarChart& bar) const {
     const bool areCapsVertical = bar.IsHorizontal();
     const int maxGap = ConvertPointsToPixels(1, resolution);
-    return static_cast<int>(std::count_if(bar.GetBars().begin(), bar.GetBars().end(), [&](const CSRect& rect) {
+    return static_cast<int>(std::ranges::count_if(bar.GetBars(), [&](const CSRect& rect) {
         const CShortInterval along = GetExtentAlong(rect, areCapsVertical);
         const CShortInterval across = GetExtentAcross(rect, areCapsVertical);
         const int edge = bar.IsBaseAtStart() ? across.End : across.Begin;
         Kst::CArray<CSeparatorVariant> separators;
         CollectSeparatorVariants(extractedObjects, rect, areCapsVertical, true, true, true, false, separators);
-        return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+        return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
             const CShortInterval separatorAcross = GetExtentAcross(separator.GetRect(), areCapsVertical);
             const CShortInterval separatorAlong = GetExtentAlong(separator.GetRect(), areCapsVertical);
             const int overlap = GetCommonLength(along, separatorAlong);
@@ -222,8 +222,8 @@ bool CChartsJudge::isFlowPreferredToBar(const CFlowChart& flow, const CBarChart&
         const CSRect& rect = element->GetRect();
         const bool isBar = element->HasSeparatorsBox() &&
             ((hasFrame && isMutualOverlap(rect, bar.GetFrame().Box.Rect)) ||
-                std::any_of(bar.GetBars().begin(), bar.GetBars().end(),
-                    [&rect](const CSRect& barRect) { return isMutualOverlap(rect, barRect); }));
+                std::ranges::any_of(
+                    bar.GetBars(), [&rect](const CSRect& barRect) { return isMutualOverlap(rect, barRect); }));
         if (!isBar)
             otherElements.Add(element);
     }
@@ -232,17 +232,16 @@ bool CChartsJudge::isFlowPreferredToBar(const CFlowChart& flow, const CBarChart&
     if (bar.GetAxes().HasAnyAxis()) {
         const CChartAxis* const axes = bar.GetAxes().Axes;
         return !hasFrame && std::any_of(axes, axes + 4, [&otherElements](const CChartAxis& axis) {
-            return axis.IsPresent() &&
-                std::any_of(otherElements.begin(), otherElements.end(), [&axis](const CFlowChartElement* element) {
-                    return element->HasSeparatorsBox() && element->GetRect().IncludesRect(axis.Labels.Rect);
-                });
+            return axis.IsPresent() && std::ranges::any_of(otherElements, [&axis](const CFlowChartElement* element) {
+                return element->HasSeparatorsBox() && element->GetRect().IncludesRect(axis.Labels.Rect);
+            });
         });
     }
     if (hasFrame) {
         const int margin = std::max(textHeight, ConvertPointsToPixels(1, resolution));
         CSRect frame = bar.GetFrame().Box.Rect;
         frame.InflateRect(margin, margin);
-        if (std::all_of(otherElements.begin(), otherElements.end(),
+        if (std::ranges::all_of(otherElements,
                 [&frame](const CFlowChartElement* element) { return frame.IncludesRect(element->GetRect()); }))
             return false;
     }

@@ -108,7 +108,7 @@ void CFlowChartsExtractor::findBoxes() {
         if (pass.AreOpenBoxesAllowed)
             RemoveIf(newBoxes, [this](const CSeparatorsBox& box) { return !isCompleteBox(box); });
         const auto isUsed = [&newBoxes](const CPageSeparator* separator) {
-            return std::any_of(newBoxes.begin(), newBoxes.end(),
+            return std::ranges::any_of(newBoxes,
                 [separator](const CSeparatorsBox& box) { return DoRectsOverlap(box.Rect, separator->GetRect()); });
         };
         RemoveIf(blackSeparators, isUsed);
@@ -137,7 +137,7 @@ bool CFlowChartsExtractor::isCompleteBox(const CSeparatorsBox& box) const {
     const CShortInterval across = GetExtentAcross(box.Rect, isVertical);
     const CShortInterval along = GetExtentAlong(box.Rect, isVertical);
     const int center = (across.Begin + across.End) / 2;
-    return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
         const CShortInterval extent = GetExtentAcross(separator.GetRect(), isVertical);
         const CShortInterval length = GetExtentAlong(separator.GetRect(), isVertical);
         const int separatorCenter = (extent.Begin + extent.End) / 2;
@@ -163,7 +163,7 @@ void CFlowChartsExtractor::mergeDuplicateBoxes() {
 void CFlowChartsExtractor::removeCrowdedBoxes() {
     if (boxes.IsEmpty())
         return;
-    const auto framedCount = std::count_if(boxes.begin(), boxes.end(), isLineFramed);
+    const auto framedCount = std::ranges::count_if(boxes, isLineFramed);
     const CQuality shadeQuality = std::max(CQuality(682), CQuality(boxes.Size() - framedCount, boxes.Size()));
     RemoveIf(boxes, [&](const CSeparatorsBox& box) {
         const CQuality quality = isLineFramed(box) ? CQuality::BestQuality : shadeQuality;
@@ -211,13 +211,12 @@ void CFlowChartsExtractor::cleanUpCandidates() {
         const auto isSmallZoneInside = [&box](const CInvertedZone* zone) {
             return box.Rect.IncludesRect(zone->GetRect()) && zone->GetRect().Area() < box.Rect.Area() / 2;
         };
-        return isSmall(box.Rect) || std::any_of(zones.begin(), zones.end(), isSmallZoneInside) ||
-            isCoveredByWord(box.Rect);
+        return isSmall(box.Rect) || std::ranges::any_of(zones, isSmallZoneInside) || isCoveredByWord(box.Rect);
     });
     removeNestedBoxes();
     RemoveIf(zones, [this](const CInvertedZone* zone) {
-        return std::any_of(boxes.begin(), boxes.end(),
-            [zone](const CSeparatorsBox& box) { return DoRectsOverlap(box.Rect, zone->GetRect()); });
+        return std::ranges::any_of(
+            boxes, [zone](const CSeparatorsBox& box) { return DoRectsOverlap(box.Rect, zone->GetRect()); });
     });
 }
 
@@ -225,7 +224,7 @@ void CFlowChartsExtractor::cleanUpCandidates() {
 bool CFlowChartsExtractor::isCoveredByWord(const CSRect& box) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), box, words);
-    return std::any_of(words.begin(), words.end(), [&box](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&box](const CWordFragment* word) {
         const long long common = IntersectRects(word->GetRect(), box).Area();
         return isText(word) && 5 * common > 2 * box.Area() && 20 * (word->GetRect().Area() - common) > box.Area();
     });
@@ -260,7 +259,7 @@ void CFlowChartsExtractor::removeNestedBoxes() {
 bool CFlowChartsExtractor::hasWordBetween(const CSRect& larger, const CSRect& smaller) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), larger, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return isText(word) && larger.IncludesRect(word->GetRect()) && !smaller.IncludesRect(word->GetRect());
     });
 }

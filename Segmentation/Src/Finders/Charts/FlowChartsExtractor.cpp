@@ -133,12 +133,12 @@ bool CFlowChartsExtractor::hasConnector(const CSRect& gap, const CSRect& chart, 
     CollectObjectsIntersectingRect(extractedObjects->GetVertBlackSeparators(), boxSide, separators);
     CollectObjectsIntersectingRect(extractedObjects->GetHorzDottedSeparators(), boxSide, separators);
     CollectObjectsIntersectingRect(extractedObjects->GetVertDottedSeparators(), boxSide, separators);
-    if (std::any_of(separators.begin(), separators.end(), isConnector))
+    if (std::ranges::any_of(separators, isConnector))
         return true;
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), boxSide, words);
-    return std::any_of(words.begin(), words.end(),
-        [&](const CWordFragment* word) { return isConnector(word) && isConnectorShape(*word); });
+    return std::ranges::any_of(
+        words, [&](const CWordFragment* word) { return isConnector(word) && isConnectorShape(*word); });
 }
 
 // A stroke: little ink, and hardly more runs than it is long.
@@ -154,7 +154,7 @@ bool CFlowChartsExtractor::isConnectorShape(const CWordFragment& word) const {
 bool CFlowChartsExtractor::IsNearChart(const CChart& chart, const CSRect& rect) const {
     const CSRect reach = inflate(rect, textHeight / 2, textHeight / 2);
     const Kst::CPointerArray<CFlowChartElement>& elements = Kst::ClassCast<const CFlowChart>(&chart).GetElements();
-    return std::any_of(elements.begin(), elements.end(),
+    return std::ranges::any_of(elements,
                [&reach](const CFlowChartElement* element) { return DoRectsOverlap(element->GetRect(), reach); }) ||
         CSpecialChartsExtractor::IsNearChart(chart, rect);
 }
@@ -170,7 +170,7 @@ bool CFlowChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) c
     const CSRect whole = UniteRects(rectA, rectB);
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), whole, words);
-    return std::none_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::none_of(words, [&](const CWordFragment* word) {
         const CSRect& rect = word->GetRect();
         return word->GetQuality() > MaxMarkQuality && whole.IncludesRect(rect) && !rectA.IncludesRect(rect) &&
             !rectB.IncludesRect(rect);

@@ -14,7 +14,7 @@ class CFlowChartsExtractor : public CSpecialChartsExtractor {
 public:
     CFlowChartsExtractor(
         const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, CLineFragments* lines, int textHeight);
-    ~CFlowChartsExtractor() override;
+    ~CFlowChartsExtractor();
 
 protected:
     void CreateHypotheses() override;

@@ -46,10 +46,9 @@ CQuality getFall(long long value, long long good, long long bad) {
 }
 
 bool isBoxSide(const CFlowChart& chart, const CSeparatorVariant& separator) {
-    return std::any_of(
-        chart.GetElements().begin(), chart.GetElements().end(), [&separator](const CFlowChartElement* element) {
-            return element->HasSeparatorsBox() && element->GetSeparatorsBox().HasSeparator(separator);
-        });
+    return std::ranges::any_of(chart.GetElements(), [&separator](const CFlowChartElement* element) {
+        return element->HasSeparatorsBox() && element->GetSeparatorsBox().HasSeparator(separator);
+    });
 }
 
 long long getTextArea(const CFlowChartElement& element) {
@@ -75,7 +74,7 @@ long long getSmallerTextArea(const CFlowChartElement& element, const CSRect& sep
 
 // Drawn by the source document in a colour of its own.
 bool isColoredSide(const CSeparatorsBoxSide& side) {
-    return std::all_of(side.Separators.begin(), side.Separators.end(), [](const CSeparatorVariant& separator) {
+    return std::ranges::all_of(side.Separators, [](const CSeparatorVariant& separator) {
         if (!separator.IsGradient() || separator.GetGradientSeparator()->GetXObjectInfo() == nullptr)
             return false;
         const CXObjectInfo& info = *separator.GetGradientSeparator()->GetXObjectInfo();
@@ -148,7 +147,7 @@ CQuality CFlowChartsExtractor::calculateElementQuality(
     CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
-        const bool isInElement = std::any_of(chart.GetElements().begin(), chart.GetElements().end(),
+        const bool isInElement = std::ranges::any_of(chart.GetElements(),
             [&rect](const CFlowChartElement* other) { return other->GetRect().IncludesRect(rect); });
         if (isInElement || !element.IntersectsRect(rect) ||
             (word->HasFreeShape() && !word->GetOwnRegion()->IntersectsRect(outerText)))
@@ -258,7 +257,7 @@ CQuality CFlowChartsExtractor::calculateCrossingLinesQuality(const CFlowChart& c
     const int tolerance = ConvertPointsToPixels(1, resolution) + 1;
     const auto isCrossed = [tolerance](const CFlowChartElement* element) {
         const auto& separators = element->GetDottedSeparators();
-        return std::any_of(separators.begin(), separators.end(), [&](const CDottedSeparator* separator) {
+        return std::ranges::any_of(separators, [&](const CDottedSeparator* separator) {
             const bool isVertical = separator->IsVertical();
             const CSRect& rect = separator->GetRect();
             if (!element->GetRect().IncludesRect(rect) ||
@@ -267,7 +266,7 @@ CQuality CFlowChartsExtractor::calculateCrossingLinesQuality(const CFlowChart& c
             return GetSizeAlong(rect, isVertical) > GetSizeAlong(element->GetRect(), isVertical) / 2;
         });
     };
-    const auto count = std::count_if(chart.GetElements().begin(), chart.GetElements().end(), isCrossed);
+    const auto count = std::ranges::count_if(chart.GetElements(), isCrossed);
     return CalculateQualityByRange(static_cast<int>(count), {2, 5});
 }
 
@@ -283,8 +282,7 @@ CQuality CFlowChartsExtractor::calculateTextBoxesQuality(const CFlowChart& chart
             CollectObjectsIntersectingRect(extractedObjects->GetVertWhiteSeparators(), rect, separators);
         if (separators.IsEmpty())
             continue;
-        Kst::CArray<const CLineFragment*> textLines;
-        lines->GetObjectsIntersectingRect(rect, textLines);
+        auto textLines = lines->FindInRect(rect);
         CSRect text;
         for (const CLineFragment* line : textLines) {
             if (rect.IncludesRect(line->GetRect()) && line->GetTextQuality() >= SureTextQuality)
@@ -313,7 +311,7 @@ CQuality CFlowChartsExtractor::calculateConnectionQuality(const CFlowChart& char
         const CSRect& rect = element->GetRect();
         const CSRect reach = IntersectRects(inflate(rect, margin, margin), chart.GetRect());
         const CRects ink = collectForeignInk(chart, reach);
-        connectedCount += std::any_of(ink.begin(), ink.end(), [&](const CSRect& foreign) {
+        connectedCount += std::ranges::any_of(ink, [&](const CSRect& foreign) {
             const CSRect common = IntersectRects(foreign, rect);
             const bool isAbsorbed = (2 * common.Width() > foreign.Width() && 2 * common.Height() > foreign.Height()) ||
                 (element->GetInvertedZone() != nullptr && foreign.IncludesRect(rect));
@@ -392,8 +390,8 @@ CQuality CFlowChartsExtractor::calculateElementTextQuality(const CFlowChartEleme
     if (!element.HasText())
         return CQuality::BestQuality;
     const auto& blocks = element.GetTextBlocks();
-    const bool isInversionMixed = std::any_of(blocks.begin(), blocks.end(),
-        [&](const CAdditionalTextBlock* block) { return block->IsInverted() != blocks.First()->IsInverted(); });
+    const bool isInversionMixed = std::ranges::any_of(
+        blocks, [&](const CAdditionalTextBlock* block) { return block->IsInverted() != blocks.First()->IsInverted(); });
     CQuality quality = isInversionMixed ? 512 : 1024;
     const auto rate = [&](const auto& separators, long long limit) {
         for (const CPageSeparator* separator : separators) {
@@ -430,10 +428,10 @@ CQuality CFlowChartsExtractor::calculateUnderlinesQuality(const CFlowChart& char
                 return line->GetTextQuality() > MinUnderlinedQuality && overlap < lineRect.Width() / 10 &&
                     expert.IsUnderline(separator, CUnderlineExpert::CLineInfo(*line));
             };
-            count += static_cast<int>(std::count_if(element->GetTextBlocks().begin(), element->GetTextBlocks().end(),
-                [&](const CAdditionalTextBlock* block) {
+            count += static_cast<int>(
+                std::ranges::count_if(element->GetTextBlocks(), [&](const CAdditionalTextBlock* block) {
                     return DoRectsOverlap(rect, inflate(block->GetRect(), 5 * textHeight, 5 * textHeight)) &&
-                        std::any_of(block->GetLines().begin(), block->GetLines().end(), isUnderlined);
+                        std::ranges::any_of(block->GetLines(), isUnderlined);
                 }));
         }
     }

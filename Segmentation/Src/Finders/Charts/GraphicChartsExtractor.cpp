@@ -52,8 +52,8 @@ void CGraphicChartsExtractor::CreateHypotheses() {
         const auto isCoveredBy = [&rect](
                                      const Kst::CPtr<CChart>& chart) { return chart->GetRect().IncludesRect(rect); };
         const auto isMetBy = [&rect](const Kst::CPtr<CChart>& chart) { return DoRectsOverlap(chart->GetRect(), rect); };
-        if (!isSeedComponent(*component) || std::any_of(charts.begin(), charts.end(), isCoveredBy) ||
-            std::any_of(componentCharts.begin(), componentCharts.end(), isMetBy))
+        if (!isSeedComponent(*component) || std::ranges::any_of(charts, isCoveredBy) ||
+            std::ranges::any_of(componentCharts, isMetBy))
             continue;
         componentCharts.Add(new CGraphicChart);
         componentCharts.Last()->SetRect(rect);
@@ -82,7 +82,7 @@ bool CGraphicChartsExtractor::isSeedWord(const CWordFragment& word) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
     const int tolerance = ConvertPointsToPixels(1, resolution);
-    return std::none_of(words.begin(), words.end(), [&](const CWordFragment* other) {
+    return std::ranges::none_of(words, [&](const CWordFragment* other) {
         CSRect picture = other->GetRect();
         picture.InflateRect(tolerance, tolerance);
         return other->IsXPicture() && picture.IncludesRect(rect);
@@ -95,7 +95,7 @@ bool CGraphicChartsExtractor::isCrossedByLongSeparator(const CWordFragment& word
     Kst::CArray<const CBlackSeparator*> separators;
     CollectObjectsIntersectingRect(extractedObjects->GetVertBlackSeparators(), word.GetRect(), separators);
     CollectObjectsIntersectingRect(extractedObjects->GetHorzBlackSeparators(), word.GetRect(), separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CBlackSeparator* separator) {
+    return std::ranges::any_of(separators, [&](const CBlackSeparator* separator) {
         const bool isVertical = separator->IsVertical();
         const int length = GetSizeAlong(separator->GetRect(), isVertical);
         return length - GetSizeAlong(IntersectRects(separator->GetRect(), word.GetRect()), isVertical) > textHeight;

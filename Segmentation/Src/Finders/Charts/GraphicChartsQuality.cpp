@@ -30,8 +30,8 @@ constexpr CQuality FramedTextFactor = 819;
 constexpr CQuality CutWordFactor = 512;
 
 template <class TObjects> bool isAnyOverlapped(const TObjects& objects, const CSRect& rect) {
-    return std::any_of(objects.begin(), objects.end(),
-        [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
+    return std::ranges::any_of(
+        objects, [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
 }
 
 CSRect inflate(CSRect rect, int dx, int dy) {
@@ -117,7 +117,7 @@ bool CGraphicChartsExtractor::isAxisCrossed(const CGraphicChart& chart, int side
         CollectObjectsIntersectingRect(
             axis.IsVertical ? extractedObjects->GetHorzBlackSeparators() : extractedObjects->GetVertBlackSeparators(),
             box, separators);
-        return std::any_of(separators.begin(), separators.end(),
+        return std::ranges::any_of(separators,
             [&other](const CBlackSeparator* separator) { return !other.Rect.IncludesRect(separator->GetRect()); });
     };
     if (axis.IsVertical) {
@@ -176,7 +176,7 @@ CQuality CGraphicChartsExtractor::calculateInvertedZonesQuality(const CGraphicCh
     const CSRect& rect = chart.GetRect();
     Kst::CArray<const CInvertedZone*> zones;
     CollectObjectsIntersectingRect(extractedObjects->GetInvertedZones(), rect, zones);
-    const bool isAnyForeign = std::any_of(zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) {
+    const bool isAnyForeign = std::ranges::any_of(zones, [&rect](const CInvertedZone* zone) {
         if (rect.IncludesRect(zone->GetRect()))
             return false;
         const long long innerArea = GetObjectAreaInRect(*zone, rect);
@@ -227,7 +227,7 @@ CQuality CGraphicChartsExtractor::calculateCutWordsQuality(const CGraphicChart& 
     const CSRect& rect = chart.GetRect();
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
-    const bool isAnyCut = std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    const bool isAnyCut = std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetRasterInfo() != nullptr &&
             std::min(word->GetRect().Width(), word->GetRect().Height()) >= resolution &&
             !rect.IncludesRect(word->GetRect()) &&
@@ -258,7 +258,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart
             continue;
         rate += DivideRounded(10LL * quality.GetValue(), 1024);
         const CSRect reach = inflate(rect, -(textHeight / 2), textHeight);
-        isAnyBesideDrawing |= std::any_of(drawings.begin(), drawings.end(), [&reach](const CWordFragment* word) {
+        isAnyBesideDrawing |= std::ranges::any_of(drawings, [&reach](const CWordFragment* word) {
             return DoRectsOverlap(word->GetRect(), reach) &&
                 (!word->HasFreeShape() || word->GetOwnRegion()->IntersectsRect(reach));
         });
@@ -267,8 +267,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart
 }
 
 CQuality CGraphicChartsExtractor::calculateUnderlinedTextQuality(const CBlackSeparator& separator) const {
-    Kst::CArray<const CLineFragment*> candidates;
-    lines->GetObjectsIntersectingRect(inflate(separator.GetRect(), 4 * textHeight, textHeight), candidates);
+    auto candidates = lines->FindInRect(inflate(separator.GetRect(), 4 * textHeight, textHeight));
     RemoveIf(candidates, [this](const CLineFragment* line) { return line->GetRect().Height() > 4 * textHeight; });
     const CUnderlineExpert expert(extractedObjects.Ptr());
     CQuality quality;
@@ -304,10 +303,10 @@ CQuality CGraphicChartsExtractor::calculateXPicturesQuality(const CGraphicChart&
 bool CGraphicChartsExtractor::isConfidentXPicture(const CWordFragment& picture) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), picture.GetRect(), words);
-    const bool isAnyOther = std::any_of(words.begin(), words.end(),
-        [&picture](const CWordFragment* word) { return word != &picture && word->GetXObjectInfo() != nullptr; });
+    const bool isAnyOther = std::ranges::any_of(
+        words, [&picture](const CWordFragment* word) { return word != &picture && word->GetXObjectInfo() != nullptr; });
     return !isAnyOther &&
-        std::any_of(words.begin(), words.end(), [](const CWordFragment* word) { return word->GetQuality() > 819; });
+        std::ranges::any_of(words, [](const CWordFragment* word) { return word->GetQuality() > 819; });
 }
 
 }

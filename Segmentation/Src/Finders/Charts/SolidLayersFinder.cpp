@@ -138,7 +138,7 @@ CSolidLayers CLayersSearch::collectBoxes(bool isGradient) const {
 bool CLayersSearch::isCoveredByWord(const CSRect& box) const {
     Kst::CArray<const CWordFragment*> words;
     objects.GetWordFragments().GetObjectsAtPoint((box.Left + box.Right) / 2, (box.Top + box.Bottom) / 2, words);
-    return std::any_of(words.begin(), words.end(), [&box](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&box](const CWordFragment* word) {
         return word->GetQuality() >= MinWordQuality && GetObjectAreaInRect(*word, box) > 3 * box.Area() / 4;
     });
 }

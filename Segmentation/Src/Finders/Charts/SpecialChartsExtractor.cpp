@@ -41,8 +41,8 @@ CQuality getMinQuality(TChartType type, bool isStandardPage) {
 }
 
 template <class TObjects> bool isAnyOverlapped(const TObjects& objects, const CSRect& rect) {
-    return std::any_of(objects.begin(), objects.end(),
-        [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
+    return std::ranges::any_of(
+        objects, [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "Objects/Charts/Chart.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <functional>
 #include <LineFragment.h>
 #include <Object.h>
@@ -26,14 +25,14 @@ class IExtractedObjects;
 //     CFlowChartsExtractor extractor(area, pageObjects, lines, textHeight);
 //     extractor.Extract();
 //     ... extractor.GetCharts()
-class CSpecialChartsExtractor : private CDebugInfoLogger {
+class CSpecialChartsExtractor {
 public:
     using CCharts = Kst::CArray<Kst::CPtr<CChart>>;
 
     // The text lines of the area may be null. Its usual text height is in pixels, at least 1.
     CSpecialChartsExtractor(
         const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, CLineFragments* lines, int textHeight);
-    ~CSpecialChartsExtractor() override;
+    ~CSpecialChartsExtractor();
 
     // Off: each line stays a text block of its own, for those who only ask where the charts are.
     void SetTextGrouping(bool value) { isTextGrouped = value; }

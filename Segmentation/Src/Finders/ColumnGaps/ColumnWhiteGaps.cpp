@@ -151,8 +151,8 @@ private:
         rect.InflateRect(1, 0);
         Kst::CArray<CSeparatorVariant> rules;
         CollectSeparatorVariantsOfSecondSet(column.Objects, rect, true, false, true, false, rules);
-        return std::any_of(rules.begin(), rules.end(), [this](const CSeparatorVariant& rule) {
-            return std::none_of(lines.begin(), lines.end(), [&rule](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        return std::ranges::any_of(rules, [this](const CSeparatorVariant& rule) {
+            return std::ranges::none_of(lines, [&rule](const Kst::CPtr<CLineDocumentModelObject>& line) {
                 return line->GetRect().Intersects(rule.GetRect());
             });
         });
@@ -226,11 +226,11 @@ private:
             collectWideGaps(*line, wideGaps);
         const Kst::CArray<const CWordFragment*> strayWords = collectStrayWords();
         const auto overlapsAny = [](const auto& objects, const CSRect& rect) {
-            return std::any_of(objects.begin(), objects.end(),
-                [&rect](const auto& object) { return object->GetRect().Intersects(rect); });
+            return std::ranges::any_of(
+                objects, [&rect](const auto& object) { return object->GetRect().Intersects(rect); });
         };
-        const auto explainedCount = std::count_if(wideGaps.begin(), wideGaps.end(),
-            [&](const CSRect& gap) { return overlapsAny(separators, gap) || overlapsAny(strayWords, gap); });
+        const auto explainedCount = std::ranges::count_if(
+            wideGaps, [&](const CSRect& gap) { return overlapsAny(separators, gap) || overlapsAny(strayWords, gap); });
         return 10 * explainedCount < 7 * wideGaps.Size();
     }
 
@@ -241,8 +241,8 @@ private:
         const int meanWidth = widthsSum / harmfulGaps.Size();
         int count = 0;
         for (int i = 0; i < lines.Size(); i++) {
-            const auto harmfulCount = std::count_if(harmfulGaps.begin(), harmfulGaps.end(),
-                [i](const CHarmfulGap& gap) { return gap.FirstLine <= i && i <= gap.LastLine; });
+            const auto harmfulCount = std::ranges::count_if(
+                harmfulGaps, [i](const CHarmfulGap& gap) { return gap.FirstLine <= i && i <= gap.LastLine; });
             const int gapsCount = countWideWordGaps(*lines[i], std::max(3 * lines[i]->GetKernelHeight(), meanWidth));
             const int otherCount = std::max(0, gapsCount - static_cast<int>(harmfulCount));
             if (lines[i]->GetTypicalGapCount() < 3 * otherCount)
@@ -260,8 +260,8 @@ private:
         MergeIntervals(intervals, 0);
         Kst::CArray<CShortInterval> gaps;
         GetIntervalGaps(intervals, gaps);
-        return static_cast<int>(std::count_if(
-            gaps.begin(), gaps.end(), [minWidth](const CShortInterval& gap) { return gap.Length() > minWidth; }));
+        return static_cast<int>(
+            std::ranges::count_if(gaps, [minWidth](const CShortInterval& gap) { return gap.Length() > minWidth; }));
     }
 
     // Dots between words close a gap.
@@ -273,8 +273,7 @@ private:
             if (std::max(rect.Width(), rect.Height()) > kernelHeight / 2 && rect.Width() > 0)
                 intervals.Add({rect.Left, rect.Right});
         }
-        Kst::CArray<const CDottedSeparator*> leaders;
-        column.Objects.GetHorzDottedSeparators().GetObjectsIntersectingRect(line.GetRect(), leaders);
+        auto leaders = column.Objects.GetHorzDottedSeparators().FindInRect(line.GetRect());
         for (const CDottedSeparator* const leader : leaders)
             intervals.Add({leader->GetLeft(), leader->GetRight()});
         MergeIntervals(intervals, kernelHeight);

@@ -2,7 +2,6 @@
 
 #include "IntercolumnsBound.h"
 #include "PageTextMeasures.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -14,7 +13,7 @@ class CBlackSeparator;
 //
 //     CIntercolumnBoundCreator creator(resolution, pageObjects->IsSourceImagePhoto());
 //     const Kst::CPtrOwner<CIntercolumnsBound> bound = creator.CreateBound(x, rect, ...);
-class CIntercolumnBoundCreator : private CDebugInfoLogger {
+class CIntercolumnBoundCreator {
 public:
     // With wide spacing the white may lie farther from x.
     CIntercolumnBoundCreator(int resolution, bool hasWideSpacing);

@@ -249,12 +249,11 @@ bool CMultyColumnKernelRectsFinder::hasSeparatorInStrip(
     const int minLength = (isDense ? 2 : 3) * (measures.LineGap + measures.TextHeight);
     Kst::CArray<const CWhiteSeparator*> separators;
     extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(strip, separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CWhiteSeparator* separator) {
+    return std::ranges::any_of(separators, [&](const CWhiteSeparator* separator) {
         const CSRect& rect = separator->GetRect();
-        const bool isCovered =
-            std::any_of(doubtfulWords.begin(), doubtfulWords.end(), [&rect](const CWordFragment* word) {
-                return IntersectRects(word->GetRect(), rect).Area() > rect.Area() * 9 / 10;
-            });
+        const bool isCovered = std::ranges::any_of(doubtfulWords, [&rect](const CWordFragment* word) {
+            return IntersectRects(word->GetRect(), rect).Area() > rect.Area() * 9 / 10;
+        });
         return !isCovered && IntersectRects(rect, strip).Height() >= minLength;
     });
 }

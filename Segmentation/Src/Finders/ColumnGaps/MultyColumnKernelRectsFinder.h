@@ -1,7 +1,6 @@
 #pragma once
 
 #include "PageTextMeasures.h"
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <Object.h>
 #include <Rect.h>
@@ -24,12 +23,12 @@ class IExtractedObjects;
 //
 //     CMultyColumnKernelRectsFinder finder(pageObjects, area, measures, 2, 8);
 //     finder.FindKernelRects(rects);
-class CMultyColumnKernelRectsFinder : private CDebugInfoLogger {
+class CMultyColumnKernelRectsFinder {
 public:
     CMultyColumnKernelRectsFinder(const Kst::CPtr<Scrivo::IPageObjects>& pageObjects,
         const Kst::CPtr<Image::IRegion>& area, const CPageTextMeasures& measures, int minColumnsCount,
         int maxColumnsCount);
-    ~CMultyColumnKernelRectsFinder() override;
+    ~CMultyColumnKernelRectsFinder();
 
     // At most one rectangle for each number of columns. The map must be empty.
     void FindKernelRects(Kst::CMap<int, CSRect>& rects) const;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -27,14 +26,14 @@ struct CDivisionColumn;
 //
 // What does not depend on the number of columns is prepared by the first question, so one finder should be asked for
 // all of them.
-class CMultyColumnStructureFinder : private CDebugInfoLogger {
+class CMultyColumnStructureFinder {
 public:
     // `expectedGaps`: where gaps between columns may be, as x. `columnsBand`: the rows that the columns must cover
     // together, inside the area; may be empty. `incutRegions`: known objects that reach into the columns.
     CMultyColumnStructureFinder(Scrivo::IPageObjects* pageObjects, const Kst::CPtr<Image::IRegion>& area,
         const Kst::CArray<int>& expectedGaps, const CShortInterval& columnsBand,
         const Kst::CArray<Kst::CPtr<Image::IRegion>>& incutRegions);
-    ~CMultyColumnStructureFinder() override;
+    ~CMultyColumnStructureFinder();
 
     // The columns, at least 2, share the width of `extent` about evenly; its rows don't matter. Gives the columns from
     // left to right and the regions of what belongs to none of them. Both arrays must be empty; after `false` their

@@ -22,8 +22,7 @@ const CQuality NoParagraphQuality = 921;
 const CQuality MinNeighbourDistanceQuality = 921;
 
 CSRect calculateTextRect(const IExtractedObjects& objects, const CSRect& rect) {
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     objects.GetXWords().GetObjectsIntersectingRect(rect, words);
     CSRect textRect;
     for (const CWordFragment* const word : words)

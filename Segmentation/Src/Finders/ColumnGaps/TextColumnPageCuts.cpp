@@ -109,7 +109,7 @@ private:
             std::min({cutRect.Bottom, left.Bottom, right.Bottom}));
         Kst::CArray<const CLineDocumentModelObject*> lines;
         collectCrossingLines(rect, column, lines);
-        const auto count = std::count_if(lines.begin(), lines.end(), [&](const CLineDocumentModelObject* line) {
+        const auto count = std::ranges::count_if(lines, [&](const CLineDocumentModelObject* line) {
             return rect.Top <= line->GetTop() && line->GetBottom() <= rect.Bottom &&
                 DoRectsOverlap(line->GetRect(), left) && DoRectsOverlap(line->GetRect(), right);
         });

@@ -4,7 +4,6 @@
 #include "Objects/Text/LineMeasures.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -36,7 +35,7 @@ class IExtractedObjects;
 //         calculator.CalculateLostTextQuality(*area, *columnsRegion, column->GetKernelHeight(), true);
 //
 // Columns are finalized, and lines are sorted from top to bottom.
-class CTextColumnQualityCalculator : private CDebugInfoLogger {
+class CTextColumnQualityCalculator {
 public:
     // A column as `CalculateSeparatorsQuality` sees it, for callers that have no text column yet.
     struct CColumnDescription {
@@ -50,7 +49,7 @@ public:
     };
 
     CTextColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, bool isRotatedImage);
-    ~CTextColumnQualityCalculator() override;
+    ~CTextColumnQualityCalculator();
 
     // The kernel height of text when nothing is known of it.
     static int GetDefaultKernelHeight(int resolution);

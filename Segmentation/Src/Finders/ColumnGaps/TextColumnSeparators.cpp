@@ -74,7 +74,7 @@ bool isPassing(const CSRect& separator, const CRasterObjectInfo& parts, const CL
     if (separator.Top < lineRect.Top && lineRect.Bottom < separator.Bottom)
         return true;
     const auto& components = parts.GetComponents();
-    return std::any_of(components.begin(), components.end(), [&lineRect](const Kst::CPtr<CRasterComponent>& component) {
+    return std::ranges::any_of(components, [&lineRect](const Kst::CPtr<CRasterComponent>& component) {
         const CSRect& part = component->GetRect();
         return OverlapVertically(part, lineRect) && (part.Top < lineRect.Top || part.Bottom > lineRect.Bottom);
     });
@@ -133,11 +133,10 @@ CQuality calculateMarksCoverage(const CBlackSeparator& rule, const CColumnDescri
 bool isLeader(const CDottedSeparator& dots, const CLineObjects& lines) {
     if (dots.GetDots() == nullptr)
         return false;
-    return std::all_of(dots.GetDots()->begin(), dots.GetDots()->end(), [&lines](const CRasterComponent* dot) {
-        const auto line =
-            std::find_if(lines.begin(), lines.end(), [dot](const Kst::CPtr<CLineDocumentModelObject>& other) {
-                return OverlapVertically(other->GetRect(), dot->GetRect());
-            });
+    return std::ranges::all_of(*dots.GetDots(), [&lines](const CRasterComponent* dot) {
+        const auto line = std::ranges::find_if(lines, [dot](const Kst::CPtr<CLineDocumentModelObject>& other) {
+            return OverlapVertically(other->GetRect(), dot->GetRect());
+        });
         return line != lines.end() && (*line)->GetTop() - 1 <= dot->GetTop() &&
             dot->GetBottom() <= (*line)->GetBottom() + 1;
     });
@@ -153,8 +152,7 @@ CQuality calculateDotsBadness(const CCrossedLines& lines, CQuality dotsQuality) 
 }
 
 CQuality calculateRulesQuality(const CColumnOnPage& column) {
-    Kst::CArray<const CBlackSeparator*> rules;
-    column.Objects.GetVertBlackSeparators().GetObjectsIntersectingRect(column.Column.Rect, rules);
+    auto rules = column.Objects.GetVertBlackSeparators().FindInRect(column.Column.Rect);
     CQuality quality = CQuality::BestQuality;
     for (const CBlackSeparator* const rule : rules) {
         Kst::Check(rule->IsVertical());
@@ -168,8 +166,7 @@ CQuality calculateRulesQuality(const CColumnOnPage& column) {
 }
 
 CQuality calculateDotsQuality(const CColumnOnPage& column) {
-    Kst::CArray<const CDottedSeparator*> rows;
-    column.Objects.GetVertDottedSeparators().GetObjectsIntersectingRect(column.Column.Rect, rows);
+    auto rows = column.Objects.GetVertDottedSeparators().FindInRect(column.Column.Rect);
     CQuality quality = CQuality::BestQuality;
     for (const CDottedSeparator* const dots : rows) {
         Kst::Check(dots->IsVertical());
@@ -210,8 +207,7 @@ Kst::CArray<Kst::CPtr<CWhiteSeparator>> collectWhiteSeparators(const CColumnOnPa
     CSRect textRect = column.Column.Rect;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : column.Column.Lines)
         textRect.UnionRect(line->GetRect());
-    Kst::CArray<CWhiteSeparator*> pageSeparators;
-    column.Objects.GetVertWhiteSeparators().GetObjectsIntersectingRect(textRect, pageSeparators);
+    auto pageSeparators = column.Objects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(textRect);
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> separators;
     for (CWhiteSeparator* const separator : pageSeparators)
         separators.Add(separator);

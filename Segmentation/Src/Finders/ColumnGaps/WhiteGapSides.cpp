@@ -122,8 +122,8 @@ CQuality CalculateGapEdgesQuality(const CColumnOnPage& column, const CWhiteGap& 
     for (const int edge : leftEdges)
         deviation = std::max(deviation, std::abs(edge - leftEdge));
     const int rightEdge = CalculateQuantile(rightEdges, RightEdgeQuantile);
-    const auto farCount = std::count_if(
-        rightEdges.begin(), rightEdges.end(), [&](int edge) { return edge > rightEdge + 3 * gap.KernelHeight; });
+    const auto farCount =
+        std::ranges::count_if(rightEdges, [&](int edge) { return edge > rightEdge + 3 * gap.KernelHeight; });
 
     const int linesCount = gap.GetLinesCount();
     const CQuality spanningShare(leftEdges.Size(), column.Column.Lines.Size());

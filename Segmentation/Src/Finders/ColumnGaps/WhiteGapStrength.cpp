@@ -135,8 +135,7 @@ private:
     bool isFilledByComponent() const {
         if (2 * gap.KernelHeight < rect.Width())
             return false;
-        Kst::CArray<const CRasterComponent*> components;
-        column.Objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+        auto components = column.Objects.GetRasterComponents().FindInRect(rect);
         const CRasterComponent* component = nullptr;
         CSRect commonRect;
         for (const CRasterComponent* const other : components) {
@@ -196,9 +195,9 @@ private:
             return;
         const int tolerance = kernelHeight / 2 + 1;
         const auto& words = line.GetFragments();
-        const bool hasLeftEdge = std::any_of(words.begin(), words.end(),
+        const bool hasLeftEdge = std::ranges::any_of(words,
             [&](const Kst::CPtr<CWordFragment>& word) { return std::abs(word->GetLeft() - rect.Right) <= tolerance; });
-        const bool hasRightEdge = std::any_of(words.begin(), words.end(),
+        const bool hasRightEdge = std::ranges::any_of(words,
             [&](const Kst::CPtr<CWordFragment>& word) { return std::abs(word->GetRight() - rect.Left) <= tolerance; });
         if (!hasLeftEdge && !hasRightEdge)
             return;
@@ -241,8 +240,7 @@ private:
 
     // Does one text of the source document stand on both sides?
     bool isTextRunCut(const CLineDocumentModelObject& line) const {
-        Kst::CArray<const CWordFragment*> words;
-        column.Objects.GetXWords().GetObjectsIntersectingRect(line.GetRect(), words);
+        auto words = column.Objects.GetXWords().FindInRect(line.GetRect());
         const CWordFragment* left = nullptr;
         const CWordFragment* right = nullptr;
         const auto takeNearer = [this](const CWordFragment* word, const CWordFragment*& nearest) {

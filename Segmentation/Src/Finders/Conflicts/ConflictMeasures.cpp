@@ -52,16 +52,14 @@ void addDrawnObjects(const CConflictContext& context, const CSRect& rect, Image:
 
 void addUnrecognizedObjects(const CConflictContext& context, const CSRect& rect, Image::IRegion& region) {
     const IExtractedObjects& objects = *context.PageObjects->GetExtractedObjects();
-    Kst::CArray<const CTextureArea*> textures;
-    objects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    auto textures = objects.GetTextureAreas().FindInRect(rect);
     for (const CTextureArea* texture : textures)
         region.Unite(*texture->GetRegion());
 
     const bool isUnsure = HasIntricateLetters(context.PageObjects->GetPageInfo()->GetLanguageKind());
     const CQuality minQuality = isUnsure ? MinUnsureLanguageTextQuality : MinTextQuality;
     const int minSize = ConvertPointsToPixels(MinGraphicsWordSize, context.Resolution);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     Kst::CArray<CSRect> rects;
     for (const CWordFragment* word : words) {
         if (std::max(word->GetRect().Width(), word->GetRect().Height()) < minSize || word->GetQuality() >= minQuality)

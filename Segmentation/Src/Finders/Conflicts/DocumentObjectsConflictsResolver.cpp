@@ -120,7 +120,7 @@ int findPartner(
 }
 
 bool hasExplicitSplits(const CTableSplits& splits) {
-    return std::any_of(splits.begin(), splits.end(),
+    return std::ranges::any_of(splits,
         [](const CTableSplitPoint* split) { return (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0; });
 }
 
@@ -129,9 +129,8 @@ CQuality rateTextInElement(const CConflictContext& context, const CFlowChartElem
     const CDocumentObjectsConflictsResolver::CParagraphs& paragraphs) {
     if (element.GetWordFragment() != nullptr || element.GetInvertedZone() != nullptr || !element.HasText())
         return CQuality::WorstQuality;
-    Kst::CArray<const CWhiteSeparator*> separators;
-    context.PageObjects->GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-        element.GetRect(), separators);
+    auto separators =
+        context.PageObjects->GetExtractedObjects()->GetVertWhiteSeparators().FindInRect(element.GetRect());
     const int distance = context.Distance;
     CSRect innerRect = element.GetSeparatorsBox().GetInnerRect();
     innerRect.Left = static_cast<short>(innerRect.Left + distance);
@@ -303,11 +302,10 @@ bool CDocumentObjectsConflictsResolver::isDoubtfulTable(
     if (table.GetQuality() >= MinSureTableQuality || hasExplicitSplits(grid.GetHorzSplits()) ||
         hasExplicitSplits(grid.GetVertSplits()))
         return false;
-    return std::any_of(
-        paragraphs.begin(), paragraphs.end(), [&table](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
-            return paragraph->GetTop() <= table.GetTop() && table.GetBottom() <= paragraph->GetBottom() &&
-                paragraph->GetAlignment() == PA_Justified && paragraph->GetQuality() > MinSureParagraphQuality;
-        });
+    return std::ranges::any_of(paragraphs, [&table](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
+        return paragraph->GetTop() <= table.GetTop() && table.GetBottom() <= paragraph->GetBottom() &&
+            paragraph->GetAlignment() == PA_Justified && paragraph->GetQuality() > MinSureParagraphQuality;
+    });
 }
 
 bool CDocumentObjectsConflictsResolver::isDoubtfulChart(
@@ -316,7 +314,7 @@ bool CDocumentObjectsConflictsResolver::isDoubtfulChart(
         return false;
     const Kst::CPointerArray<CFlowChartElement>& elements =
         Kst::ClassCast<const CFlowChart>(&chart.GetChart()).GetElements();
-    return std::any_of(elements.begin(), elements.end(), [&](const CFlowChartElement* element) {
+    return std::ranges::any_of(elements, [&](const CFlowChartElement* element) {
         return rateTextInElement(context, *element, paragraphs) > MaxChartTextQuality;
     });
 }

@@ -4,7 +4,6 @@
 #include "Objects/DocumentModelObject.h"
 #include <Array.h>
 #include <BitSet.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -18,7 +17,7 @@ class CWordFragment;
 //     CDocumentObjectsConflictsResolver resolver(pageObjects, recognizer, distance);
 //     resolver.RemoveDoubtfulObjects = true;
 //     resolver.ResolveConflicts(paragraphs, fragments, objects);
-class CDocumentObjectsConflictsResolver : private CDebugInfoLogger {
+class CDocumentObjectsConflictsResolver {
 public:
     using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
     using CFragments = Kst::CArray<Kst::CPtr<CWordFragment>>;

@@ -53,8 +53,7 @@ int measureInnerSeparators(const CConflictContext& context, const CSRect& rect) 
 // The header strip of a window is light on dark.
 bool isHeaderInverted(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot) {
     const CSRect& header = screenshot.GetHeaderRect();
-    Kst::CArray<const CInvertedZone*> zones;
-    context.PageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(header, zones);
+    auto zones = context.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(header);
     CSRect inverted;
     for (const CInvertedZone* zone : zones)
         inverted.UnionRect(zone->GetRect());
@@ -143,8 +142,7 @@ bool doesBarChartExplainPicture(
 
 // What the chart does not explain of the objects in the picture, by their weight.
 int measureUncoveredWeight(const CConflictContext& context, const CPicturePart& picture, const CBarChart& chart) {
-    Kst::CArray<const CWeightedObject*> objects;
-    context.PageObjects->GetExtractedObjects()->GetWeightedObjects().GetObjectsIntersectingRect(picture.Rect, objects);
+    auto objects = context.PageObjects->GetExtractedObjects()->GetWeightedObjects().FindInRect(picture.Rect);
     long long weight = 0;
     for (const CWeightedObject* object : objects) {
         const CSRect& rect = object->GetRect();

@@ -228,8 +228,8 @@ bool doesTableExplainBarChart(const CPair& pair) {
     const CSRect& tableRect = pair.Table.GetRect();
     const int distance = pair.GetDistance();
     const CSRect widenedTable = InflateWithinPage(tableRect, distance, distance);
-    const int count = static_cast<int>(std::count_if(
-        bars.begin(), bars.end(), [&](const CSRect& bar) { return bar.IsEmpty() || widenedTable.IncludesRect(bar); }));
+    const int count = static_cast<int>(std::ranges::count_if(
+        bars, [&](const CSRect& bar) { return bar.IsEmpty() || widenedTable.IncludesRect(bar); }));
     if (count == 0)
         return false;
     const CTableChartMeasures measures(pair.Context, pair.Table);
@@ -268,7 +268,7 @@ bool hasEnoughDrawnSplits(const CTableStructure& table, bool areRows, int limit)
         return split != nullptr && getDrawnLength(*split) > 2 * limit;
     };
     const CTableSplits& splits = GetSplits(table, areRows);
-    int count = static_cast<int>(std::count_if(splits.begin(), splits.end(), isDrawn));
+    int count = static_cast<int>(std::ranges::count_if(splits, isDrawn));
     count += isDrawn(table.GetGrid().GetBorder(areRows ? TCS_Top : TCS_Left));
     count += isDrawn(table.GetGrid().GetBorder(areRows ? TCS_Bottom : TCS_Right));
     return count > 2;
@@ -433,7 +433,7 @@ bool hasManyEmptyRows(const CTableStructure& table) {
 int countOpenCells(const CTableSplitPoint& split, const Kst::CArray<const CTableCell*>& cells) {
     if ((split.GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0)
         return cells.Size();
-    return static_cast<int>(std::count_if(cells.begin(), cells.end(), [&split](const CTableCell* cell) {
+    return static_cast<int>(std::ranges::count_if(cells, [&split](const CTableCell* cell) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(split.IsVertical(), cell->GetRect());
         return GetSplitPointLengthByKindsInInterval(split.GetSplitPoint(), ExplicitKinds, extent) <
             4 * extent.Length() / 5;

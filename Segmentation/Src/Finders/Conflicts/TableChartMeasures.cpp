@@ -80,7 +80,7 @@ int CTableChartMeasures::CountBarsAtTableBorder(const CRects& bars, int limit, b
     const CTableSplitPoint* border = getBorder(areRows, isStart);
     const int tableEdge = isStart ? tableExtent.Begin : tableExtent.End;
     const int position = border != nullptr ? border->GetPosition() : tableEdge;
-    return static_cast<int>(std::count_if(bars.begin(), bars.end(), [&](const CSRect& bar) {
+    return static_cast<int>(std::ranges::count_if(bars, [&](const CSRect& bar) {
         const CShortInterval extent = getExtent(bar, areRows);
         return DoRectsOverlap(bar, table.GetRect()) &&
             std::abs((isStart ? extent.Begin : extent.End) - position) < limit;
@@ -246,17 +246,15 @@ bool CTableChartMeasures::isFilled(const CSRect& rect, const Image::IRegion& gra
         return true;
     if (!context.PageObjects->IsFilled(rect, static_cast<int>(std::min<long long>(limit, INT_MAX)), blackPixels))
         return false;
-    Kst::CArray<const CColoredObject*> objects;
-    context.PageObjects->GetExtractedObjects()->GetColoredObjects().GetObjectsIntersectingRect(rect, objects);
-    return std::any_of(objects.begin(), objects.end(), [&rect](const CColoredObject* object) {
+    auto objects = context.PageObjects->GetExtractedObjects()->GetColoredObjects().FindInRect(rect);
+    return std::ranges::any_of(objects, [&rect](const CColoredObject* object) {
         const long long area = std::max(object->GetRect().Area(), rect.Area());
         return object->GetColor() != WhiteColor && 4 * IntersectRects(object->GetRect(), rect).Area() > 3 * area;
     });
 }
 
 int CTableChartMeasures::CountFilledRects(const CRects& rects, const Image::IRegion& graphics) const {
-    return static_cast<int>(
-        std::count_if(rects.begin(), rects.end(), [&](const CSRect& rect) { return isFilled(rect, graphics); }));
+    return static_cast<int>(std::ranges::count_if(rects, [&](const CSRect& rect) { return isFilled(rect, graphics); }));
 }
 
 long long CTableChartMeasures::MeasureTextInThinLines(const CSRect& clip, int minLength, int maxThickness) const {

@@ -26,9 +26,8 @@ bool isPictureWordFragment(const CConflictContext& context, const CSRect& pictur
     const int tolerance = std::min(
         std::min(picture.Width(), picture.Height()) / 16, ConvertPointsToPixels(MaxEdgeDifference, context.Resolution));
     const auto isNear = [tolerance](int a, int b) { return std::abs(a - b) < tolerance; };
-    Kst::CArray<const CWordFragment*> words;
-    context.PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(centre, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = context.PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(centre);
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         const CSRect& rect = word->GetRect();
         return isNear(rect.Top, picture.Top) && isNear(rect.Left, picture.Left) && isNear(rect.Right, picture.Right) &&
             isNear(rect.Bottom, picture.Bottom);

@@ -51,7 +51,7 @@ bool hasSeparatorAlongSide(
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariants(
         *context.PageObjects->GetExtractedObjects(), probe, isVertical, true, true, true, false, separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, separator.GetRect());
         const int common = GetCommonLength(extent, probeExtent);
         if (mustContinue)
@@ -169,8 +169,8 @@ bool hasManyCellsAcrossSplits(const CTableStructure& table, bool areRows) {
     if (splits.IsEmpty())
         return true;
     const auto countInBody = [&table](const Kst::CArray<const CTableCell*>& cells) {
-        return std::count_if(cells.begin(), cells.end(),
-            [&table](const CTableCell* cell) { return table.GetBodyRect().IncludesRect(cell->GetRect()); });
+        return std::ranges::count_if(
+            cells, [&table](const CTableCell* cell) { return table.GetBodyRect().IncludesRect(cell->GetRect()); });
     };
     long long cellsCount = countInBody(splits.First()->GetSegments().CellsBefore);
     long long acrossCount = 0;

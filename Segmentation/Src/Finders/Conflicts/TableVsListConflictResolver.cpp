@@ -41,8 +41,7 @@ bool hasTextAtLeft(const CTableStructure& structure, const CTableCell& cell) {
     const CSRect strip(structure.GetCells().GetTableRect().Left, cell.GetTop(), cell.GetLeft(), cell.GetBottom());
     if (strip.IsEmpty())
         return false;
-    Kst::CArray<const CLineFragment*> lines;
-    structure.GetLines().GetObjectsIntersectingRect(strip, lines);
+    auto lines = structure.GetLines().FindInRect(strip);
     return !lines.IsEmpty();
 }
 

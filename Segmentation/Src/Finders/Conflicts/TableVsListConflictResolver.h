@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 
@@ -25,11 +24,11 @@ class IPageRecognizer;
 
 // Tells lists from tables. A list has a column of markers, such as "1." or bullets, each with a wide cell of text beside
 // it that begins where the others do.
-class CTableVsListConflictResolver : private CDebugInfoLogger {
+class CTableVsListConflictResolver {
 public:
     // The page information and the recognizer must be there.
     CTableVsListConflictResolver(int resolution, Scrivo::IPageInfo* pageInfo, IPageRecognizer* recognizer);
-    ~CTableVsListConflictResolver() override;
+    ~CTableVsListConflictResolver();
 
     // The info of the table must be calculated.
     bool IsListNotTable(const CTableDocumentModelObject& table) const;

@@ -202,7 +202,7 @@ bool CBulletExpert::hasWhiteSeparatorBefore(const CSRect& marksRect, const CSRec
     Kst::CArray<const CWhiteSeparator*> separators;
     CollectObjectsIntersectingRect(extractedObjects->GetVertWhiteSeparators(),
         {marksRect.Right, marksRect.Top, lineRect.Left, marksRect.Bottom}, separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CWhiteSeparator* separator) {
+    return std::ranges::any_of(separators, [&](const CWhiteSeparator* separator) {
         const CSRect& rect = separator->GetRect();
         return rect.Top <= marksRect.Top && rect.Bottom >= marksRect.Bottom && OverlapVertically(rect, lineRect) &&
             rect.Left >= marksRect.Right && rect.Right <= lineRect.Left;

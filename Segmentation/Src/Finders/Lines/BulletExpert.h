@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -16,11 +15,11 @@ class IExtractedObjects;
 // Tells the bullets of a list from what they are easily taken for: a column of them for a dotted separator, a single one
 // for a badly read word. The marks of a bullet column are much of one size, and each stands beside a text line of its
 // own.
-class CBulletExpert : private CDebugInfoLogger {
+class CBulletExpert {
 public:
     // The text height is the measure of everything and must be above 0.
     CBulletExpert(IExtractedObjects* extractedObjects, int textHeight);
-    ~CBulletExpert() override;
+    ~CBulletExpert();
 
     // Whether a vertical dotted separator left of a text line is a column of bullets. The neighbour, which may be empty,
     // is what stands left of the separator: bullets are nearer to their text.

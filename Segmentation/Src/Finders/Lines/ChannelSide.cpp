@@ -80,8 +80,7 @@ bool CChannelSide::IsGood(const CExtractedLines& lines) const {
             freedArea += fragment->GetRect().Area();
     }
     return 2 * freedArea <= minKernelHeight * minKernelHeight &&
-        std::all_of(qualities.begin(), qualities.end(),
-            [](const CQualityPerPiece& piece) { return piece.Quality >= MinLineQuality; }) &&
+        std::ranges::all_of(qualities, [](const CQualityPerPiece& piece) { return piece.Quality >= MinLineQuality; }) &&
         CQuality::CombineQualities(qualities) >= MinCommonQuality;
 }
 

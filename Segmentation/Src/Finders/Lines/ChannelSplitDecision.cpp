@@ -32,8 +32,8 @@ bool isSmallBlobBesideLine(const CLineDocumentModelObject& line, const CFragment
     if (largest == nullptr)
         return false;
     const long long area = largest->GetRect().Area();
-    const auto bigCount = std::count_if(fragments.begin(), fragments.end(),
-        [area](const Kst::CPtr<CWordFragment>& fragment) { return fragment->GetRect().Area() >= area / 2; });
+    const auto bigCount = std::ranges::count_if(
+        fragments, [area](const Kst::CPtr<CWordFragment>& fragment) { return fragment->GetRect().Area() >= area / 2; });
     const int kernelHeight = line.GetKernelHeight();
     return bigCount == 1 && line.GetTop() <= largest->GetTop() && largest->GetBottom() <= line.GetBottom() &&
         area <= 2 * kernelHeight * kernelHeight;
@@ -217,7 +217,7 @@ bool DecideSplit(const CWhiteChannel& channel, const CExtractedLines& left, cons
         const CShortInterval rows = getRows(*gap->Line);
         return rows.Length() < 2 * GetCommonLength(rows, splitRows);
     };
-    const auto runBegin = std::find_if(channel.Gaps.begin(), channel.Gaps.end(), isSplitLine);
+    const auto runBegin = std::ranges::find_if(channel.Gaps, isSplitLine);
     if (runBegin == channel.Gaps.end()) {
         first = channel.Gaps.First()->LineIndex;
         last = channel.Gaps.Last()->LineIndex;

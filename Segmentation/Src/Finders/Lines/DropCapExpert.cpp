@@ -90,8 +90,8 @@ CQuality calculateShapeQuality(const CBigFragments& fragments, const CSRect& rec
 
 bool isInAlphabets(const Kst::CUnicodeString& text, const CRecognitionLanguages& languages) {
     for (int i = 0; i < text.Length(); i++) {
-        const bool isKnown = std::any_of(languages.Languages.begin(), languages.Languages.end(),
-            [&](const CRecognitionLanguage& language) { return language.Alphabet.Has(text[i]); });
+        const bool isKnown = std::ranges::any_of(
+            languages.Languages, [&](const CRecognitionLanguage& language) { return language.Alphabet.Has(text[i]); });
         if (!isKnown)
             return false;
     }

@@ -142,9 +142,8 @@ const CAlphabet noAlphabet;
 
 // Does the longer marker have such characters at this place as well?
 bool fits(const Kst::CUnicodeString& characters, const Kst::CUnicodeString& ofLongMarker) {
-    return characters.IsEmpty() || std::any_of(characters.begin(), characters.end(), [&](char16_t character) {
-        return ofLongMarker.Find(character) >= 0;
-    });
+    return characters.IsEmpty() ||
+        std::ranges::any_of(characters, [&](char16_t character) { return ofLongMarker.Find(character) >= 0; });
 }
 
 }
@@ -218,8 +217,7 @@ bool CEnumerationParser::IsNextMarker(const CEnumerationMarker& previous, const 
 
 bool CEnumerationParser::IsApplicableToAlphabet(const Kst::CUnicodeSet& characters) const {
     return (flags & UseWithAnyAlphabet) != 0 ||
-        std::all_of(
-            alphabet.begin(), alphabet.end(), [&](const CSymbol& symbol) { return characters.Has(symbol.Character); });
+        std::ranges::all_of(alphabet, [&](const CSymbol& symbol) { return characters.Has(symbol.Character); });
 }
 
 bool CEnumerationParser::IsValueExtension(int value, int decoration, int longValue, int longDecoration) const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 #include <Object.h>
 #include <Rect.h>
@@ -22,14 +21,14 @@ struct CWhiteChannel;
 
 // Extracts text lines as `CLinesExtractor` does and then corrects those that run across the white channel between two
 // columns: the lines of one column stay, and the words of the other one become free.
-class CExtendedLinesExtractor : private CDebugInfoLogger {
+class CExtendedLinesExtractor {
 public:
     using CBands = Kst::CArray<CShortInterval>;
 
     // See `CLinesExtractor`.
     CExtendedLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, const CBands* barrierBands,
         bool isInverted, bool isImageRotated, bool isImageMirrored);
-    ~CExtendedLinesExtractor() override;
+    ~CExtendedLinesExtractor();
 
     void SetSkipLinesMerging(bool value) { skipLinesMerging = value; }
     void SetSkipUnderlinesJoining(bool value) { skipUnderlinesJoining = value; }

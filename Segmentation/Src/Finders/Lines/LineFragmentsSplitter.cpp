@@ -169,8 +169,8 @@ bool standsOut(int width, int otherWidth) {
 const CShortInterval* findWidestGap(const CGaps& gaps, int kernelHeight) {
     if (gaps.IsEmpty())
         return nullptr;
-    const CShortInterval* const widest = std::max_element(gaps.begin(), gaps.end(),
-        [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
+    const CShortInterval* const widest = std::ranges::max_element(
+        gaps, [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
     const int width = widest->Length();
     if (width > 3 * kernelHeight)
         return widest;

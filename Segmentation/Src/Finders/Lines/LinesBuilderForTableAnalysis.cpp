@@ -85,7 +85,7 @@ void collectWords(const IExtractedObjects& extractedObjects, const Image::IRegio
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), horzWords);
     for (CWordFragment* word : horzWords) {
         Kst::Check(!word->IsVertical());
-        const bool isInVertWord = std::any_of(vertWords.begin(), vertWords.end(),
+        const bool isInVertWord = std::ranges::any_of(vertWords,
             [word](const CWordFragment* vertWord) { return vertWord->GetRect().IncludesRect(word->GetRect()); });
         if (!isInVertWord && isInPlace(*word, region, canExceedRegion) && canBeText(*word, limits))
             words.Add(word);
@@ -114,8 +114,7 @@ private:
     Kst::CArray<CRectangularArea> zoneBorders;
 
     void addBlackSeparators(const CBlackSeparators& separators) {
-        Kst::CFastArray<const CBlackSeparator*, 32> found;
-        separators.GetObjectsIntersectingRect(regionRect, found);
+        auto found = separators.FindInRect(regionRect);
         for (const CBlackSeparator* separator : found) {
             if (DoesObjectIntersectRegion(*separator, region))
                 areas.Add(separator);
@@ -132,8 +131,7 @@ private:
     }
 
     void addZoneBorders(const CInvertedZones& zones) {
-        Kst::CFastArray<const CInvertedZone*, 32> found;
-        zones.GetObjectsIntersectingRect(regionRect, found);
+        auto found = zones.FindInRect(regionRect);
         for (const CInvertedZone* zone : found) {
             if (!DoesObjectIntersectRegion(*zone, region))
                 continue;

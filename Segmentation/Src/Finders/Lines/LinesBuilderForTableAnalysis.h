@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <ObjectsExtraction.h>
 
@@ -16,10 +15,10 @@ namespace Folian {
 
 // Makes the text lines of a region of which tables are built. They are cut at separators, and what cannot be text of a
 // table is left out.
-class CLinesBuilderForTableAnalysis : private CDebugInfoLogger {
+class CLinesBuilderForTableAnalysis {
 public:
     CLinesBuilderForTableAnalysis(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects);
-    ~CLinesBuilderForTableAnalysis() override;
+    ~CLinesBuilderForTableAnalysis();
 
     // Between these two calls, who asks for the lines of the same region gets the same lines.
     static void CreateCache();

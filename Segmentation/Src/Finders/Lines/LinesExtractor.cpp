@@ -71,7 +71,7 @@ void reextractEmptyKernels(const CLinesExtractionContext& context, CLineRecords&
     CEmptyKernels newKernels;
     for (int i = result.EmptyKernels.Size() - 1; i >= 0; i--) {
         const CShortInterval kernel = result.EmptyKernels[i];
-        const bool isBesideDropCap = std::any_of(result.DropCaps.begin(), result.DropCaps.end(),
+        const bool isBesideDropCap = std::ranges::any_of(result.DropCaps,
             [&](auto& dropCap) { return dropCap->GetTop() < kernel.End && kernel.Begin < dropCap->GetBottom(); });
         if (isBesideDropCap) {
             ExtractLinesBesideDropCaps(context, kernel, result.DropCaps, records, newKernels, result.Fragments);
@@ -85,7 +85,7 @@ void reextractEmptyKernels(const CLinesExtractionContext& context, CLineRecords&
 bool isDropCapOfLines(const CLinesExtractionContext& context, const CDropCapDocumentModelObject& dropCap,
     const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines) {
     return context.Region->ContainsRect(dropCap.GetRect()) &&
-        std::none_of(lines.begin(), lines.end(), [&dropCap](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        std::ranges::none_of(lines, [&dropCap](const Kst::CPtr<CLineDocumentModelObject>& line) {
             return line->GetBaseLine() > dropCap.GetTop() && line->GetUpperLine() < dropCap.GetBottom() &&
                 line->GetRight() <= dropCap.GetRight();
         });

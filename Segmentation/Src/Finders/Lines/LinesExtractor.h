@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -34,7 +33,7 @@ struct CExtractedLines;
 //
 // Every word of the region ends in a line, a drop capital or the free fragments, unless the join options leave it out.
 // Extractions mark the words of the page and so must run one after the other.
-class CLinesExtractor : private CDebugInfoLogger {
+class CLinesExtractor {
 public:
     using CBands = Kst::CArray<CShortInterval>;
     using CFragments = Kst::CArray<Kst::CPtr<CWordFragment>>;
@@ -46,7 +45,7 @@ public:
     // Takes exactly these fragments in place of the words of the page.
     CLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, const CBands* barrierBands,
         bool isInverted, bool isImageRotated, bool isImageMirrored, const CFragments& fragments);
-    ~CLinesExtractor() override;
+    ~CLinesExtractor();
 
     // Between these two calls, equal extractions of a thread are made once. They share their lines and drop capitals.
     static void CreateCache();

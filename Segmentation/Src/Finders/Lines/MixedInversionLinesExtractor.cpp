@@ -25,10 +25,9 @@ using CBands = Kst::CArray<CShortInterval>;
 using CFragments = Kst::CArray<Kst::CPtr<CWordFragment>>;
 
 bool hasLineInRows(const CExtractedLines& lines, const CShortInterval& rows) {
-    return std::any_of(
-        lines.Lines.begin(), lines.Lines.end(), [&rows](const Kst::CPtr<CLineDocumentModelObject>& line) {
-            return rows.Begin < line->GetBaseLine() && line->GetUpperLine() < rows.End;
-        });
+    return std::ranges::any_of(lines.Lines, [&rows](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        return rows.Begin < line->GetBaseLine() && line->GetUpperLine() < rows.End;
+    });
 }
 
 void addKernelsOfBands(const CExtractedLines& normal, const CExtractedLines& inverted, CBands& emptyKernels) {
@@ -75,8 +74,7 @@ public:
         const CWordFragments& words, const Image::IRegion& normal, const Image::IRegion& inverted) {
         CSRect rect(normal.GetBoundingRect());
         rect.UnionRect(CSRect(inverted.GetBoundingRect()));
-        Kst::CArray<CWordFragment*> candidates;
-        words.GetObjectsIntersectingRect(rect, candidates);
+        auto candidates = words.FindInRect<CWordFragment>(rect);
         for (CWordFragment* word : candidates) {
             const Image::IRegion& foreignPart = word->IsInverted() ? normal : inverted;
             const bool isForeign =

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -26,13 +25,13 @@ struct CExtractedLines;
 //     extractor.Extract(lines);
 //
 // Words that belong to neither, such as those across the border of a band, are among the free fragments.
-class CMixedInversionLinesExtractor : private CDebugInfoLogger {
+class CMixedInversionLinesExtractor {
 public:
     // The recursive-cut page tells where the bands are; it may be null, and then there are none. The last two arguments
     // are the analysis flags `RotatedImage` and `VerticallyMirroredImage`.
     CMixedInversionLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, CRxycPage* rxycPage,
         bool isImageRotated, bool isImageMirrored);
-    ~CMixedInversionLinesExtractor() override;
+    ~CMixedInversionLinesExtractor();
 
     void SetSkipLinesMerging(bool value) { skipDropCaps = value; } // see `CLinesExtractor`
     void SetSkipUnderlinesJoining(bool value) { skipUnderlines = value; }

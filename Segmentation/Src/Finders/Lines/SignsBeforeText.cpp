@@ -23,19 +23,17 @@ bool isNarrow(const CSRect& rect) {
 
 // A sign may be too small for a ground of its own to be known.
 bool areOnOneGround(const CSRect& first, const CSRect& second, const CInvertedZones& zones) {
-    Kst::CFastArray<const CInvertedZone*, 8> grounds;
-    zones.GetObjectsIntersectingRect(first, grounds);
-    return std::any_of(grounds.begin(), grounds.end(),
-        [&second](const CInvertedZone* zone) { return DoRectsOverlap(zone->GetRect(), second); });
+    auto grounds = zones.FindInRect(first);
+    return std::ranges::any_of(
+        grounds, [&second](const CInvertedZone* zone) { return DoRectsOverlap(zone->GetRect(), second); });
 }
 
 // The line that begins directly behind the mark, or null.
 const CLineFragment* findNext(const CLineFragments& lines, const CLineFragment& mark) {
     const CSRect& rect = mark.GetRect();
     const int middle = (rect.Top + rect.Bottom) / 2;
-    Kst::CFastArray<const CLineFragment*, 8> candidates;
-    lines.GetObjectsIntersectingRect(
-        CSRect(rect.Right, middle, rect.Right + 2 * MaxDistance * rect.Height(), middle + 1), candidates);
+    auto candidates =
+        lines.FindInRect(CSRect(rect.Right, middle, rect.Right + 2 * MaxDistance * rect.Height(), middle + 1));
     const CLineFragment* next = nullptr;
     for (const CLineFragment* line : candidates) {
         if (line != &mark && !line->IsVertical() && (next == nullptr || line->GetLeft() < next->GetLeft()))

@@ -44,7 +44,7 @@ bool isGood(const CWordFragment& word) {
 
 bool isBesideWord(const CSRect& separator, const CLineInfo& line) {
     const int maxGap = line.HasKernel() ? 2 * line.GetTextHeight() : 3 * line.GetTextHeight() / 2;
-    return std::any_of(line.Words->begin(), line.Words->end(), [&](const Kst::CPtr<CWordFragment>& word) {
+    return std::ranges::any_of(*line.Words, [&](const Kst::CPtr<CWordFragment>& word) {
         const int gapBehind = word->GetLeft() - separator.Right;
         const int gapBefore = separator.Left - word->GetRight();
         return isGood(*word) && ((gapBehind >= 0 && gapBehind < maxGap) || (gapBefore >= 0 && gapBefore < maxGap));

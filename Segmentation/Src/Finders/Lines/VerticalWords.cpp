@@ -55,8 +55,7 @@ private:
 
 // Takes in the marks that the rectangle covers for the greater part, with a pixel around.
 CSRect widenByComponents(const CSRect& rect, const CRasterComponents& components) {
-    Kst::CFastArray<const CRasterComponent*, 64> nearComponents;
-    components.GetObjectsIntersectingRect(rect, nearComponents);
+    auto nearComponents = components.FindInRect(rect);
     CSRect result = rect;
     for (const CRasterComponent* component : nearComponents) {
         CSRect covered = component->GetRect();

@@ -69,7 +69,7 @@ struct CGapEvent {
 
 // Are the gaps of one channel a part of those of the other?
 bool isChannelContained(const CWhiteChannel& larger, const CWhiteChannel& smaller) {
-    const auto begin = std::find(larger.Gaps.begin(), larger.Gaps.end(), smaller.Gaps.First());
+    const auto begin = std::ranges::find(larger.Gaps, smaller.Gaps.First());
     return smaller.IsInRowsOf(larger) && larger.Gaps.end() - begin >= smaller.Gaps.Size() &&
         std::equal(smaller.Gaps.begin(), smaller.Gaps.end(), begin);
 }

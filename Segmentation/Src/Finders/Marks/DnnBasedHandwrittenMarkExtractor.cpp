@@ -38,9 +38,7 @@ void CDnnBasedHandwrittenMarkExtractor::Extract(
     const Image::IRegion* area, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
     Kst::Check(area != nullptr);
     marks.DeleteAll();
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetHandwritingWords().GetObjectsIntersectingRect(
-        CSRect(area->GetBoundingRect()), words);
+    auto words = pageObjects->GetExtractedObjects()->GetHandwritingWords().FindInRect(CSRect(area->GetBoundingRect()));
     for (const CWordFragment* word : words) {
         if (!areThreeQuartersInside(*word, *area))
             continue;

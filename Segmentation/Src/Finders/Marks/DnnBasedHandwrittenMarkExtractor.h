@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -17,10 +16,10 @@ namespace Folian {
 class CHandwrittenMarkDocumentModelObject;
 
 // Finds handwriting where a network saw it.
-class CDnnBasedHandwrittenMarkExtractor : private CDebugInfoLogger {
+class CDnnBasedHandwrittenMarkExtractor {
 public:
     explicit CDnnBasedHandwrittenMarkExtractor(Scrivo::IPageObjects* pageObjects);
-    ~CDnnBasedHandwrittenMarkExtractor() override;
+    ~CDnnBasedHandwrittenMarkExtractor();
 
     // Replaces what is in `marks`. Three quarters of a word must lie in the area.
     void Extract(const Image::IRegion* area, Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -17,10 +16,10 @@ namespace Folian {
 class CHandwrittenMarkDocumentModelObject;
 
 // Finds the handwriting of an area.
-class CHandwrittenMarksExtractor : private CDebugInfoLogger {
+class CHandwrittenMarksExtractor {
 public:
     CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects);
-    ~CHandwrittenMarksExtractor() override;
+    ~CHandwrittenMarksExtractor();
 
     // Set before `Extract`.
     bool FindHandwriting = false;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <PageInfo.h>
 #include <Rect.h>
@@ -15,11 +14,11 @@ class CUnconstrainedText;
 
 // Moves marks of handwritten text out of `marks`, into the object that they are written in. Those that belong to none
 // stay there, and so do signatures.
-class CHandwrittenMarksResolver : private CDebugInfoLogger {
+class CHandwrittenMarksResolver {
 public:
     // A mark may stand so far above or below its paragraph, at least 1 pixel.
     CHandwrittenMarksResolver(int maxDistance, TLanguageKind languageKind, int resolution);
-    ~CHandwrittenMarksResolver() override;
+    ~CHandwrittenMarksResolver();
 
     void ResolveInParagraphs(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
         const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs) const;

@@ -134,8 +134,7 @@ bool CHandwrittenTextFinder::isAnyProbable() const {
 }
 
 void CHandwrittenTextFinder::collectWordCandidates(CTexts& texts) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(searchArea->GetBoundingRect()), words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(searchArea->GetBoundingRect()));
     for (const CWordFragment* word : words) {
         Kst::Check(!word->IsVertical());
         const CRasterObjectInfo* const info = word->GetRasterInfo();
@@ -169,8 +168,7 @@ void CHandwrittenTextFinder::addBandTexts(CTexts& texts) const {
 }
 
 void CHandwrittenTextFinder::collectBandTexts(const CSRect& band, CTexts& texts) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(band, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(band);
     for (const CWordFragment* word : words) {
         Kst::Check(!word->IsVertical());
         const bool isInBand = word->GetTop() + textHeight < band.Bottom && band.Top < word->GetBottom() - textHeight &&
@@ -178,8 +176,7 @@ void CHandwrittenTextFinder::collectBandTexts(const CSRect& band, CTexts& texts)
         if (isInBand && word->GetRasterInfo() != nullptr && IsObjectInsideRegion(*word, *searchArea))
             texts.Append(new CHandwrittenText(*word, false));
     }
-    Kst::CArray<const CBlackSeparator*> separators;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(band, separators);
+    auto separators = extractedObjects.GetHorzBlackSeparators().FindInRect(band);
     extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(band, separators);
     for (const CBlackSeparator* separator : separators) {
         if (isStrokeInBand(*separator, band))
@@ -282,19 +279,16 @@ void CHandwrittenTextFinder::removeExcludedTexts(CTexts& texts) const {
 // Does it lie within a large piece of noise, or at light text on a dark ground?
 bool CHandwrittenTextFinder::isCovered(const CHandwrittenText& text) const {
     const CSRect surroundings = inflate(text.GetRect(), textHeight / 2);
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(surroundings, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(surroundings);
     for (const CWordFragment* word : words) {
-        const bool isOwn =
-            std::find(text.WordFragments.begin(), text.WordFragments.end(), word) != text.WordFragments.end();
+        const bool isOwn = std::ranges::find(text.WordFragments, word) != text.WordFragments.end();
         if (isOwn || text.GetRect().IncludesRect(word->GetRect()))
             continue;
         if (word->GetQuality() <= MaxNoiseWordQuality && word->GetQuality() >= word->GetSecondQuality() &&
             word->GetRect().IncludesRect(text.GetRect()))
             return true;
     }
-    Kst::CArray<const CInvertedZone*> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(surroundings, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect(surroundings);
     return !zones.IsEmpty();
 }
 
@@ -310,7 +304,7 @@ bool CHandwrittenTextFinder::isSmallOrCrossed(const CHandwrittenText& text) cons
         return separator.IsVertical() ? separator.GetTop() < rect.Top || separator.GetBottom() > rect.Bottom
                                       : separator.GetLeft() < rect.Left || separator.GetRight() > rect.Right;
     };
-    return std::count_if(separators.begin(), separators.end(), sticksOut) > 1;
+    return std::ranges::count_if(separators, sticksOut) > 1;
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "Finders/Marks/HandwrittenText.h"
 #include <Classification.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -10,12 +9,12 @@ class IExtractedObjects;
 
 // Finds what was written by hand on a page. It starts from words that look like handwriting, adds the words and thick
 // strokes in their rows, and joins what stands together.
-class CHandwrittenTextFinder : private CDebugInfoLogger {
+class CHandwrittenTextFinder {
 public:
     // Handwriting is sought inside the search area; objects inside the excluded area are left alone.
     CHandwrittenTextFinder(const IExtractedObjects& extractedObjects, const Image::IRegion* searchArea,
         const Image::IRegion* excludedArea, int textHeight);
-    ~CHandwrittenTextFinder() override;
+    ~CHandwrittenTextFinder();
 
     // Set before `Find`.
     bool FastClassification = false; // asks only a third of the members of a classifier

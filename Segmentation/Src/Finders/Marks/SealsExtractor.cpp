@@ -53,8 +53,8 @@ void CSealsExtractor::Extract(
         return;
     const CParts possibleParts = findParts(*image, PossibleProbability, area);
     for (Kst::CPtr<Image::IRegion>& part : parts) {
-        const auto whole = std::find_if(possibleParts.begin(), possibleParts.end(),
-            [&part](const auto& possiblePart) { return possiblePart->ContainsRegion(*part); });
+        const auto whole = std::ranges::find_if(
+            possibleParts, [&part](const auto& possiblePart) { return possiblePart->ContainsRegion(*part); });
         if (whole != possibleParts.end())
             part = *whole;
     }

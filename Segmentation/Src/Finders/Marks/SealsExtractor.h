@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -19,10 +18,10 @@ class CSealSignatureDocumentModelObject;
 
 // Finds the seals of a page on its probability image: each place that is surely a seal grows to all around it that may
 // still belong to it.
-class CSealsExtractor : private CDebugInfoLogger {
+class CSealsExtractor {
 public:
     explicit CSealsExtractor(Scrivo::IPageObjects* pageObjects);
-    ~CSealsExtractor() override;
+    ~CSealsExtractor();
 
     // Within the area, or on the whole page when it is null. Each seal is a rectangle. Empties the array first.
     void Extract(const Image::IRegion* area, Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>>& seals) const;

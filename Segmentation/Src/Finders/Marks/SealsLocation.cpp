@@ -38,9 +38,8 @@ void LocateSeals(Scrivo::IPageObjects* pageObjects, const Image::IRegion& area, 
 }
 
 bool HasHandwritingLikeWord(const IExtractedObjects& extractedObjects, const CSRect& rect, int minHeight) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [minHeight](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [minHeight](const CWordFragment* word) {
         return word->GetRasterInfo() != nullptr && word->GetQuality() <= MaxHandwritingQuality &&
             word->GetSecondQuality() <= MaxHandwritingSecondQuality && word->GetRect().Height() >= minHeight;
     });

@@ -22,12 +22,11 @@ void CBlockTextExtentsCalculator::Calculate(CSRect& horzExtent, CSRect& vertExte
         return block.GetRect().IncludesRect(rect) && region->ContainsRect(rect);
     };
     const auto isProtected = [this](const CSRect& rect) {
-        return std::any_of(protectedRects.begin(), protectedRects.end(),
-            [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
+        return std::ranges::any_of(
+            protectedRects, [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
     };
 
-    Kst::CFastArray<const CWordFragment*, 64> blockWords;
-    words->GetObjectsIntersectingRect(block.GetRect(), blockWords);
+    auto blockWords = words->FindInRect(block.GetRect());
     for (const CWordFragment* word : blockWords) {
         const CSRect& rect = word->GetRect();
         if (!isInBlock(rect))

@@ -50,8 +50,7 @@ bool isNearBlockBorder(const CSRect& rect, const CRxycBlock& block) {
 
 template <class TSeparators>
 void uniteInnerSeparators(const TSeparators& separators, const CRxycBlock& block, CSRect& rect) {
-    Kst::CFastArray<const CPageSeparator*, 64> found;
-    separators.GetObjectsIntersectingRect(block.GetRect(), found);
+    auto found = separators.FindInRect(block.GetRect());
     for (const CPageSeparator* separator : found) {
         if (block.GetRect().IncludesRect(separator->GetRect()) && IsObjectInsideRegion(*separator, *block.GetRegion()))
             rect.UnionRect(separator->GetRect());
@@ -207,8 +206,7 @@ CQuality CCjkRxycSplitter::rateObjectsSplit(CRxycBlock& block, bool isVertical, 
     Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
     if (!splitter.FindSplitPoints(splitPoints))
         return CQuality::WorstQuality;
-    Kst::CArray<CLineFragment*> blockLines;
-    lines->GetObjectsIntersectingRect(block.GetRect(), blockLines);
+    auto blockLines = lines->FindInRect<CLineFragment>(block.GetRect());
     return CalculateSplitQuality(block, isVertical, splitPoints, blockLines);
 }
 
@@ -281,7 +279,7 @@ CSRect CCjkRxycSplitter::getSeparatorsRect(const CRxycBlock& block) const {
 
 bool CCjkRxycSplitter::isProtectedRectCut(const CRxycBlock& block) const {
     const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
-    return std::any_of(protectedRects.begin(), protectedRects.end(),
+    return std::ranges::any_of(protectedRects,
         [&region](const CSRect& rect) { return region->IntersectsRect(rect) && !region->ContainsRect(rect); });
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -10,12 +9,12 @@ class CLineFragments;
 
 // Cuts a page of Chinese, Japanese or Korean text until each block has text of one direction. Blocks that have both are
 // cut by the first way that leaves something useful. In the end each block knows its direction.
-class CCjkRxycSplitter : private CDebugInfoLogger {
+class CCjkRxycSplitter {
 public:
     // What lies in the protected rectangles is not cut. The rectangles and regions must outlive the splitter.
     CCjkRxycSplitter(CRxycPage& page, const CWordFragments* words, const Kst::CArray<CSRect>& protectedRects,
         const Kst::CArray<CSRect>& boxRects, const Kst::CArray<Kst::CPtr<Image::IRegion>>& pictureRegions);
-    ~CCjkRxycSplitter() override;
+    ~CCjkRxycSplitter();
 
     void Split() const;
 

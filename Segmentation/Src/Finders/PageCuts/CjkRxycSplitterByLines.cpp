@@ -161,10 +161,9 @@ bool CCjkRxycSplitterByLines::cutIsland(
 }
 
 bool CCjkRxycSplitterByLines::hasWords(const CSRect& rect, bool areVertical) const {
-    Kst::CFastArray<const CWordFragment*, 64> rectWords;
-    words->GetObjectsIntersectingRect(rect, rectWords);
-    return std::any_of(rectWords.begin(), rectWords.end(),
-        [areVertical](const CWordFragment* word) { return word->IsVertical() == areVertical; });
+    auto rectWords = words->FindInRect(rect);
+    return std::ranges::any_of(
+        rectWords, [areVertical](const CWordFragment* word) { return word->IsVertical() == areVertical; });
 }
 
 // The edges of the block need none.
@@ -213,11 +212,10 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
     searchRect.IntersectRect(block.GetRect());
 
     Kst::CArray<CWordFragment*> lineWords = collectFreeWords(searchRect, isVertical);
-    if (std::all_of(lineWords.begin(), lineWords.end(),
-            [&rect](const CWordFragment* word) { return rect.IncludesRect(word->GetRect()); }))
+    if (std::ranges::all_of(
+            lineWords, [&rect](const CWordFragment* word) { return rect.IncludesRect(word->GetRect()); }))
         return;
-    Kst::CArray<CWordFragment*> knownWords;
-    words->GetObjectsIntersectingRect(searchRect, knownWords);
+    auto knownWords = words->FindInRect<CWordFragment>(searchRect);
     for (CWordFragment* word : knownWords) {
         if (word->IsVertical() == isVertical && searchRect.IncludesRect(word->GetRect()))
             lineWords.Add(word);
@@ -247,8 +245,7 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
 // Words of the page that are none of those given.
 Kst::CArray<CWordFragment*> CCjkRxycSplitterByLines::collectFreeWords(const CSRect& rect, bool areVertical) const {
     const IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
-    Kst::CArray<CWordFragment*> freeWords;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, freeWords);
+    auto freeWords = objects.GetWordFragments().FindInRect<CWordFragment>(rect);
     objects.GetVertWordFragments().GetObjectsIntersectingRect(rect, freeWords);
     RemoveIf(freeWords,
         [&](const auto& word) { return word->IsVertical() != areVertical || hasWords(word->GetRect(), areVertical); });

@@ -1,19 +1,18 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 class CWordFragment;
 
 // Cuts a block between its horizontal and its vertical text.
-class CCjkRxycSplitterByLines : private CDebugInfoLogger {
+class CCjkRxycSplitterByLines {
 public:
     // The words are those of the page. Each protected rectangle counts as horizontal text. Block and rectangles must
     // outlive the splitter.
     CCjkRxycSplitterByLines(CRxycBlock& block, const CWordFragments* words, const Kst::CArray<CSRect>& protectedRects);
-    ~CCjkRxycSplitterByLines() override;
+    ~CCjkRxycSplitterByLines();
 
     // Cuts through the widest gap between the two when they lie apart. Like the other, it answers false when the block is
     // not cut.

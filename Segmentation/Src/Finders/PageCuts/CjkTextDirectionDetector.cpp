@@ -17,15 +17,14 @@ CCjkTextDirectionDetector::~CCjkTextDirectionDetector() = default;
 TTextDirectionEvidence CCjkTextDirectionDetector::Detect() const {
     long long horzVote = 0;
     long long vertVote = 0;
-    Kst::CArray<const CWordFragment*> regionWords;
-    words->GetObjectsIntersectingRect(CSRect(region->GetBoundingRect()), regionWords);
+    auto regionWords = words->FindInRect(CSRect(region->GetBoundingRect()));
     for (const CWordFragment* word : regionWords) {
         const CSRect& rect = word->GetRect();
         const long long coveredArea = region->GetPixelCountInRect(rect);
         if (coveredArea < 1)
             continue;
-        const bool isProtected = std::any_of(protectedRects.begin(), protectedRects.end(),
-            [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
+        const bool isProtected = std::ranges::any_of(
+            protectedRects, [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
         const bool isVertical = word->IsVertical() && !isProtected;
         const int elongation = isVertical ? rect.Height() / rect.Width() : rect.Width() / rect.Height();
         (isVertical ? vertVote : horzVote) += elongation * coveredArea / rect.Area();

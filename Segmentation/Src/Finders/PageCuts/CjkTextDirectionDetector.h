@@ -1,18 +1,17 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycBlock.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Tells in which direction the text of a region runs. Each word votes for its own direction, the more the longer it is
 // in comparison with its thickness.
-class CCjkTextDirectionDetector : private CDebugInfoLogger {
+class CCjkTextDirectionDetector {
 public:
     // A vertical word in a protected rectangle counts as a horizontal one. The rectangles must outlive the detector.
     CCjkTextDirectionDetector(
         const Image::IRegion* region, const CWordFragments* words, const Kst::CArray<CSRect>& protectedRects);
-    ~CCjkTextDirectionDetector() override;
+    ~CCjkTextDirectionDetector();
 
     TTextDirectionEvidence Detect() const;
 

@@ -24,8 +24,7 @@ const CQuality MinMarkQuality = 512; // second quality of a word
 
 bool isStandingAlone(const CCjkNumeralLine& line) {
     const auto isOneWord = [](const CCjkNumeral* numeral) { return numeral->Fragments.Size() == 1; };
-    return std::all_of(line.Numerals.begin(), line.Numerals.end(), isOneWord) &&
-        (line.Numerals.Size() == 1 || line.HasCloseNumerals());
+    return std::ranges::all_of(line.Numerals, isOneWord) && (line.Numerals.Size() == 1 || line.HasCloseNumerals());
 }
 
 // How much of each column, or row, of a rectangle words cover.
@@ -161,8 +160,7 @@ void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWords
     if (block.GetTextHeight() == -1)
         return;
     const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
-    Kst::CArray<CWordFragment*> blockWords;
-    block.GetWordFragments().GetObjectsIntersectingRect(block.GetRect(), blockWords);
+    auto blockWords = block.GetWordFragments().FindInRect<CWordFragment>(block.GetRect());
     RemoveIf(blockWords, [&](const auto& word) {
         return !block.GetRect().IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, *region);
     });
@@ -203,8 +201,7 @@ CSRect CGarbageRxycBlocksRemover::FindTextRect(const CSRect& rect, int distance,
 
 CSRect CGarbageRxycBlocksRemover::trimToDenseWords(
     const CSRect& rect, int distance, int horzWeight, int vertWeight) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
     CWordsProfile columns(rect.Width());
     CWordsProfile rows(rect.Height());
     for (const CWordFragment* word : words) {
@@ -230,8 +227,7 @@ CSRect CGarbageRxycBlocksRemover::trimToDenseWords(
 }
 
 CSRect CGarbageRxycBlocksRemover::addWordsAtEdges(const CSRect& rect, int distance) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
     CSRect result = rect;
     for (const CWordFragment* word : words) {
         const CSRect& wordRect = word->GetRect();

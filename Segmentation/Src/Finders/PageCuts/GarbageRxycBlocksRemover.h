@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 #include <Object.h>
 #include <Quality.h>
@@ -23,11 +22,11 @@ class CWordFragment;
 class IExtractedObjects;
 
 // Tells blocks of text from specks, noise and pieces of pictures.
-class CGarbageRxycBlocksRemover : private CDebugInfoLogger {
+class CGarbageRxycBlocksRemover {
 public:
     CGarbageRxycBlocksRemover(const Image::IRegion* area, const IExtractedObjects* extractedObjects,
         const Scrivo::IPageInfo* pageInfo, bool isRotatedImage);
-    ~CGarbageRxycBlocksRemover() override;
+    ~CGarbageRxycBlocksRemover();
 
     // Removes the blocks well inside the area that are rated below the threshold, but never the last one of the coverage,
     // and appends them to the array. The more text may have gone with them, the worse is the answer.

@@ -186,8 +186,7 @@ CSRect CRxycBlock::CalculateObjectsRect(bool isWordsOnly) const {
     if (isWordsOnly)
         return result;
     if (!HasFlag(RBF_Inverted)) {
-        Kst::CFastArray<const CRasterComponent*, 64> pictures;
-        page.GetExtractedObjects().GetExtraRasterComponents().GetObjectsIntersectingRect(result, pictures);
+        auto pictures = page.GetExtractedObjects().GetExtraRasterComponents().FindInRect(result);
         result.UnionRect(uniteInnerRects(pictures, result));
     }
     const Kst::CPtr<const Image::IRegion> ownRegion = GetRegion();

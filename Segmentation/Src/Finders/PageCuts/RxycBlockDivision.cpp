@@ -42,8 +42,7 @@ int getCutPosition(const CSplitPoint& splitPoint, const CSRect& blockRect, const
 
 void addWordsOfRegion(const CRxycBlock& block, CRxycBlock& child, Kst::CHashTable<const CWordFragment*>* wholeWords) {
     const Kst::CPtr<const Image::IRegion> region = child.GetRegion();
-    Kst::CArray<CWordFragment*> words;
-    block.GetWordFragments().GetObjectsIntersectingRect(child.GetRect(), words);
+    auto words = block.GetWordFragments().FindInRect<CWordFragment>(child.GetRect());
     for (CWordFragment* word : words) {
         if (!DoesObjectIntersectRegion(*word, *region))
             continue;
@@ -61,7 +60,7 @@ bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) 
         return !rect.IsEmpty() && extent.Begin <= splitPoint.GetPosition() && splitPoint.GetPosition() < extent.End;
     };
     return isCrossed(line.GetRect()) &&
-        std::any_of(line.GetWordFragments().begin(), line.GetWordFragments().end(),
+        std::ranges::any_of(line.GetWordFragments(),
             [&isCrossed](const Kst::CPtr<CWordFragment>& word) { return isCrossed(word->GetRect()); });
 }
 

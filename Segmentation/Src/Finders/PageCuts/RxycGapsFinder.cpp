@@ -51,8 +51,8 @@ void findRunsAtMost(const Kst::CArray<int>& profile, int level, int origin, Kst:
 void keepWidestRun(Kst::CArray<CShortInterval>& runs) {
     if (runs.IsEmpty())
         return;
-    const CShortInterval widest = *std::max_element(runs.begin(), runs.end(),
-        [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
+    const CShortInterval widest = *std::ranges::max_element(
+        runs, [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
     runs = {widest};
 }
 
@@ -326,7 +326,7 @@ bool CRxycGapsFinder::hasSeparator(const CShortInterval& run, bool isVertical, c
         separators.GetObjectsInVertStrip(run.Begin, run.End, found);
     else
         separators.GetObjectsInHorzStrip(run.Begin, run.End, found);
-    return std::any_of(found.begin(), found.end(), [&](const CPageSeparator* separator) {
+    return std::ranges::any_of(found, [&](const CPageSeparator* separator) {
         Kst::Check(separator->IsVertical() == isVertical);
         const CSRect& rect = separator->GetRect();
         const int length = isVertical ? GetVerticalLengthInBlock(block, rect) : GetHorizontalLengthInBlock(block, rect);
@@ -365,7 +365,7 @@ void CRxycGapsFinder::pruneWeakColumnGaps(const CProfile& profile, CRuns& runs) 
     for (int i = 0; i < runs.Size(); i++)
         qualities.Add(calculateColumnGapQuality(profile, runs, i));
     while (!runs.IsEmpty()) {
-        const int worst = static_cast<int>(std::min_element(qualities.begin(), qualities.end()) - qualities.begin());
+        const int worst = static_cast<int>(std::ranges::min_element(qualities) - qualities.begin());
         if (qualities[worst] >= MinColumnGapQuality)
             return;
         runs.DeleteAt(worst);

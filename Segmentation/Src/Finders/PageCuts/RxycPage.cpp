@@ -93,8 +93,7 @@ void CRxycPage::buildRootBlock(const Kst::CArray<CSRect>& furtherRects) {
         addRootWords(extractedObjects->GetVertWordFragments());
 
     CSRect rect = rootBlock->CalculateObjectsRect(false);
-    Kst::CArray<const CInvertedZone*> zones;
-    extractedObjects->GetInvertedZones().GetObjectsIntersectingRect(GetRect(), zones);
+    auto zones = extractedObjects->GetInvertedZones().FindInRect(GetRect());
     for (const CInvertedZone* zone : zones) {
         if (DoesObjectIntersectRegion(*zone, *analysedArea))
             rect.UnionRect(zone->GetRect());
@@ -108,8 +107,7 @@ void CRxycPage::buildRootBlock(const Kst::CArray<CSRect>& furtherRects) {
 }
 
 void CRxycPage::addRootWords(const CWordFragments& words) {
-    Kst::CArray<CWordFragment*> pageWords;
-    words.GetObjectsIntersectingRect(GetRect(), pageWords);
+    auto pageWords = words.FindInRect<CWordFragment>(GetRect());
     for (CWordFragment* word : pageWords) {
         if (!(isHorizontalTextOnly && word->IsVertical()) && DoesObjectIntersectRegion(*word, *analysedArea))
             rootBlock->GetWordFragments().AddObject(word);
@@ -151,7 +149,7 @@ bool CRxycPage::IsPartOfBlock(const Image::IRegion& region) {
     if (!CreateCoverage(region, CQuality::WorstQuality, nullptr)->GetBlocks().IsEmpty())
         return false;
     const CWordFragments& words = rootBlock->GetWordFragments();
-    return std::any_of(words.begin(), words.end(), [&region](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&region](const CWordFragment* word) {
         return word->GetQuality() > CQuality::WorstQuality && IsObjectInsideRegion(*word, region);
     });
 }

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Cuts the blocks of a page until nothing cuts them any more. For each block the ways to cut are tried one after
 // another, and the first cut that leaves something useful is taken.
-class CRxycSplitter : private CDebugInfoLogger {
+class CRxycSplitter {
 public:
     explicit CRxycSplitter(CRxycPage& page);
 

@@ -60,12 +60,11 @@ bool CRxycSplitterByComplexObjects::Split(CRxycSplitResult& result) {
 }
 
 void CRxycSplitterByComplexObjects::collectCandidateLines(CLineFragments& candidates) const {
-    Kst::CArray<CLineFragment*> blockLines;
-    lines->GetObjectsIntersectingRect(block.GetRect(), blockLines);
+    auto blockLines = lines->FindInRect<CLineFragment>(block.GetRect());
     for (CLineFragment* line : blockLines) {
         const CSRect& rect = line->GetRect();
-        const bool isInObject = std::any_of(
-            objects.begin(), objects.end(), [&rect](const CSRect& object) { return object.IncludesRect(rect); });
+        const bool isInObject =
+            std::ranges::any_of(objects, [&rect](const CSRect& object) { return object.IncludesRect(rect); });
         if ((areVerticalLinesTaken || !line->IsVertical()) && block.GetRect().IncludesRect(rect) &&
             block.GetRegion()->ContainsRect(rect) && !isInObject)
             candidates.AddObject(line);
@@ -79,8 +78,7 @@ void CRxycSplitterByComplexObjects::takeLines(
     const CSRect& blockRect = block.GetRect();
     const CSRect strip = isAbove ? CSRect(object.Left, blockRect.Top, object.Right, object.Top)
                                  : CSRect(object.Left, object.Bottom, object.Right, blockRect.Bottom);
-    Kst::CArray<const CLineFragment*> stripLines;
-    candidates.GetObjectsIntersectingRect(strip, stripLines);
+    auto stripLines = candidates.FindInRect(strip);
     stripLines.QuickSort(
         [](const CLineFragment* a, const CLineFragment* b) { return a->GetRect().Top < b->GetRect().Top; });
     if (isAbove)
@@ -99,9 +97,8 @@ bool CRxycSplitterByComplexObjects::canTake(int index, const CSRect& rect) const
     grownObject.UnionRect(rect);
     if (meetsOtherObject(index, grownObject))
         return false;
-    Kst::CArray<const CLineFragment*> metLines;
-    lines->GetObjectsIntersectingRect(grownObject, metLines);
-    return std::none_of(metLines.begin(), metLines.end(), [](const CLineFragment* line) { return line->IsVertical(); });
+    auto metLines = lines->FindInRect(grownObject);
+    return std::ranges::none_of(metLines, [](const CLineFragment* line) { return line->IsVertical(); });
 }
 
 bool CRxycSplitterByComplexObjects::meetsOtherObject(int index, const CSRect& rect) const {
@@ -116,8 +113,7 @@ void CRxycSplitterByComplexObjects::takeMargin(int index, TRxycBlockSide side) {
     const CSRect margin = getMargin(index, side);
     if (margin.IsEmpty())
         return;
-    Kst::CArray<const CLineFragment*> metLines;
-    lines->GetObjectsIntersectingRect(margin, metLines);
+    auto metLines = lines->FindInRect(margin);
     if (metLines.IsEmpty())
         objects[index].UnionRect(margin);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 
 namespace Folian {
@@ -11,12 +10,12 @@ class CLineFragments;
 
 // Cuts known objects, such as pictures and tables, out of a block. Objects that overlap become one block, which is not cut
 // again; all the rest of the block becomes the last one.
-class CRxycSplitterByComplexObjects : private CDebugInfoLogger {
+class CRxycSplitterByComplexObjects {
 public:
     // Objects that are not wholly in the block are left out. The lines matter to growing objects only.
     CRxycSplitterByComplexObjects(
         CRxycBlock& block, const Kst::CArray<CSRect>& objects, bool areVerticalLinesTaken, const CLineFragments* lines);
-    ~CRxycSplitterByComplexObjects() override;
+    ~CRxycSplitterByComplexObjects();
 
     // Objects first take in the lines right above and below them that are not wider, and the empty margins around.
     bool ExtendObjects = false;

@@ -99,8 +99,7 @@ template <class TSeparators>
 void CRxycSplitterByExplicitSeparators::addSeparators(
     const TSeparators& separators, bool isVertical, CSplitPoints& splitPoints) const {
     const CShortInterval blockAcross = CSplitPoint::GetExtentAcross(isVertical, block.GetRect());
-    Kst::CFastArray<const CPageSeparator*, 64> found;
-    separators.GetObjectsIntersectingRect(block.GetRect(), found);
+    auto found = separators.FindInRect(block.GetRect());
     for (const CPageSeparator* separator : found) {
         Kst::Check(separator->IsVertical() == isVertical);
         const CShortInterval across = CSplitPoint::GetExtentAcross(isVertical, separator->GetRect());
@@ -151,8 +150,7 @@ void CRxycSplitterByExplicitSeparators::addMarksColumns(CSplitPoints& splitPoint
     const int width = blockRect.Width();
     Kst::CArray<int> profile;
     profile.SetSize(width + 1);
-    Kst::CArray<const CRasterComponent*> marks;
-    objects.GetRasterComponents().GetObjectsIntersectingRect(blockRect, marks);
+    auto marks = objects.GetRasterComponents().FindInRect(blockRect);
     for (const CRasterComponent* mark : marks) {
         if (isInBlock(*mark)) {
             profile[mark->GetRect().Left - blockRect.Left]++;

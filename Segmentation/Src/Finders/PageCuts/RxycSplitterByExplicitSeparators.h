@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 #include <Rational.h>
 
 namespace Folian {
 
 // Cuts a block along the rules and rows of dots that run through it, in the direction in which they cut better.
-class CRxycSplitterByExplicitSeparators : private CDebugInfoLogger {
+class CRxycSplitterByExplicitSeparators {
 public:
     explicit CRxycSplitterByExplicitSeparators(CRxycBlock& block);
 

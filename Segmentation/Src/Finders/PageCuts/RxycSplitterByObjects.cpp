@@ -120,8 +120,8 @@ void CRxycSplitterByObjects::moveOffInk(const CProfile& profile, CSplitPoint& sp
     if (runs.IsEmpty()) {
         position = FindMinIndex(profile.GetPtr(), gap.Begin - origin, gap.End - origin);
     } else {
-        const CShortInterval* longest = std::max_element(runs.begin(), runs.end(),
-            [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
+        const CShortInterval* longest = std::ranges::max_element(
+            runs, [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
         position = (longest->Begin + longest->End) / 2;
     }
     splitPoint.SetPosition(origin + position);
@@ -136,8 +136,7 @@ bool CRxycSplitterByObjects::buildInkProfiles(CProfile& columns, CProfile& rows)
             !(IsReliableTextFragment(languageKind, *word) && ExceedsRectWithTolerance(word->GetRect(), regionRect)))
             rects.Add(getPartInRegion(*word, regionRect));
     }
-    Kst::CFastArray<const CRasterComponent*, 64> pictures;
-    block.GetPage().GetExtractedObjects().GetExtraRasterComponents().GetObjectsIntersectingRect(regionRect, pictures);
+    auto pictures = block.GetPage().GetExtractedObjects().GetExtraRasterComponents().FindInRect(regionRect);
     for (const CRasterComponent* picture : pictures) {
         if (!ExceedsRectWithTolerance(picture->GetRect(), regionRect))
             rects.Add(IntersectRects(picture->GetRect(), regionRect));

@@ -2,7 +2,6 @@
 
 #include "Finders/PageCuts/RxycGapsFinder.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -11,12 +10,12 @@ class CLineFragments;
 
 // Cuts a block along the gaps between its words, in the direction in which they cut better. Without a gap it cuts off the
 // pictures and the like at the edges of the text.
-class CRxycSplitterByObjects : private CDebugInfoLogger {
+class CRxycSplitterByObjects {
 public:
     // The lines, which may be null, should not be cut.
     CRxycSplitterByObjects(CRxycBlock& block, bool areHorzWordsTaken, bool areVertWordsTaken, bool hasNarrowGaps,
         const CLineFragments* lines);
-    ~CRxycSplitterByObjects() override;
+    ~CRxycSplitterByObjects();
 
     // See `CRxycGapRules`. All are off at first.
     void SetSplitWideVerticalWords(bool value) { rules.AreWideWordsSplit = value; }

@@ -67,10 +67,9 @@ void CRxycSplitterBySeparatorsBoxes::findBoxes(Kst::CArray<CSeparatorsBox>& boxe
 }
 
 bool CRxycSplitterBySeparatorsBoxes::doesBoxCutWord(const CSRect& boxRect) const {
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    block.GetWordFragments().GetObjectsIntersectingRect(boxRect, words);
+    auto words = block.GetWordFragments().FindInRect(boxRect);
     const double boxArea = static_cast<double>(boxRect.Area());
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         const long long areaInside = IntersectRects(word->GetRect(), boxRect).Area();
         const long long areaOutside = word->GetRect().Area() - areaInside;
         return static_cast<double>(areaInside) > MaxWordAreaInside * boxArea &&
@@ -89,8 +88,8 @@ void CRxycSplitterBySeparatorsBoxes::getChildRects(
         return;
     for (int i = 0; i < rects.Size(); i++) {
         const CSRect expandedRect = CCutoutExpander(block).ExpandRect(rects[i]);
-        const bool isMeetingOtherChild = std::any_of(rects.begin(), rects.end(),
-            [&](const CSRect& other) { return &other != &rects[i] && other.Intersects(expandedRect); });
+        const bool isMeetingOtherChild = std::ranges::any_of(
+            rects, [&](const CSRect& other) { return &other != &rects[i] && other.Intersects(expandedRect); });
         if (!isMeetingOtherChild)
             rects[i] = expandedRect;
     }

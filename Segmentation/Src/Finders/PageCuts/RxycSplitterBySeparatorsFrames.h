@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/PageCuts/RxycSplitResult.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -9,7 +8,7 @@ class CSeparatorsFrame;
 
 // Cuts a block along its frames of separators. These cuts need not be straight: what lies beside a frame becomes strips
 // whose borders follow the separators, or stays together as one block without the frames.
-class CRxycSplitterBySeparatorsFrames : private CDebugInfoLogger {
+class CRxycSplitterBySeparatorsFrames {
 public:
     explicit CRxycSplitterBySeparatorsFrames(CRxycBlock& block) : block(block) {}
 

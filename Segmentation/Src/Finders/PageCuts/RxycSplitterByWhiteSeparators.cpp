@@ -40,9 +40,7 @@ bool CRxycSplitterByWhiteSeparators::Split(CRxycSplitResult& result) const {
 }
 
 void CRxycSplitterByWhiteSeparators::findSplitPoints(Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) const {
-    Kst::CFastArray<const CWhiteSeparator*, 64> separators;
-    block.GetPage().GetExtractedObjects().GetVertWhiteSeparators().GetObjectsIntersectingRect(
-        block.GetRect(), separators);
+    auto separators = block.GetPage().GetExtractedObjects().GetVertWhiteSeparators().FindInRect(block.GetRect());
     for (const CWhiteSeparator* separator : separators) {
         Kst::Check(separator->IsVertical());
         if (!isUsable(*separator))

@@ -66,19 +66,19 @@ void CSectionsFinder::findGaps(Kst::CArray<CShortInterval>& gaps) {
 
 // A separator without height lies in every gap.
 bool CSectionsFinder::hasSeparator(const CShortInterval& gap) const {
-    return std::any_of(separators.begin(), separators.end(), [&gap](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&gap](const CSeparatorVariant& separator) {
         return separator.GetTop() >= separator.GetBottom() ||
             (gap.Begin <= separator.GetTop() && separator.GetBottom() <= gap.End);
     });
 }
 
 bool CSectionsFinder::hasObjectEdge(const CShortInterval& gap) const {
-    return std::any_of(objectRects.begin(), objectRects.end(),
-        [&gap](const CSRect& rect) { return contains(gap, rect.Top) || contains(gap, rect.Bottom); });
+    return std::ranges::any_of(
+        objectRects, [&gap](const CSRect& rect) { return contains(gap, rect.Top) || contains(gap, rect.Bottom); });
 }
 
 bool CSectionsFinder::isWideEnough(const CShortInterval& gap, CMargins CItem::*margins) const {
-    return std::none_of(items.begin(), items.end(), [&](const CItem& item) {
+    return std::ranges::none_of(items, [&](const CItem& item) {
         const bool endsInMarginBelow = item.Bottom <= gap.End && gap.End < item.Bottom + (item.*margins).Below;
         const bool beginsInMarginAbove = item.Top - (item.*margins).Above <= gap.Begin && gap.Begin < item.Top;
         return endsInMarginBelow || beginsInMarginAbove;

@@ -95,10 +95,9 @@ void CRangesCutter::addLineBelow(const CLineRange& range, int top, int bottom, K
 void CRangesCutter::CutAtSeparators() {
     Kst::CArray<CSeparatorVariant> separators = CollectSeparatorsAmongLines(*context.PageObjects, lines);
     for (int i = separators.Size() - 1; i >= 0; i--) {
-        const bool isInLine =
-            std::any_of(lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
-                return line->GetRect().IncludesRect(separators[i].GetRect());
-            });
+        const bool isInLine = std::ranges::any_of(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
+            return line->GetRect().IncludesRect(separators[i].GetRect());
+        });
         if (isInLine || ContainsSeparatorVariant(context.TextRules, separators[i]))
             separators.DeleteAt(i);
     }
@@ -192,7 +191,7 @@ int CRangesCutter::findDropCapOfLine(int line) const {
 // A drop capital stands at the beginning of a range and does not reach over the end of one.
 bool CRangesCutter::canReleaseDropCap(int index) const {
     const CDropCapDocumentModelObject& dropCap = *source.DropCaps[index];
-    const bool isAtBeginning = std::any_of(ranges.begin(), ranges.end(), [&](const CLineRange& range) {
+    const bool isAtBeginning = std::ranges::any_of(ranges, [&](const CLineRange& range) {
         const CLineDocumentModelObject& line = *lines[range.First];
         return line.GetTop() < dropCap.GetBottom() && dropCap.GetTop() < line.GetBottom();
     });

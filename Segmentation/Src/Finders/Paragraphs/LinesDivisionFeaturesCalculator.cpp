@@ -135,7 +135,7 @@ double rateNeighboursAlignment(const CPair& pair, const CTextBlockPart& part, bo
             OverlapVertically(neighbour->GetRect(), part.GetRect()))
             addEdge(*neighbour);
     }
-    if (std::all_of(edges.begin(), edges.end(), [](int edge) { return edge == 0; }))
+    if (std::ranges::all_of(edges, [](int edge) { return edge == 0; }))
         return NoSpread;
     double mean = 0;
     double deviation = 0;
@@ -193,7 +193,7 @@ double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsCon
         const auto isWithin = [](const TSeparator* separator, const CSRect& span) {
             return span.Left <= separator->GetLeft() && separator->GetRight() <= span.Right;
         };
-        const auto separator = std::find_if(found.begin(), found.end(),
+        const auto separator = std::ranges::find_if(found,
             [&](const TSeparator* candidate) { return isWithin(candidate, line) && !isWithin(candidate, other); });
         return separator == found.end() ? 0 : toFeature((*separator)->GetQuality());
     };
@@ -204,8 +204,7 @@ double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsCon
 // How many white gaps go through a line, looking some way up and down.
 int countWhiteGaps(const CPair& pair, const CSRect& line) {
     const CSRect rect = widenOnPage(pair, line, 0, 2 * pair.Statistics.LineHeight);
-    Kst::CFastArray<const CWhiteSeparator*, 16> separators;
-    pair.ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
+    auto separators = pair.ExtractedObjects.GetVertWhiteSeparators().FindInRect(rect);
     Kst::CFastArray<CShortInterval, 16> gaps;
     for (const CWhiteSeparator* separator : separators) {
         const CSRect& gap = separator->GetRect();

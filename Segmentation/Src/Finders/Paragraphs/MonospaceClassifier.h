@@ -2,7 +2,6 @@
 
 #include "Objects/Text/LineMeasures.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 #include <Rect.h>
 
@@ -17,7 +16,7 @@ class CObjectFeatures;
 
 // Measures the letters of text lines. In text of a typewriter the middles of neighbouring letters are all equally far
 // apart, and those of different lines stand below each other. These are the features "Monospace".
-class CMonospaceFeaturesCalculator : private CDebugInfoLogger {
+class CMonospaceFeaturesCalculator {
 public:
     CMonospaceFeaturesCalculator(const Scrivo::IPageObjects& pageObjects, const CLineObjects& lines);
 
@@ -51,7 +50,7 @@ private:
 };
 
 // Tells how surely the lines are set in a monospaced font.
-class CMonospaceClassifier : private CDebugInfoLogger {
+class CMonospaceClassifier {
 public:
     // The lines must outlive the classifier.
     CMonospaceClassifier(Scrivo::IPageObjects* pageObjects, const CLineObjects& lines)

@@ -83,8 +83,8 @@ void CParagraphDropCapsCorrector::Correct(CParagraphObjects& paragraphs, CDropCa
     rejectBadCandidates(accepted, rejected);
 
     for (int i = incuts.Size() - 1; i >= 0; i--) {
-        const bool isLetter = std::any_of(accepted.begin(), accepted.end(),
-            [&](const CCandidate& candidate) { return DoRectsOverlap(candidate.Rect, incuts[i].GetRect()); });
+        const bool isLetter = std::ranges::any_of(
+            accepted, [&](const CCandidate& candidate) { return DoRectsOverlap(candidate.Rect, incuts[i].GetRect()); });
         if (isLetter)
             incuts.DeleteAt(i);
     }
@@ -141,7 +141,7 @@ bool CParagraphDropCapsCorrector::findCandidateInIncut(
     long long insideArea = 0;
     selectLetterFragments(incutRect, paragraph, letterFragments, insideArea);
     if (letterFragments.IsEmpty() ||
-        std::any_of(letterFragments.begin(), letterFragments.end(), [&](const Kst::CPtr<CWordFragment>& fragment) {
+        std::ranges::any_of(letterFragments, [&](const Kst::CPtr<CWordFragment>& fragment) {
             return fragment->IsInverted() != letterFragments.First()->IsInverted();
         }))
         return false;
@@ -185,8 +185,7 @@ bool CParagraphDropCapsCorrector::findCandidateInIncut(
 // Of the fragments inside the incut those that may begin the paragraph.
 void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
     const CParagraphDocumentModelObject& paragraph, CFreeFragments& letterFragments, long long& insideArea) const {
-    Kst::CArray<CWordFragment*> fragments;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(incutRect, fragments);
+    auto fragments = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect<CWordFragment>(incutRect);
     RemoveIf(fragments, [&](const auto& fragment) { return !incutRect.IncludesRect(fragment->GetRect()); });
     insideArea = sumAreas(fragments);
 
@@ -202,8 +201,8 @@ void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
         if (!isBesideFirstLine || std::max(rect.Width(), rect.Height()) < 2 * paragraph.GetKernelHeight() ||
             expert.CalculateQuality(*fragment) < MinLetterQuality)
             continue;
-        const bool isTextBelow = std::any_of(paragraph.GetLines().begin(), paragraph.GetLines().end(),
-            [&](const Kst::CPtr<CLineDocumentModelObject>& other) {
+        const bool isTextBelow =
+            std::ranges::any_of(paragraph.GetLines(), [&](const Kst::CPtr<CLineDocumentModelObject>& other) {
                 return other->GetUpperLine() < rect.Bottom && OverlapHorizontally(other->GetRect(), rect);
             });
         if (!isTextBelow)
@@ -232,8 +231,8 @@ void CParagraphDropCapsCorrector::rejectBadCandidates(CCandidates& candidates, C
     for (int i = 0; i < candidates.Size(); i++) {
         for (int j = candidates.Size() - 1; j > i; j--) {
             const CParagraphObjects& others = candidates[j].Paragraphs;
-            const bool isShared = std::any_of(candidates[i].Paragraphs.begin(), candidates[i].Paragraphs.end(),
-                [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
+            const bool isShared = std::ranges::any_of(
+                candidates[i].Paragraphs, [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
                     return others.Find(paragraph) != -1;
                 });
             if (isShared) {
@@ -292,8 +291,8 @@ bool CParagraphDropCapsCorrector::canBecomeIncut(const CSRect& rect, const CColu
         return false;
 
     const CSRect extended(Kst::CRect{columnRect.Left, top, rect.Right, bottom});
-    if (std::any_of(column.Incuts.begin(), column.Incuts.end(),
-            [&](const CTextColumnIncut& incut) { return DoRectsOverlap(incut.GetRect(), extended); }))
+    if (std::ranges::any_of(
+            column.Incuts, [&](const CTextColumnIncut& incut) { return DoRectsOverlap(incut.GetRect(), extended); }))
         return false;
     const auto sumFreeAreas = [&column](const CSRect& area) {
         long long sum = 0;

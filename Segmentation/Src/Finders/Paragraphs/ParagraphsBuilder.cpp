@@ -151,8 +151,8 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
 
     if (coversHalfOf(separator, above)) {
         const Kst::CArray<CSeparatorVariant> inner = collectInnerSeparators(objects, above);
-        if (std::any_of(inner.begin(), inner.end(),
-                [&](const CSeparatorVariant& other) { return other.GetKind() == separator.GetKind(); }))
+        if (std::ranges::any_of(
+                inner, [&](const CSeparatorVariant& other) { return other.GetKind() == separator.GetKind(); }))
             return true;
     }
     if (index < 2)
@@ -161,7 +161,7 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
     if (!coversHalfOf(separator, second) || 2 * above.GetRect().Width() >= second.GetRect().Width())
         return false;
     const Kst::CArray<CSeparatorVariant> inner = collectInnerSeparators(objects, second);
-    return std::any_of(inner.begin(), inner.end(), [&](const CSeparatorVariant& other) {
+    return std::ranges::any_of(inner, [&](const CSeparatorVariant& other) {
         return expert.IsSeparatorJustAboveLine(other, CLineInfo(above), second.GetKernelHeight());
     });
 }
@@ -254,7 +254,7 @@ void CParagraphsBuilder::shareEqualClusters(CHypotheses& hypotheses) {
         Kst::CArray<Kst::CPtr<CTextCluster>> distinctClusters;
         for (CHypothesis& hypothesis : hypotheses) {
             Kst::CPtr<CTextCluster>& cluster = hypothesis.Clusters[range];
-            const auto equal = std::find_if(distinctClusters.begin(), distinctClusters.end(),
+            const auto equal = std::ranges::find_if(distinctClusters,
                 [&](const Kst::CPtr<CTextCluster>& other) { return other->Params.IsEqual(cluster->Params); });
             if (equal != distinctClusters.end())
                 cluster = *equal;
@@ -350,13 +350,11 @@ void CParagraphsBuilder::adjustKind(
 CQuality CParagraphsBuilder::calculateTextRulesQuality(const CParagraphObjects& paragraphs) const {
     if (context.TextRules.IsEmpty())
         return CQuality::BestQuality;
-    const auto coveredCount =
-        std::count_if(context.TextRules.begin(), context.TextRules.end(), [&](const CSeparatorVariant& rule) {
-            return std::any_of(
-                paragraphs.begin(), paragraphs.end(), [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
-                    return paragraph->GetTop() <= rule.GetTop() && rule.GetBottom() <= paragraph->GetBottom();
-                });
+    const auto coveredCount = std::ranges::count_if(context.TextRules, [&](const CSeparatorVariant& rule) {
+        return std::ranges::any_of(paragraphs, [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
+            return paragraph->GetTop() <= rule.GetTop() && rule.GetBottom() <= paragraph->GetBottom();
         });
+    });
     return std::max(MinTextRulesQuality, CQuality(coveredCount, context.TextRules.Size()));
 }
 
@@ -390,8 +388,8 @@ void CParagraphsBuilder::emit(const CReading& reading, CParagraphObjects& paragr
     source.Fragments.Append(reading.Fragments);
     paragraphs = reading.Paragraphs;
     for (int i = source.DropCaps.Size() - 1; i >= 0; i--) {
-        const bool isHeld = std::any_of(
-            paragraphs.begin(), paragraphs.end(), [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
+        const bool isHeld =
+            std::ranges::any_of(paragraphs, [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
                 return paragraph->GetDropCap() == source.DropCaps[i].Ptr();
             });
         if (!isHeld) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Paragraphs/TextCluster.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -14,7 +13,7 @@ struct CExtractedLines;
 //
 // The lines may be laid out in several ways, as a whole and in parts. Each reading gives other paragraphs, and those of
 // the best one are taken.
-class CParagraphsBuilder : private CDebugInfoLogger {
+class CParagraphsBuilder {
 public:
     // How the lines of a text stand to each other.
     struct CTextLayout {
@@ -25,7 +24,7 @@ public:
     };
 
     CParagraphsBuilder(Scrivo::IPageObjects* pageObjects, CExtractedLines& source);
-    ~CParagraphsBuilder() override;
+    ~CParagraphsBuilder();
 
     // Set before `Build`.
     bool ArePlainClusters = false; // short blocks and centred titles are not looked for

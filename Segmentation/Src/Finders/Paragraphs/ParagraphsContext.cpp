@@ -13,7 +13,7 @@ bool CParagraphsContext::HasTextRuleBetween(
     Kst::Check(upper.GetBaseLine() <= lower.GetBaseLine());
     if (upper.GetBottom() > lower.GetTop())
         return false;
-    return std::any_of(TextRules.begin(), TextRules.end(), [&](const CSeparatorVariant& rule) {
+    return std::ranges::any_of(TextRules, [&](const CSeparatorVariant& rule) {
         return rule.GetTop() >= upper.GetBottom() && rule.GetBottom() <= lower.GetTop();
     });
 }

@@ -33,8 +33,8 @@ CGapStatistics getGapStatistics(Kst::CArray<int>& gaps, int tolerance) {
         return {};
     gaps.QuickSort();
     const int median = gaps[count / 2];
-    const auto usualCount = std::count_if(
-        gaps.begin(), gaps.end(), [&](int gap) { return median - tolerance < gap && gap < median + tolerance; });
+    const auto usualCount =
+        std::ranges::count_if(gaps, [&](int gap) { return median - tolerance < gap && gap < median + tolerance; });
     if (usualCount <= count / 2)
         return {};
     return {gaps[count / 4], gaps[count / 4 + count / 2], median};
@@ -202,8 +202,7 @@ void CTextBlockBuilder::addUncoveredWordRegions(const CParts& parts, int lineHei
     for (const CLineFragment* line : lines)
         linesMap.AddObject(line);
     for (const Kst::CPtr<CPart>& part : parts) {
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(part->GetRect(), words);
+        auto words = extractedObjects.GetWordFragments().FindInRect(part->GetRect());
         for (const CWordFragment* word : words) {
             const CSRect& rect = word->GetRect();
             if (word->GetQuality() > MinLineQuality || word->GetSecondQuality() > 512 ||
@@ -212,7 +211,7 @@ void CTextBlockBuilder::addUncoveredWordRegions(const CParts& parts, int lineHei
             Kst::CFastArray<const CRectangularArea*, 16> coveringLines;
             linesMap.FindAreasInRect(rect, coveringLines);
             const Kst::CPtr<Image::IRegion> region = word->GetRegion();
-            const bool isCovered = std::any_of(coveringLines.begin(), coveringLines.end(),
+            const bool isCovered = std::ranges::any_of(coveringLines,
                 [&region](const CRectangularArea* line) { return region->IntersectsRect(line->GetRect()); });
             if (!isCovered)
                 regions.Add(region);
@@ -230,8 +229,8 @@ bool CTextBlockBuilder::isTooSmall(const CPart& part) const {
 }
 
 bool CTextBlockBuilder::isTooWeak(const CPart& part) const {
-    const bool isSure = std::all_of(part.GetLines().begin(), part.GetLines().end(),
-        [this](const CLineFragment* line) { return isSurePdfText(*line); });
+    const bool isSure =
+        std::ranges::all_of(part.GetLines(), [this](const CLineFragment* line) { return isSurePdfText(*line); });
     return !isSure && calculatePartQuality(part) < getMinPartQuality();
 }
 
@@ -248,9 +247,8 @@ CQuality CTextBlockBuilder::calculatePartQuality(const CPart& part) const {
 
 bool CTextBlockBuilder::holdsCheckmark(const CLineFragment& line) const {
     const CMixinOptionGuard guard(pageObjects->GetExtractedObjects(), 0);
-    Kst::CFastArray<const CCheckmark*, 8> checkmarks;
-    extractedObjects.GetCheckmarks().GetObjectsIntersectingRect(line.GetRect(), checkmarks);
-    return std::any_of(checkmarks.begin(), checkmarks.end(), [&line](const CCheckmark* checkmark) {
+    auto checkmarks = extractedObjects.GetCheckmarks().FindInRect(line.GetRect());
+    return std::ranges::any_of(checkmarks, [&line](const CCheckmark* checkmark) {
         return checkmark->GetKind() == 0 && line.GetRect().IncludesRect(checkmark->GetRect());
     });
 }

@@ -2,7 +2,6 @@
 
 #include "Finders/Paragraphs/TextBlockMergeQualityCalculator.h"
 #include "Finders/Paragraphs/TextBlockRegionCalculator.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -13,7 +12,7 @@ class CAdditionalTextBlock;
 //     CTextBlockBuilder builder(pageObjects, lines, barriers, pictureRegions);
 //     builder.Params.Mode = TextBlockBuilder::TBM_SaveAllText;
 //     builder.Build(blocks);
-class CTextBlockBuilder : private CDebugInfoLogger {
+class CTextBlockBuilder {
 public:
     using CLines = Kst::CArray<CLineFragment*>;
     using CBarriers = Kst::CArray<const CRectangularArea*>;
@@ -22,7 +21,7 @@ public:
     // Blocks do not reach over barriers and leave out the foreign regions. The arrays must outlive the builder.
     CTextBlockBuilder(Scrivo::IPageObjects* pageObjects, const CLines& lines, const CBarriers& barriers,
         const CRegions& foreignRegions);
-    ~CTextBlockBuilder() override;
+    ~CTextBlockBuilder();
 
     // Set before `Build`.
     TextBlockBuilder::CTextBlockMergeQualityCalculator::CParams Params;

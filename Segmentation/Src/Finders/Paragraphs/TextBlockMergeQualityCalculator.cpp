@@ -148,7 +148,7 @@ bool CTextBlockMergeQualityCalculator::isMergeAllowed(const CTextBlockPart& a, c
 bool CTextBlockMergeQualityCalculator::isBarrierBetween(const CTextBlockPart& a, const CTextBlockPart& b) const {
     Kst::CFastArray<const CRectangularArea*, 16> found;
     barriers.FindAreasInRect(UniteRects(a.GetRect(), b.GetRect()), found);
-    return std::any_of(found.begin(), found.end(), [&](const CRectangularArea* area) {
+    return std::ranges::any_of(found, [&](const CRectangularArea* area) {
         const CSRect& barrier = area->GetRect();
         if (params.IsSimpleBarrierTest) {
             return barrier.Height() > barrier.Width()

@@ -36,8 +36,8 @@ template <class TTest> bool CTextBlockPart::HasLineInRect(const CSRect& rect, co
         return getLinesMap().HasAreaInRect(
             rect, [&test](const CRectangularArea& area) { return test(static_cast<const CLineFragment&>(area)); });
     }
-    return std::any_of(lines.begin(), lines.end(),
-        [&](const CLineFragment* line) { return DoRectsOverlap(line->GetRect(), rect) && test(*line); });
+    return std::ranges::any_of(
+        lines, [&](const CLineFragment* line) { return DoRectsOverlap(line->GetRect(), rect) && test(*line); });
 }
 
 class CMergedTextBlockCreator : public IMergedObjectCreator<CTextBlockPart> {

@@ -102,8 +102,7 @@ int CClusterParagraphsBuilder::getFirstLineTolerance(const CLineDocumentModelObj
 }
 
 template <class TTest> bool CClusterParagraphsBuilder::areAllLines(TTest test) const {
-    return std::all_of(
-        lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) { return test(*line); });
+    return std::ranges::all_of(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) { return test(*line); });
 }
 
 // For every longest run of free lines that pass the test.
@@ -243,8 +242,8 @@ CParagraphDocumentModelObject& CClusterParagraphsBuilder::createParagraph(
         used.Include(i);
         paragraph->AddLine(lines[i].Ptr());
     }
-    const auto dropCap = std::find_if(
-        cluster.DropCaps.begin(), cluster.DropCaps.end(), [&](const Kst::CPtr<CDropCapDocumentModelObject>& letter) {
+    const auto dropCap =
+        std::ranges::find_if(cluster.DropCaps, [&](const Kst::CPtr<CDropCapDocumentModelObject>& letter) {
             return IsLineBesideDropCap(*lines[from], *letter);
         });
     if (dropCap != cluster.DropCaps.end())

@@ -173,9 +173,8 @@ Kst::CArray<int> FindIndents(
         for (const CEdgeCandidate& group : groups)
             indents.Add(group.Position - leftEdge);
     };
-    const auto countEdges = [&edges](auto isCounted) {
-        return static_cast<int>(std::count_if(edges.begin(), edges.end(), isCounted));
-    };
+    const auto countEdges = [&edges](
+                                auto isCounted) { return static_cast<int>(std::ranges::count_if(edges, isCounted)); };
     Kst::CArray<int> indents;
     appendIndents(countEdges([&](int edge) { return edge < leftEdge + tolerance; }),
         countEdges([&](int edge) { return edge <= leftEdge + maxIndent; }), indents);
@@ -244,7 +243,7 @@ Kst::CArray<CTextClusterParams> CollectClusterParams(
 bool DoesLeftFitIndents(int lineLeft, int leftEdge, const Kst::CArray<int>& indents, int tolerance) {
     if (indents.IsEmpty())
         return std::abs(lineLeft - leftEdge) < tolerance;
-    return std::any_of(indents.begin(), indents.end(), [&](int indent) {
+    return std::ranges::any_of(indents, [&](int indent) {
         Kst::Check(indent != 0);
         return leftEdge + std::min(indent, 0) - tolerance < lineLeft &&
             lineLeft < leftEdge + std::max(indent, 0) + tolerance;

@@ -32,14 +32,14 @@ bool isAbove(const CParagraph& paragraph, const CSRect& rect) {
         return true;
     const auto& lines = paragraph.GetLines();
     return !paragraph.IsVertical() &&
-        std::all_of(lines.begin(), lines.end(), [&rect](const auto& line) { return isLineAbove(*line, rect.Top); });
+        std::ranges::all_of(lines, [&rect](const auto& line) { return isLineAbove(*line, rect.Top); });
 }
 bool isBelow(const CParagraph& paragraph, const CSRect& rect) {
     if (rect.Bottom <= paragraph.GetTop())
         return true;
     const auto& lines = paragraph.GetLines();
     return !paragraph.IsVertical() &&
-        std::all_of(lines.begin(), lines.end(), [&rect](const auto& line) { return isLineBelow(*line, rect.Bottom); });
+        std::ranges::all_of(lines, [&rect](const auto& line) { return isLineBelow(*line, rect.Bottom); });
 }
 bool runsInto(const CParagraph& paragraph, const CSRect& rect) {
     return OverlapHorizontally(paragraph.GetRect(), rect) && !isAbove(paragraph, rect) && !isBelow(paragraph, rect);
@@ -76,15 +76,14 @@ void CCaptionsFinder::SelectCaptionCandidates(
         };
         const auto isRunInto = [&paragraph](
                                    const CRectangularArea* object) { return runsInto(*paragraph, object->GetRect()); };
-        if (std::any_of(objects.begin(), objects.end(), isInColumnOf) &&
-            std::none_of(objects.begin(), objects.end(), isRunInto))
+        if (std::ranges::any_of(objects, isInColumnOf) && std::ranges::none_of(objects, isRunInto))
             candidates.Add(paragraph);
     }
 }
 
 // Text that runs from above into the object leaves no room for a caption.
 bool CCaptionsFinder::canHaveTopCaption() const {
-    return std::none_of(paragraphs.begin(), paragraphs.end(), [this](const Kst::CPtr<CParagraph>& paragraph) {
+    return std::ranges::none_of(paragraphs, [this](const Kst::CPtr<CParagraph>& paragraph) {
         if (!runsInto(*paragraph, objectRect))
             return false;
         bool isAnyAbove = false;
@@ -99,7 +98,7 @@ bool CCaptionsFinder::canHaveTopCaption() const {
 }
 
 bool CCaptionsFinder::canHaveBottomCaption() const {
-    return std::none_of(paragraphs.begin(), paragraphs.end(), [this](const Kst::CPtr<CParagraph>& paragraph) {
+    return std::ranges::none_of(paragraphs, [this](const Kst::CPtr<CParagraph>& paragraph) {
         if (!runsInto(*paragraph, objectRect))
             return false;
         const auto& lines = paragraph->GetLines();

@@ -66,9 +66,8 @@ public:
         };
         for (const CSRect& obstacle : obstacles)
             occupy(obstacle);
-        Kst::CArray<const CWordFragment*> words;
-        creator.extractedObjects->GetWordFragments().GetObjectsIntersectingRect(
-            CSRect(creator.areaRect.Left, from, creator.areaRect.Right, to), words);
+        auto words = creator.extractedObjects->GetWordFragments().FindInRect(
+            CSRect(creator.areaRect.Left, from, creator.areaRect.Right, to));
         for (const CWordFragment* word : words) {
             if (!isSpeck(word->GetRect()))
                 occupy(word->GetRect());
@@ -97,7 +96,7 @@ private:
 
 bool CComplexPicturesSeedsCreator::IsStripInsideText(const CSRect& strip, const CRxycCoverage& coverage) {
     Kst::Check(!strip.IsEmpty());
-    return std::any_of(coverage.GetBlocks().begin(), coverage.GetBlocks().end(), [&strip](const CRxycBlock* block) {
+    return std::ranges::any_of(coverage.GetBlocks(), [&strip](const CRxycBlock* block) {
         const CSRect& text = block->GetContentRect();
         return !text.IsEmpty() && OverlapHorizontally(text, strip) && text.Top < strip.Top &&
             strip.Bottom < text.Bottom && (block->GetLineGap() == -1 || block->GetLineGap() >= strip.Height());
@@ -193,7 +192,7 @@ void CComplexPicturesSeedsCreator::FindVerticalCuts(
     const auto countSpansBefore = [&](int index) {
         const int x = areaRect.Left + strips[index].Begin;
         return static_cast<int>(
-            std::count_if(spans.begin(), spans.end(), [x](const CShortInterval& span) { return span.Begin < x; }));
+            std::ranges::count_if(spans, [x](const CShortInterval& span) { return span.Begin < x; }));
     };
     for (int i = 0; i < strips.Size(); i++) {
         const int place = countSpansBefore(i);
@@ -237,8 +236,7 @@ void CComplexPicturesSeedsCreator::countOccupiedColumns(
     };
     for (const CSRect& picture : pictures)
         add(picture.Left, picture.Right);
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(areaRect);
     for (const CWordFragment* word : words) {
         if (!isSpeck(word->GetRect()))
             addObject(word->GetRect());
@@ -261,8 +259,7 @@ CComplexPicturesSeedsCreator::CCut CComplexPicturesSeedsCreator::narrowByPicture
     const CShortInterval& strip, bool isVertical) const {
     const CSRect rect = isVertical ? CSRect(strip.Begin, areaRect.Top, strip.End, areaRect.Bottom)
                                    : CSRect(areaRect.Left, strip.Begin, areaRect.Right, strip.End);
-    Kst::CArray<const CWordFragment*> pictures;
-    extractedObjects->GetTextLayerWords().GetObjectsIntersectingRect(rect, pictures);
+    auto pictures = extractedObjects->GetTextLayerWords().FindInRect(rect);
     CShortInterval rest = strip;
     for (const CWordFragment* picture : pictures) {
         if (!isMostlyInside(*picture, *area, areaRect))
@@ -281,7 +278,7 @@ CComplexPicturesSeedsCreator::CCut CComplexPicturesSeedsCreator::narrowByPicture
 }
 
 void CComplexPicturesSeedsCreator::takeCuts(const Kst::CArray<CCut>& found, CCuts& cuts) const {
-    const bool hasClean = std::any_of(found.begin(), found.end(), [](const CCut& cut) { return cut.IsClean; });
+    const bool hasClean = std::ranges::any_of(found, [](const CCut& cut) { return cut.IsClean; });
     for (const CCut& cut : found) {
         if (cut.IsClean || !hasClean || cutsMayCrossPictures)
             cuts.Add(cut.Interval);

@@ -49,19 +49,17 @@ int CComplexPicturesSeedsCreator::CalculateSeedSize(
 }
 
 bool CComplexPicturesSeedsCreator::canCutsCrossPictures(bool isCoveringPictureAllowed) const {
-    Kst::CArray<const CWordFragment*> pictures;
-    extractedObjects->GetTextLayerWords().GetObjectsIntersectingRect(areaRect, pictures);
+    auto pictures = extractedObjects->GetTextLayerWords().FindInRect(areaRect);
     return pictures.IsEmpty() ||
-        (isCoveringPictureAllowed &&
-            std::any_of(pictures.begin(), pictures.end(),
-                [this](const CWordFragment* picture) { return picture->GetRect().IncludesRect(areaRect); }));
+        (isCoveringPictureAllowed && std::ranges::any_of(pictures, [this](const CWordFragment* picture) {
+            return picture->GetRect().IncludesRect(areaRect);
+        }));
 }
 
 // By a good word that fills a part of the rectangle as a line of text would.
 bool CComplexPicturesSeedsCreator::isCrossedByTextLine(const CSRect& rect) const {
     const auto [smaller, larger] = std::minmax({rect.Width(), rect.Height()});
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
     for (const CWordFragment* word : words) {
         if (word->GetQuality() < MinTextQuality || word->GetRect().Height() > word->GetRect().Width())
             continue;
@@ -76,8 +74,7 @@ bool CComplexPicturesSeedsCreator::isCrossedByTextLine(const CSRect& rect) const
 
 void CComplexPicturesSeedsCreator::FindSeeds(Kst::CArray<const CRasterComponent*>& seeds) const {
     seeds.DeleteAll();
-    Kst::CArray<const CRasterComponent*> components;
-    extractedObjects->GetExtraRasterComponents().GetObjectsIntersectingRect(areaRect, components);
+    auto components = extractedObjects->GetExtraRasterComponents().FindInRect(areaRect);
     extractedObjects->GetRasterComponents().GetObjectsIntersectingRect(areaRect, components);
     for (const CRasterComponent* component : components) {
         const CSRect& rect = component->GetRect();
@@ -140,8 +137,7 @@ Kst::CPtr<Image::IRegion> CComplexPicturesSeedsCreator::buildSeedsRegion(
 
 void CComplexPicturesSeedsCreator::FindTextPictureRects(CRects& rects) const {
     rects.DeleteAll();
-    Kst::CArray<const CWordFragment*> pictures;
-    extractedObjects->GetTextLayerWords().GetObjectsIntersectingRect(areaRect, pictures);
+    auto pictures = extractedObjects->GetTextLayerWords().FindInRect(areaRect);
     for (const CWordFragment* picture : pictures) {
         if (isTextPicture(picture->GetRect()))
             rects.Add(picture->GetRect());
@@ -162,19 +158,16 @@ bool CComplexPicturesSeedsCreator::isTextPicture(const CSRect& rect) const {
     if (!areaRect.IncludesRect(rect) || !area->ContainsRect(rect))
         return false;
     const auto isInside = [&rect](const CRectangularArea* object) { return rect.IncludesRect(object->GetRect()); };
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    Kst::CArray<const CInvertedZone*> zones;
-    extractedObjects->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
-    return std::all_of(words.begin(), words.end(), isInside) && std::all_of(zones.begin(), zones.end(), isInside) &&
-        std::any_of(words.begin(), words.end(), [](const CWordFragment* word) { return HasTextRun(*word); });
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
+    auto zones = extractedObjects->GetInvertedZones().FindInRect(rect);
+    return std::ranges::all_of(words, isInside) && std::ranges::all_of(zones, isInside) &&
+        std::ranges::any_of(words, [](const CWordFragment* word) { return HasTextRun(*word); });
 }
 
 void CComplexPicturesSeedsCreator::FindCurveRects(
     const Scrivo::IPageObjects& pageObjects, Kst::CArray<Kst::CRect>& rects) const {
     rects.DeleteAll();
-    Kst::CArray<const CVectorObject*> paths;
-    extractedObjects->GetVectorObjects().GetObjectsIntersectingRect(areaRect, paths);
+    auto paths = extractedObjects->GetVectorObjects().FindInRect(areaRect);
     for (const CVectorObject* path : paths) {
         Kst::CArray<CVectorPathElement> elements;
         path->GetVectorPathElements(elements);

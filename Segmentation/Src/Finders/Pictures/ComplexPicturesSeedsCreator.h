@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -21,7 +20,7 @@ class IExtractedObjects;
 
 // Answers where an area has pictures that are made of many pieces, and where it can be cut between them. It is made for
 // one area and keeps nothing between two questions.
-class CComplexPicturesSeedsCreator : private CDebugInfoLogger {
+class CComplexPicturesSeedsCreator {
 public:
     using CRects = Kst::CArray<CSRect>;
     using CCuts = Kst::CArray<CShortInterval>;
@@ -30,7 +29,7 @@ public:
     // allowed.
     CComplexPicturesSeedsCreator(
         const IExtractedObjects* extractedObjects, bool isCoveringPictureAllowed, const Image::IRegion* area);
-    ~CComplexPicturesSeedsCreator() override;
+    ~CComplexPicturesSeedsCreator();
 
     // What counts as large in the area, in pixels: a third of its smaller side, but 16 to 64 points.
     static int CalculateSeedSize(const IExtractedObjects& extractedObjects, const Image::IRegion& area);

@@ -156,8 +156,7 @@ bool CPictureBuilder::isPictureBox(const CSRect& box) const {
     long long textArea = 0;
     for (const CRectangularArea* line : linesInBox)
         textArea += IntersectRects(line->GetRect(), box).Area();
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(box, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(box);
     long long pictureArea = 0;
     for (const CWordFragment* word : words) {
         if (word->GetQuality() <= CQuality::WorstQuality && box.IncludesRect(word->GetRect()) &&
@@ -168,7 +167,7 @@ bool CPictureBuilder::isPictureBox(const CSRect& box) const {
 }
 
 bool CPictureBuilder::isInBox(const CSRect& rect) const {
-    return std::any_of(boxes.begin(), boxes.end(), [&rect](const CSRect& box) { return box.IncludesRect(rect); });
+    return std::ranges::any_of(boxes, [&rect](const CSRect& box) { return box.IncludesRect(rect); });
 }
 
 bool CPictureBuilder::isTextLike(const CWordFragment& word) const {
@@ -197,8 +196,7 @@ void CPictureBuilder::collectObstacles(CObstacles& obstacles) const {
 }
 
 template <class T> void CPictureBuilder::addSeparators(const T& separators, CObstacles& obstacles) const {
-    Kst::CArray<const CPageSeparator*> found;
-    separators.GetObjectsIntersectingRect(areaRect, found);
+    auto found = separators.FindInRect(areaRect);
     for (const CPageSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
         if (std::max(rect.Width(), rect.Height()) >= toPixels(Params.LongSeparator) &&
@@ -208,14 +206,12 @@ template <class T> void CPictureBuilder::addSeparators(const T& separators, CObs
 }
 
 void CPictureBuilder::addWhiteSeparators(CObstacles& obstacles) const {
-    Kst::CArray<const CWhiteSeparator*> found;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(areaRect, found);
+    auto found = extractedObjects.GetVertWhiteSeparators().FindInRect(areaRect);
     for (const CWhiteSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
         if (rateFreedomFromWords(rect) * separator->GetQuality() < Params.WhiteSeparatorQuality || isInBox(rect))
             continue;
-        Kst::CArray<const CRasterComponent*> components;
-        extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+        auto components = extractedObjects.GetRasterComponents().FindInRect(rect);
         long long covered = 0;
         for (const CRasterComponent* component : components)
             covered += IntersectRects(component->GetRect(), rect).Area();
@@ -225,8 +221,7 @@ void CPictureBuilder::addWhiteSeparators(CObstacles& obstacles) const {
 }
 
 CQuality CPictureBuilder::rateFreedomFromWords(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : words) {
         const long long common = IntersectRects(word->GetRect(), rect).Area();
@@ -238,8 +233,7 @@ CQuality CPictureBuilder::rateFreedomFromWords(const CSRect& rect) const {
 
 void CPictureBuilder::addWordSeeds(const CContext& context) {
     const int minSize = std::max(2 * lineHeight, toPixels(Params.SeedSize));
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(areaRect);
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
         if (!areaRect.IncludesRect(rect) || std::min(rect.Width(), rect.Height()) < minSize ||
@@ -259,8 +253,7 @@ void CPictureBuilder::addWordSeeds(const CContext& context) {
 
 void CPictureBuilder::addComponentSeeds(const CContext& context, const CRasterComponents& components) {
     const int minSize = std::max(2 * lineHeight, toPixels(Params.SeedSize));
-    Kst::CArray<const CRasterComponent*> found;
-    components.GetObjectsIntersectingRect(areaRect, found);
+    auto found = components.FindInRect(areaRect);
     for (const CRasterComponent* component : found) {
         const CSRect& rect = component->GetRect();
         if (areaRect.IncludesRect(rect) && std::min(rect.Width(), rect.Height()) >= minSize &&
@@ -322,14 +315,12 @@ bool CPictureBuilder::growSide(const CContext& context, CHypothesis& hypothesis,
         else
             usedObjects.Add(object);
     };
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(strip);
     for (const CWordFragment* word : words) {
         if (!usedObjects.Has(word))
             add(word, word, isPictureMaterial(*word));
     }
-    Kst::CArray<const CRasterComponent*> components;
-    extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(strip, components);
+    auto components = extractedObjects.GetExtraRasterComponents().FindInRect(strip);
     for (const CRasterComponent* component : components) {
         if (!usedObjects.Has(component))
             add(component, nullptr, !HasObjectIntersectingRect(goodLines, component->GetRect()));
@@ -496,7 +487,7 @@ bool CPictureBuilder::canUniteParts(const CSRect& rect) const {
         return false;
     const CPictureBuilderLinesQualitiesCalculator calculator(
         extractedObjects, Params.TextPieceQuality, Params.GoodLineQuality);
-    return std::none_of(pieces.begin(), pieces.end(), [&](const Kst::CPtr<CLineFragment>& piece) {
+    return std::ranges::none_of(pieces, [&](const Kst::CPtr<CLineFragment>& piece) {
         return DoRectsOverlap(piece->GetRect(), rect) &&
             calculator.CalculateLineQuality(*piece) > Params.TextPieceQuality;
     });

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 #include <Object.h>
 #include <Quality.h>
@@ -58,12 +57,12 @@ struct CPictureBuilderParams { // lengths in points
 
 // Builds the pictures of an area around what is no text. They grow from large marks by what lies beside them, until they
 // meet text lines, separators or other obstacles.
-class CPictureBuilder : private CDebugInfoLogger {
+class CPictureBuilder {
 public:
     // The obstacles must outlive the builder.
     CPictureBuilder(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
         const Kst::CArray<Kst::CPtr<CLineFragment>>& lines, const Kst::CArray<const CRectangularArea*>& obstacles);
-    ~CPictureBuilder() override;
+    ~CPictureBuilder();
 
     // Changed by the caller before `Build`. Which lines are good is decided before, by the defaults.
     CPictureBuilderParams Params;

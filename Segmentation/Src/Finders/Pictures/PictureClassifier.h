@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -20,11 +19,11 @@ class IPageObjects;
 namespace Folian {
 
 // Tells how much a region looks like a picture.
-class CPictureClassifier : private CDebugInfoLogger {
+class CPictureClassifier {
 public:
     // The page must outlive the classifier.
     explicit CPictureClassifier(Scrivo::IPageObjects* pageObjects);
-    ~CPictureClassifier() override;
+    ~CPictureClassifier();
 
     // Takes a region for a picture also when nothing but text stands within two lines around it. Vertical words are text
     // where such columns are looked for.

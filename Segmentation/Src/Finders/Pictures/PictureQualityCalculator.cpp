@@ -96,8 +96,8 @@ CQuality CPictureQualityCalculator::CalculateSizeQuality(const CSRect& rect) con
 
 CQuality CPictureQualityCalculator::CalculateConfidentWordsQuality(const CWordPtrs& words, bool isConfirmed) const {
     const CQuality minQuality = isStrict ? 978 : 921;
-    const auto count = std::count_if(
-        words.begin(), words.end(), [&](const CWordFragment* word) { return word->GetQuality() >= minQuality; });
+    const auto count =
+        std::ranges::count_if(words, [&](const CWordFragment* word) { return word->GetQuality() >= minQuality; });
     const CQualityRange<int> ranges[2][2] = {{{10, 24}, {16, 32}}, {{1, 40}, {4, 29}}};
     return CalculateQualityByRange(static_cast<int>(count), ranges[isStrict][isConfirmed]);
 }
@@ -106,12 +106,10 @@ CQuality CPictureQualityCalculator::CalculateConfidentWordsQuality(const CWordPt
 Kst::CPtr<Image::IRegion> CPictureQualityCalculator::createSourceRegion(const CSRect& rect) const {
     const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
     Kst::CArray<CSRect> rects;
-    Kst::CArray<const CRectangularObject*> imageAreas;
-    extractedObjects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
+    auto imageAreas = extractedObjects.GetImageAreas().FindInRect(rect);
     for (const CRectangularObject* imageArea : imageAreas)
         rects.Add(IntersectRects(imageArea->GetRect(), rect));
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* word : words) {
         if (HasTextRun(*word))
             rects.Add(IntersectRects(word->GetRect(), rect));
@@ -128,9 +126,8 @@ CQuality CPictureQualityCalculator::CalculateTextLayerQuality(const CSRect& rect
     if (region->IsEmpty() || (region->IsRectangular() && regionRect == rect))
         return CQuality::BestQuality;
 
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    const bool isAnyBeside = std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+    const bool isAnyBeside = std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetQuality() >= MinSourceTextQuality && HasTextRun(*word) &&
             !DoesObjectIntersectRegion(*word, *region) &&
             IntersectRects(word->GetRect(), rect).Area() >= word->GetRect().Area() / 2;

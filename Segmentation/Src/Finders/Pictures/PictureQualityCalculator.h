@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -19,14 +18,14 @@ class CWordFragment;
 
 // Rates places of the page as pictures by the text on them: a rectangle full of well-read words of the usual size is no
 // picture. Every measure is a factor: the best quality says nothing against a picture.
-class CPictureQualityCalculator : private CDebugInfoLogger {
+class CPictureQualityCalculator {
 public:
     using CWordPtrs = Kst::CArray<const CWordFragment*>;
     using CLinePtrs = Kst::CArray<const CLineFragment*>;
 
     // The text height is -1 when it is unknown. The page and the area must outlive the calculator.
     CPictureQualityCalculator(const Scrivo::IPageObjects& pageObjects, const Image::IRegion& area, int textHeight);
-    ~CPictureQualityCalculator() override;
+    ~CPictureQualityCalculator();
 
     // By the words in the rectangle.
     CQuality CalculateQuality(const CSRect& rect, const CWordPtrs& words) const;

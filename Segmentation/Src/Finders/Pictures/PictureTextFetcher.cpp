@@ -77,8 +77,8 @@ void CPictureTextFetcher::collectBigUnreadWords(Kst::CArray<const CWordFragment*
 bool CPictureTextFetcher::isVertLineText(
     const CLineFragment& line, const Kst::CArray<const CWordFragment*>& bigUnreadWords) const {
     const auto& words = line.GetWordFragments();
-    if (std::any_of(words.begin(), words.end(),
-            [](const Kst::CPtr<CWordFragment>& word) { return word->GetXObjectInfo() != nullptr; }))
+    if (std::ranges::any_of(
+            words, [](const Kst::CPtr<CWordFragment>& word) { return word->GetXObjectInfo() != nullptr; }))
         return true;
     if (line.GetTextQuality() < MinVertTextQuality || line.GetWordFragmentsPositionQuality() < MinVertPositionQuality)
         return false;
@@ -101,7 +101,7 @@ bool CPictureTextFetcher::isVertLineText(
     }
     return CQuality::CombineQualities(wordPieces) >= MinVertWordsQuality &&
         CQuality::CombineQualities(fitPieces) >= MinVertFitQuality &&
-        std::none_of(bigUnreadWords.begin(), bigUnreadWords.end(), [&line](const CWordFragment* word) {
+        std::ranges::none_of(bigUnreadWords, [&line](const CWordFragment* word) {
             const Kst::CPtr<Image::IRegion> wordRegion = word->GetRegion();
             return wordRegion->IntersectsRect(line.GetRect()) && !wordRegion->ContainsRect(line.GetRect());
         });
@@ -110,7 +110,7 @@ bool CPictureTextFetcher::isVertLineText(
 // From above to below, between its ends.
 template <class T> bool CPictureTextFetcher::crossesLine(const T& separator) const {
     const CSRect& rect = separator.GetRect();
-    return std::any_of(lines.begin(), lines.end(), [&rect](const CLineFragment* line) {
+    return std::ranges::any_of(lines, [&rect](const CLineFragment* line) {
         const CSRect& lineRect = line->GetRect();
         return lineRect.Left <= rect.Left && rect.Right <= lineRect.Right && rect.Top <= lineRect.Top &&
             lineRect.Bottom <= rect.Bottom;
@@ -122,10 +122,9 @@ void CPictureTextFetcher::collectObstacles(CObstacles& obstacles) const {
     CollectAreasIntersectingRect(extractedObjects.GetHorzBlackSeparators().GetMap(), regionRect, obstacles);
 
     // Vertical edges count when most of the strong ones run beside the text.
-    Kst::CArray<const CGradientSeparator*> gradients;
-    extractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(regionRect, gradients);
+    auto gradients = extractedObjects.GetVertGradientSeparators().FindInRect(regionRect);
     const auto isStrong = [](const CPageSeparator* separator) { return separator->GetQuality() > MinSeparatorQuality; };
-    const auto strongCount = std::count_if(gradients.begin(), gradients.end(), isStrong);
+    const auto strongCount = std::ranges::count_if(gradients, isStrong);
     RemoveIf(
         gradients, [&](const CGradientSeparator* separator) { return isStrong(separator) && crossesLine(*separator); });
     if (gradients.Size() >= strongCount / 2) {
@@ -138,8 +137,7 @@ void CPictureTextFetcher::collectObstacles(CObstacles& obstacles) const {
         if (isStrong(separator))
             obstacles.Add(separator);
     }
-    Kst::CArray<const CWhiteSeparator*> gaps;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(regionRect, gaps);
+    auto gaps = extractedObjects.GetVertWhiteSeparators().FindInRect(regionRect);
     for (const CWhiteSeparator* gap : gaps) {
         if (isStrong(gap) && !crossesLine(*gap))
             obstacles.Add(gap);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Text/UnconstrainedText.h"
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 
 namespace Image {
@@ -21,10 +20,10 @@ class IExtractedObjects;
 //     CPictureTextFetcher fetcher(pictureRegion, pageObjects);
 //     fetcher.CollectLines(pageLines);
 //     fetcher.FetchText(true, texts);
-class CPictureTextFetcher : private CDebugInfoLogger {
+class CPictureTextFetcher {
 public:
     CPictureTextFetcher(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects);
-    ~CPictureTextFetcher() override;
+    ~CPictureTextFetcher();
 
     // The lines must outlive the fetcher.
     void SetLines(const Kst::CArray<CLineFragment*>& lines);

@@ -121,8 +121,8 @@ CQuality calculateWordGapsQuality(const CLineFragment& line, int height) {
     rects.QuickSort([](const CSRect& a, const CSRect& b) { return a.Width() > b.Width(); });
     Kst::CArray<CSRect> spans;
     for (const CSRect& rect : rects) {
-        if (std::none_of(spans.begin(), spans.end(),
-                [&rect](const CSRect& span) { return rect.Left >= span.Left && rect.Right <= span.Right; }))
+        if (std::ranges::none_of(
+                spans, [&rect](const CSRect& span) { return rect.Left >= span.Left && rect.Right <= span.Right; }))
             spans.Add(rect);
     }
     spans.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
@@ -200,8 +200,7 @@ CQuality CPictureQualityCalculator::CalculateTextLayoutQuality(
         rows.AddLine(lineRect.Top, lineRect.Bottom, lineRect.Width(), percent);
     }
     if (area.ContainsRect(rect)) {
-        Kst::CArray<const CRasterComponent*> components;
-        pageObjects.GetExtractedObjects()->GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+        auto components = pageObjects.GetExtractedObjects()->GetExtraRasterComponents().FindInRect(rect);
         for (const CRasterComponent* component : components) {
             const CSRect& componentRect = component->GetRect();
             columns.AddComponent(componentRect.Left, componentRect.Right, componentRect.Height());

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -25,13 +24,13 @@ struct CPicturesEvidence;
 class CWordFragment;
 
 // Finds the pictures of an area beside its text.
-class CPicturesExtractor : private CDebugInfoLogger {
+class CPicturesExtractor {
 public:
     // Pictures keep clear of the occupied rectangles. The noise words are those that no line holds.
     CPicturesExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects,
         const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs,
         const Kst::CArray<CSRect>& occupiedRects, const Kst::CArray<const CWordFragment*>& noiseWords, int textHeight);
-    ~CPicturesExtractor() override;
+    ~CPicturesExtractor();
 
     // For the length of an analysis, in its thread.
     static void CreateCache();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <SeparatorVariant.h>
 
@@ -20,14 +19,14 @@ namespace Folian {
 // one on a page with a text layer, where separators are exact.
 //
 //     CPicturesFinderByCornersGraph(page, region, distance, vertSeparators, horzSeparators).FindPictures(pictures);
-class CPicturesFinderByCornersGraph : private CDebugInfoLogger {
+class CPicturesFinderByCornersGraph {
 public:
     // The ends of separators that make a corner are at most `maxEndsDistance` pixels apart, and never more than 30
     // points. The lists must outlive the finder.
     CPicturesFinderByCornersGraph(const Scrivo::IPageObjects& pageObjects, const Image::IRegion& area,
         int maxEndsDistance, const Kst::CArray<CSeparatorVariant>& vertSeparators,
         const Kst::CArray<CSeparatorVariant>& horzSeparators);
-    ~CPicturesFinderByCornersGraph() override;
+    ~CPicturesFinderByCornersGraph();
 
     void FindPictures(Kst::CArray<CSRect>& pictures) const; // appends
 

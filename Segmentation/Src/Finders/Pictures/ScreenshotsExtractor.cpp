@@ -77,8 +77,8 @@ Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
     search->FindCandidates(candidates);
     if (candidates.IsEmpty())
         return nullptr;
-    CScreenshots largest{*std::max_element(candidates.begin(), candidates.end(),
-        [](const auto& a, const auto& b) { return a->GetRect().Area() < b->GetRect().Area(); })};
+    CScreenshots largest{*std::ranges::max_element(
+        candidates, [](const auto& a, const auto& b) { return a->GetRect().Area() < b->GetRect().Area(); })};
     search->ButtonsFinder.FindButtons(*largest.First());
     attachCallouts(largest);
     if (isTextFetched)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 
@@ -18,12 +17,12 @@ namespace Folian {
 class CScreenshotDocumentModelObject;
 
 // Finds pictures of program windows: frames with a title strip, text as on a screen and buttons.
-class CScreenshotsExtractor : private CDebugInfoLogger {
+class CScreenshotsExtractor {
 public:
     using CScreenshots = Kst::CArray<Kst::CPtr<CScreenshotDocumentModelObject>>;
 
     CScreenshotsExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, int textHeight);
-    ~CScreenshotsExtractor() override;
+    ~CScreenshotsExtractor();
 
     static void CreateCache();
     static void DestroyCache();

@@ -37,22 +37,19 @@ bool isPictureInZone(const CTitlesSearchData& data, const CWordFragment& word, c
 }
 
 bool isZoneFreeOfText(const CTitlesSearchData& data, const CSRect& zone, int kernelHeight) {
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.Lines->GetObjectsIntersectingRect(zone, lines);
+    auto lines = data.Lines->FindInRect(zone);
     const auto isText = [&](const CLineFragment* line) {
         return !data.UsedLines.Has(line) &&
             (line->GetTextQuality() > MaxNoiseLineQuality ||
                 std::max(line->GetRect().Width(), line->GetRect().Height()) >= kernelHeight);
     };
-    if (std::any_of(lines.begin(), lines.end(), isText))
+    if (std::ranges::any_of(lines, isText))
         return false;
     if (!data.HasTextLayer)
         return true;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    data.ExtractedObjects->GetWordFragments().GetObjectsIntersectingRect(zone, words);
+    auto words = data.ExtractedObjects->GetWordFragments().FindInRect(zone);
     data.ExtractedObjects->GetTextLayerWords().GetObjectsIntersectingRect(zone, words);
-    return std::none_of(
-        words.begin(), words.end(), [&](const CWordFragment* word) { return isPictureInZone(data, *word, zone); });
+    return std::ranges::none_of(words, [&](const CWordFragment* word) { return isPictureInZone(data, *word, zone); });
 }
 
 // The titles of one side, and the band from the edge of the area that ends with them.
@@ -110,9 +107,9 @@ private:
     }
 
     bool isPartOfFrame(const CSRect& rule) const {
-        return std::any_of(data.SeparatorsBoxes.begin(), data.SeparatorsBoxes.end(),
-                   [&rule](const CSRect& box) { return DoRectsOverlap(rule, box); }) ||
-            std::any_of(data.TableHypotheses.begin(), data.TableHypotheses.end(),
+        return std::ranges::any_of(
+                   data.SeparatorsBoxes, [&rule](const CSRect& box) { return DoRectsOverlap(rule, box); }) ||
+            std::ranges::any_of(data.TableHypotheses,
                 [&rule](const CTableSplitLine& table) { return DoRectsOverlap(rule, table.Rect); });
     }
 

@@ -110,9 +110,8 @@ bool CHorzRunningTitleHypothesis::isVerticalGapAcceptable(
 // Such a line is cut off from what follows the title.
 bool CHorzRunningTitleHypothesis::hasRuleBesideLineOnly(const CSRect& lineRect) const {
     const CSRect united = UniteRects(lineRect, GetRect());
-    Kst::CFastArray<const CBlackSeparator*, 16> rules;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(united, rules);
-    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(united);
+    return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         const CSRect& rect = rule->GetRect();
         return OverlapVertically(rect, lineRect) && !OverlapVertically(rect, GetRect()) && united.Left <= rect.Left &&
             rect.Right <= united.Right;
@@ -173,7 +172,7 @@ bool CHorzRunningTitleHypothesis::isIndentedBelow(const CLineFragment& line) con
     const int indent = GetLeft() - line.GetLeft();
     if (indent < MinFooterIndent * height || indent > MaxFooterIndent * height)
         return false;
-    return std::any_of(line.GetWordFragments().begin(), line.GetWordFragments().end(),
+    return std::ranges::any_of(line.GetWordFragments(),
         [&](const Kst::CPtr<CWordFragment>& word) { return std::abs(word->GetLeft() - GetLeft()) < height; });
 }
 
@@ -181,8 +180,7 @@ int CHorzRunningTitleHypothesis::countRulesBefore(const CSRect& lineRect) const 
     const CSRect& rect = GetRect();
     const CSRect gap(std::max(rect.Left, lineRect.Left), std::min(rect.Bottom, lineRect.Bottom),
         std::min(rect.Right, lineRect.Right), std::max(rect.Top, lineRect.Top));
-    Kst::CFastArray<const CBlackSeparator*, 16> rules;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(gap, rules);
+    auto rules = extractedObjects.GetHorzBlackSeparators().FindInRect(gap);
     return rules.Size();
 }
 
@@ -202,7 +200,7 @@ void CHorzRunningTitleHypothesis::ExpandToInvertedZone(const CInvertedZone& zone
 }
 
 bool CHorzRunningTitleHypothesis::HasLine(const CLineFragment* line) const {
-    return std::any_of(lines.begin(), lines.end(), [line](const auto& own) { return own == line; });
+    return std::ranges::any_of(lines, [line](const auto& own) { return own == line; });
 }
 
 void CHorzRunningTitleHypothesis::AddLinesTo(CLinesSet& set) const {

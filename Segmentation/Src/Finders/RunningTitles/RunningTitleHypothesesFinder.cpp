@@ -49,8 +49,7 @@ CRunningTitleHypothesesFinder::CRunningTitleHypothesesFinder(const Image::IRegio
 CRunningTitleHypothesesFinder::~CRunningTitleHypothesesFinder() = default;
 
 void CRunningTitleHypothesesFinder::collectWhiteSeparators() {
-    Kst::CFastArray<CWhiteSeparator*, 64> separators;
-    data.ExtractedObjects->GetVertWhiteSeparators().GetObjectsIntersectingRect(data.AreaRect, separators);
+    auto separators = data.ExtractedObjects->GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(data.AreaRect);
     Kst::CFastArray<CWhiteSeparator*, 64> ownSeparators;
     for (CWhiteSeparator* separator : separators) {
         const CSRect& rect = separator->GetRect();
@@ -81,8 +80,7 @@ void CRunningTitleHypothesesFinder::findFrames(
 
 // A title may have a frame of its own.
 bool CRunningTitleHypothesesFinder::framesSingleLine(const CSRect& rect) const {
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = data.Lines->FindInRect(rect);
     const CLineFragment* innerLine = nullptr;
     for (const CLineFragment* line : lines) {
         if (!rect.IncludesRect(line->GetRect()))

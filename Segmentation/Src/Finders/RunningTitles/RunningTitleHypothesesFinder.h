@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/RunningTitles/TitlesSearchData.h"
-#include <DebugInfoLogger.h>
 #include <SeparatorsBox.h>
 
 namespace Scrivo {
@@ -16,12 +15,12 @@ namespace Folian {
 //     finder.Find(topTitles, bottomTitles);
 //     ... // those that really are titles get their objects
 //     const Kst::CPtr<Image::IRegion> body = finder.CreateRegionWithoutTitles(topTitles, bottomTitles);
-class CRunningTitleHypothesesFinder : private CDebugInfoLogger {
+class CRunningTitleHypothesesFinder {
 public:
     // The lines are those of the area.
     CRunningTitleHypothesesFinder(const Image::IRegion* area, const CLineFragments* lines,
         const Kst::CArray<CSeparatorsBox>& separatorsBoxes, Scrivo::IPageObjects* pageObjects);
-    ~CRunningTitleHypothesesFinder() override;
+    ~CRunningTitleHypothesesFinder();
 
     void Find(CHorzRunningTitleHypotheses& topTitles, CHorzRunningTitleHypotheses& bottomTitles);
 

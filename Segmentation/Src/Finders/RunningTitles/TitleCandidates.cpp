@@ -38,9 +38,8 @@ void sortFromEdge(CLines& lines, bool isTop) {
 
 bool hasLargeUnreadWord(const CTitlesSearchData& data, const CSRect& rect) {
     const int maxSize = ConvertPointsToPixels(UnreadWordPoints, data.ExtractedObjects->GetResolution());
-    Kst::CFastArray<const CWordFragment*, 16> words;
-    data.ExtractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [maxSize](const CWordFragment* word) {
+    auto words = data.ExtractedObjects->GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [maxSize](const CWordFragment* word) {
         return word->GetQuality() == CQuality::WorstQuality && word->GetSecondQuality() == CQuality::WorstQuality &&
             std::max(word->GetRect().Width(), word->GetRect().Height()) > maxSize;
     });
@@ -49,15 +48,14 @@ bool hasLargeUnreadWord(const CTitlesSearchData& data, const CSRect& rect) {
 bool isFreeToEdge(const CTitlesSearchData& data, const CSRect& line, bool isTop) {
     const CSRect rect = isTop ? CSRect(line.Left, data.AreaRect.Top, line.Right, line.Top)
                               : CSRect(line.Left, line.Bottom, line.Right, data.AreaRect.Bottom);
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = data.Lines->FindInRect(rect);
     return lines.IsEmpty() && !(data.IsDigitalPage && hasLargeUnreadWord(data, rect));
 }
 
 // Leaves the lines around the outermost one that surely is text. What stands before that one stays as well.
 void removeFarLines(CLines& lines, int textHeight, bool isTop) {
     const auto isSureText = [](const CLineFragment* line) { return line->GetTextQuality() >= MinSureTextQuality; };
-    CLineFragment* const* sureLine = std::find_if(lines.begin(), lines.end(), isSureText);
+    CLineFragment* const* sureLine = std::ranges::find_if(lines, isSureText);
     const int first = sureLine == lines.end() ? 0 : static_cast<int>(sureLine - lines.begin());
     const int limit =
         isTop ? lines[first]->GetTop() + TopReach * textHeight : lines[first]->GetBottom() - BottomReach * textHeight;

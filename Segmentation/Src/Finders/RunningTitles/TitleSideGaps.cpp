@@ -99,8 +99,8 @@ private:
     }
 
     bool isInBox(const CGap& gap) const {
-        return std::any_of(data.SeparatorsBoxes.begin(), data.SeparatorsBoxes.end(),
-            [&gap](const CSRect& box) { return box.IncludesRect(gap.GetRect()); });
+        return std::ranges::any_of(
+            data.SeparatorsBoxes, [&gap](const CSRect& box) { return box.IncludesRect(gap.GetRect()); });
     }
 };
 

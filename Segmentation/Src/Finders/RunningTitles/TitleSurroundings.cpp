@@ -60,9 +60,8 @@ Kst::rational toFraction(CQuality quality) {
 
 // Letters that stand on the edge between two shades come apart.
 bool isNearGradientSeparator(const CTitlesSearchData& data, const CSRect& rect) {
-    Kst::CFastArray<const CGradientSeparator*, 8> separators;
-    data.ExtractedObjects->GetHorzGradientSeparators().GetObjectsIntersectingRect(rect, separators);
-    return std::any_of(separators.begin(), separators.end(), [&rect](const CGradientSeparator* separator) {
+    auto separators = data.ExtractedObjects->GetHorzGradientSeparators().FindInRect(rect);
+    return std::ranges::any_of(separators, [&rect](const CGradientSeparator* separator) {
         const int height = separator->GetRect().Height();
         return grow(separator->GetRect(), height, height).IncludesRect(rect);
     });
@@ -70,9 +69,8 @@ bool isNearGradientSeparator(const CTitlesSearchData& data, const CSRect& rect) 
 
 bool isRuleThroughWord(const CTitlesSearchData& data, const CSRect& word, int margin) {
     const CSRect middle = grow(word, 2 * margin, -(word.Height() / 3));
-    Kst::CFastArray<const CBlackSeparator*, 8> rules;
-    data.ExtractedObjects->GetHorzBlackSeparators().GetObjectsIntersectingRect(middle, rules);
-    return std::any_of(rules.begin(), rules.end(), [&word](const CBlackSeparator* rule) {
+    auto rules = data.ExtractedObjects->GetHorzBlackSeparators().FindInRect(middle);
+    return std::ranges::any_of(rules, [&word](const CBlackSeparator* rule) {
         return rule->GetTop() <= word.Top && word.Bottom <= rule->GetBottom();
     });
 }
@@ -149,9 +147,8 @@ CSeparationZone calculateSeparationZone(const CTitlesSearchData& data, int lineH
     CSeparationZone zone;
     // How far the zone reaches on the side where the rectangle lies.
     const auto getReach = [&](const CBlackSeparators& separators, const Kst::CRect& rect) {
-        Kst::CFastArray<const CBlackSeparator*, 8> rules;
-        separators.GetObjectsIntersectingRect(limitToPages(rect), rules);
-        zone.TouchingRulesCount += std::any_of(rules.begin(), rules.end(), [&title](const CBlackSeparator* rule) {
+        auto rules = separators.FindInRect(limitToPages(rect));
+        zone.TouchingRulesCount += std::ranges::any_of(rules, [&title](const CBlackSeparator* rule) {
             return CalculateHorzGap(rule->GetRect(), title.GetRect()) <= MaxTouchingGap &&
                 CalculateVertGap(rule->GetRect(), title.GetRect()) <= MaxTouchingGap;
         });
@@ -172,8 +169,7 @@ CSeparationZone calculateSeparationZone(const CTitlesSearchData& data, int lineH
 
 void PenalizeNoiseWords(const CTitlesSearchData& data, CHorzRunningTitleHypothesis& title) {
     const int margin = title.IsZoneBound() ? 0 : title.GetAverageLineHeight();
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    data.ExtractedObjects->GetWordFragments().GetObjectsIntersectingRect(grow(title.GetRect(), margin, margin), words);
+    auto words = data.ExtractedObjects->GetWordFragments().FindInRect(grow(title.GetRect(), margin, margin));
     for (const CWordFragment* word : words) {
         if (!isNoiseWord(data, *word, title, margin))
             continue;
@@ -216,8 +212,7 @@ void PenalizeNeighbourLines(const CTitlesSearchData& data, int lineHeight, CHorz
         const bool isOutside = title.IsTop() ? kernel.Top < titleKernel.Top : kernel.Bottom > titleKernel.Bottom;
         return isOutside && !isUsed;
     };
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.Lines->GetObjectsIntersectingRect(zone.Rect, lines);
+    auto lines = data.Lines->FindInRect(zone.Rect);
     for (const CLineFragment* line : lines) {
         if (title.HasLine(line) || line->IsInverted() != title.IsInverted())
             continue;

@@ -16,10 +16,9 @@ constexpr int MaxZoneMarginPoints = 4;
 bool fitsInvertedZone(const CTitlesSearchData& data, const CHorzRunningTitleHypothesis& title, const CSRect& zone) {
     if (!zone.IncludesRect(title.GetRect()))
         return false;
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.Lines->GetObjectsIntersectingRect(zone, lines);
-    if (!std::all_of(lines.begin(), lines.end(),
-            [&title](const CLineFragment* line) { return title.GetRect().IncludesRect(line->GetRect()); }))
+    auto lines = data.Lines->FindInRect(zone);
+    if (!std::ranges::all_of(
+            lines, [&title](const CLineFragment* line) { return title.GetRect().IncludesRect(line->GetRect()); }))
         return false;
     // Towards the body the zone ends with the title.
     const int margin = ConvertPointsToPixels(MaxZoneMarginPoints, data.ExtractedObjects->GetResolution()) + 1;
@@ -60,9 +59,8 @@ bool canJoin(
     if (commonRows < MinCommonRows * std::min(leftHeight, rightHeight) || !isGapNarrow(left, right))
         return false;
     if (OverlapVertically(left.GetRect(), right.GetRect())) {
-        Kst::CFastArray<const CBlackSeparator*, 4> rules;
-        data.ExtractedObjects->GetVertBlackSeparators().GetObjectsIntersectingRect(
-            GetRectBetween(left.GetRect(), right.GetRect()), rules);
+        auto rules =
+            data.ExtractedObjects->GetVertBlackSeparators().FindInRect(GetRectBetween(left.GetRect(), right.GetRect()));
         if (!rules.IsEmpty())
             return false;
     }
@@ -73,8 +71,7 @@ void penalizeWhiteSeparatorsBetween(
     const CTitlesSearchData& data, CHorzRunningTitleHypothesis& left, const CHorzRunningTitleHypothesis& right) {
     if (!OverlapVertically(left.GetRect(), right.GetRect()) || left.IsInverted())
         return;
-    Kst::CFastArray<const CWhiteSeparator*, 4> separators;
-    data.WhiteSeparators.GetObjectsIntersectingRect(GetRectBetween(left.GetRect(), right.GetRect()), separators);
+    auto separators = data.WhiteSeparators.FindInRect(GetRectBetween(left.GetRect(), right.GetRect()));
     const Kst::rational half(1, 2);
     const Kst::rational worst = half + Kst::rational(1, left.GetLines().Size());
     for (const CWhiteSeparator* separator : separators) {

@@ -42,8 +42,7 @@ CQuality calculateSameLineQuality(const CTitlesSearchData& data, const CSRect& a
         if (!passFrame(table.Rect))
             return CQuality::WorstQuality;
     }
-    Kst::CFastArray<const CBlackSeparator*, 8> rules;
-    data.ExtractedObjects->GetVertBlackSeparators().GetObjectsIntersectingRect(united, rules);
+    auto rules = data.ExtractedObjects->GetVertBlackSeparators().FindInRect(united);
     for (const CBlackSeparator* rule : rules) {
         const bool isInBoth = isWithinColumns(rule->GetRect(), a) && isWithinColumns(rule->GetRect(), b);
         if (!isInBoth && !passObstacle(rule->GetRect()))
@@ -107,8 +106,8 @@ bool hasFieldRule(const CTitlesSearchData& data, const CHorzRunningTitleHypothes
         Kst::CFastArray<const CPageSeparator*, 16> rules;
         extractedObjects.GetHorzBlackSeparators().GetObjectsInHorzStrip(from, to, rules);
         extractedObjects.GetHorzDottedSeparators().GetObjectsInHorzStrip(from, to, rules);
-        if (std::any_of(rules.begin(), rules.end(),
-                [&](const CPageSeparator* rule) { return isFieldRule(data, *line, rule->GetRect()); }))
+        if (std::ranges::any_of(
+                rules, [&](const CPageSeparator* rule) { return isFieldRule(data, *line, rule->GetRect()); }))
             return true;
     }
     return false;

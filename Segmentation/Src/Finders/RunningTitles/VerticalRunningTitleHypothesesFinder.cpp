@@ -207,8 +207,7 @@ CVerticalRunningTitleHypothesesFinder::CWords CVerticalRunningTitleHypothesesFin
 
 // Marks of the text may stand beside its words.
 void CVerticalRunningTitleHypothesesFinder::widenByComponents(CSRect& rect) const {
-    Kst::CFastArray<const CRasterComponent*, 64> components;
-    data.ExtractedObjects->GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    auto components = data.ExtractedObjects->GetRasterComponents().FindInRect(rect);
     CSRect widenedRect = rect;
     for (const CRasterComponent* component : components) {
         CSRect surroundings = component->GetRect();
@@ -336,9 +335,8 @@ bool CVerticalRunningTitleHypothesesFinder::isCrossedByHorizontalText(
     const CSRect& rect = title.GetRect();
     CSRect searchRect = rect;
     searchRect.InflateRect(reach, reach);
-    Kst::CFastArray<const CLineFragment*, 16> closeLines;
-    lines.GetObjectsIntersectingRect(searchRect, closeLines);
-    return std::any_of(closeLines.begin(), closeLines.end(), [&](const CLineFragment* line) {
+    auto closeLines = lines.FindInRect(searchRect);
+    return std::ranges::any_of(closeLines, [&](const CLineFragment* line) {
         return line->GetTop() - margin <= rect.Top && rect.Bottom <= line->GetBottom() + margin &&
             line->GetRect().Width() > 2 * rect.Width();
     });
@@ -368,8 +366,7 @@ Kst::CPtr<Image::IRegion> CVerticalRunningTitleHypothesesFinder::CreateRegionWit
 // With the dark area that it is printed in, unless that reaches far into the page.
 CSRect CVerticalRunningTitleHypothesesFinder::getTitleWithZone(const CVertRunningTitleHypothesis& title) const {
     const CSRect& rect = title.GetRect();
-    Kst::CFastArray<const CInvertedZone*, 4> zones;
-    data.ExtractedObjects->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = data.ExtractedObjects->GetInvertedZones().FindInRect(rect);
     const CInvertedZone* titleZone = nullptr;
     for (const CInvertedZone* zone : zones) {
         const int reach = title.IsTop() ? zone->GetRight() - rect.Right : rect.Left - zone->GetLeft();

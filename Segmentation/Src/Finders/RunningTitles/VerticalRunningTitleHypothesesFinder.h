@@ -2,7 +2,6 @@
 
 #include "Finders/RunningTitles/RunningTitleHypothesis.h"
 #include "Finders/RunningTitles/VerticalTextPieces.h"
-#include <DebugInfoLogger.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -14,11 +13,11 @@ using CVertRunningTitleHypotheses = Kst::CArray<Kst::CPtr<CVertRunningTitleHypot
 
 // Finds titles that run up or down the sides of an area, and words that belong to them. The text of the source document
 // tells such words at once; otherwise they are looked for on the image.
-class CVerticalRunningTitleHypothesesFinder : private CDebugInfoLogger {
+class CVerticalRunningTitleHypothesesFinder {
 public:
     CVerticalRunningTitleHypothesesFinder(
         const Image::IRegion* area, bool hasOnlyHorizontalCjkText, Scrivo::IPageObjects* pageObjects);
-    ~CVerticalRunningTitleHypothesesFinder() override;
+    ~CVerticalRunningTitleHypothesesFinder();
 
     // The lines are those of the area. Appends to the lists.
     void Find(const CLineFragments& lines, CVertRunningTitleHypotheses& leftTitles,

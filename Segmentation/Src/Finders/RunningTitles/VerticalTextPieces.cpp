@@ -99,8 +99,7 @@ private:
     const bool isRichInDiacritics;
 
     void collectWords(const CSRect& rect, Kst::CList<CPossibleVerticalWord>& words) const {
-        Kst::CFastArray<const CWordFragment*, 128> fragments;
-        data.ExtractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, fragments);
+        auto fragments = data.ExtractedObjects->GetWordFragments().FindInRect(rect);
         for (const CWordFragment* fragment : fragments) {
             bool isStrong = true;
             if (rect.IncludesRect(fragment->GetRect()) && isPossiblePiece(*fragment, isStrong) &&
@@ -113,8 +112,7 @@ private:
     void addKnownVerticalWords(const CSRect& rect, Kst::CArray<CSRect>& rects) const {
         if (IsCjkLanguageKind(data.PageInfo->GetLanguageKind()))
             return;
-        Kst::CFastArray<const CWordFragment*, 16> words;
-        data.ExtractedObjects->GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = data.ExtractedObjects->GetVertWordFragments().FindInRect(rect);
         for (const CWordFragment* word : words)
             rects.Add(word->GetRect());
     }
@@ -156,7 +154,7 @@ private:
         int maxWidth = 0;
         for (const Kst::CPtr<CRasterComponent>& component : info.GetComponents())
             maxWidth = std::max(maxWidth, component->GetRect().Width());
-        return std::count_if(info.GetComponents().begin(), info.GetComponents().end(),
+        return std::ranges::count_if(info.GetComponents(),
                    [maxWidth](const auto& component) { return component->GetRect().Width() >= maxWidth / 2; }) > 1;
     }
 
@@ -185,8 +183,8 @@ private:
 }
 
 bool CVertTitlesSearchData::IsInRuledBand(const CSRect& rect) const {
-    return std::any_of(RuledBands.begin(), RuledBands.end(),
-        [&rect](const CShortInterval& band) { return band.Begin <= rect.Left && rect.Right <= band.End; });
+    return std::ranges::any_of(
+        RuledBands, [&rect](const CShortInterval& band) { return band.Begin <= rect.Left && rect.Right <= band.End; });
 }
 
 void CollectVerticalTextPieces(const CVertTitlesSearchData& data, const CLineFragments* lines, const CSRect& rect,

@@ -26,8 +26,8 @@ TSeparatorsCornerType getType(bool isTop, bool isLeft) {
 
 bool haveCommonSeparator(const CSeparatorsBoxSide& a, const CSeparatorsBoxSide& b) {
     return DoRectsOverlap(a.Rect, b.Rect) &&
-        std::any_of(a.Separators.begin(), a.Separators.end(), [&b](const CSeparatorVariant& separator) {
-            return std::any_of(b.Separators.begin(), b.Separators.end(),
+        std::ranges::any_of(a.Separators, [&b](const CSeparatorVariant& separator) {
+            return std::ranges::any_of(b.Separators,
                 [&separator](const CSeparatorVariant& other) { return other.GetRect() == separator.GetRect(); });
         });
 }

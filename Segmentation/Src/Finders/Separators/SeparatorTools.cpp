@@ -57,7 +57,7 @@ bool IsDashedRule(const CBlackSeparator& rule, int dashLength, int tolerance, in
     const auto getLength = [&rule](const Kst::CPtr<CRasterComponent>& dash) {
         return GetSizeAlong(dash->GetRect(), rule.IsVertical());
     };
-    const auto usualCount = std::count_if(dashes.begin(), dashes.end(), [&](const Kst::CPtr<CRasterComponent>& dash) {
+    const auto usualCount = std::ranges::count_if(dashes, [&](const Kst::CPtr<CRasterComponent>& dash) {
         return dashLength != -1 && std::abs(getLength(dash) - dashLength) < tolerance;
     });
     const auto [shortest, longest] = std::minmax_element(dashes.begin(), dashes.end(),

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rational.h>
 #include <SeparatorsBox.h>
@@ -18,14 +17,14 @@ namespace Folian {
 //     creator.SetMinPerimeterCoverage({4, 10});
 //     CSeparatorsBox box;
 //     if (creator.CreateBox(pictureRect, box)) ...
-class CSeparatorsBoxCreatorByRect : private CDebugInfoLogger {
+class CSeparatorsBoxCreatorByRect {
 public:
     using CSeparators = Kst::CArray<CSeparatorVariant>;
 
     // A separator may lie so many pixels from its side. A side lies on the border of the page when it is closer than half
     // of that.
     CSeparatorsBoxCreatorByRect(Scrivo::IPageObjects* pageObjects, int distance);
-    ~CSeparatorsBoxCreatorByRect() override;
+    ~CSeparatorsBoxCreatorByRect();
 
     void SetMinPerimeterCoverage(const Kst::rational& share); // 6/10; above 0, at most 1
     // How far a separator may reach beyond the rectangle; at first as far as it may lie from it. -1: any length.

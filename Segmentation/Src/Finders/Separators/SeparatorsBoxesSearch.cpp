@@ -58,7 +58,7 @@ void CSeparatorsBoxesSearch::CNode::AddLink(const CNode* target, long long linkD
 }
 
 bool CSeparatorsBoxesSearch::CNode::IsLinkedTo(const CNode* target) const {
-    return std::any_of(Links.begin(), Links.end(), [target](const CLink& link) { return link.Target == target; });
+    return std::ranges::any_of(Links, [target](const CLink& link) { return link.Target == target; });
 }
 
 CSeparatorsBoxesSearch::CSeparatorsBoxesSearch(const CLines& horzLines, const CLines& vertLines, int distance)

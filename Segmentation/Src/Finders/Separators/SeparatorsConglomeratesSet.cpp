@@ -166,7 +166,7 @@ bool CSeparatorsConglomeratesSet::markWeaklyCrossed(const CConglomerates& lines,
     bool isChanged = false;
     for (CSeparatorsConglomerate* line : lines) {
         const auto isLeft = [](const CSeparatorsConglomerate* crossing) { return !crossing->isMarked; };
-        if (!line->isMarked && std::count_if(line->crossings.begin(), line->crossings.end(), isLeft) < threshold)
+        if (!line->isMarked && std::ranges::count_if(line->crossings, isLeft) < threshold)
             isChanged = line->isMarked = true;
     }
     return isChanged;

@@ -2,7 +2,6 @@
 
 #include "Finders/Separators/SeparatorsFrame.h"
 #include "Finders/Separators/SeparatorsFramesContext.h"
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -19,12 +18,12 @@ class CWordFragments;
 //     for (const CSeparatorVariant& separator : separators)
 //         builder.AddSeparator(separator);
 //     if (builder.BuildFrames(frames) == SFT_Corner) ...
-class CSeparatorsFramesBuilder : private CDebugInfoLogger {
+class CSeparatorsFramesBuilder {
 public:
     // The words must live as long as the builder. A text height of -1 is unknown. The allowed types are a set.
     CSeparatorsFramesBuilder(
         const Image::IRegion* region, const CWordFragments& words, int textHeight, unsigned allowedTypes);
-    ~CSeparatorsFramesBuilder() override;
+    ~CSeparatorsFramesBuilder();
 
     // Takes the separator when at least half of its rectangle lies in the region.
     void AddSeparator(const CSeparatorVariant& separator);

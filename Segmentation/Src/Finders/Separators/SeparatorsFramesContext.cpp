@@ -25,10 +25,9 @@ bool CSeparatorsFramesContext::HasWords(int left, int top, int right, int bottom
     const CSRect rect(toPagePosition(left), toPagePosition(top), toPagePosition(right), toPagePosition(bottom));
     if (rect.IsEmpty())
         return false;
-    Kst::CFastArray<const CWordFragment*, 64> found;
-    words.GetObjectsIntersectingRect(rect, found);
-    return std::any_of(found.begin(), found.end(),
-        [](const CWordFragment* word) { return word->GetQuality() > CQuality::WorstQuality; });
+    auto found = words.FindInRect(rect);
+    return std::ranges::any_of(
+        found, [](const CWordFragment* word) { return word->GetQuality() > CQuality::WorstQuality; });
 }
 
 bool CSeparatorsFramesContext::DoesTextRunAcrossRow(int left, int right, int row) const {

@@ -221,7 +221,7 @@ void findCornerFrame(const CContext& context, const CSeparators& verticals, cons
             const auto overlapsRect = [&rect](
                                           const CSeparatorsFrame* frame) { return frame->GetRect().Intersects(rect); };
             if (!context.HasWords(rect.Left, rect.Top, rect.Right, rect.Bottom) ||
-                std::any_of(frames.begin(), frames.end(), overlapsRect) ||
+                std::ranges::any_of(frames, overlapsRect) ||
                 hasWordsBetween(context, vertical.GetRect(), horizontal.GetRect()))
                 continue;
             frames.Add(new CCornerSeparatorsFrame(position, vertical, horizontal, rect));

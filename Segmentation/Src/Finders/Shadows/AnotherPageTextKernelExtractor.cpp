@@ -141,8 +141,7 @@ bool CAnotherPageTextKernelExtractor::hasOtherOrientation(const CAnotherPageText
 // Of the text in a rectangle: 1 horizontal, -1 vertical, 0 neither clearly prevails.
 int CAnotherPageTextKernelExtractor::findOrientation(const CSRect& rect) const {
     const auto sumText = [&](const CLineFragments& lines) {
-        Kst::CFastArray<const CLineFragment*, 64> found;
-        lines.GetObjectsIntersectingRect(rect, found);
+        auto found = lines.FindInRect(rect);
         long long sum = 0;
         for (const CLineFragment* const line : found)
             sum += line->GetTextQuality().Scale(line->GetRect().Area());
@@ -179,13 +178,11 @@ int CAnotherPageTextKernelExtractor::calculateCoveredHeight(
         if (separator->IsVertical())
             rows.Add(getRows(clipObject(*separator, gap)));
     }
-    Kst::CFastArray<const CGradientSeparator*, 16> gradients;
-    extractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(gap, gradients);
+    auto gradients = extractedObjects.GetVertGradientSeparators().FindInRect(gap);
     for (const CGradientSeparator* const gradient : gradients)
         rows.Add(getRows(gradient->GetRect()));
     addSeparatorsNearGap(kernel, gap, rows);
-    Kst::CFastArray<const CRasterComponent*, 64> components;
-    extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(gap, components);
+    auto components = extractedObjects.GetRasterComponents().FindInRect(gap);
     extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(gap, components);
     for (const CRasterComponent* const component : components) {
         const CSRect& rect = component->GetRect();
@@ -232,8 +229,7 @@ bool CAnotherPageTextKernelExtractor::isThinComponent(const CRasterComponent& co
 // Of the first white way between columns of the page's own text; -1 when there is none.
 int CAnotherPageTextKernelExtractor::findWhiteGapWidth() const {
     const CSRect& rect = params.OwnKernel.Rect;
-    Kst::CFastArray<const CWhiteSeparator*, 16> separators;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
+    auto separators = extractedObjects.GetVertWhiteSeparators().FindInRect(rect);
     Kst::CArray<int> heights;
     heights.SetSize(rect.Width() + 1);
     for (const CWhiteSeparator* const separator : separators) {
@@ -254,8 +250,7 @@ int CAnotherPageTextKernelExtractor::findWhiteGapWidth() const {
 }
 
 CQuality CAnotherPageTextKernelExtractor::calculateWordsQuality(const CAnotherPageTextKernel& kernel) const {
-    Kst::CFastArray<const CWordFragment*, 64> found;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(kernel.Rect, found);
+    auto found = extractedObjects.GetWordFragments().FindInRect(kernel.Rect);
     long long goodArea = 0;
     long long badArea = 0;
     for (const CWordFragment* const word : found)
@@ -269,14 +264,13 @@ bool CAnotherPageTextKernelExtractor::hasConfidentText(const CAnotherPageTextKer
     const TLanguageKind kind = pageInfo.GetLanguageKind();
     const int minComponents = IsCjkLanguageKind(kind) || IsRichDiacriticsLanguageKind(kind) ? 6 : 3;
     const auto countConfident = [&](const Kst::CArray<CWordFragment*>& found) {
-        return std::count_if(found.begin(), found.end(), [&](const CWordFragment* word) {
+        return std::ranges::count_if(found, [&](const CWordFragment* word) {
             const CRasterObjectInfo* const info = word->GetRasterInfo();
             return word->GetQuality() >= MinConfidentWordQuality && word->GetSecondQuality() <= word->GetQuality() &&
                 info != nullptr && info->GetComponents().Size() >= minComponents;
         });
     };
-    Kst::CArray<CWordFragment*> crossingWords;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(kernel.Rect, crossingWords);
+    auto crossingWords = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(kernel.Rect);
     Kst::CArray<CWordFragment*> regionWords;
     extractedObjects.GetObjectsInRegion(*CreateRegion(kernel.Rect), regionWords);
     return countConfident(regionWords) <= 2 * countConfident(crossingWords);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 #include <Rational.h>
 
@@ -11,7 +10,7 @@ class IExtractedObjects;
 
 // Finds text of the facing page at the left or right edge of a scan: a strip of cut lines beside the page's own text,
 // behind a gap or a fold.
-class CAnotherPageTextKernelExtractor : private CDebugInfoLogger {
+class CAnotherPageTextKernelExtractor {
 public:
     struct CParams {
         const CShadowTextKernel& OwnKernel;

@@ -92,7 +92,7 @@ private:
     bool areStrokes(const CSRect& drawing, const IExtractedObjects& extractedObjects) const {
         Kst::CArray<CSRect> strips;
         GetUncoveredRectParts(innerRect, drawing, strips);
-        return std::all_of(strips.begin(), strips.end(), [&extractedObjects](const CSRect& strip) {
+        return std::ranges::all_of(strips, [&extractedObjects](const CSRect& strip) {
             return CountPageBlackPixelsInRect(strip, extractedObjects) <= MaxDrawingInkAtEdge * strip.Area();
         });
     }
@@ -109,8 +109,8 @@ private:
     bool isFringe(const CSRect& rect) const {
         CSRect widened = rect;
         widened.InflateRect(contextObjects.TextHeight, contextObjects.TextHeight);
-        return std::any_of(darkEdges.begin(), darkEdges.end(),
-            [&widened](const Kst::CPtr<Image::IRegion>& edge) { return edge->IntersectsRect(widened); });
+        return std::ranges::any_of(
+            darkEdges, [&widened](const Kst::CPtr<Image::IRegion>& edge) { return edge->IntersectsRect(widened); });
     }
 };
 

@@ -50,10 +50,9 @@ bool CNoiseInvertedZoneTester::isAroundSpeckledKernel(const CInvertedZone& zone)
     if (!zone.GetRect().IncludesRect(kernelRect) || kernelRect.IncludesRect(CSRect(region->GetBoundingRect())) ||
         region->ContainsRect(kernelRect))
         return false;
-    Kst::CArray<const CRasterComponent*> components;
-    extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(zone.GetRect(), components);
+    auto components = extractedObjects.GetRasterComponents().FindInRect(zone.GetRect());
     return components.Size() > MaxSpecksInDocument &&
-        std::count_if(components.begin(), components.end(), [&](const CRasterComponent* component) {
+        std::ranges::count_if(components, [&](const CRasterComponent* component) {
             return region->IntersectsRect(component->GetRect());
         }) > MaxSpecksInDocument;
 }
@@ -103,17 +102,15 @@ int CNoiseInvertedZoneTester::countRowsAwayFromSide(const Image::IRegion& region
 }
 
 bool CNoiseInvertedZoneTester::hasInvertedText(const CLineFragments& lines, const CSRect& rect) const {
-    Kst::CFastArray<const CLineFragment*, 64> found;
-    lines.GetObjectsIntersectingRect(rect, found);
-    return std::any_of(found.begin(), found.end(),
+    auto found = lines.FindInRect(rect);
+    return std::ranges::any_of(found,
         [](const CLineFragment* line) { return line->IsInverted() && line->GetTextQuality() > MaxNoiseTextQuality; });
 }
 
 // Of the inverted words inside; null without any.
 Kst::CPtr<CLineFragments> CNoiseInvertedZoneTester::buildZoneLines(const CInvertedZone& zone) const {
     const Kst::CPtr<Image::IRegion> region = zone.GetRegion();
-    Kst::CArray<CWordFragment*> candidates;
-    extractedObjects.GetRegionWordFragments(*region)->GetObjectsIntersectingRect(zone.GetRect(), candidates);
+    auto candidates = extractedObjects.GetRegionWordFragments(*region)->FindInRect<CWordFragment>(zone.GetRect());
     CWords words;
     for (CWordFragment* const word : candidates) {
         if (word->IsInverted() && zone.GetRect().IncludesRect(word->GetRect()) && IsObjectInsideRegion(*word, *region))

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 // Tells the dark edges of a scan from inverted zones that belong to the document: they run along a side of the page and
 // hold no text, or they surround everything.
-class CNoiseInvertedZoneTester : private CDebugInfoLogger {
+class CNoiseInvertedZoneTester {
 public:
     // The context has its kernel, lines and text height.
     CNoiseInvertedZoneTester(const Scrivo::IPageObjects& pageObjects, const CShadowContextObjects& contextObjects);

@@ -70,8 +70,7 @@ CQuality CPictureLikeObjectQualityCalculator::CalculateQuality(
 
 CQuality CPictureLikeObjectQualityCalculator::calculateTextQuality(const CPictureLikeObject& object) const {
     const CQuality minLineQuality = isCjk ? 257 : 850;
-    Kst::CArray<const CLineFragment*> lines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(object.Rect, lines);
+    auto lines = contextObjects.HorizontalLines->FindInRect(object.Rect);
     contextObjects.VerticalLines->GetObjectsIntersectingRect(object.Rect, lines);
     RemoveIf(lines, [&](const CLineFragment* line) { return line->GetTextQuality() < minLineQuality; });
     const CQualityRange<int> weights = isCjk ? CQualityRange<int>{2, 28} : CQualityRange<int>{20, 73};
@@ -81,8 +80,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateTextQuality(const CPictur
 }
 
 CQuality CPictureLikeObjectQualityCalculator::calculateUnreadWordsQuality(const CSRect& rect) const {
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     long long unreadArea = 0;
     for (const CWordFragment* const word : words)
         unreadArea += GetOppositeQuality(word->GetQuality()).Scale(word->GetRect().Area());

@@ -3,14 +3,13 @@
 #include "Finders/Pictures/PictureClassifier.h"
 #include "Finders/Pictures/PictureQualityCalculator.h"
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 // Tells how much a place of a scan looks like a picture: large, but not as large as the page, without much text, its ink
 // made of large marks, and white around it.
-class CPictureLikeObjectQualityCalculator : private CDebugInfoLogger {
+class CPictureLikeObjectQualityCalculator {
 public:
     // The context has its lines, text height and the images without text.
     CPictureLikeObjectQualityCalculator(

@@ -137,8 +137,7 @@ void CPictureLikeObjectsExtractor::findFramedCorners(CObjects& objects) const {
         const CSRect separatorsRect = corner->GetSeparatorsRect();
         CSRect cornerRect = corner->GetRect();
         cornerRect.InflateRect(margin, margin);
-        Kst::CFastArray<const CRasterComponent*, 16> components;
-        extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(separatorsRect, components);
+        auto components = extractedObjects.GetExtraRasterComponents().FindInRect(separatorsRect);
         CSRect rect;
         for (const CRasterComponent* const component : components) {
             const CSRect& componentRect = component->GetRect();
@@ -154,8 +153,7 @@ void CPictureLikeObjectsExtractor::findFramedCorners(CObjects& objects) const {
 }
 
 void CPictureLikeObjectsExtractor::buildPictures(CRects& rects, CRegions& regions) const {
-    Kst::CArray<CLineFragment*> foundLines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(areaRect, foundLines);
+    auto foundLines = contextObjects.HorizontalLines->FindInRect<CLineFragment>(areaRect);
     contextObjects.VerticalLines->GetObjectsIntersectingRect(areaRect, foundLines);
     Kst::CArray<Kst::CPtr<CLineFragment>> lines;
     for (CLineFragment* const line : foundLines)
@@ -234,11 +232,10 @@ void CPictureLikeObjectsExtractor::rateObjects(CObjects& objects) const {
 }
 
 void CPictureLikeObjectsExtractor::collectFreeRegions(const CRegions& regions, CRegions& freeRegions) const {
-    Kst::CArray<const CLineFragment*> lines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(areaRect, lines);
+    auto lines = contextObjects.HorizontalLines->FindInRect(areaRect);
     contextObjects.VerticalLines->GetObjectsIntersectingRect(areaRect, lines);
     for (const Kst::CPtr<Image::IRegion>& region : regions) {
-        if (std::none_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        if (std::ranges::none_of(lines, [&](const CLineFragment* line) {
                 return line->GetTextQuality() >= MinSureLineQuality && region->IntersectsRect(line->GetRect());
             }))
             freeRegions.Add(region);

@@ -2,7 +2,6 @@
 
 #include "Finders/Separators/SeparatorsBoxCreatorByRect.h"
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 #include <HashTable.h>
 #include <PageObjectsSource.h>
 #include <SeparatorVariant.h>
@@ -10,7 +9,7 @@
 namespace Folian {
 
 // Finds what looks like a picture on a scan and so is no shadow: what separators or white space frame.
-class CPictureLikeObjectsExtractor : private CDebugInfoLogger {
+class CPictureLikeObjectsExtractor {
 public:
     using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 

@@ -30,8 +30,7 @@ public:
 
     // Appends those along one side.
     void Find(const CSRect& strip, bool isVertical, Kst::CArray<CSRect>& holes) const {
-        Kst::CArray<const CWordFragment*> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+        auto words = extractedObjects.GetWordFragments().FindInRect(strip);
         Kst::CArray<CSRect> marks;
         for (const CWordFragment* const word : words) {
             if (strip.IncludesRect(word->GetRect()) && isRound(word->GetRect()))

@@ -185,8 +185,7 @@ int CShadowContextObjectsBuilder::measureTextHeight(const CShadowContextObjects&
         Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")->CreateSession(&pageInfo);
     const int resolution = extractedObjects.GetResolution();
     const CSRect visibleRect = IntersectRects(extractedObjects.GetPageRect(), areaRect);
-    Kst::CArray<CLineFragment*> lines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(visibleRect, lines);
+    auto lines = contextObjects.HorizontalLines->FindInRect<CLineFragment>(visibleRect);
     contextObjects.VerticalLines->GetObjectsIntersectingRect(visibleRect, lines);
     CLineFragments visibleLines(lines.Size());
     for (CLineFragment* const line : lines)
@@ -250,8 +249,7 @@ CSRect CShadowContextObjectsBuilder::findLightPart(const CShadowContextObjects& 
 // Of the text around the kernel.
 void CShadowContextObjectsBuilder::buildTextBlocks(CShadowContextObjects& contextObjects) const {
     const CSRect& kernelRect = contextObjects.TextKernel->Rect;
-    Kst::CArray<CLineFragment*> lines;
-    contextObjects.HorizontalLines->GetObjectsIntersectingRect(areaRect, lines);
+    auto lines = contextObjects.HorizontalLines->FindInRect<CLineFragment>(areaRect);
     const auto isLeftOut = [&](const CLineFragment* line) {
         return line->GetTextQuality() < MinBlockLineQuality ||
             (!kernelRect.IsEmpty() && kernelRect.IncludesRect(line->GetRect()));
@@ -368,8 +366,7 @@ void CShadowContextObjectsBuilder::findPictures(CShadowContextObjects& contextOb
 void CShadowContextObjectsBuilder::findHandwrittenTexts(CShadowContextObjects& contextObjects) const {
     if (languageKind != LGK_European && languageKind != 1)
         return;
-    Kst::CArray<const CLineFragment*> lines;
-    contextObjects.VerticalLines->GetObjectsIntersectingRect(areaRect, lines);
+    auto lines = contextObjects.VerticalLines->FindInRect(areaRect);
     contextObjects.HorizontalLines->GetObjectsIntersectingRect(areaRect, lines);
     CSRect printedRect;
     for (const CLineFragment* const line : lines) {
@@ -386,10 +383,9 @@ void CShadowContextObjectsBuilder::findHandwrittenTexts(CShadowContextObjects& c
     for (CHandwrittenText* text = texts.GetFirst(); text != nullptr;) {
         CHandwrittenText* const next = texts.GetNext(text);
         const CSRect& rect = text->GetRect();
-        if (std::any_of(contextObjects.PictureRegions.begin(), contextObjects.PictureRegions.end(),
-                [&](const Kst::CPtr<Image::IRegion>& picture) {
-                    return picture->GetArea() >= 2 * rect.Area() && picture->IntersectsRect(rect);
-                }))
+        if (std::ranges::any_of(contextObjects.PictureRegions, [&](const Kst::CPtr<Image::IRegion>& picture) {
+                return picture->GetArea() >= 2 * rect.Area() && picture->IntersectsRect(rect);
+            }))
             delete text;
         text = next;
     }
@@ -419,9 +415,9 @@ void CShadowContextObjectsBuilder::findPunchHoles(CShadowContextObjects& context
     const auto& regions = contextObjects.PictureRegions;
     for (int i = punchHoles.Size() - 1; i >= 0; i--) {
         const CSRect rect = punchHoles[i]->Rect;
-        if (std::any_of(pictures.begin(), pictures.end(),
-                [&](const CPictureLikeObject& picture) { return picture.Rect.IncludesRect(rect); }) ||
-            std::any_of(regions.begin(), regions.end(), [&](const Kst::CPtr<Image::IRegion>& region) {
+        if (std::ranges::any_of(
+                pictures, [&](const CPictureLikeObject& picture) { return picture.Rect.IncludesRect(rect); }) ||
+            std::ranges::any_of(regions, [&](const Kst::CPtr<Image::IRegion>& region) {
                 return region->GetArea() >= 5 * rect.Area() && region->ContainsRect(rect);
             }))
             punchHoles.DeleteAt(i);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 
@@ -13,7 +12,7 @@ class IPageRecognizer;
 //
 //     CShadowContextObjects contextObjects;
 //     if (CShadowContextObjectsBuilder(area, false, pageObjects, recognizer).Build(contextObjects)) ...
-class CShadowContextObjectsBuilder : private CDebugInfoLogger {
+class CShadowContextObjectsBuilder {
 public:
     CShadowContextObjectsBuilder(const Image::IRegion* area, bool isDoublePagePart, Scrivo::IPageObjects* pageObjects,
         IPageRecognizer* recognizer); // may be null

@@ -53,7 +53,7 @@ bool hasLineOfInk(const Image::IImage& image, bool isVertical, int minInk) {
     } else {
         ink = MeasureInkOfRows(image, 0, height);
     }
-    return std::any_of(ink.begin(), ink.end(), [minInk](int pixels) { return pixels >= minInk; });
+    return std::ranges::any_of(ink, [minInk](int pixels) { return pixels >= minInk; });
 }
 
 // The middle of each run of rows that have at least so many black pixels.
@@ -146,7 +146,7 @@ bool CShadowDocumentBorderHypothesesGenerator::mayHaveBorders(const Kst::CArray<
              .IsEmpty())
         return true;
     const int minInk = getMinLineInk() / 2; // some may lie at each side of the edge
-    return std::any_of(ink.begin(), ink.end(), [minInk](int pixels) { return pixels >= minInk; });
+    return std::ranges::any_of(ink, [minInk](int pixels) { return pixels >= minInk; });
 }
 
 // Dark bands around the paper and folds go through the whole scan. They are too rough to leave a line: it is drawn where
@@ -380,9 +380,8 @@ CQuality CShadowDocumentBorderHypothesesGenerator::calculateSeparatorsQuality(
     if (!border.IsVertical)
         return CQuality::BestQuality;
     const int edge = isNear ? border.Rect.Right : border.Rect.Left - textHeight;
-    Kst::CFastArray<const CBlackSeparator*, 16> separators;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
-        CSRect(edge, pageRect.Top, edge + textHeight, pageRect.Bottom), separators);
+    auto separators = extractedObjects.GetHorzBlackSeparators().FindInRect(
+        CSRect(edge, pageRect.Top, edge + textHeight, pageRect.Bottom));
     return CalculateQualityByRange(separators.Size(), {5, 15});
 }
 

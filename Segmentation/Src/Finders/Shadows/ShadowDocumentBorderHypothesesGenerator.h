@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -13,7 +12,7 @@ namespace Folian {
 //
 //     CShadowDocumentBorderHypothesesGenerator generator(*pageObjects, textHeight, kernel.Rect);
 //     generator.FindVerticalBorders(left, right);
-class CShadowDocumentBorderHypothesesGenerator : private CDebugInfoLogger {
+class CShadowDocumentBorderHypothesesGenerator {
 public:
     using CBorder = Kst::CPtrOwner<CShadowDocumentBorderHypothesis>;
 

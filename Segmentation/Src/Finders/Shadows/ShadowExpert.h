@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <Object.h>
 #include <Region.h>
@@ -25,11 +24,11 @@ struct CShadowOnDocument : public Kst::CFastObject {
 };
 
 // Tells the document on a scanned page from the shadows and borders around it.
-class CShadowExpert : private CDebugInfoLogger {
+class CShadowExpert {
 public:
     CShadowExpert(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, bool isDoublePagePart, int maxCount,
         bool findHandwriting, IPageRecognizer* recognizer); // maxCount -1: no limit
-    ~CShadowExpert() override;
+    ~CShadowExpert();
 
     Kst::CPtr<CShadowOnDocument> GetNextShadowOnDocument(); // best first; null after the last
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 
 namespace Scrivo {
@@ -12,7 +11,7 @@ namespace Folian {
 
 // Finds the document on a scanned page: tells for each object of a search whether it belongs to it or to shadows, margins
 // and noise, and fits the document to what belongs to it.
-class CShadowFinder : private CDebugInfoLogger {
+class CShadowFinder {
 public:
     CShadowFinder(const Image::IRegion& analysedArea, const Scrivo::IPageObjects& pageObjects);
 

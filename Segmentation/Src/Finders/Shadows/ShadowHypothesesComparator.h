@@ -2,12 +2,11 @@
 
 #include "Finders/Shadows/Comparison/ShadowPairFeatures.h"
 #include <Classification.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Tells which of two answers to where the document ends is the better one.
-class CShadowHypothesesComparator : private CDebugInfoLogger {
+class CShadowHypothesesComparator {
 public:
     using CHypotheses = Kst::CPointerArray<CShadowHypothesis>;
 
@@ -15,7 +14,7 @@ public:
     CShadowHypothesesComparator(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, bool isDoublePagePart,
         const CShadowContextObjects& contextObjects, bool findHandwriting, IPageRecognizer* recognizer,
         const CHypotheses& hypotheses);
-    ~CShadowHypothesesComparator() override;
+    ~CShadowHypothesesComparator();
 
     bool IsFirstBetter(const CShadowHypothesis& first, const CShadowHypothesis& second);
     // Is the second one no real choice beside the first, because both are nearly the same?

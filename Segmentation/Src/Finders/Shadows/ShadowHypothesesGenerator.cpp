@@ -28,7 +28,7 @@ bool haveSameElements(const Kst::CHashTable<const CInvertedZone*>& a, const Kst:
     return a == b;
 }
 template <class T> bool includesAll(const Kst::CArray<T>& objects, const Kst::CArray<T>& others) {
-    return std::all_of(others.begin(), others.end(), [&](const T& object) { return objects.Find(object) != -1; });
+    return std::ranges::all_of(others, [&](const T& object) { return objects.Find(object) != -1; });
 }
 template <class T> bool haveSameElements(const Kst::CArray<T>& a, const Kst::CArray<T>& b) {
     return includesAll(a, b) && includesAll(b, a);

@@ -6,7 +6,7 @@ namespace Folian {
 
 // Proposes where the document of a scanned page may end. There is an answer for each degree of trust in the objects of
 // the page, and for each selection of objects that may have to be taken away; answers that repeat others are left out.
-class CShadowHypothesesGenerator : private CDebugInfoLogger {
+class CShadowHypothesesGenerator {
 public:
     // `isCentredOnArea`: see CShadowSearchContextCreator.
     CShadowHypothesesGenerator(const Image::IRegion& analysedArea, bool isCentredOnArea,

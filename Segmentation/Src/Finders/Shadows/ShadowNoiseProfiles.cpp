@@ -153,8 +153,8 @@ void CShadowNoiseProfilesBuilder::addWords(CTask& task) const {
     // Parts of a vertical word may also be read as horizontal ones, and the other way round.
     for (const CWordFragment* const word : noiseWords) {
         const auto& crossingWords = textWords[!word->IsVertical()];
-        const bool isPartOfText = std::any_of(crossingWords.begin(), crossingWords.end(),
-            [&](const CWordFragment* text) { return text->GetRect().IncludesRect(word->GetRect()); });
+        const bool isPartOfText = std::ranges::any_of(
+            crossingWords, [&](const CWordFragment* text) { return text->GetRect().IncludesRect(word->GetRect()); });
         if (!isPartOfText)
             addNoiseWord(*word, task);
     }

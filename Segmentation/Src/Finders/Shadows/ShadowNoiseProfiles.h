@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 
 namespace Scrivo {
@@ -22,7 +21,7 @@ struct CShadowNoiseProfiles {
 //
 // The inner rectangle is the one around all inner areas. Noise counts only beside it: level with it on the tested axis,
 // and outside it.
-class CShadowNoiseProfilesBuilder : private CDebugInfoLogger {
+class CShadowNoiseProfilesBuilder {
 public:
     CShadowNoiseProfilesBuilder(const Scrivo::IPageObjects& pageObjects, const CShadowSearchContext& context,
         const CShadowFinderResult& result);

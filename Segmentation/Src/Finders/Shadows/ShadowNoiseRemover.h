@@ -6,7 +6,7 @@ namespace Folian {
 
 // Moves the edges of the document inward over margins that hold noise and no text. The inner areas of the search always
 // stay in the document.
-class CShadowNoiseRemover : private CDebugInfoLogger {
+class CShadowNoiseRemover {
 public:
     explicit CShadowNoiseRemover(const Scrivo::IPageObjects& pageObjects);
 

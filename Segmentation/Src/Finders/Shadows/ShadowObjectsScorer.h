@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 
 namespace Folian {
@@ -10,7 +9,7 @@ class IExtractedObjects;
 
 // Tells how surely each object of a page belongs to its document: less when it lies behind an edge of the paper, beside
 // the text of another page or under handwriting, and when it has little good text.
-class CShadowObjectsScorer : private CDebugInfoLogger {
+class CShadowObjectsScorer {
 public:
     CShadowObjectsScorer(const IExtractedObjects& extractedObjects, TLanguageKind languageKind,
         const CShadowContextObjects& contextObjects);

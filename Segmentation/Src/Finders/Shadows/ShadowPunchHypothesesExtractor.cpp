@@ -32,8 +32,7 @@ CShadowPunchHypothesesExtractor::CShadowPunchHypothesesExtractor(const Image::IR
 
 void CShadowPunchHypothesesExtractor::Extract(Kst::CPointerArray<CShadowPunchHypothesis>& punchHoles) const {
     const CSRect areaRect(analysedArea.GetBoundingRect());
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(areaRect);
     for (const CWordFragment* const word : words) {
         if (textKernelRect.IncludesRect(word->GetRect()) || !areaRect.IncludesRect(word->GetRect()) ||
             !IsObjectInsideRegion(*word, analysedArea) || word->IsInverted() || word->GetRasterInfo() == nullptr)

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 class IExtractedObjects;
 
 // Finds punched holes: round black spots beside the text that were read as words.
-class CShadowPunchHypothesesExtractor : private CDebugInfoLogger {
+class CShadowPunchHypothesesExtractor {
 public:
     CShadowPunchHypothesesExtractor(const Image::IRegion& analysedArea, const IExtractedObjects& extractedObjects,
         const CSRect& textKernelRect, int textHeight);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -10,7 +9,7 @@ class IPageObjects;
 namespace Folian {
 
 // Fits the border of the document to its objects, when it is known which of them belong to it.
-class CShadowRegionFormer : private CDebugInfoLogger {
+class CShadowRegionFormer {
 public:
     CShadowRegionFormer(const Image::IRegion& analysedArea, const Scrivo::IPageObjects& pageObjects,
         const CShadowSearchContext& context, const CShadowFinderResult& result);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowContextObjects.h"
-#include <DebugInfoLogger.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -21,7 +20,7 @@ struct CShadowAreaObjects {
 
 // Says for each search for the document what surely belongs to it and what surely does not. Large words and inverted
 // zones that reach over such a border are cut there, so that the search can keep one part and drop the other.
-class CShadowSearchContextCreator : private CDebugInfoLogger {
+class CShadowSearchContextCreator {
 public:
     // `isCentredOnArea`: noise separators are grouped around the centre of the area, otherwise of the page.
     CShadowSearchContextCreator(const Image::IRegion& analysedArea, const Scrivo::IPageObjects& pageObjects,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 #include <SeparatorsBox.h>
 
@@ -9,7 +8,7 @@ namespace Folian {
 
 // Finds the boxes of separators that surely belong to the document: those that rules form, and those that rules form
 // around large marks.
-class CShadowSeparatorsBoxesFinder : private CDebugInfoLogger {
+class CShadowSeparatorsBoxesFinder {
 public:
     // The separators are those of the area. Everything must outlive the finder.
     CShadowSeparatorsBoxesFinder(const Image::IRegion& area, Scrivo::IPageObjects& pageObjects,

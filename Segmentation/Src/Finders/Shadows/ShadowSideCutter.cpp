@@ -187,8 +187,7 @@ bool CShadowSideCutter::isOnInvertedZones(const CWordFragment& word) const {
     if (word.GetQuality() > CQuality::WorstQuality || word.GetSecondQuality() > CQuality::WorstQuality ||
         std::min(rect.Width(), rect.Height()) < ConvertPointsToPixels(MinPictureSide, resolution))
         return false;
-    Kst::CFastArray<const CInvertedZone*, 16> zones;
-    context.InvertedZones->GetObjectsIntersectingRect(rect, zones);
+    auto zones = context.InvertedZones->FindInRect(rect);
     long long zonesArea = 0;
     for (const CInvertedZone* const zone : zones) {
         if (doShapesMeet(word, *zone))
@@ -284,7 +283,7 @@ void CShadowSideCutter::findSteps(
         }
     }
 
-    int column = static_cast<int>(std::min_element(costs.begin(), costs.end()) - costs.begin());
+    int column = static_cast<int>(std::ranges::min_element(costs) - costs.begin());
     for (int i = steps.Size() - 1; i >= 0; i--) {
         steps[i].X = place.Left + column;
         if (i > 0)

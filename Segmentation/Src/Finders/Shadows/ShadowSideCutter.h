@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Cuts one side of the document off along its objects. The border is a staircase with a step for each text height: in
 // each step it parts the objects of the document from foreign ones, and it moves no farther than it must.
-class CShadowSideCutter : private CDebugInfoLogger {
+class CShadowSideCutter {
 public:
     CShadowSideCutter(const Image::IRegion& analysedArea, const CShadowSearchContext& context,
         const CShadowFinderResult& result, int resolution);

@@ -50,7 +50,7 @@ bool isCrossingFrame(const CLineFragment& line, const CWordFragment& frame) {
     if (info == nullptr)
         return false;
     const auto& components = info->GetComponents();
-    return std::any_of(components.begin(), components.end(),
+    return std::ranges::any_of(components,
         [&](const Kst::CPtr<CRasterComponent>& component) { return component->GetRect().Intersects(lineRect); });
 }
 
@@ -134,8 +134,8 @@ void CShadowTextKernelExtractor::selectKernelLines(int textHeight, CLines& lines
             return true;
         const bool isAcrossItsWords = line->GetWordFragments().Size() > 2 && getLength(*line) < getThickness(*line);
         return isAcrossItsWords || !isReliable(*line) ||
-            std::any_of(frameWords.begin(), frameWords.end(),
-                [&](const CWordFragment* frame) { return isCrossingFrame(*line, *frame); }) ||
+            std::ranges::any_of(
+                frameWords, [&](const CWordFragment* frame) { return isCrossingFrame(*line, *frame); }) ||
             isJoinedToSeparator(*line);
     });
 }
@@ -202,7 +202,7 @@ bool CShadowTextKernelExtractor::isJoinedToSeparator(const CLineFragment& line) 
         return false;
     const CWordFragment& word = *line.GetWordFragments()[0];
     const bool mayHoldStrokes = IsCjkLanguageKind(languageKind) && !word.HasFreeShape();
-    return std::any_of(blackSeparators.begin(), blackSeparators.end(), [&](const CBlackSeparator* separator) {
+    return std::ranges::any_of(blackSeparators, [&](const CBlackSeparator* separator) {
         const bool isStroke = mayHoldStrokes && word.GetRect().IncludesRect(separator->GetRect());
         return separator->HasFreeShape() && !isStroke && IsSeparatorEndTouchingWord(*separator, word);
     });

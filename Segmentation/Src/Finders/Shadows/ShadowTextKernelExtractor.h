@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Shadows/ShadowCommonStructures.h"
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 #include <Rational.h>
 
@@ -13,7 +12,7 @@ class IExtractedObjects;
 //
 //     CShadowTextKernelExtractor extractor(area, page->GetSkewAngle(), false, *extractedObjects, *pageInfo);
 //     kernel = extractor.Extract(horizontalLines, verticalLines);
-class CShadowTextKernelExtractor : private CDebugInfoLogger {
+class CShadowTextKernelExtractor {
 public:
     // `isTextQualityEnough`: thick lines are judged by their text alone, not by the places of their words.
     CShadowTextKernelExtractor(const Image::IRegion& area, const Kst::rational& skewAngle, bool isTextQualityEnough,

@@ -121,8 +121,7 @@ void CollectRasterComponentsInRect(
     const IExtractedObjects& extractedObjects, const CSRect& rect, Kst::CArray<const CRasterComponent*>& components) {
     extractedObjects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
     extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* const word : words) {
         if (word->GetRasterInfo() == nullptr)
             continue;
@@ -254,8 +253,7 @@ CQuality CalculateInkQuality(
 }
 
 long long CalculateTexturedArea(const CSRect& rect, const IExtractedObjects& extractedObjects) {
-    Kst::CFastArray<const CTextureArea*, 16> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    auto textures = extractedObjects.GetTextureAreas().FindInRect(rect);
     long long area = 0;
     for (const CTextureArea* const texture : textures)
         area += IntersectRects(texture->GetRect(), rect).Area();
@@ -265,8 +263,7 @@ long long CalculateTexturedArea(const CSRect& rect, const IExtractedObjects& ext
 CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     if (rect.IsEmpty())
         return CQuality::WorstQuality;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     long long unreadArea = 0;
     for (const CWordFragment* const word : words) {
         if (word->GetQuality() == CQuality::WorstQuality)
@@ -277,8 +274,7 @@ CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects
 }
 
 CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects& extractedObjects, int textHeight) {
-    Kst::CFastArray<const CBlackSeparator*, 64> rules;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    auto rules = extractedObjects.GetHorzBlackSeparators().FindInRect(rect);
     extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
     int outerLength = 0;
     for (const CBlackSeparator* const rule : rules) {
@@ -332,8 +328,7 @@ bool IsCuttingColumn(const CSRect& object, const CSRect& column, int margin) {
 
 CQuality CalculateUncutColumnQuality(
     const CSRect& column, int margin, const CLineFragments& lines, const CSRect& place) {
-    Kst::CFastArray<const CLineFragment*, 64> found;
-    lines.GetObjectsIntersectingRect(place, found);
+    auto found = lines.FindInRect(place);
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* const line : found) {
         if (IsCuttingColumn(line->GetRect(), column, margin) && line->GetTextQuality() >= MinCuttingLineQuality)
@@ -343,7 +338,7 @@ CQuality CalculateUncutColumnQuality(
 }
 
 bool IntersectsAnyRect(const CSRect& rect, const Kst::CArray<CSRect>& rects) {
-    return std::any_of(rects.begin(), rects.end(), [&](const CSRect& other) { return rect.Intersects(other); });
+    return std::ranges::any_of(rects, [&](const CSRect& other) { return rect.Intersects(other); });
 }
 
 bool HasHeavyWords(const CLineFragment& line) {

@@ -208,9 +208,8 @@ bool CLeaningColumns::isInNearlyAllRows(const CShortInterval& band) const {
 
 // A page may be printed up to its edge.
 bool hasText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(region.GetBoundingRect()));
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetQuality() >= MinTextQuality && region.IntersectsRect(word->GetRect()) &&
             IsOnDarkGround(*word, extractedObjects);
     });

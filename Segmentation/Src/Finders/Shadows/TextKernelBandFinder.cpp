@@ -290,7 +290,7 @@ bool CTextKernelBandFinder::hasSureWord(const CLineFragment& line) const {
     const CQuality minQuality = HasIntricateLetters(params.LanguageKind) ? MinSureWordQuality : 272;
     const int minSize = ConvertPointsToPixels(MinWordSize, params.Resolution) + 1;
     const auto& words = line.GetWordFragments();
-    return std::any_of(words.begin(), words.end(), [&](const Kst::CPtr<CWordFragment>& word) {
+    return std::ranges::any_of(words, [&](const Kst::CPtr<CWordFragment>& word) {
         return word->GetQuality() >= minQuality && getLongerSide(*word) >= minSize;
     });
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 #include <Quality.h>
 #include <Rect.h>
@@ -15,7 +14,7 @@ class CWordFragment;
 
 // Where the body of the text lies, as a first guess: the words are projected along the lines and then across them, and
 // strips of little or doubtful text at the ends are left out.
-class CTextKernelBandFinder : private CDebugInfoLogger {
+class CTextKernelBandFinder {
 public:
     struct CParams {
         const Image::IRegion& Area;

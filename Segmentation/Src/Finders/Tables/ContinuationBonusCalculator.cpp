@@ -56,7 +56,7 @@ int countColumnsBeside(const CTableStructure& table, int x, bool isBefore) {
     if (nearest == nullptr)
         return count;
     const CCells& cells = isBefore ? nearest->GetSegments().CellsBefore : nearest->GetSegments().CellsAfter;
-    const bool isCut = std::any_of(cells.begin(), cells.end(), [&](const CTableCell* cell) {
+    const bool isCut = std::ranges::any_of(cells, [&](const CTableCell* cell) {
         return hasContent(cell) && (isBefore ? cell->GetContentRect().Right > x : cell->GetContentRect().Left < x);
     });
     return isCut ? count : count + 1;
@@ -73,7 +73,7 @@ bool isOpenEmptyEdgeCell(const CTableCellsStructure& cells, const CTableCell& ce
 bool hasPartBeyond(const CSplitPoint& split, const CTableCell& cell, int from, int to) {
     const CSRect& rect = cell.GetRect();
     const int margin = rect.Width() / 4;
-    return std::any_of(split.GetParts().begin(), split.GetParts().end(), [&](const CSplitPointPart& part) {
+    return std::ranges::any_of(split.GetParts(), [&](const CSplitPointPart& part) {
         return (part.Kind & ExplicitKinds) != 0 && part.Rect.Left + margin < rect.Right &&
             rect.Left < part.Rect.Right - margin && (part.Rect.Left < from || part.Rect.Right > to);
     });
@@ -88,8 +88,8 @@ TRowCut classifyRowCut(const CTableSplitPoint& split, const CTableCell& cell, co
     Kst::CArray<CTableCell*> below;
     cells.GetNeighbourCells(cell, TCS_Bottom, below);
     if (isOpenEmptyEdgeCell(cells, cell, TCS_Bottom) ||
-        std::any_of(below.begin(), below.end(),
-            [&cells](const CTableCell* neighbour) { return isOpenEmptyEdgeCell(cells, *neighbour, TCS_Top); }))
+        std::ranges::any_of(
+            below, [&cells](const CTableCell* neighbour) { return isOpenEmptyEdgeCell(cells, *neighbour, TCS_Top); }))
         return RC_Nothing;
     CSRect rectBelow;
     for (const CTableCell* neighbour : below) {
@@ -220,7 +220,7 @@ int CContinuationBonusCalculator::countLinesOverSides() const {
             const int center = (cell->GetRect().Top + cell->GetRect().Bottom) / 2;
             if (center < smallRect.Top || center > smallRect.Bottom)
                 continue;
-            count += static_cast<int>(std::count_if(cell->GetLines().begin(), cell->GetLines().end(),
+            count += static_cast<int>(std::ranges::count_if(cell->GetLines(),
                 [x](const CLineFragment* line) { return line->GetRect().Left < x && x < line->GetRect().Right; }));
         }
     }
@@ -335,7 +335,7 @@ bool CContinuationBonusCalculator::isEmptyTowards(
                 continue;
             if (hasContent(neighbour))
                 return false;
-            if (untilEdge && std::find(reached.begin(), reached.end(), neighbour) == reached.end())
+            if (untilEdge && std::ranges::find(reached, neighbour) == reached.end())
                 reached.Add(neighbour);
         }
     }
@@ -380,8 +380,8 @@ int CContinuationBonusCalculator::calculateColumnSplitScore(const CTableSplitPoi
     int crossedCount = 0;
     int nearCrossedCount = 0;
     for (const CTableCell* cell : segments.CellsAcross) {
-        const bool isCrossed = isCounted(cell) &&
-            std::any_of(cell->GetLines().begin(), cell->GetLines().end(), [&split](const CLineFragment* line) {
+        const bool isCrossed =
+            isCounted(cell) && std::ranges::any_of(cell->GetLines(), [&split](const CLineFragment* line) {
                 const CSRect& rect = line->GetRect();
                 return !rect.IsEmpty() && rect.Left <= split.GetPosition() && split.GetPosition() < rect.Right;
             });

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Objects/Tables/TableStructure.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::TablesExtractor {
 
 // Tells how well a table goes on in a larger one that holds it: whether the cuts of the larger one still part text in the
 // rows and columns that the smaller one does not have. Positive answers speak for the larger one.
-class CContinuationBonusCalculator : private CDebugInfoLogger {
+class CContinuationBonusCalculator {
 public:
     // Both must outlive the calculator.
     CContinuationBonusCalculator(const CTableStructure& large, const CTableStructure& small, int resolution);

@@ -133,7 +133,7 @@ bool CHorzTableSplitPointsExtractor::belongsToText(
             return line->GetRect().Intersects(separator.GetRect());
         };
         if (separator.IsGradient() && separator.GetQuality() < MinSureGradientQuality &&
-            std::any_of(nearLines.begin(), nearLines.end(), isCrossed))
+            std::ranges::any_of(nearLines, isCrossed))
             return true;
     }
     if (!separator.IsDotted() && !separator.IsBlack())
@@ -186,8 +186,8 @@ bool CHorzTableSplitPointsExtractor::isBandWithText(const CBlackSeparator& separ
     extendedRect.InflateRect(minRowHeight, minRowHeight);
     Kst::CFastArray<CLineFragment*, 64> bandLines;
     lines->GetObjectsInHorzStrip(band.Top, band.Bottom, bandLines);
-    return std::any_of(bandLines.begin(), bandLines.end(),
-        [&extendedRect](const CLineFragment* line) { return extendedRect.IncludesRect(line->GetRect()); });
+    return std::ranges::any_of(
+        bandLines, [&extendedRect](const CLineFragment* line) { return extendedRect.IncludesRect(line->GetRect()); });
 }
 
 // The rule without the letters that touch it.
@@ -195,15 +195,14 @@ CSRect CHorzTableSplitPointsExtractor::getRuleRect(const CBlackSeparator& separa
     const CRasterObjectInfo* const info = separator.GetRasterInfo();
     if (info == nullptr)
         return separator.GetRect();
-    Kst::CFastArray<CLineFragment*, 16> crossedLines;
-    lines->GetObjectsIntersectingRect(separator.GetRect(), crossedLines);
+    auto crossedLines = lines->FindInRect<CLineFragment>(separator.GetRect());
     CSRect ruleRect;
     for (const Kst::CPtr<CRasterComponent>& component : info->GetComponents()) {
         const auto isOfLine = [&component](const CLineFragment* line) {
             return line->GetRect().IncludesRect(component->GetRect()) &&
                 line->GetTextQuality() > MaxDoubtfulLineQuality;
         };
-        if (std::none_of(crossedLines.begin(), crossedLines.end(), isOfLine))
+        if (std::ranges::none_of(crossedLines, isOfLine))
             ruleRect.UnionRect(component->GetRect());
     }
     return ruleRect;
@@ -216,7 +215,7 @@ bool CHorzTableSplitPointsExtractor::hasSmallDots(const CDottedSeparator& separa
     const CRasterComponents* const dots = separator.GetDots();
     if (dots == nullptr)
         return true;
-    const auto bigDotsCount = std::count_if(dots->begin(), dots->end(), [this](const CRasterComponent* dot) {
+    const auto bigDotsCount = std::ranges::count_if(*dots, [this](const CRasterComponent* dot) {
         return 2 * std::min(dot->GetRect().Width(), dot->GetRect().Height()) > minRowHeight;
     });
     return dots->Size() >= 3 * bigDotsCount;
@@ -259,7 +258,7 @@ bool CHorzTableSplitPointsExtractor::isTick(const CSRect& mark) const {
     area.InflateRect(std::max(1, minRowHeight / 4), 0);
     Kst::CArray<CSeparatorVariant> touched;
     CollectSeparatorVariantsOfSecondSet(*extractedObjects, area, true, false, true, false, touched);
-    return std::any_of(touched.begin(), touched.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(touched, [&](const CSeparatorVariant& separator) {
         return mark.Top - separator.GetTop() >= minRowHeight / 3 &&
             separator.GetBottom() - mark.Bottom >= minRowHeight / 3;
     });

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Tables/SplitPointTools.h"
-#include <DebugInfoLogger.h>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <SeparatorVariant.h>
@@ -11,7 +10,7 @@ namespace Folian {
 class CUnderlineExpert;
 
 // Finds where a table may be cut between its rows: at rules, and in the white between the lines of text.
-class CHorzTableSplitPointsExtractor : private CDebugInfoLogger {
+class CHorzTableSplitPointsExtractor {
 public:
     // The row height is in pixels, 0 or -1 when unknown. Digital pages have exact separators.
     CHorzTableSplitPointsExtractor(const CSRect& rect, IExtractedObjects* extractedObjects, CLineFragments* lines,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 
@@ -20,12 +19,12 @@ class CSeparatorsBox;
 class IPageRecognizer;
 
 // Finds groups of framed cells that are no table. Of boxes that overlap only the largest is looked into.
-class CIndependentCellsAgglomeratesExtractor : private CDebugInfoLogger {
+class CIndependentCellsAgglomeratesExtractor {
 public:
     // All three must be there.
     CIndependentCellsAgglomeratesExtractor(
         const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
-    ~CIndependentCellsAgglomeratesExtractor() override;
+    ~CIndependentCellsAgglomeratesExtractor();
 
     CQuality MinQuality = 512; // this one is not enough yet
 

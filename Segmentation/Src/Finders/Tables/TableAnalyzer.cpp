@@ -272,10 +272,9 @@ int CTableAnalyzer::CalculateMedianWordHeight(const CLineFragments& lines, const
 }
 
 bool CTableAnalyzer::hasTextureAreas() const {
-    Kst::CFastArray<CTextureArea*, 16> areas;
-    getExtractedObjects().GetTextureAreas().GetObjectsIntersectingRect(rect, areas);
-    return std::any_of(
-        areas.begin(), areas.end(), [this](const CTextureArea* area) { return GetObjectAreaInRect(*area, rect) > 0; });
+    auto areas = getExtractedObjects().GetTextureAreas().FindInRect<CTextureArea>(rect);
+    return std::ranges::any_of(
+        areas, [this](const CTextureArea* area) { return GetObjectAreaInRect(*area, rect) > 0; });
 }
 
 const Kst::CArray<CSeparatorVariant>& CTableAnalyzer::getSeparators() {
@@ -291,8 +290,7 @@ const Kst::CArray<CSeparatorVariant>& CTableAnalyzer::getSeparators() {
 // What text and separators take of the region.
 CSRect CTableAnalyzer::findContentRect() {
     CSRect content;
-    Kst::CArray<CLineFragment*> regionLines;
-    lines->GetObjectsIntersectingRect(rect, regionLines);
+    auto regionLines = lines->FindInRect<CLineFragment>(rect);
     for (const CLineFragment* line : regionLines)
         content.UnionRect(line->GetRect());
     for (const CSeparatorVariant& separator : getSeparators()) {
@@ -330,8 +328,7 @@ CSRect CTableAnalyzer::findAreaBelowTitle(const CSRect& area) {
 
     // A single row would take up only half of the height below the rule.
     CSRect rows;
-    Kst::CFastArray<CLineFragment*, 64> rowLines;
-    lines->GetObjectsIntersectingRect(rest, rowLines);
+    auto rowLines = lines->FindInRect<CLineFragment>(rest);
     for (const CLineFragment* line : rowLines)
         rows.UnionRect(line->GetRect());
     rest.Bottom = std::min(rest.Bottom, rows.Bottom);

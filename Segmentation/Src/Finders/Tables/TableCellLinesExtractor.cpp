@@ -46,8 +46,7 @@ const CLineFragments& CTableCellLinesExtractor::GetCellLines(const CSRect& rect)
 }
 
 void CTableCellLinesExtractor::collectWords(const CSRect& rect, Kst::CArray<CWordFragment*>& words) const {
-    Kst::CFastArray<CWordFragment*, 64> candidates;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, candidates);
+    auto candidates = extractedObjects->GetWordFragments().FindInRect<CWordFragment>(rect);
     if (allowVerticalText && rect.Height() > rect.Width()) {
         const Kst::CPtr<CWordFragments> regionWords = extractedObjects->GetRegionWordFragments(*CreateRegion(rect));
         regionWords->GetObjectsIntersectingRect(rect, candidates);

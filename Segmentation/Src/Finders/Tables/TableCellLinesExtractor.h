@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <Map.h>
@@ -10,7 +9,7 @@ namespace Folian {
 
 // Builds the text lines of a cell from its words alone, since the lines of the page may run across the borders of cells.
 // Only the main direction of writing is kept. Answers are remembered and shared: callers don't change them.
-class CTableCellLinesExtractor : private CDebugInfoLogger {
+class CTableCellLinesExtractor {
 public:
     // The text height is in pixels; lines can be asked for only when it is above 0.
     CTableCellLinesExtractor(

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <PageObjectsSource.h>
 
@@ -8,7 +7,7 @@ namespace Folian {
 
 // Finds the pictures inside a cell among those that were detected on the page image. Close ones are one picture. Answers
 // are remembered.
-class CTableCellPicturesExtractor : private CDebugInfoLogger {
+class CTableCellPicturesExtractor {
 public:
     explicit CTableCellPicturesExtractor(Scrivo::IPageObjects* pageObjects);
 

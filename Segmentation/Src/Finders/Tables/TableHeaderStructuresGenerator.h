@@ -2,7 +2,6 @@
 
 #include "Finders/Tables/TableHeaderAnalysisCommonParams.h"
 #include "Objects/Tables/TableHeaderStructure.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -13,10 +12,10 @@ struct CTableHeaderStructureHypothesis {
 
 // Finds which rows on top of a table, or which columns at its left, are its header and how they are cut into cells. The
 // split points of the table are given. Answers are remembered between `CreateCache` and `DestroyCache`.
-class CTableHeaderStructuresGenerator : private CDebugInfoLogger {
+class CTableHeaderStructuresGenerator {
 public:
     explicit CTableHeaderStructuresGenerator(const CTableHeaderAnalysisCommonParams& params);
-    ~CTableHeaderStructuresGenerator() override;
+    ~CTableHeaderStructuresGenerator();
 
     static void CreateCache();
     static void DestroyCache();

@@ -146,9 +146,8 @@ void CTableHypothesesFinder::removePictures(int lineHeight, Kst::CArray<CTableSp
     const auto areClose = [distance](int a, int b) { return std::abs(a - b) <= distance; };
     RemoveIf(hypotheses, [&](const CTableSplitLine& hypothesis) {
         const CSRect& rect = hypothesis.Rect;
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-        return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+        return std::ranges::any_of(words, [&](const CWordFragment* word) {
             const CSRect& picture = word->GetRect();
             return word->GetQuality() == CQuality::WorstQuality && word->IsXPicture() &&
                 std::min(picture.Width(), picture.Height()) >= 5 * distance &&

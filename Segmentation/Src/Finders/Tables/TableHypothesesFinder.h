@@ -3,7 +3,6 @@
 #include "Objects/Tables/TableColumnInfo.h"
 #include "Objects/Tables/TableSplitLine.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <PageInfo.h>
 
@@ -24,10 +23,10 @@ class CWhiteSeparator;
 
 // Finds the places of an area where tables may be: where rules form grids or stacks, where columns of aligned lines stand
 // side by side, and where white runs between them. It is made for one search.
-class CTableHypothesesFinder : private CDebugInfoLogger {
+class CTableHypothesesFinder {
 public:
     CTableHypothesesFinder(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects);
-    ~CTableHypothesesFinder() override;
+    ~CTableHypothesesFinder();
 
     static void CreateStaticCache();
     static void DestroyStaticCache();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
 #include <Quality.h>
@@ -76,10 +75,10 @@ struct CTableQualityCalculatorParams {
 };
 
 // The structure must outlive the calculator.
-class CTableQualityCalculator : private CDebugInfoLogger {
+class CTableQualityCalculator {
 public:
     CTableQualityCalculator(const CTableStructure& structure, const CTableQualityCalculatorParams& params);
-    ~CTableQualityCalculator() override;
+    ~CTableQualityCalculator();
 
     // The product over a set of TTableQualityCriterion.
     CQuality CalculateTableQuality(unsigned criteria) const;

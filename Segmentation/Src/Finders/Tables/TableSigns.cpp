@@ -83,7 +83,7 @@ bool isWhiteAbove(const CSRect& text, int height, const IExtractedObjects& extra
     Kst::CFastArray<const CWordFragment*, 16> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
         {text.Left, text.Top - height, text.Right, text.Top}, words);
-    return std::all_of(words.begin(), words.end(), [](const CWordFragment* word) { return word->IsInverted(); });
+    return std::ranges::all_of(words, [](const CWordFragment* word) { return word->IsInverted(); });
 }
 
 // On the same page.
@@ -98,8 +98,8 @@ bool isRowBelow(const CSRect& table, int titleLeft, int bottom, int height, cons
     Kst::CFastArray<const CWordFragment*, 16> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
         {table.Left, bottom, table.Right, bottom + (MaxWhiteBetween * height).Round()}, words);
-    const auto first = std::min_element(words.begin(), words.end(),
-        [](const CWordFragment* a, const CWordFragment* b) { return a->GetLeft() < b->GetLeft(); });
+    const auto first = std::ranges::min_element(
+        words, [](const CWordFragment* a, const CWordFragment* b) { return a->GetLeft() < b->GetLeft(); });
     return first != words.end() && (*first)->GetLeft() >= titleLeft + height / 6 &&
         (*first)->GetLeft() <= titleLeft + 3 * height / 2;
 }
@@ -110,7 +110,7 @@ bool isNextTitleBelow(
     Kst::CFastArray<const CWordFragment*, 16> words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
         {table.Left, bottom, table.Right, bottom + 2 * height}, words);
-    return std::any_of(words.begin(), words.end(),
+    return std::ranges::any_of(words,
                [&](const CWordFragment* word) {
                    return word->GetLeft() < titleLeft + height / 6 && word->GetTop() >= bottom + height;
                }) &&
@@ -119,8 +119,7 @@ bool isNextTitleBelow(
 
 // All that stands there, if it is a line of few words; else empty.
 CSRect findShortTitle(const CSRect& rect, int height, const IExtractedObjects& extractedObjects) {
-    Kst::CFastArray<const CWordFragment*, 16> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     CSRect title;
     for (const CWordFragment* word : words)
         title.UnionRect(word->GetRect());
@@ -149,17 +148,16 @@ bool isBelowBoldTitle(const CSRect& text, const Kst::CArray<const CTableCell*>& 
 // As wide as the table, and the next thing below it.
 bool isRuleBelow(const CSRect& table, int bottom, int height, const IExtractedObjects& extractedObjects) {
     const CSRect strip(table.Left, bottom, table.Right, bottom + (MinWhiteBelow * height).Round());
-    Kst::CFastArray<const CBlackSeparator*, 8> rules;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
-    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    auto rules = extractedObjects.GetHorzBlackSeparators().FindInRect(strip);
+    return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         return IntersectRects(rule->GetRect(), strip).Width() >= MinRuleShare * table.Width() &&
             isWhite({table.Left, bottom, table.Right, rule->GetTop()}, extractedObjects);
     });
 }
 
 bool isLongText(const CTableCell& cell) {
-    return std::any_of(cell.GetLines().begin(), cell.GetLines().end(),
-        [](const CLineFragment* line) { return line->GetWordFragments().Size() > MaxNameWords; });
+    return std::ranges::any_of(
+        cell.GetLines(), [](const CLineFragment* line) { return line->GetWordFragments().Size() > MaxNameWords; });
 }
 
 // As the edge of a frame that holds more than the table.
@@ -167,7 +165,7 @@ bool doesRuleGoOn(const CSRect& table, int position, int height, const IExtracte
     Kst::CFastArray<const CBlackSeparator*, 8> rules;
     extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
         {table.Left, position - height, table.Right, position + height}, rules);
-    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         return rule->GetLeft() < table.Left - height || rule->GetRight() > table.Right + height;
     });
 }
@@ -177,10 +175,9 @@ bool doRulesGoOn(const CSRect& table, int height, const IExtractedObjects& extra
     const int margin = height / 4;
     const CSRect rect(table.Left - margin, table.Top - margin, table.Right + margin, table.Bottom + margin);
     const auto isAnyLeaving = [&](const CBlackSeparators& separators) {
-        Kst::CFastArray<const CBlackSeparator*, 32> rules;
-        separators.GetObjectsIntersectingRect(rect, rules);
-        return std::any_of(rules.begin(), rules.end(),
-            [&](const CBlackSeparator* rule) { return !rect.IncludesRect(rule->GetRect()); });
+        auto rules = separators.FindInRect(rect);
+        return std::ranges::any_of(
+            rules, [&](const CBlackSeparator* rule) { return !rect.IncludesRect(rule->GetRect()); });
     };
     return isAnyLeaving(extractedObjects.GetHorzBlackSeparators()) ||
         isAnyLeaving(extractedObjects.GetVertBlackSeparators());
@@ -246,8 +243,8 @@ bool hasOnlyMarks(Kst::CRect rect, int height, const IExtractedObjects& extracte
     Kst::CFastArray<const CWordFragment*, 16> words;
     if (!rect.IsEmpty())
         extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(rect), words);
-    return std::all_of(
-        words.begin(), words.end(), [height](const CWordFragment* word) { return word->GetRect().Width() <= height; });
+    return std::ranges::all_of(
+        words, [height](const CWordFragment* word) { return word->GetRect().Width() <= height; });
 }
 
 // No further name follows above or below as close as the others are.
@@ -260,8 +257,8 @@ bool isWholeList(const Kst::CArray<CSRect>& names, int height, const IExtractedO
 
 // Each text on the line of a name.
 bool areBesideNames(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& names, int height) {
-    return std::all_of(texts.begin(), texts.end(), [&](const CSRect& text) {
-        return std::any_of(names.begin(), names.end(), [&](const CSRect& name) {
+    return std::ranges::all_of(texts, [&](const CSRect& text) {
+        return std::ranges::any_of(names, [&](const CSRect& name) {
             return std::min(std::abs(text.Top - name.Top), std::abs(text.Bottom - name.Bottom)) <= height / 6;
         });
     });
@@ -278,11 +275,10 @@ bool haveNamesSomeTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRe
 // The first of them is a single line, as the type of a value.
 bool haveNamesSeveralTexts(const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int height) {
     const auto isBesideName = [&names](const CSRect& text) {
-        return std::any_of(
-            names.begin(), names.end(), [&text](const CSRect& name) { return OverlapVertically(name, text); });
+        return std::ranges::any_of(names, [&text](const CSRect& name) { return OverlapVertically(name, text); });
     };
-    return std::none_of(texts.begin(), texts.end(),
-               [&](const CSRect& text) { return 2 * text.Height() >= 3 * height && isBesideName(text); }) &&
+    return std::ranges::none_of(
+               texts, [&](const CSRect& text) { return 2 * text.Height() >= 3 * height && isBesideName(text); }) &&
         !names.IsEmpty() && 2 * names.Size() <= texts.Size() && texts.Size() <= MaxNamedTexts * names.Size() &&
         OverlapVertically(names.First(), texts.First()) &&
         UniteRects(texts).Left - UniteRects(names).Right >= MinTextsDistance * height;
@@ -304,8 +300,7 @@ bool IsTitledTable(const CTableStructure& structure, const IExtractedObjects& ex
     ForEachCell(structure, [&](const CTableCell& cell) {
         if (cell.GetTop() > table.Top)
             hasPlainText = hasPlainText ||
-                std::any_of(cell.GetLines().begin(), cell.GetLines().end(),
-                    [](const CLineFragment* line) { return !line->IsInverted(); });
+                std::ranges::any_of(cell.GetLines(), [](const CLineFragment* line) { return !line->IsInverted(); });
         if (cell.GetRect().Width() == table.Width()) {
             if (cell.GetTop() == table.Top)
                 title = &cell;
@@ -356,8 +351,7 @@ bool IsTitledList(const CTableStructure& structure, const IExtractedObjects& ext
         }
         areTextsPlain = areTextsPlain && cell.GetLinesInfo().MaxHorizontalGap <= MaxGap * height &&
             !structure.GetCells().IsBorderExplicit(cell, TCS_Bottom, MinRuleShare) &&
-            std::none_of(cell.GetLines().begin(), cell.GetLines().end(),
-                [](const CLineFragment* line) { return line->IsInverted(); });
+            std::ranges::none_of(cell.GetLines(), [](const CLineFragment* line) { return line->IsInverted(); });
         texts.UnionRect(cell.GetLinesRect());
     });
     if (title == nullptr || !areTextsPlain || texts.IsEmpty() || !isTitle(*title, structure, extractedObjects) ||
@@ -428,8 +422,8 @@ bool IsHeadedTable(const CTableStructure& structure, const IExtractedObjects& ex
         body.Add(&cell);
         textsCount += !isName;
         areNamesShort = areNamesShort && cell.GetLinesInfo().LinesCount == 1;
-        const auto title = std::find_if(titles.begin(), titles.end(),
-            [&cell](const CTableCell* other) { return other->GetLeft() == cell.GetLeft(); });
+        const auto title = std::ranges::find_if(
+            titles, [&cell](const CTableCell* other) { return other->GetLeft() == cell.GetLeft(); });
         areBelowTitles = areBelowTitles && title != titles.end() && !cell.GetLines().First()->IsInverted() &&
             2 * std::abs(rect.Left - (*title)->GetLinesRect().Left) <= height;
     });
@@ -446,7 +440,7 @@ bool IsTableOfNames(const CTableStructure& structure, const IExtractedObjects& e
         return (split->GetSplitPoint().GetPartKinds() & SPK_NamesGap) != 0;
     };
     if (structure.GetRowsCount() < 2 || columns.IsEmpty() || hasMergedCells(structure) ||
-        !std::all_of(columns.begin(), columns.end(), isBehindNames))
+        !std::ranges::all_of(columns, isBehindNames))
         return false;
     CSRect text;
     Kst::CArray<const CTableCell*> cells;

@@ -6,10 +6,10 @@
 namespace Folian {
 
 // Tells which of two structures of one table is better.
-class CTableStructuresComparator : private CDebugInfoLogger {
+class CTableStructuresComparator {
 public:
     explicit CTableStructuresComparator(const CTableStructuresGeneratorsCommonParams& params);
-    ~CTableStructuresComparator() override;
+    ~CTableStructuresComparator();
 
     bool IsFirstBetter(const CTableStructuresPair& pair) const;
 

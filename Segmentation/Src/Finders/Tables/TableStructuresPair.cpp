@@ -112,8 +112,8 @@ const Kst::CArray<CTableStructuresPair::CCutCell>& CTableStructuresPair::getCutC
 bool CTableStructuresPair::HaveSameSplitPoints(bool areVertical) const {
     Kst::CFastArray<CAlignedSplitPoints, 64> aligned;
     AlignSplitPoints(getSplits(*first, areVertical), getSplits(*second, areVertical), aligned);
-    return std::all_of(aligned.begin(), aligned.end(),
-        [](const CAlignedSplitPoints& pair) { return pair.First != -1 && pair.Second != -1; });
+    return std::ranges::all_of(
+        aligned, [](const CAlignedSplitPoints& pair) { return pair.First != -1 && pair.Second != -1; });
 }
 
 void CTableStructuresPair::GetStrips(bool areHorizontal, Kst::CArray<CStrip>& strips) const {

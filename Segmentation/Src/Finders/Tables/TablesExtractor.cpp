@@ -135,7 +135,7 @@ private:
 };
 
 bool isTaken(const CSRect& rect, const CFoundTables& tables) {
-    return std::any_of(tables.begin(), tables.end(),
+    return std::ranges::any_of(tables,
         [&rect](const CFoundTable& table) { return table.Kind != THK_PartedRows && rect.Intersects(table.GetRect()); });
 }
 

@@ -2,7 +2,6 @@
 
 #include "Finders/Tables/Extraction/FoundTablesAnalyzer.h"
 #include "Objects/Tables/TableSplitLine.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -11,11 +10,11 @@ class CWhiteSeparator;
 
 // Finds the tables of an area: analyses the places where tables may be, and keeps the best of those that overlap. It is
 // made for one extraction.
-class CTablesExtractor : private CDebugInfoLogger {
+class CTablesExtractor {
 public:
     CTablesExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
         unsigned options, bool isTextExtraction);
-    ~CTablesExtractor() override;
+    ~CTablesExtractor();
 
     // Between these two calls, the tables of a thread's pages are remembered.
     static void CreateCache();

@@ -136,15 +136,14 @@ bool CVertTableSplitPointsExtractor::isDottedRule(const CDottedSeparator& separa
     const CRasterComponents* const dots = separator.GetDots();
     if (dots == nullptr)
         return true;
-    const auto lettersCount = std::count_if(dots->begin(), dots->end(), [this](const CRasterComponent* dot) {
+    const auto lettersCount = std::ranges::count_if(*dots, [this](const CRasterComponent* dot) {
         return dot->GetRect().Height() > minGap / 2 && dot->GetRect().Height() < 2 * minGap;
     });
     return dots->Size() >= 3 * lettersCount;
 }
 
 void CVertTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints) const {
-    Kst::CFastArray<CInvertedZone*, 16> zones;
-    pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = pageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect<CInvertedZone>(rect);
     for (const CInvertedZone* zone : zones) {
         if (IsSignInLine(*zone, minGap))
             continue;

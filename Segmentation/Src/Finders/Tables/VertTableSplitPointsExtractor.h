@@ -2,7 +2,6 @@
 
 #include "Objects/Tables/SplitPointTools.h"
 #include "Objects/Tables/TableColumnInfo.h"
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
 #include <ProbabilityImage.h>
@@ -13,7 +12,7 @@ namespace Folian {
 struct CTableColumnsSearch;
 
 // Finds where a table may be cut between its columns.
-class CVertTableSplitPointsExtractor : private CDebugInfoLogger {
+class CVertTableSplitPointsExtractor {
 public:
     // Both heights are -1 when unknown. The columns are those of `CTableHypothesesFinder`.
     CVertTableSplitPointsExtractor(const CSRect& rect, Scrivo::IPageObjects* pageObjects, CLineFragments* lines,

@@ -34,14 +34,14 @@ bool doKernelsShareRow(const CLineDocumentModelObject& a, const CLineDocumentMod
 
 void dropLinesBesideMiddleLines(CLineObjects& lines, const CLineObjects& middleLines) {
     RemoveIf(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
-        return std::any_of(middleLines.begin(), middleLines.end(),
+        return std::ranges::any_of(middleLines,
             [&](const Kst::CPtr<CLineDocumentModelObject>& middle) { return doKernelsShareRow(*line, *middle); });
     });
 }
 
 int countInverted(const CLineObjects& lines) {
-    return static_cast<int>(std::count_if(lines.begin(), lines.end(),
-        [](const Kst::CPtr<CLineDocumentModelObject>& line) { return line->IsInverted(); }));
+    return static_cast<int>(std::ranges::count_if(
+        lines, [](const Kst::CPtr<CLineDocumentModelObject>& line) { return line->IsInverted(); }));
 }
 
 bool isMixed(const CLineObjects& lines) {
@@ -238,9 +238,8 @@ bool CContentsCandidatesBuilder::extractSideLines(
 // The dots between title and number make one line of both.
 bool CContentsCandidatesBuilder::crossesByLeader(
     const CLineDocumentModelObject& line, const CShortInterval& column) const {
-    Kst::CFastArray<const CDottedSeparator*, 16> leaders;
-    extractedObjects.GetHorzDottedSeparators().GetObjectsIntersectingRect(line.GetRect(), leaders);
-    return std::any_of(leaders.begin(), leaders.end(), [&](const CDottedSeparator* leader) {
+    auto leaders = extractedObjects.GetHorzDottedSeparators().FindInRect(line.GetRect());
+    return std::ranges::any_of(leaders, [&](const CDottedSeparator* leader) {
         return leader->GetLeft() < column.End && column.Begin < leader->GetRight() &&
             line.GetRect().IncludesRect(leader->GetRect()) &&
             std::abs(leader->GetBottom() - line.GetBaseLine()) <= line.GetKernelHeight() / 8;
@@ -271,8 +270,8 @@ bool CContentsCandidatesBuilder::extractMiddleLines(
 CQuality CContentsCandidatesBuilder::calculateWhiteSeparatorsQuality(const CContentsCandidate& candidate) const {
     const int maxCount = 2 * (candidate.LeftLines.Size() + candidate.RightLines.Size());
     const auto rateSide = [maxCount](const CLineObjects& sideLines, const CSRect& gap) {
-        const int count = static_cast<int>(
-            std::count_if(sideLines.begin(), sideLines.end(), [&gap](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        const int count =
+            static_cast<int>(std::ranges::count_if(sideLines, [&gap](const Kst::CPtr<CLineDocumentModelObject>& line) {
                 return gap.Top <= line->GetTop() && line->GetBottom() <= gap.Bottom && line->GetLeft() <= gap.Left &&
                     gap.Right <= line->GetRight();
             }));
@@ -280,8 +279,7 @@ CQuality CContentsCandidatesBuilder::calculateWhiteSeparatorsQuality(const CCont
     };
     CQuality leftQuality = CQuality::BestQuality;
     CQuality rightQuality = CQuality::BestQuality;
-    Kst::CFastArray<const CWhiteSeparator*, 64> gaps;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(candidate.Rect, gaps);
+    auto gaps = extractedObjects.GetVertWhiteSeparators().FindInRect(candidate.Rect);
     for (const CWhiteSeparator* gap : gaps) {
         if (gap->GetQuality() < MinWhiteSeparatorQuality || gap->GetLeft() < candidate.Rect.Left ||
             gap->GetRight() > candidate.Rect.Right)
@@ -298,8 +296,7 @@ CQuality CContentsCandidatesBuilder::calculateGapEmptinessQuality(const CContent
     const CSRect gap(left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom));
     if (gap.IsEmpty())
         return CQuality::WorstQuality;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(gap, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(gap);
     const Kst::CPtr<Image::IRegion> gapRegion = CreateRegion(gap);
     int textHeight = 0;
     for (const CWordFragment* word : words) {

@@ -44,7 +44,7 @@ void dropStrayLines(const CSRect& entriesRect, CLineObjects& lines) {
 }
 
 bool isLeader(const CDottedSeparator* separator, const CEntries& entries) {
-    return std::any_of(entries.begin(), entries.end(), [separator](const CEntry& entry) {
+    return std::ranges::any_of(entries, [separator](const CEntry& entry) {
         return entry.GetLeader().IsDotted() && entry.GetLeader().GetDottedSeparator() == separator;
     });
 }

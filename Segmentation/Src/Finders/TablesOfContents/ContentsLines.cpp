@@ -114,14 +114,14 @@ CContentsLines::CProfile CContentsLines::BuildTextProfile(int first, int last) c
 
 bool CContentsLines::HasGapAtColumn(int line, const CShortInterval& column, int typicalGaps) const {
     const int minLength = typicalGaps * getTypicalGap(*lines[line]);
-    return std::any_of(gaps[line].begin(), gaps[line].end(), [&](const CShortInterval& gap) {
+    return std::ranges::any_of(gaps[line], [&](const CShortInterval& gap) {
         return gap.Begin < column.End && gap.End > column.Begin && gap.Length() >= minLength;
     });
 }
 
 bool CContentsLines::HasGapAround(int line, const CShortInterval& interval) const {
-    return std::any_of(gaps[line].begin(), gaps[line].end(),
-        [&](const CShortInterval& gap) { return gap.Begin <= interval.Begin && interval.End <= gap.End; });
+    return std::ranges::any_of(
+        gaps[line], [&](const CShortInterval& gap) { return gap.Begin <= interval.Begin && interval.End <= gap.End; });
 }
 
 int CContentsLines::GetInterlineDistance(int upper, int lower) const {

@@ -68,7 +68,7 @@ int calculateMedianEntryHeight(const CTableOfContentsDocumentModelObject& table)
 }
 
 int countLeaders(const CTableOfContentsDocumentModelObject& table) {
-    return static_cast<int>(std::count_if(table.GetEntries().begin(), table.GetEntries().end(),
+    return static_cast<int>(std::ranges::count_if(table.GetEntries(),
         [](const CTableOfContentsDocumentModelObject::CEntry& entry) { return !entry.GetLeader().IsEmpty(); }));
 }
 
@@ -161,11 +161,11 @@ void CTableOfContentsMaker::addSeparators(CTableOfContentsDocumentModelObject& t
     for (const CDottedSeparator* separator : extractedObjects.GetHorzDottedSeparators()) {
         const CSRect& rect = separator->GetRect();
         const bool isOnAnyLine =
-            std::any_of(table.GetEntries().begin(), table.GetEntries().end(),
+            std::ranges::any_of(table.GetEntries(),
                 [&rect](const CEntry& entry) {
                     return isOnLine(rect, entry.GetTitleLine()) || isOnLine(rect, entry.GetNumberLine());
                 }) ||
-            std::any_of(table.GetOtherLines().begin(), table.GetOtherLines().end(),
+            std::ranges::any_of(table.GetOtherLines(),
                 [&rect](const Kst::CPtr<CLineDocumentModelObject>& line) { return isOnLine(rect, *line); });
         if (separator->GetQuality() >= MinLeaderQuality && isOnAnyLine)
             table.AddSeparator(separator);
@@ -201,7 +201,7 @@ bool CTableOfContentsMaker::hasUnderlinedNumber(const CTableOfContentsDocumentMo
     for (const CEntry& entry : table.GetEntries())
         numbers.Add(CLineInfo(entry.GetNumberLine()));
     const CUnderlineExpert expert(&extractedObjects);
-    return std::any_of(separators.begin(), separators.end(),
+    return std::ranges::any_of(separators,
         [&](const CSeparatorVariant& separator) { return expert.FindUnderlinedLine(separator, numbers) != -1; });
 }
 
@@ -217,8 +217,8 @@ void CTableOfContentsMaker::dropForeignCaptions(CTables& tables) const {
             if (!table->HasCaption(position))
                 continue;
             const CSRect& rect = table->GetCaption(position).GetRect();
-            const bool isForeign = std::any_of(
-                tables.begin(), tables.end(), [&](const Kst::CPtr<CTableOfContentsDocumentModelObject>& other) {
+            const bool isForeign =
+                std::ranges::any_of(tables, [&](const Kst::CPtr<CTableOfContentsDocumentModelObject>& other) {
                     return other != table && DoRectsOverlap(other->GetRect(), rect);
                 });
             if (isForeign)

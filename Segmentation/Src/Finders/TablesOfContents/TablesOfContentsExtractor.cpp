@@ -31,10 +31,9 @@ bool cutsLine(const CSRect& separator, const CLineDocumentModelObject& line) {
 }
 
 bool hasWordIn(const CLineDocumentModelObject& line, int begin, int end) {
-    return begin < end &&
-        std::any_of(line.GetFragments().begin(), line.GetFragments().end(), [=](const Kst::CPtr<CWordFragment>& word) {
-            return !word->GetRect().IsEmpty() && word->GetLeft() < end && begin < word->GetRight();
-        });
+    return begin < end && std::ranges::any_of(line.GetFragments(), [=](const Kst::CPtr<CWordFragment>& word) {
+        return !word->GetRect().IsEmpty() && word->GetLeft() < end && begin < word->GetRight();
+    });
 }
 
 int countPieces(const CLineDocumentModelObject& line, const Kst::CArray<CShortInterval>& gaps) {
@@ -50,8 +49,7 @@ int countPieces(const CLineDocumentModelObject& line, const Kst::CArray<CShortIn
 // Lines that separators cut as the rows of a table are in no table of contents.
 bool isRowOfTable(const CLineDocumentModelObject& line, const IExtractedObjects& extractedObjects) {
     const CBlackSeparators& rules = extractedObjects.GetVertBlackSeparators();
-    if (std::any_of(rules.begin(), rules.end(),
-            [&line](const CBlackSeparator* rule) { return cutsLine(rule->GetRect(), line); }))
+    if (std::ranges::any_of(rules, [&line](const CBlackSeparator* rule) { return cutsLine(rule->GetRect(), line); }))
         return true;
     Kst::CFastArray<CShortInterval, 16> gaps;
     for (const CWhiteSeparator* separator : extractedObjects.GetVertWhiteSeparators()) {
@@ -104,7 +102,7 @@ void CTablesOfContentsExtractor::Extract(CTables& tables, Kst::CArray<Kst::CPtr<
 Kst::CPtr<CTableOfContentsDocumentModelObject> CTablesOfContentsExtractor::ExtractSingle() {
     const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
     const bool isPossible = intervals.IsEmpty() && !lines.IsEmpty() &&
-        std::none_of(lines.begin(), lines.end(),
+        std::ranges::none_of(lines,
             [&](const Kst::CPtr<CLineDocumentModelObject>& line) { return isRowOfTable(*line, extractedObjects); });
     if (!isPossible)
         return nullptr;

@@ -94,11 +94,10 @@ void AddIncutIntervals(const Kst::CArray<CTextColumnIncut>& incuts, const Kst::C
 
 void RemoveForeignIncuts(const CTextColumnDocumentModelObject& column, Kst::CArray<CTextColumnIncut>& incuts) {
     const auto isReplaced = [&column](const CTextColumnIncut& incut) {
-        return std::any_of(column.GetObjects().begin(), column.GetObjects().end(),
-            [&incut](const Kst::CPtr<CDocumentModelObject>& object) {
-                return object->GetType() != MOT_Paragraph && object->GetType() != MOT_TableOfContents &&
-                    DoRectsOverlap(object->GetRect(), incut.GetRect());
-            });
+        return std::ranges::any_of(column.GetObjects(), [&incut](const Kst::CPtr<CDocumentModelObject>& object) {
+            return object->GetType() != MOT_Paragraph && object->GetType() != MOT_TableOfContents &&
+                DoRectsOverlap(object->GetRect(), incut.GetRect());
+        });
     };
     RemoveIf(incuts,
         [&](const auto& incut) { return !DoRectsOverlap(incut.GetRect(), column.GetRect()) || isReplaced(incut); });

@@ -26,8 +26,7 @@ Kst::CArray<const CWordFragment*> collectWords(
 bool isReachedByRule(const IExtractedObjects& extractedObjects, const CSRect& rect) {
     Kst::CArray<CSeparatorVariant> rules;
     CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, rules);
-    return std::any_of(
-        rules.begin(), rules.end(), [&rect](const CSeparatorVariant& rule) { return rule.GetLeft() < rect.Left; });
+    return std::ranges::any_of(rules, [&rect](const CSeparatorVariant& rule) { return rule.GetLeft() < rect.Left; });
 }
 
 }

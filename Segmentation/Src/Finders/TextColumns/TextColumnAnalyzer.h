@@ -3,7 +3,6 @@
 #include "Finders/TextColumns/Context.h"
 #include "Objects/Text/TextColumnIncut.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 
 namespace Folian {
@@ -25,7 +24,7 @@ struct CExtractedLines;
 //     }
 //
 // An area whose parts stand side by side is no column.
-class CTextColumnAnalyzer : private CDebugInfoLogger {
+class CTextColumnAnalyzer {
 public:
     struct CGeneratedColumn {
         Kst::CPtr<CTextColumnDocumentModelObject> Column;
@@ -34,7 +33,7 @@ public:
 
     CTextColumnAnalyzer(const Image::IRegion* area, CRxycPage* rxycPage, Scrivo::IPageObjects* pageObjects,
         IPageRecognizer* recognizer, bool isRotatedImage, bool isVerticallyMirroredImage, bool isAccurate);
-    ~CTextColumnAnalyzer() override;
+    ~CTextColumnAnalyzer();
 
     // All of these are set before `Analyze`. The options are off at first.
     TextColumnAnalysis::CContext& GetContext() { return context; }

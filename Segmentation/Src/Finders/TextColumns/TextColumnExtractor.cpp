@@ -98,9 +98,9 @@ void addUsualTable(
     const auto isPiece = [&](const Kst::CPtr<CTableDocumentModelObject>& other) {
         return outerRect.IncludesRect(other->GetRect()) && other->GetQuality() <= table->GetQuality();
     };
-    const auto overlappingCount = std::count_if(tables.begin(), tables.end(), overlaps);
+    const auto overlappingCount = std::ranges::count_if(tables, overlaps);
     const bool arePieces = overlappingCount > 1 &&
-        std::all_of(tables.begin(), tables.end(),
+        std::ranges::all_of(tables,
             [&](const Kst::CPtr<CTableDocumentModelObject>& other) { return !overlaps(other) || isPiece(other); });
     if (overlappingCount > 0 && !arePieces)
         return;
@@ -300,10 +300,9 @@ void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut
 // Much text beside a table in a column would have to become a part of it.
 bool CTextColumnExtractor::hasTextBeside(const Image::IRegion& part, const CSRect& table) const {
     const CSRect partRect(part.GetBoundingRect());
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        CSRect(partRect.Left, table.Top, partRect.Right, table.Bottom), words);
-    const auto besideCount = std::count_if(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(
+        CSRect(partRect.Left, table.Top, partRect.Right, table.Bottom));
+    const auto besideCount = std::ranges::count_if(words, [&](const CWordFragment* word) {
         return !OverlapHorizontally(word->GetRect(), table) && part.ContainsRect(word->GetRect());
     });
     return 3 * besideCount > words.Size();

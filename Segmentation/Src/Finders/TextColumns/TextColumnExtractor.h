@@ -3,7 +3,6 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/TextColumnIncut.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -23,7 +22,7 @@ struct CExtractedLines;
 //     const Kst::CPtr<CTextColumnDocumentModelObject> column = extractor.ExtractColumn(rxycPage, {}, {}, incuts);
 //
 // An area that makes no sense as a column gives null.
-class CTextColumnExtractor : private CDebugInfoLogger {
+class CTextColumnExtractor {
 public:
     using CKnownTable = CTableDocumentModelObject::CTableInfo;
     using CIntervals = Kst::CArray<CShortInterval>;
@@ -32,7 +31,7 @@ public:
 
     CTextColumnExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer,
         bool isRotatedImage, bool isVerticallyMirroredImage);
-    ~CTextColumnExtractor() override;
+    ~CTextColumnExtractor();
 
     // What is looked for besides paragraphs; all options are off at first.
     void SetTablesOfContentsAllowed(bool value) { areTablesOfContentsAllowed = value; }

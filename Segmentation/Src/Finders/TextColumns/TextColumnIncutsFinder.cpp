@@ -123,11 +123,10 @@ void mergeNeighbours(const CIncutsSearch& search, int index, CIncuts& incuts) {
     const int maxDistance = 5 * search.LineHeight / 2;
     const auto isLineBetween = [&search](const CSRect& a, const CSRect& b) {
         const CSRect united = UniteRects(a, b);
-        return search.Lines != nullptr &&
-            std::any_of(search.Lines->Lines.begin(), search.Lines->Lines.end(), [&](const auto& line) {
-                const CSRect& rect = line->GetRect();
-                return DoRectsOverlap(rect, united) && !DoRectsOverlap(rect, a) && !DoRectsOverlap(rect, b);
-            });
+        return search.Lines != nullptr && std::ranges::any_of(search.Lines->Lines, [&](const auto& line) {
+            const CSRect& rect = line->GetRect();
+            return DoRectsOverlap(rect, united) && !DoRectsOverlap(rect, a) && !DoRectsOverlap(rect, b);
+        });
     };
     for (int i = index + 1; i < incuts.Size();) {
         const CTextColumnIncut& incut = incuts[index];

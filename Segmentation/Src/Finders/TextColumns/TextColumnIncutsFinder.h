@@ -3,7 +3,6 @@
 #include "Objects/Text/TextColumnIncut.h"
 #include <Array.h>
 #include <climits>
-#include <DebugInfoLogger.h>
 #include <Rational.h>
 #include <SeparatorsBox.h>
 
@@ -26,7 +25,7 @@ struct CExtractedLines;
 //     finder.FindIncuts(lines, incuts);
 //
 // Each source of `TIncutSource` is a pass of its own. The incuts of all passes are merged, and none overlaps another.
-class CTextColumnIncutsFinder : private CDebugInfoLogger {
+class CTextColumnIncutsFinder {
 public:
     static constexpr unsigned AllPasses = 0xFFF;
 
@@ -35,7 +34,7 @@ public:
     CTextColumnIncutsFinder(const Image::IRegion* column, Scrivo::IPageObjects* pageObjects,
         IPageRecognizer* recognizer, bool useRasterImages, bool cutsAtObjects, bool recognitionOption,
         CRxycPage& rxycPage);
-    ~CTextColumnIncutsFinder() override;
+    ~CTextColumnIncutsFinder();
 
     // How far incuts reach into the column.
     void SetMinWidth(int value) { minWidth = value; }

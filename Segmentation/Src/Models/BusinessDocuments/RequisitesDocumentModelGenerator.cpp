@@ -79,8 +79,7 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generate() 
         RemoveIf(rules, isBelow);
         RemoveSealsBelow(*end, seals);
         RemoveIf(lines, isBelow);
-        if (lines.IsEmpty() ||
-            std::any_of(lines.begin(), lines.end(), [](const CLineFragment* line) { return line->IsInverted(); }))
+        if (lines.IsEmpty() || std::ranges::any_of(lines, [](const CLineFragment* line) { return line->IsInverted(); }))
             return nullptr;
     }
     return generateColumns(end.value_or(area->Rect.Bottom), seals, lines, rules);
@@ -126,8 +125,8 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateCol
     RemoveIf(ownSeals, [&headRect](const auto& seal) { return headRect.IncludesRect(seal->GetRect()); });
     CInstance head;
     const bool hasHead = !headRect.IsEmpty() &&
-        std::any_of(content.Lines.begin(), content.Lines.end(),
-            [&headRect](const CLineFragment* line) { return headRect.IncludesRect(line->GetRect()); });
+        std::ranges::any_of(
+            content.Lines, [&headRect](const CLineFragment* line) { return headRect.IncludesRect(line->GetRect()); });
     if (hasHead) {
         head = analyseHead(headRect, isCompact);
         if (head == nullptr)

@@ -41,7 +41,7 @@ CRequisitesDocumentModelInstance::CRequisitesDocumentModelInstance(const CDocume
       requisites(requisites),
       seals(seals),
       footer(footer) {
-    Kst::Check(std::none_of(seals.begin(), seals.end(), [](const auto& seal) { return seal->GetRect().IsEmpty(); }));
+    Kst::Check(std::ranges::none_of(seals, [](const auto& seal) { return seal->GetRect().IsEmpty(); }));
 }
 
 CRequisitesDocumentModelInstance::~CRequisitesDocumentModelInstance() = default;

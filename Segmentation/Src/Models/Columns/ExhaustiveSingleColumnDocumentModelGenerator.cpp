@@ -59,9 +59,8 @@ bool isJustifiedParagraph(const Kst::CPtr<CDocumentModelObject>& object) {
 }
 
 template <class TPredicate> bool consistOf(const CColumns& columns, const TPredicate& predicate) {
-    return std::all_of(columns.begin(), columns.end(), [&predicate](const auto& column) {
-        return std::all_of(column->GetObjects().begin(), column->GetObjects().end(), predicate);
-    });
+    return std::ranges::all_of(
+        columns, [&predicate](const auto& column) { return std::ranges::all_of(column->GetObjects(), predicate); });
 }
 
 bool hasObjectsOfType(const CObjects& objects, TDocumentModelObjectType type) {
@@ -88,7 +87,7 @@ bool areColumnsReadWell(const CMultyColumnDocumentModelInstance& instance) {
     const int kernelHeight = instance.GetKernelHeight();
     if (quality < MinColumnsQuality || !instance.GetIncuts().IsEmpty() || kernelHeight == -1)
         return false;
-    return consistOf(columns, isParagraph) && std::none_of(columns.begin(), columns.end(), [&](const auto& column) {
+    return consistOf(columns, isParagraph) && std::ranges::none_of(columns, [&](const auto& column) {
         return column->GetRect().Width() < MinColumnWidth * kernelHeight;
     });
 }
@@ -213,12 +212,12 @@ bool CExhaustiveSingleColumnDocumentModelGenerator::isColumnReadWell(
         return true;
     if (instance.GetRawQuality() < MinSingleColumnQuality)
         return false;
-    const bool hasOnlyTextAndFramedPictures = std::all_of(objects.begin(), objects.end(), [&](const auto& object) {
+    const bool hasOnlyTextAndFramedPictures = std::ranges::all_of(objects, [&](const auto& object) {
         return isParagraph(object) ||
             (object->GetType() == MOT_Picture &&
                 isFramed(Kst::ClassCast<const CPictureDocumentModelObject>(object), kernelHeight));
     });
-    return hasOnlyTextAndFramedPictures || std::all_of(objects.begin(), objects.end(), isClearlyStructured);
+    return hasOnlyTextAndFramedPictures || std::ranges::all_of(objects, isClearlyStructured);
 }
 
 // Rules above and below are enough.

@@ -54,9 +54,8 @@ CQuality calculateAlignmentQuality(const CLineObjects& lines, int lineHeight) {
 
 template <class TSeparators>
 int countSeparators(const TSeparators& separators, const CSRect& rect, int minCommonWidth) {
-    Kst::CArray<const CPageSeparator*> found;
-    separators.GetObjectsIntersectingRect(rect, found);
-    return static_cast<int>(std::count_if(found.begin(), found.end(), [&](const CPageSeparator* separator) {
+    auto found = separators.FindInRect(rect);
+    return static_cast<int>(std::ranges::count_if(found, [&](const CPageSeparator* separator) {
         const CSRect& other = separator->GetRect();
         return rect.Top <= other.Top && other.Bottom <= rect.Bottom &&
             GetCommonLength({rect.Left, rect.Right}, {other.Left, other.Right}) > minCommonWidth;

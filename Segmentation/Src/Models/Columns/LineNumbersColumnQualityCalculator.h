@@ -2,7 +2,6 @@
 
 #include "Objects/Text/LineMeasures.h"
 #include "Objects/Text/RecognizedColumnQuality.h"
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 #include <Rect.h>
 
@@ -17,7 +16,7 @@ struct CRecognizedLine;
 
 // Tells how well a narrow strip of the page reads as the numbers of the lines beside it, as legal documents have them:
 // by the places of its lines, and by what is written there.
-class CLineNumbersColumnQualityCalculator : private CDebugInfoLogger {
+class CLineNumbersColumnQualityCalculator {
 public:
     // The recognizer may be null.
     CLineNumbersColumnQualityCalculator(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer)

@@ -37,8 +37,7 @@ Kst::CPtr<CLineFragments> BuildMarginLines(
 }
 
 int CalculateTypicalLineHeight(const CLineFragments& lines, const CSRect& rect) {
-    Kst::CArray<const CLineFragment*> found;
-    lines.GetObjectsIntersectingRect(rect, found);
+    auto found = lines.FindInRect(rect);
     Kst::CFastArray<CWeightedValue, 64> heights;
     for (const CLineFragment* const line : found)
         heights.Add({line->GetRect().Height(), line->GetRect().Width()});

@@ -218,8 +218,8 @@ CQuality CMarginSideEvaluator::calculateSameLineQuality(const CLineFragment& fir
     for (const CWordFragment* const word : words)
         wordsRect.UnionRect(word->GetRect());
     const Kst::CPtr<CLineFragments> joinedLines = BuildMarginLines(context, words, wordsRect, false);
-    const auto joinedLine = std::find_if(joinedLines->begin(), joinedLines->end(),
-        [&bothRect](const CLineFragment* line) { return line->GetRect().IncludesRect(bothRect); });
+    const auto joinedLine = std::ranges::find_if(
+        *joinedLines, [&bothRect](const CLineFragment* line) { return line->GetRect().IncludesRect(bothRect); });
     if (joinedLine == joinedLines->end())
         return CQuality::WorstQuality;
 

@@ -7,7 +7,7 @@ namespace Folian {
 
 // Tells whether the text beyond a gap is margin text. Its lines are no pieces of lines that the gap cuts, there is main
 // text beside them and not much more of them than of that, and they make a good column.
-class CMarginSideEvaluator : private CDebugInfoLogger {
+class CMarginSideEvaluator {
 public:
     // The lines are those of the whole area. They and the context must outlive the evaluator.
     CMarginSideEvaluator(const CDocumentModelContext& context, const CLineFragments& lines)

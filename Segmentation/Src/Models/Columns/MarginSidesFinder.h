@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Text/TextColumnDocumentModelObject.h"
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 
 namespace Folian {
@@ -22,7 +21,7 @@ struct CMarginSide {
 
 // Looks in the outer thirds of the analysed area for a column of white behind which there is some text, and lets
 // `CMarginSideEvaluator` tell whether that is margin text.
-class CMarginSidesFinder : private CDebugInfoLogger {
+class CMarginSidesFinder {
 public:
     explicit CMarginSidesFinder(const CDocumentModelContext& context) : context(context) {}
 

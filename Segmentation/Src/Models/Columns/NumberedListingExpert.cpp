@@ -63,10 +63,9 @@ int calculateHeight(const CLineObjects& lines) {
 // Running text fills its lines.
 bool areMostLinesLong(const CLineObjects& lines) {
     const CSRect rect = getRect(lines);
-    const auto longCount =
-        std::count_if(lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
-            return line->GetRight() - rect.Left >= MinLongLine * rect.Width();
-        });
+    const auto longCount = std::ranges::count_if(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        return line->GetRight() - rect.Left >= MinLongLine * rect.Width();
+    });
     return static_cast<int>(longCount) > MaxLongLinesShare * lines.Size();
 }
 

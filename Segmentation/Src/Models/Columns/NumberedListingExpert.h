@@ -1,7 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
-
 namespace Image {
 class IRegion;
 }
@@ -17,7 +15,7 @@ class IPageRecognizer;
 // Tells whether numbers belong to the lines beside them, as in the listing of a program: close lines of unequal lengths
 // or in a monospaced font. They are read with their lines. On preprinted paper and beside running text they are a column
 // of their own.
-class CNumberedListingExpert : private CDebugInfoLogger {
+class CNumberedListingExpert {
 public:
     // The recognizer may be null.
     CNumberedListingExpert(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer)

@@ -63,8 +63,7 @@ bool isClearOfCells(const CTableSplitPoint& cut, CSRect rect) {
         rect.DeflateRect(rect.Width() / MaxKeptClearShare, 0);
     const auto overlaps = [&rect](const CTableCell* cell) { return DoRectsOverlap(cell->GetRect(), rect); };
     const CTableSplitSegments& segments = cut.GetSegments();
-    return std::none_of(segments.CellsBefore.begin(), segments.CellsBefore.end(), overlaps) &&
-        std::none_of(segments.CellsAfter.begin(), segments.CellsAfter.end(), overlaps);
+    return std::ranges::none_of(segments.CellsBefore, overlaps) && std::ranges::none_of(segments.CellsAfter, overlaps);
 }
 
 struct CCutsBesideRect {
@@ -251,8 +250,8 @@ Kst::CPtr<CTextColumnDocumentModelObject> CSingleColumnDocumentModelGenerator::r
     if (nextReading == R_WithAllIncuts) {
         incuts = findIncuts(WideLimits, columnRect.Width());
         // With no or only such incuts the other reading would find the same ones or none.
-        const auto outsideCount = std::count_if(incuts.begin(), incuts.end(),
-            [&](const CTextColumnIncut& incut) { return isOutsideNarrowLimits(incut, columnRect.Width()); });
+        const auto outsideCount = std::ranges::count_if(
+            incuts, [&](const CTextColumnIncut& incut) { return isOutsideNarrowLimits(incut, columnRect.Width()); });
         nextReading = outsideCount == 0 || outsideCount == incuts.Size() ? R_None : R_WithNarrowIncuts;
     } else {
         incuts = findIncuts(NarrowLimits, columnRect.Width());
@@ -295,10 +294,10 @@ void CSingleColumnDocumentModelGenerator::addIncutsBesideTables(
         if (rect.IsEmpty() || rect.Width() < (limits.MinWidth * columnWidth).Round() ||
             rect.Width() > (limits.MaxWidth * columnWidth).Round())
             continue;
-        const bool isOccupied = std::any_of(incuts.begin(), incuts.end(),
-                                    [&rect](const auto& other) { return DoRectsOverlap(other.GetRect(), rect); }) ||
-            std::any_of(knownTables.begin(), knownTables.end(),
-                [&rect](const auto& other) { return DoRectsOverlap(other.Structure->GetRect(), rect); });
+        const bool isOccupied =
+            std::ranges::any_of(incuts, [&rect](const auto& other) { return DoRectsOverlap(other.GetRect(), rect); }) ||
+            std::ranges::any_of(
+                knownTables, [&rect](const auto& other) { return DoRectsOverlap(other.Structure->GetRect(), rect); });
         if (isOccupied)
             continue;
         CTextColumnIncut incut;
@@ -313,19 +312,17 @@ void CSingleColumnDocumentModelGenerator::addIncutsBesideTables(
 // Tables, charts and handwriting are not taken apart.
 bool CSingleColumnDocumentModelGenerator::isPartOfOther(const CTextColumnIncut& incut) const {
     const Kst::CPtr<Image::IRegion> region = incut.GetRegion();
-    return std::any_of(knownTables.begin(), knownTables.end(),
+    return std::ranges::any_of(knownTables,
                [&](const CKnownTable& table) { return isPartOfTable(incut.GetRect(), *table.Structure); }) ||
-        std::any_of(charts.begin(), charts.end(),
-            [&](const Kst::CPtr<CChart>& chart) { return isPartOfChart(incut, *chart); }) ||
-        std::any_of(handwrittenMarks.begin(), handwrittenMarks.end(),
-            [&](const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark) {
-                return region->Intersects(*mark->GetRegion());
-            });
+        std::ranges::any_of(charts, [&](const Kst::CPtr<CChart>& chart) { return isPartOfChart(incut, *chart); }) ||
+        std::ranges::any_of(handwrittenMarks, [&](const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark) {
+            return region->Intersects(*mark->GetRegion());
+        });
 }
 
 bool CSingleColumnDocumentModelGenerator::isPartOfChart(const CTextColumnIncut& incut, const CChart& chart) {
     return chart.GetRect().IncludesRect(incut.GetRect()) &&
-        std::any_of(chart.GetTextBlocks().begin(), chart.GetTextBlocks().end(), [&](const CAdditionalTextBlock* text) {
+        std::ranges::any_of(chart.GetTextBlocks(), [&](const CAdditionalTextBlock* text) {
             return 2 * IntersectRects(text->GetRect(), incut.GetRect()).Area() < text->GetRect().Area();
         });
 }

@@ -49,7 +49,7 @@ bool isRegularParagraph(const Kst::CPtr<CDocumentModelObject>& object) {
 }
 
 bool hasRegularParagraph(const CTextColumnDocumentModelObject& column) {
-    return std::any_of(column.GetObjects().begin(), column.GetObjects().end(), isRegularParagraph);
+    return std::ranges::any_of(column.GetObjects(), isRegularParagraph);
 }
 
 CQuality getAlignmentBonus(const CTextColumnDocumentModelObject& column) {
@@ -102,7 +102,7 @@ CQuality calculateContentQuality(const CTextColumnDocumentModelObject& column) {
         return object->GetType() == MOT_Picture || object->GetType() == MOT_Screenshot ||
             object->GetType() == MOT_Chart;
     };
-    if (column.GetPredominantAlignment() != PA_None || std::all_of(objects.begin(), objects.end(), isPictorial))
+    if (column.GetPredominantAlignment() != PA_None || std::ranges::all_of(objects, isPictorial))
         return CQuality::BestQuality;
     if (!hasRegularParagraph(column))
         return NoRegularTextQuality;
@@ -247,8 +247,7 @@ bool CSingleColumnDocumentModelGeneratorBase::IsContentInsideAnalysedArea() cons
     const int minSize = std::max(1, ConvertPointsToPixels(1, extractedObjects.GetResolution()) / 2);
 
     CSRect content;
-    Kst::CArray<const CRasterComponent*> components;
-    extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(areaRect, components);
+    auto components = extractedObjects.GetExtraRasterComponents().FindInRect(areaRect);
     for (const CRasterComponent* component : components) {
         const CSRect& rect = component->GetRect();
         if (std::max(rect.Width(), rect.Height()) >= minSize && area.IntersectsRect(rect))

@@ -129,8 +129,7 @@ bool CTwoColumnsWithLineNumbersColumnBetweenGenerator::findNumbers() {
 // How much height the words take in each column of pixels. The strip shrinks to their rows.
 Kst::CArray<int> CTwoColumnsWithLineNumbersColumnBetweenGenerator::buildWordsProfile(CSRect& strip) const {
     const IExtractedObjects& objects = *GetContext().GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = objects.GetWordFragments().FindInRect(strip);
     Kst::CArray<int> profile;
     profile.SetSize(strip.Width() + 1);
     CSRect wordsRect;
@@ -155,10 +154,8 @@ Kst::CArray<int> CTwoColumnsWithLineNumbersColumnBetweenGenerator::buildWordsPro
 // By a horizontal rule as wide as the numbers.
 bool CTwoColumnsWithLineNumbersColumnBetweenGenerator::isNumbersColumnCrossed() const {
     const CSRect rect(numbersRect.Left, contentRect.Top, numbersRect.Right, contentRect.Bottom);
-    Kst::CArray<const CBlackSeparator*> rules;
-    GetContext().GetPageObjects()->GetExtractedObjects()->GetHorzBlackSeparators().GetObjectsIntersectingRect(
-        rect, rules);
-    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    auto rules = GetContext().GetPageObjects()->GetExtractedObjects()->GetHorzBlackSeparators().FindInRect(rect);
+    return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         return rule->GetTop() >= rect.Top && rule->GetBottom() <= rect.Bottom && rule->GetLeft() <= rect.Left &&
             rule->GetRight() >= rect.Right && DoesObjectIntersectRegion(*rule, *GetContext().GetAnalysedArea());
     });

@@ -70,8 +70,8 @@ public:
     // Without the cells that the rectangles cover. None counts when text runs over the border of one.
     int Count(const Kst::CArray<CSRect>& coveringRects) {
         if (table.GetHorzSplitsCount() < 2 || table.GetVertSplitsCount() < 2 ||
-            std::any_of(coveringRects.begin(), coveringRects.end(),
-                [this](const CSRect& rect) { return rect.IncludesRect(table.GetRect()); }))
+            std::ranges::any_of(
+                coveringRects, [this](const CSRect& rect) { return rect.IncludesRect(table.GetRect()); }))
             return 0;
         int total = 0;
         for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
@@ -118,8 +118,7 @@ private:
             return *known;
         CContent& content = contents.GetOrAdd(&cell);
         const CSRect cellRect = table.GetCellRect(cell);
-        Kst::CArray<const CWordFragment*> found;
-        words.GetObjectsIntersectingRect(cellRect, found);
+        auto found = words.FindInRect(cellRect);
         for (const CWordFragment* word : found) {
             const CSRect& rect = word->GetRect();
             if (word->GetQuality() < minQuality || rect.Height() < tolerance)
@@ -166,7 +165,7 @@ bool hasRuledTitle(const CTable& table) {
     for (int i = 0; i < table.GetHorzSplitsCount(); i++)
         rulesCount += isRule(table.GetHorzSplit(i));
     return table.GetVertSplitsCount() == 1 && rulesCount == 1 && isRule(table.GetHorzSplit(0)) &&
-        std::any_of(table.GetCells().begin(), table.GetCells().end(), [](const Kst::CPtr<CFoundTableCell>& cell) {
+        std::ranges::any_of(table.GetCells(), [](const Kst::CPtr<CFoundTableCell>& cell) {
             return cell->GetTopSplitIndex() == -1 && cell->GetBottomSplitIndex() == 0 &&
                 cell->GetLeftSplitIndex() == -1 && cell->GetRightSplitIndex() == -1;
         });
@@ -174,8 +173,8 @@ bool hasRuledTitle(const CTable& table) {
 
 bool isTableLost(const CTable& table, const Kst::CArray<CSRect>& otherRects) {
     const CSRect& rect = table.GetRect();
-    return std::none_of(otherRects.begin(), otherRects.end(),
-        [&rect](const CSRect& other) { return 2 * IntersectRects(rect, other).Area() >= rect.Area(); });
+    return std::ranges::none_of(
+        otherRects, [&rect](const CSRect& other) { return 2 * IntersectRects(rect, other).Area() >= rect.Area(); });
 }
 
 int rateLostTables(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
@@ -204,8 +203,8 @@ int rateTableBesideIncuts(const CTable& table, const CSingleColumnDocumentModelI
         : Kst::CPtr<const Image::IRegion>(page.GetAnalysedArea());
     if (region->ContainsRect(rect) || !region->IntersectsRect(rect))
         return 0;
-    const auto incut = std::find_if(page.GetIncuts().begin(), page.GetIncuts().end(),
-        [&rect](const CIncutEntry& entry) { return DoRectsOverlap(entry.Incut.GetRect(), rect); });
+    const auto incut = std::ranges::find_if(
+        page.GetIncuts(), [&rect](const CIncutEntry& entry) { return DoRectsOverlap(entry.Incut.GetRect(), rect); });
     if (incut == page.GetIncuts().end())
         return 0;
     const CSRect& incutRect = incut->Incut.GetRect();
@@ -324,7 +323,7 @@ int rateRowsUnderTitles(const CTable& table, const CTitles& titles, const CSRect
         }
         if (cell->GetRect().IsEmpty()) {
             emptyCount += columnsCount;
-        } else if (std::any_of(titles.begin(), titles.end(),
+        } else if (std::ranges::any_of(titles,
                        [&cell](const auto& title) { return DoRectsOverlap(title->GetRect(), cell->GetRect()); })) {
             titlesCount += columnsCount;
             titleCellsCount++;
@@ -334,8 +333,7 @@ int rateRowsUnderTitles(const CTable& table, const CTitles& titles, const CSRect
     }
     if (otherCount > 0)
         return 6 * otherCount;
-    const bool hasInvertedTitle =
-        std::any_of(titles.begin(), titles.end(), [](const auto& title) { return title->IsInverted(); });
+    const bool hasInvertedTitle = std::ranges::any_of(titles, [](const auto& title) { return title->IsInverted(); });
     if (titlesCount > 0 && !hasInvertedTitle && isOuterRowRegular(table, isTop))
         return VotesOfRegularRow;
     if (titleCellsCount > lastColumn || titles.Size() > 3)
@@ -356,10 +354,9 @@ int rateTablesUnderTitles(const CInstance& instance, const CRunningTitlesDocumen
                 votes += rateRowsUnderTitles(table, titles, band, isTop);
         }
         for (const CTitles* titles : {&page.GetLeftTitles(), &page.GetRightTitles()}) {
-            votes -= VotesOfSideTitle *
-                static_cast<int>(std::count_if(titles->begin(), titles->end(), [&table](const auto& title) {
-                    return title->IsVertical() && DoRectsOverlap(title->GetRect(), table.GetRect());
-                }));
+            votes -= VotesOfSideTitle * static_cast<int>(std::ranges::count_if(*titles, [&table](const auto& title) {
+                return title->IsVertical() && DoRectsOverlap(title->GetRect(), table.GetRect());
+            }));
         }
     });
     return votes;

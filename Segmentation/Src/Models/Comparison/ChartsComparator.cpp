@@ -69,8 +69,8 @@ CSRect getPictureRect(const CInstance& onePicture) {
 
 // The first incut at the chart decides.
 int rateCutByIncut(const CFoundChart& chart, const Kst::CArray<CIncutEntry>& incuts) {
-    const auto* const incut = std::find_if(incuts.begin(), incuts.end(),
-        [&chart](const CIncutEntry& entry) { return DoRectsOverlap(entry.Incut.GetRect(), chart.Rect); });
+    const auto* const incut = std::ranges::find_if(
+        incuts, [&chart](const CIncutEntry& entry) { return DoRectsOverlap(entry.Incut.GetRect(), chart.Rect); });
     return incut == incuts.end() || incut->Incut.GetRect().IncludesRect(chart.Rect)
         ? 0
         : VotesOfCutByIncut.Get(chart.Quality);
@@ -88,14 +88,14 @@ int rateInColumn(const CFoundCharts& charts, const CSingleColumnDocumentModelIns
 // Bars that stand in several columns, though the chart holds them together.
 int rateSplitBars(const CBarChart& chart, const CMultyColumnDocumentModelInstance& page) {
     const auto& incuts = page.GetIncuts();
-    if (std::any_of(incuts.begin(), incuts.end(),
-            [&chart](const CIncutEntry& entry) { return entry.Incut.GetRect().IncludesRect(chart.GetRect()); }))
+    if (std::ranges::any_of(
+            incuts, [&chart](const CIncutEntry& entry) { return entry.Incut.GetRect().IncludesRect(chart.GetRect()); }))
         return 0;
     Kst::CArray<const CTextColumnDocumentModelObject*> columns;
     CSRect columnsRect;
     for (const CSRect& bar : chart.GetBars()) {
-        const auto* const column = std::find_if(page.GetColumns().begin(), page.GetColumns().end(),
-            [&bar](const auto& candidate) { return candidate->GetRect().IncludesRect(bar); });
+        const auto* const column = std::ranges::find_if(
+            page.GetColumns(), [&bar](const auto& candidate) { return candidate->GetRect().IncludesRect(bar); });
         if (column == page.GetColumns().end() || columns.Find(column->Ptr()) != -1)
             continue;
         columns.Add(column->Ptr());
@@ -157,10 +157,9 @@ int rateInMargins(const CFoundChart& chart, const CMarginTextDocumentModelInstan
 }
 
 int rateMissingChart(const CFoundChart& chart, const CLeafBlocks& otherCharts) {
-    const bool isFound =
-        std::any_of(otherCharts.begin(), otherCharts.end(), [&chart](const Kst::CPtr<const CFoundBlock>& other) {
-            return IntersectRects(chart.Rect, other->GetRect()).Area() > chart.Rect.Area() / 2 + 1;
-        });
+    const bool isFound = std::ranges::any_of(otherCharts, [&chart](const Kst::CPtr<const CFoundBlock>& other) {
+        return IntersectRects(chart.Rect, other->GetRect()).Area() > chart.Rect.Area() / 2 + 1;
+    });
     return isFound ? 0 : VotesOfMissingChart.Get(chart.Quality);
 }
 

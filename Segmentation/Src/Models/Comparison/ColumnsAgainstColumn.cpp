@@ -224,18 +224,17 @@ int CTableOverColumn::rateSplitInText(const CSplitPoint& split, const CObject* o
     const CParagraphDocumentModelObject* const paragraph = findParagraphAt(object, y);
     if (paragraph == nullptr || kernelHeight == -1)
         return 0;
-    const bool isInLine = std::any_of(paragraph->GetLines().begin(), paragraph->GetLines().end(),
+    const bool isInLine = std::ranges::any_of(paragraph->GetLines(),
         [y](const Kst::CPtr<CLine>& line) { return line->GetTop() <= y && y < line->GetBottom(); });
     return isInLine ? getTableWeight() : ToVotes(calculateLineGapQuality(split.GetRect().Height()), getTableWeight());
 }
 
 // The dots of a table of contents are no border.
 bool CTableOverColumn::isInContents(const CSRect& part) const {
-    return std::any_of(
-        column.GetObjects().begin(), column.GetObjects().end(), [&part](const Kst::CPtr<CObject>& object) {
-            return object->GetType() == MOT_TableOfContents && object->GetLeft() <= part.Left &&
-                part.Right <= object->GetRight();
-        });
+    return std::ranges::any_of(column.GetObjects(), [&part](const Kst::CPtr<CObject>& object) {
+        return object->GetType() == MOT_TableOfContents && object->GetLeft() <= part.Left &&
+            part.Right <= object->GetRight();
+    });
 }
 
 bool CTableOverColumn::isAmongLines(const CSplitPoint& split, const CParagraphDocumentModelObject& paragraph) const {
@@ -357,9 +356,9 @@ int CTableOverColumn::rateLine(const CLine& line, const Kst::CArray<const CSplit
     const auto isBehindBullet = [&](int x) {
         const auto isLeft = [x](const Kst::CPtr<CWordFragment>& word) { return word->GetRight() <= x; };
         const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments = line.GetFragments();
-        return line.GetKernelHeight() > 0 && std::count_if(fragments.begin(), fragments.end(), isLeft) == 1 &&
+        return line.GetKernelHeight() > 0 && std::ranges::count_if(fragments, isLeft) == 1 &&
             CBulletExpert(const_cast<IExtractedObjects*>(&extractedObjects), line.GetKernelHeight())
-                .IsBulletLikeWord(**std::find_if(fragments.begin(), fragments.end(), isLeft));
+                .IsBulletLikeWord(**std::ranges::find_if(fragments, isLeft));
     };
 
     // White between phrases is wide.

@@ -36,10 +36,9 @@ int countLostTables(const CComplexPicturesDocumentModelInstance& page, const CIn
             continue;
         Kst::CRect inner = rect;
         inner.DeflateRect(textHeight);
-        if (std::any_of(page.GetPictures().begin(), page.GetPictures().end(),
-                [&inner](const Kst::CPtr<CPictureDocumentModelObject>& picture) {
-                    return picture->GetPictureRect().Region->GetPixelCountInRect(inner) > 0;
-                }))
+        if (std::ranges::any_of(page.GetPictures(), [&inner](const Kst::CPtr<CPictureDocumentModelObject>& picture) {
+                return picture->GetPictureRect().Region->GetPixelCountInRect(inner) > 0;
+            }))
             continue;
         long long lostArea = area.GetPixelCountInRect(rect);
         for (const Kst::CPtr<CFoundBlock>& block : page.GetBlocks()) {

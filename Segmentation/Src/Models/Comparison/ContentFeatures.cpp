@@ -33,8 +33,7 @@ constexpr int LostBoxesDistance = 1; // points, between the separators of a box
 template <class T, class TPredicate>
 void addShare(CTempObjectFeatures& features, const Kst::CUnicodeString& name, const Kst::CArray<const T*>& objects,
     const TPredicate& has) {
-    const auto count =
-        std::count_if(objects.begin(), objects.end(), [&has](const T* object) { return std::invoke(has, *object); });
+    const auto count = std::ranges::count_if(objects, [&has](const T* object) { return std::invoke(has, *object); });
     features.AddFeatureValue(name, static_cast<double>(count) / std::max(objects.Size(), 1));
 }
 
@@ -76,9 +75,8 @@ void addTableFeatures(const CObjectRefs& objects, int resolution, const CTableVs
     Kst::CArray<const CTableDocumentModelObject*> tables;
     Kst::CArray<const CTableStructure*> structures;
     collectTables(objects, tables, structures);
-    features.AddFeatureValue(u"HasListLikeTable", std::any_of(tables.begin(), tables.end(), [&](const auto* table) {
-        return listResolver.IsListNotTable(*table);
-    }));
+    features.AddFeatureValue(u"HasListLikeTable",
+        std::ranges::any_of(tables, [&](const auto* table) { return listResolver.IsListNotTable(*table); }));
 
     int boundLength = 0;
     int boundTablesCount = 0;

@@ -112,7 +112,7 @@ private:
 
     // Short labels close to their values are no marginal notes, but no proof of a form either.
     CQuality rateKeysSize() const {
-        const auto count = std::count_if(keys.begin(), keys.end(), [this](const CTableCell* key) {
+        const auto count = std::ranges::count_if(keys, [this](const CTableCell* key) {
             const CSRect& text = key->GetLinesRect();
             return key->GetLinesInfo().LinesCount == 1 && text.Width() < (isDigitalPage ? 4 : 9) * text.Height() &&
                 getGap(*key) < (isDigitalPage ? 3 : 5) * textHeight;

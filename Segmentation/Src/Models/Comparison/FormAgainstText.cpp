@@ -53,7 +53,7 @@ CRects getTableRects(const CInstance& instance) {
 // Whether the other instance has a table there as well.
 bool isCovered(const CSplitPoint& rowSplit, const CRects& tables) {
     const CSRect& rect = rowSplit.GetRect();
-    return std::any_of(tables.begin(), tables.end(), [&rect](const CSRect& table) {
+    return std::ranges::any_of(tables, [&rect](const CSRect& table) {
         return OverlapHorizontally(table, rect) && table.Top <= rect.Top && rect.Bottom <= table.Bottom;
     });
 }
@@ -145,7 +145,7 @@ int rateTable(const CTableStructure& table, const CRects& otherTables, bool isCj
     }
     if (criteria.ByHeader && table.GetTopHeaderRowsCount() > 0)
         votes += ToVotes(table.GetQualityRef(), 20) - 8;
-    const auto newSplitsCount = static_cast<int>(std::count_if(grid.GetHorzSplits().begin(), grid.GetHorzSplits().end(),
+    const auto newSplitsCount = static_cast<int>(std::ranges::count_if(grid.GetHorzSplits(),
         [&](const CTableSplitPoint* split) { return !isCovered(split->GetSplitPoint(), otherTables); }));
     return votes + std::min((newSplitsCount + 1) / 3 + newSplitsCount / 16, 5);
 }
@@ -203,7 +203,7 @@ CTables findLists(const CContext& context, const CKeyValuePageInstance& form) {
 }
 
 bool hasText(const Kst::CArray<const CTableCell*>& cells) {
-    return std::any_of(cells.begin(), cells.end(), [](const CTableCell* cell) { return HasText(*cell); });
+    return std::ranges::any_of(cells, [](const CTableCell* cell) { return HasText(*cell); });
 }
 
 // Keys of one line each, with values beside them.
@@ -213,8 +213,8 @@ bool hasShortKeys(const CTableStructure& table) {
         return false;
     const CTableSplitSegments& segments = split->GetSegments();
     return hasText(segments.CellsBefore) && hasText(segments.CellsAfter) &&
-        std::none_of(segments.CellsBefore.begin(), segments.CellsBefore.end(),
-            [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
+        std::ranges::none_of(
+            segments.CellsBefore, [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
 }
 
 // Lines of text that run through lists.
@@ -275,13 +275,10 @@ int rateRulesInGap(const CContext& context, const CSRect& gap) {
     const IExtractedObjects& objects = GetExtractedObjects(context);
     const int tolerance = ConvertPointsToPixels(2, objects.GetResolution()) + 1;
     const int middle = (gap.Top + gap.Bottom) / 2;
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(
-        CSRect(gap.Left, middle - 1, gap.Right, middle + 1), rules);
+    auto rules = objects.GetVertBlackSeparators().FindInRect(CSRect(gap.Left, middle - 1, gap.Right, middle + 1));
     int votes = 0;
     for (const CBlackSeparator* rule : rules) {
-        Kst::CArray<const CBlackSeparator*> crossingRules;
-        objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rule->GetRect(), crossingRules);
+        auto crossingRules = objects.GetHorzBlackSeparators().FindInRect(rule->GetRect());
         if (gap.Left <= rule->GetLeft() && rule->GetRight() <= gap.Right && rule->GetTop() - tolerance <= gap.Top &&
             gap.Bottom <= rule->GetBottom() + tolerance && crossingRules.IsEmpty())
             votes += (rule->EstimateThickness() / (ConvertPointsToPixels(1, objects.GetResolution()) + 1)).Floor();
@@ -308,8 +305,7 @@ int rateMargins(const CContext& context, const CMarginTextDocumentModelInstance&
 bool hasSingleRowsOnly(const CKeyValuePageInstance& form) {
     CTableStructures tables;
     form.GetTableStructures(tables);
-    return std::all_of(
-        tables.begin(), tables.end(), [](const CTableStructure* table) { return table->GetRowsCount() <= 1; });
+    return std::ranges::all_of(tables, [](const CTableStructure* table) { return table->GetRowsCount() <= 1; });
 }
 
 int rateForm(const CContext& context, const CInstance& instance, const CInstance& other) {

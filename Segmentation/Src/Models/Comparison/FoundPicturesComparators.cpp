@@ -49,17 +49,16 @@ bool isPictureInIncut(
     if (rect.Left < column.GetRect().Left || rect.Right > column.GetRect().Right)
         return false;
     const auto& objects = column.GetObjects();
-    const bool isInColumn =
-        std::any_of(objects.begin(), objects.end(), [&rect](const Kst::CPtr<CDocumentModelObject>& object) {
-            return object->GetType() == MOT_Picture &&
-                Kst::ClassCast<const CPictureDocumentModelObject>(object).GetPictureRect().Rect.IncludesRect(rect);
-        });
-    return isInColumn && std::any_of(incuts.begin(), incuts.end(), [&rect](const CIncutEntry& incut) {
+    const bool isInColumn = std::ranges::any_of(objects, [&rect](const Kst::CPtr<CDocumentModelObject>& object) {
+        return object->GetType() == MOT_Picture &&
+            Kst::ClassCast<const CPictureDocumentModelObject>(object).GetPictureRect().Rect.IncludesRect(rect);
+    });
+    return isInColumn && std::ranges::any_of(incuts, [&rect](const CIncutEntry& incut) {
         if (!incut.Incut.GetRect().Intersects(rect))
             return false;
         Kst::Check(incut.Instance != nullptr);
         const CLeafBlocks pictures = GetLeafBlocks(*incut.Instance, FBT_Picture);
-        return std::any_of(pictures.begin(), pictures.end(), [&rect](const Kst::CPtr<const CFoundBlock>& picture) {
+        return std::ranges::any_of(pictures, [&rect](const Kst::CPtr<const CFoundBlock>& picture) {
             return picture->GetRect().IsEmpty() || picture->GetRect().IncludesRect(rect);
         });
     });
@@ -73,10 +72,10 @@ int ratePicturesInIncuts(const CInstancesComparisonContext&, const CInstance& in
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& picture : GetLeafBlocks(other, FBT_Picture)) {
         const CSRect& rect = picture->GetRect();
-        const bool isInIncut = columns == nullptr
-            ? isPictureInIncut(rect, single->GetTextColumn(), single->GetIncuts())
-            : std::any_of(columns->GetColumns().begin(), columns->GetColumns().end(),
-                  [&](const auto& column) { return isPictureInIncut(rect, *column, columns->GetIncuts()); });
+        const bool isInIncut = columns == nullptr ? isPictureInIncut(rect, single->GetTextColumn(), single->GetIncuts())
+                                                  : std::ranges::any_of(columns->GetColumns(), [&](const auto& column) {
+                                                        return isPictureInIncut(rect, *column, columns->GetIncuts());
+                                                    });
         if (isInIncut)
             votes -= VotesOfPictureInIncut;
     }
@@ -84,7 +83,7 @@ int ratePicturesInIncuts(const CInstancesComparisonContext&, const CInstance& in
 }
 
 bool intersectsAny(const CFoundBlock& block, const CLeafBlocks& others) {
-    return std::any_of(others.begin(), others.end(), [&block](const Kst::CPtr<const CFoundBlock>& other) {
+    return std::ranges::any_of(others, [&block](const Kst::CPtr<const CFoundBlock>& other) {
         return other->GetRegion()->Intersects(*block.GetRegion());
     });
 }
@@ -132,7 +131,7 @@ int rateTextOutsideFrames(
         const CSRect frame = findFrame(context.Context, *picture->GetRegion());
         if (frame.IsEmpty())
             continue;
-        count += static_cast<int>(std::count_if(texts.begin(), texts.end(), [&](const auto& text) {
+        count += static_cast<int>(std::ranges::count_if(texts, [&](const auto& text) {
             return 2 * text->GetRegion()->GetCommonArea(*picture->GetRegion()) >= text->GetRegion()->GetArea() &&
                 !text->GetRect().Intersects(frame);
         }));

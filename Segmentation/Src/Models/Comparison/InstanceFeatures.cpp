@@ -45,8 +45,7 @@ int calculateLostTextWeight(const CDocumentModelContext& context, const CDocumen
         return 0;
 
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
+    auto words = objects.GetWordFragments().FindInRect<CWordFragment>(context.GetAnalysedAreaRect());
     if (context.IsCjkLanguagePage())
         objects.GetVertWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
     int weight = 0;
@@ -163,9 +162,8 @@ Kst::CPtr<Image::IRegion> createHandwritingRegion(const CLeafBlocks& blocks) {
 
 void addHandwritingFeatures(
     const CDocumentModelContext& context, const CLeafBlocks& blocks, CTempObjectFeatures& features) {
-    Kst::CArray<CWordFragment*> words;
-    context.GetPageObjects()->GetExtractedObjects()->GetHandwritingWords().GetObjectsIntersectingRect(
-        context.GetAnalysedAreaRect(), words);
+    auto words = context.GetPageObjects()->GetExtractedObjects()->GetHandwritingWords().FindInRect<CWordFragment>(
+        context.GetAnalysedAreaRect());
     const Kst::CPtr<Image::IRegion> handwritingRegion = createHandwritingRegion(blocks);
     std::int64_t foundArea = 0;
     std::int64_t lostArea = 0;

@@ -126,12 +126,11 @@ int rateWhiteSeparatorsInKeys(const CContext&, const CInstance& instance, const 
             const CTableSplitPoint* const split = FindKeyValueSplit(*table);
             Kst::Check(split != nullptr);
             const Kst::CArray<const CTableCell*>& keys = split->GetSegments().CellsBefore;
-            Kst::CArray<const CWhiteSeparator*> separators;
-            form->GetPageObjects()->GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-                table->GetRect(), separators);
+            auto separators =
+                form->GetPageObjects()->GetExtractedObjects()->GetVertWhiteSeparators().FindInRect(table->GetRect());
             for (const CWhiteSeparator* separator : separators) {
-                count += std::any_of(keys.begin(), keys.end(),
-                    [separator](const CTableCell* key) { return dividesLines(*separator, *key); });
+                count += std::ranges::any_of(
+                    keys, [separator](const CTableCell* key) { return dividesLines(*separator, *key); });
             }
         }
     }
@@ -142,7 +141,7 @@ int rateWhiteSeparatorsInKeys(const CContext&, const CInstance& instance, const 
 
 bool hasBlockAboveKeys(const CContext& context, const CSRect& keys, const CLeafBlocks& blocks) {
     const int margin = ToPixels(context, Kst::rational(3, 2));
-    return std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(blocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
         const CSRect& rect = block->GetRect();
         return rect.Top + margin < keys.Top && keys.Left + margin < rect.Right && rect.Left < keys.Right - margin;
     });
@@ -151,7 +150,7 @@ bool hasBlockAboveKeys(const CContext& context, const CSRect& keys, const CLeafB
 bool hasObjectAboveKeys(const CInstance& form, const CSRect& keys) {
     Kst::CArray<Kst::CPtr<CDocumentModelObject>> objects;
     form.GetObjects(objects);
-    return std::any_of(objects.begin(), objects.end(), [&keys](const Kst::CPtr<CDocumentModelObject>& object) {
+    return std::ranges::any_of(objects, [&keys](const Kst::CPtr<CDocumentModelObject>& object) {
         return object->GetTop() < keys.Top && OverlapHorizontally(object->GetRect(), keys);
     });
 }
@@ -199,9 +198,9 @@ int rateEmptyKeys(const CContext&, const CInstance& instance, const CInstance&) 
     const CFoundTables tables(instance);
     if (!tables.HaveTwoPlainColumns())
         return 0;
-    const auto count = std::count_if(tables.begin(), tables.end(), [](const CFoundTableBlock* table) {
+    const auto count = std::ranges::count_if(tables, [](const CFoundTableBlock* table) {
         return CountExplicitBorders(*table) == 0 &&
-            std::any_of(table->GetCells().begin(), table->GetCells().end(), [](const Kst::CPtr<CFoundTableCell>& cell) {
+            std::ranges::any_of(table->GetCells(), [](const Kst::CPtr<CFoundTableCell>& cell) {
                 return IsKeyCell(*cell) && cell->GetTopSplitIndex() == -1 && cell->GetRect().IsEmpty();
             });
     });
@@ -223,10 +222,9 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
             Kst::CArray<CSeparatorVariant> separators;
             CollectSeparatorVariantsOfSecondSet(
                 GetExtractedObjects(context), rect, true, true, true, false, separators);
-            count += static_cast<int>(
-                std::count_if(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
-                    return rect.Left <= separator.GetLeft() && separator.GetRight() <= rect.Right;
-                }));
+            count += static_cast<int>(std::ranges::count_if(separators, [&rect](const CSeparatorVariant& separator) {
+                return rect.Left <= separator.GetLeft() && separator.GetRight() <= rect.Right;
+            }));
         }
     }
     return count <= 1 ? 0 : count == 2 ? 50 : 100;
@@ -236,8 +234,7 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
 
 int countTextLines(const CContext& context, const CSRect& rect) {
     const int margin = ToPixels(context, 1);
-    Kst::CArray<const CWordFragment*> words;
-    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = GetExtractedObjects(context).GetWordFragments().FindInRect(rect);
     Kst::CArray<CShortInterval> rows;
     for (const CWordFragment* word : words) {
         const CSRect kernel = word->CalculateRoughKernelRect();
@@ -265,7 +262,7 @@ bool areKeysMerged(
     if (upper.IsEmpty() || lower.IsEmpty() || lower.Top - upper.Bottom <= textHeight)
         return false;
     const CSRect rect = UniteRects(upper, lower);
-    if (std::none_of(otherTexts.begin(), otherTexts.end(),
+    if (std::ranges::none_of(otherTexts,
             [&rect](const Kst::CPtr<const CFoundBlock>& block) { return block->GetRegion()->ContainsRect(rect); }))
         return false;
     const int upperLines = countTextLines(context, upper);

@@ -51,8 +51,7 @@ CQuality calculateRowsCorrelation(const CTables& tables) {
 
 bool hasShortKeys(const CTableStructure& table) {
     const Kst::CArray<const CTableCell*>& keys = getKeyValueSplit(table).GetSegments().CellsBefore;
-    return std::all_of(
-        keys.begin(), keys.end(), [](const CTableCell* key) { return key->GetLinesInfo().LinesCount <= 1; });
+    return std::ranges::all_of(keys, [](const CTableCell* key) { return key->GetLinesInfo().LinesCount <= 1; });
 }
 
 void addRowSplitsFeatures(const CTables& tables, int resolution, CTempObjectFeatures& features) {
@@ -104,14 +103,13 @@ void AddKeyValueFeatures(
     };
     features.AddFeatureValue(u"KeyValue.KeyValueTablesCount", tables.Size());
     features.AddFeatureValue(u"KeyValue.EmptyOrSingleLineKeyTablesRatio",
-        getShare(std::count_if(
-                     tables.begin(), tables.end(), [](const CTableStructure* table) { return hasShortKeys(*table); }),
+        getShare(std::ranges::count_if(tables, [](const CTableStructure* table) { return hasShortKeys(*table); }),
             tables.Size(), 0));
     features.AddFeatureValue(u"KeyValue.CorrelatedKeyAndValueRowsQuality",
         tables.IsEmpty() ? -1 : calculateRowsCorrelation(tables).ToDouble());
     features.AddFeatureValue(u"KeyValue.WithIncutsRatio",
-        getShare(std::count_if(forms.begin(), forms.end(),
-                     [](const CKeyValuePageInstance* form) { return !form->GetIncuts().IsEmpty(); }),
+        getShare(std::ranges::count_if(
+                     forms, [](const CKeyValuePageInstance* form) { return !form->GetIncuts().IsEmpty(); }),
             forms.Size(), -1));
     addRowSplitsFeatures(tables, resolution, features);
     addKeyValueSplitsFeatures(tables, resolution, features);

@@ -41,11 +41,9 @@ bool isHeading(const CContext& context, const CSRect& line, const CShortInterval
     const IExtractedObjects& objects = GetExtractedObjects(context);
     if (line.Left < (gap.Begin + gap.End) / 2)
         return false;
-    Kst::CArray<const CWhiteSeparator*> whiteSeparators;
-    objects.GetVertWhiteSeparators().GetObjectsIntersectingRect(line, whiteSeparators);
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
-        CSRect(context.Context.GetAnalysedAreaRect().Left, line.Top, gap.Begin, line.Bottom), rules);
+    auto whiteSeparators = objects.GetVertWhiteSeparators().FindInRect(line);
+    auto rules = objects.GetHorzBlackSeparators().FindInRect(
+        CSRect(context.Context.GetAnalysedAreaRect().Left, line.Top, gap.Begin, line.Bottom));
     if (!whiteSeparators.IsEmpty() || rules.Size() != 1 ||
         CalculateHorzGap(line, rules[0]->GetRect()) > 10 * textHeight)
         return false;
@@ -81,8 +79,8 @@ int rateHeadings(const CContext& context, const CInstance& instance, const CInst
         return 0;
     const Kst::CArray<CSRect> headings = findHeadings(context, instance, gap);
     const CLeafBlocks otherBlocks = GetLeafBlocks(other);
-    const auto lostCount = std::count_if(headings.begin(), headings.end(), [&](const CSRect& heading) {
-        return std::any_of(otherBlocks.begin(), otherBlocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    const auto lostCount = std::ranges::count_if(headings, [&](const CSRect& heading) {
+        return std::ranges::any_of(otherBlocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
             const CSRect& rect = block->GetRect();
             return rect.Top <= heading.Top && heading.Bottom <= rect.Bottom && 2 * heading.Height() < rect.Height();
         });

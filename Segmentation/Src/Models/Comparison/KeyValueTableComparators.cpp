@@ -51,8 +51,8 @@ CRegions getTextRegions(const CInstance& form, const CInstance& other) {
 
 int rateKeyAndValue(const CSRect& key, const CSRect& value, const CRegions& regions, int textHeight) {
     const CSRect rect = UniteRects(key, value);
-    if (std::none_of(regions.begin(), regions.end(),
-            [&rect](const Kst::CPtr<Image::IRegion>& region) { return region->ContainsRect(rect); }))
+    if (std::ranges::none_of(
+            regions, [&rect](const Kst::CPtr<Image::IRegion>& region) { return region->ContainsRect(rect); }))
         return 0;
     const CQuality quality =
         CalculateIncreasingQualityByRange(value.Left - key.Right, {4 * textHeight, 10 * textHeight}) *
@@ -105,11 +105,10 @@ CLettersCount countLetters(const CContext& context, const CWordFragment& word) {
 
 bool hasTextBefore(const CContext& context, const CWordFragment& underscores) {
     const CSRect& rect = underscores.GetRect();
-    Kst::CArray<const CWordFragment*> words;
-    GetExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(
-        CSRect(rect.Left - ToPixels(context, 8), rect.Top, rect.Left, rect.Bottom), words);
+    auto words = GetExtractedObjects(context).GetXWords().FindInRect(
+        CSRect(rect.Left - ToPixels(context, 8), rect.Top, rect.Left, rect.Bottom));
     const CSRect kernel = underscores.CalculateRoughKernelRect();
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word != &underscores && OverlapVertically(word->CalculateRoughKernelRect(), kernel) &&
             countLetters(context, *word).Others > 0;
     });
@@ -118,19 +117,17 @@ bool hasTextBefore(const CContext& context, const CWordFragment& underscores) {
 int countUnderscoreExtensions(const CContext& context, const CSRect& table) {
     if (!context.Context.GetPageObjects()->IsSourceImageSynthetic())
         return 0;
-    Kst::CArray<const CWordFragment*> words;
-    GetExtractedObjects(context).GetXWords().GetObjectsIntersectingRect(table, words);
-    return static_cast<int>(std::count_if(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = GetExtractedObjects(context).GetXWords().FindInRect(table);
+    return static_cast<int>(std::ranges::count_if(words, [&](const CWordFragment* word) {
         const CLettersCount letters = countLetters(context, *word);
         return letters.Underscores >= MinUnderscores && (letters.Others > 0 || hasTextBefore(context, *word));
     }));
 }
 
 bool underlinesWord(const CContext& context, const CSeparatorVariant& separator, const CSRect& strip) {
-    Kst::CArray<CWordFragment*> words;
-    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = GetExtractedObjects(context).GetWordFragments().FindInRect<CWordFragment>(strip);
     const CUnderlineExpert expert(&GetExtractedObjects(context));
-    return std::any_of(words.begin(), words.end(), [&](CWordFragment* word) {
+    return std::ranges::any_of(words, [&](CWordFragment* word) {
         const CUnderlineExpert::CLineInfo::CWords wordAlone{word};
         return word->GetQuality() >= MinSureWordQuality &&
             expert.IsUnderline(
@@ -144,17 +141,15 @@ int countSeparatorExtensions(const CContext& context, const CSRect& table) {
     const int height = ToPixels(context, 2);
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, false, separators);
-    return static_cast<int>(
-        std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
-            const CSRect& rect = separator.GetRect();
-            if (rect.Width() <= 2 * end)
-                return false;
-            Kst::CArray<const CWordFragment*> wordsAbove;
-            GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(
-                CSRect(rect.Left + end, rect.Top - height, rect.Right - end, rect.Bottom), wordsAbove);
-            return wordsAbove.IsEmpty() &&
-                underlinesWord(context, separator, CSRect(rect.Left - gap, rect.Top, rect.Left, rect.Bottom));
-        }));
+    return static_cast<int>(std::ranges::count_if(separators, [&](const CSeparatorVariant& separator) {
+        const CSRect& rect = separator.GetRect();
+        if (rect.Width() <= 2 * end)
+            return false;
+        auto wordsAbove = GetExtractedObjects(context).GetWordFragments().FindInRect(
+            CSRect(rect.Left + end, rect.Top - height, rect.Right - end, rect.Bottom));
+        return wordsAbove.IsEmpty() &&
+            underlinesWord(context, separator, CSRect(rect.Left - gap, rect.Top, rect.Left, rect.Bottom));
+    }));
 }
 
 int rateExtensions(const CContext& context, const CInstance& instance, const CInstance& other) {
@@ -176,7 +171,7 @@ int rateExtensions(const CContext& context, const CInstance& instance, const CIn
 // Columns of equal width
 
 bool hasBlockBeside(const CFoundTableBlock& table, const CLeafBlocks& blocks, int textHeight) {
-    return std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(blocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
         return block.Ptr() != &table && GetCommonHeight(block->GetRect(), table.GetRect()) > textHeight;
     });
 }
@@ -217,8 +212,7 @@ struct CCellText {
 };
 
 CCellText rateCellText(const CContext& context, const CSRect& cell) {
-    Kst::CArray<const CWordFragment*> words;
-    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(cell, words);
+    auto words = GetExtractedObjects(context).GetWordFragments().FindInRect(cell);
     Kst::CArray<CShortInterval> lines;
     long long wordsArea = 0;
     for (const CWordFragment* word : words) {
@@ -323,7 +317,7 @@ int rateWhiteGaps(const CContext&, const CInstance& instance, const CInstance& o
 // Rules that reach far beyond the table
 
 bool hasTextBesideTable(const CSRect& table, const CSRect& separator, const CLeafBlocks& otherTexts) {
-    return std::any_of(otherTexts.begin(), otherTexts.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(otherTexts, [&](const Kst::CPtr<const CFoundBlock>& block) {
         const CSRect& rect = block->GetRect();
         return !DoRectsOverlap(rect, table) && separator.Top <= rect.Top && rect.Bottom <= separator.Bottom;
     });
@@ -395,9 +389,9 @@ int countTablesReadAsKeys(const CContext&, const CInstance& instance, const CIns
         return 0;
     const CFoundTables tables(instance);
     const CTableStructures keyTables = GetKeyValueTables(other);
-    return static_cast<int>(std::count_if(keyTables.begin(), keyTables.end(), [&](const CTableStructure* keyTable) {
+    return static_cast<int>(std::ranges::count_if(keyTables, [&](const CTableStructure* keyTable) {
         const CSRect& rect = keyTable->GetRect();
-        return std::any_of(tables.begin(), tables.end(), [&rect](const CFoundTableBlock* table) {
+        return std::ranges::any_of(tables, [&rect](const CFoundTableBlock* table) {
             return 2 * IntersectRects(table->GetRect(), rect).Area() >= rect.Area();
         });
     }));

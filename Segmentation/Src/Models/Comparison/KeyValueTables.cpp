@@ -21,14 +21,13 @@ CFoundTables::CFoundTables(const CInstance& instance) : blocks(GetLeafBlocks(ins
 }
 
 bool CFoundTables::HaveTwoPlainColumns() const {
-    return std::all_of(
-        tables.begin(), tables.end(), [](const CFoundTableBlock* table) { return IsTwoPlainColumnsTable(*table); });
+    return std::ranges::all_of(tables, [](const CFoundTableBlock* table) { return IsTwoPlainColumnsTable(*table); });
 }
 
 bool CFoundTables::IsAnyCoveredBy(const CInstance& other) const {
     const CLeafBlocks otherBlocks = GetLeafBlocks(other);
-    return std::any_of(tables.begin(), tables.end(),
-        [&](const CFoundTableBlock* table) { return IsCoveredByOther(table->GetRect(), otherBlocks); });
+    return std::ranges::any_of(
+        tables, [&](const CFoundTableBlock* table) { return IsCoveredByOther(table->GetRect(), otherBlocks); });
 }
 
 void CFoundTables::RemoveCoveredBy(const CInstance& other) {
@@ -38,7 +37,7 @@ void CFoundTables::RemoveCoveredBy(const CInstance& other) {
 
 bool IsTwoPlainColumnsTable(const CFoundTableBlock& table) {
     return table.GetVertSplitsCount() == 1 &&
-        std::none_of(table.GetCells().begin(), table.GetCells().end(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
+        std::ranges::none_of(table.GetCells(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
             return isMerged(cell->GetLeftSplitIndex(), cell->GetRightSplitIndex(), table.GetVertSplitsCount()) ||
                 isMerged(cell->GetTopSplitIndex(), cell->GetBottomSplitIndex(), table.GetHorzSplitsCount());
         });
@@ -54,7 +53,7 @@ int CountExplicitBorders(const CFoundTableBlock& table) {
 }
 
 bool IsCoveredByOther(const CSRect& rect, const CLeafBlocks& otherBlocks) {
-    return std::any_of(otherBlocks.begin(), otherBlocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(otherBlocks, [&rect](const Kst::CPtr<const CFoundBlock>& block) {
         return block->GetType() != FBT_Text && block->GetRect().Intersects(rect);
     });
 }

@@ -50,8 +50,7 @@ double findBlackSquare(const CRequisitesDocumentModelInstance& instance, const I
     int textHeight = instance.GetKernelHeight();
     if (textHeight < 1)
         textHeight = ConvertPointsToPixels(DefaultTextHeight, objects.GetResolution());
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(instance.GetRequisites().GetRect(), words);
+    auto words = objects.GetWordFragments().FindInRect(instance.GetRequisites().GetRect());
     CQuality best = CQuality::WorstQuality;
     for (const CWordFragment* word : words)
         best = std::max(best, rateBlackSquare(*word, textHeight));

@@ -150,10 +150,9 @@ int rateSeal(const CFindings& findings, const CSRect& rect) {
     long long coveredArea = 0;
     if (isInLine(findings, rect, coveredArea))
         return -VotesOfLine;
-    if (std::any_of(findings.DropCaps.begin(), findings.DropCaps.end(),
-            [&rect](const CSRect& dropCap) { return rect.IncludesRect(dropCap); }))
+    if (std::ranges::any_of(findings.DropCaps, [&rect](const CSRect& dropCap) { return rect.IncludesRect(dropCap); }))
         return -VotesOfDropCap;
-    if (std::any_of(findings.Tables.begin(), findings.Tables.end(), [&rect](CSRect table) {
+    if (std::ranges::any_of(findings.Tables, [&rect](CSRect table) {
             table.InflateRect(1, 1);
             return table.IncludesRect(rect);
         }))
@@ -211,7 +210,7 @@ int rateLetter(const CInstancesComparisonContext& context, const CInstance& inst
         CSRect rect = seal->GetRect();
         rect.DeflateRect(margin);
         const auto holds = [&rect](const auto& region) { return region->ContainsRect(rect); };
-        if (holds(findings.Pictures) || std::any_of(findings.Handwriting.begin(), findings.Handwriting.end(), holds))
+        if (holds(findings.Pictures) || std::ranges::any_of(findings.Handwriting, holds))
             continue;
         isAnyUnexplained = true;
         votes += rateSeal(findings, rect);

@@ -70,8 +70,7 @@ int rateKeptText(const CInstancesComparisonContext& context, const CInstance& in
     const Scrivo::IPageObjects& page = *context.Context.GetPageObjects();
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
     const CSRect rect(keptArea->GetBoundingRect());
-    Kst::CArray<const CWordFragment*> words;
-    page.GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = page.GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     if (IsCjkLanguageKind(languageKind))
         page.GetExtractedObjects()->GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
     const CQualityRange<int> qualities =

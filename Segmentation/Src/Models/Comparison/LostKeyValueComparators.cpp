@@ -51,8 +51,8 @@ int countLostTablesLines(const CContext&, const CInstance& instance, const CInst
     int lostLinesCount = 0;
     int foundCount = 0;
     for (const CFoundTableBlock* otherTable : otherTables) {
-        if (std::any_of(tables.begin(), tables.end(),
-                [&](const CFoundTableBlock* table) { return haveSameCells(*table, *otherTable); })) {
+        if (std::ranges::any_of(
+                tables, [&](const CFoundTableBlock* table) { return haveSameCells(*table, *otherTable); })) {
             foundCount++;
             continue;
         }
@@ -65,8 +65,7 @@ int countLostTablesLines(const CContext&, const CInstance& instance, const CInst
 // Rows of a table along the same gap
 
 const CWhiteSeparator* findTallestGap(const CContext& context, const CSRect& area, const CSRect& a, const CSRect& b) {
-    Kst::CArray<const CWhiteSeparator*> separators;
-    GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(area, separators);
+    auto separators = GetExtractedObjects(context).GetVertWhiteSeparators().FindInRect(area);
     const CWhiteSeparator* tallest = nullptr;
     for (const CWhiteSeparator* separator : separators) {
         const CSRect& rect = separator->GetRect();
@@ -78,7 +77,7 @@ const CWhiteSeparator* findTallestGap(const CContext& context, const CSRect& are
 }
 
 bool hasEmptyValue(const CFoundTableBlock& table) {
-    return std::any_of(table.GetCells().begin(), table.GetCells().end(), [](const Kst::CPtr<CFoundTableCell>& cell) {
+    return std::ranges::any_of(table.GetCells(), [](const Kst::CPtr<CFoundTableCell>& cell) {
         return cell->GetRightSplitIndex() == -1 && cell->GetRect().IsEmpty();
     });
 }
@@ -121,7 +120,7 @@ int countMissingRowsLines(const CContext& context, const CInstance& instance, co
 // Values beside the table
 
 const CFoundTableBlock& getTopTable(const CFoundTables& tables) {
-    return **std::min_element(tables.begin(), tables.end(),
+    return **std::ranges::min_element(tables,
         [](const CFoundTableBlock* a, const CFoundTableBlock* b) { return a->GetRect().Top < b->GetRect().Top; });
 }
 
@@ -132,14 +131,13 @@ bool isDividedFromTable(const CFoundTableBlock& table, const CSRect& text) {
 }
 
 bool isAlignedWithValue(const CFoundTableBlock& table, int left, int tolerance) {
-    return std::any_of(table.GetCells().begin(), table.GetCells().end(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
+    return std::ranges::any_of(table.GetCells(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
         return !IsKeyCell(*cell) && std::abs(cell->GetRect().Left - left) < tolerance;
     });
 }
 
 int countTextLines(const CContext& context, const CSRect& rect) {
-    Kst::CArray<const CWordFragment*> words;
-    GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = GetExtractedObjects(context).GetWordFragments().FindInRect(rect);
     int width = 0;
     for (const CWordFragment* word : words)
         width += rect.IncludesRect(word->GetRect()) ? word->GetRect().Width() : 0;
@@ -188,7 +186,7 @@ const CTableStructure* findNearestTable(const CTableStructures& tables, const CS
 }
 
 bool isInMergedCell(const CFoundTableBlock& table, const CSRect& line) {
-    return std::any_of(table.GetCells().begin(), table.GetCells().end(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
+    return std::ranges::any_of(table.GetCells(), [&](const Kst::CPtr<CFoundTableCell>& cell) {
         const CGridRange range = table.GetCellGridPosition(*cell);
         return range.LastColumn > range.FirstColumn && table.GetCellRect(*cell).IncludesRect(line);
     });
@@ -211,7 +209,7 @@ int rateHeadersInTable(const CContext&, const CInstance& instance, const CInstan
         const CTableStructure* const below = findNearestTable(formTables, object->GetRect(), false);
         if (above == nullptr || below == nullptr)
             continue;
-        const auto* const table = std::find_if(tables.begin(), tables.end(), [&](const CFoundTableBlock* candidate) {
+        const auto* const table = std::ranges::find_if(tables, [&](const CFoundTableBlock* candidate) {
             return !IsBorderExplicit(candidate->GetLeftBorder()) && !IsBorderExplicit(candidate->GetRightBorder()) &&
                 candidate->GetRect().Intersects(above->GetRect()) && candidate->GetRect().Intersects(below->GetRect());
         });

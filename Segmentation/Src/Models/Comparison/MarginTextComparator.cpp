@@ -119,7 +119,7 @@ void CMarginRating::rateLine(const CLine& line, const CParagraphObjects& otherPa
 
     const CLine* otherLine = nullptr;
     if (paragraph != nullptr) {
-        const auto* const found = std::find_if(paragraph->GetLines().begin(), paragraph->GetLines().end(),
+        const auto* const found = std::ranges::find_if(paragraph->GetLines(),
             [&rect](const Kst::CPtr<CLine>& candidate) { return candidate->GetRect().IncludesRect(rect); });
         otherLine = found == paragraph->GetLines().end() ? nullptr : found->Ptr();
     }
@@ -167,8 +167,8 @@ int CMarginRating::getGap(const CLine& line, const CLine& otherLine) const {
 
 // Beside text of some lines with a straight right edge notes stand in a margin.
 bool CMarginRating::isBesideLongParagraph(const CLine& line) const {
-    const auto* const found = std::find_if(
-        mainParagraphs.begin(), mainParagraphs.end(), [&line](const CParagraphDocumentModelObject* paragraph) {
+    const auto* const found =
+        std::ranges::find_if(mainParagraphs, [&line](const CParagraphDocumentModelObject* paragraph) {
             return OverlapVertically(paragraph->GetRect(), line.GetRect()) &&
                 CalculateHorzGap(paragraph->GetRect(), line.GetRect()) <= 5 * line.GetKernelHeight();
         });
@@ -214,8 +214,7 @@ CQuality CMarginRating::calculateRulesQuality(const CSRect& strip, int lineHeigh
 }
 
 int CMarginRating::measureVertGradients(const CSRect& strip) const {
-    Kst::CArray<const CGradientSeparator*> separators;
-    extractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(strip, separators);
+    auto separators = extractedObjects.GetVertGradientSeparators().FindInRect(strip);
     Kst::CArray<CShortInterval> intervals;
     for (const CGradientSeparator* const separator : separators)
         intervals.Add({separator->GetTop(), separator->GetBottom()});
@@ -234,8 +233,7 @@ bool hasGradientBetweenColumns(
         const CSRect& left = columns[i - 1];
         const CSRect& right = columns[i];
         const CSRect gap(left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom));
-        Kst::CArray<const CGradientSeparator*> separators;
-        extractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(gap, separators);
+        auto separators = extractedObjects.GetVertGradientSeparators().FindInRect(gap);
         if (!separators.IsEmpty())
             return true;
     }
@@ -244,11 +242,10 @@ bool hasGradientBetweenColumns(
 
 // Does a column of the page take the same place as the margin?
 bool isColumnOfPage(const CTextColumnDocumentModelObject& margin, const CMultyColumnDocumentModelInstance& page) {
-    return std::any_of(page.GetColumns().begin(), page.GetColumns().end(),
-        [&margin](const Kst::CPtr<CTextColumnDocumentModelObject>& column) {
-            const long long common = IntersectRects(column->GetRect(), margin.GetRect()).Area();
-            return 10 * common > 9 * margin.GetRect().Area() && 10 * common > 9 * column->GetRect().Area();
-        });
+    return std::ranges::any_of(page.GetColumns(), [&margin](const Kst::CPtr<CTextColumnDocumentModelObject>& column) {
+        const long long common = IntersectRects(column->GetRect(), margin.GetRect()).Area();
+        return 10 * common > 9 * margin.GetRect().Area() && 10 * common > 9 * column->GetRect().Area();
+    });
 }
 
 int rateMarginText(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {

@@ -83,8 +83,7 @@ CMarginGap examineMarginGap(const CDocumentModelContext& context, const CTextCol
         return result;
 
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CBlackSeparator*> separators;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(gap, separators);
+    auto separators = extractedObjects.GetVertBlackSeparators().FindInRect(gap);
     Kst::CArray<CShortInterval> rows;
     for (const CBlackSeparator* separator : separators) {
         const CSRect& rect = separator->GetRect();

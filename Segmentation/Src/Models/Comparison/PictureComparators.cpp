@@ -87,8 +87,8 @@ CRegionRefs getInvertedPictures(const CInstancesComparisonContext& context, cons
     const CRegionRefs plainPictures = getPlainPictures(context, instance);
     CRegionRefs result;
     for (const Kst::CPtr<const Image::IRegion>& region : regions) {
-        if (std::none_of(plainPictures.begin(), plainPictures.end(),
-                [&region](const auto& plainPicture) { return plainPicture->Equals(*region); }))
+        if (std::ranges::none_of(
+                plainPictures, [&region](const auto& plainPicture) { return plainPicture->Equals(*region); }))
             result.Add(region);
     }
     return result;
@@ -111,8 +111,8 @@ int rateWholePictures(const CInstancesComparisonContext& context, const CInstanc
 bool isDrawn(const CVectorObject& object) {
     Kst::CArray<CVectorPathElement> path;
     object.GetVectorPathElements(path);
-    return std::any_of(path.begin(), path.end(),
-        [](const CVectorPathElement& element) { return element.Kind >= 2 && element.Kind <= 4; });
+    return std::ranges::any_of(
+        path, [](const CVectorPathElement& element) { return element.Kind >= 2 && element.Kind <= 4; });
 }
 
 bool isLost(const CSRect& drawing, const CLeafBlocks& blocks) {
@@ -124,7 +124,7 @@ bool isLost(const CSRect& drawing, const CLeafBlocks& blocks) {
     return covered->GetPixelCountInRect(drawing) < MaxLostShare * drawing.Area();
 }
 bool isHeld(const CSRect& drawing, const CLeafBlocks& blocks) {
-    return std::any_of(blocks.begin(), blocks.end(), [&drawing](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(blocks, [&drawing](const Kst::CPtr<const CFoundBlock>& block) {
         return block->GetRect().Intersects(drawing) &&
             block->GetRegion()->GetPixelCountInRect(drawing) > MinHeldShare * drawing.Area();
     });
@@ -148,8 +148,7 @@ int CompareByInvertedPicturePart(const CInstancesComparison& comparison) {
 int CompareByXInfo(const CInstancesComparison& comparison) {
     const CDocumentModelContext& context = comparison.Context.Context;
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CVectorObject*> drawings;
-    objects.GetVectorObjects().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), drawings);
+    auto drawings = objects.GetVectorObjects().FindInRect(context.GetAnalysedAreaRect());
     if (drawings.IsEmpty())
         return 0;
     const CLeafBlocks firstBlocks = GetLeafBlocks(comparison.Pair.GetFirst());

@@ -21,7 +21,7 @@ constexpr int MaxVotesWithPictureInShadow = 8;
 using CTitles = CRunningTitlesDocumentModelInstance::CTitles;
 
 bool containsAll(const CTitles& titles, const CTitles& wanted) {
-    return std::all_of(wanted.begin(), wanted.end(), [&titles](const auto& title) { return titles.Find(title) != -1; });
+    return std::ranges::all_of(wanted, [&titles](const auto& title) { return titles.Find(title) != -1; });
 }
 bool haveSameTitles(const CTitles& a, const CTitles& b) {
     return a.Size() == b.Size() && containsAll(a, b) && containsAll(b, a);
@@ -46,9 +46,9 @@ bool hasPictureInShadow(const CInstance& instance, const CInstance& other) {
     if (Kst::TryCast<const CShadowDocumentModelInstance>(&other) == nullptr)
         return false;
     const auto* const page = FindModelInstance<CComplexPicturesDocumentModelInstance>(&instance);
-    return page != nullptr &&
-        std::any_of(page->GetPictures().begin(), page->GetPictures().end(),
-            [&other](const auto& picture) { return !other.GetRegion().ContainsRect(picture->GetRect()); });
+    return page != nullptr && std::ranges::any_of(page->GetPictures(), [&other](const auto& picture) {
+        return !other.GetRegion().ContainsRect(picture->GetRect());
+    });
 }
 
 int rateBetter(const CInstancesComparisonContext& context, const CInstance& better, const CInstance& worse) {

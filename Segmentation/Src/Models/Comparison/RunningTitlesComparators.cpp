@@ -40,7 +40,7 @@ int rateTitle(const CRunningTitleDocumentModelObject& title) {
 
 bool isCovered(const CRunningTitleDocumentModelObject& title, const CLeafBlocks& blocks) {
     const CSRect& rect = title.GetRect();
-    return std::any_of(blocks.begin(), blocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(blocks, [&rect](const Kst::CPtr<const CFoundBlock>& block) {
         return block->GetRect().IncludesRect(rect) &&
             (block->GetType() == FBT_Table || (block->GetType() == FBT_Text && block->GetRegion()->ContainsRect(rect)));
     });
@@ -68,7 +68,7 @@ int rateAllTitles(const CTitlesInstance& titles, const CInstance& other) {
 }
 
 bool intersectsAnyTitle(const CSRect& rect, const CTitles& titles) {
-    return std::any_of(titles.begin(), titles.end(), [&rect](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) {
+    return std::ranges::any_of(titles, [&rect](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) {
         return rect.Intersects(title->GetRect());
     });
 }
@@ -152,10 +152,10 @@ int rateBesideColumns(const CInstancesComparisonContext& context, const CTitlesI
 
 // Does a title of one line hold the line?
 bool isInTitle(const CSRect& line, const CTitles& titles) {
-    const bool areSingleLines = std::all_of(titles.begin(), titles.end(),
-        [](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) { return title->GetLines().Size() <= 1; });
+    const bool areSingleLines = std::ranges::all_of(
+        titles, [](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) { return title->GetLines().Size() <= 1; });
     return areSingleLines &&
-        std::any_of(titles.begin(), titles.end(), [&line](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) {
+        std::ranges::any_of(titles, [&line](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) {
             return title->GetRect().IncludesRect(line);
         });
 }
@@ -167,11 +167,10 @@ int rateBesideMargins(const CInstancesComparisonContext& context, const CTitlesI
         if (margin != nullptr)
             lines.Append(GetTextLines(*margin));
     }
-    const bool isTitleInMargin =
-        std::any_of(lines.begin(), lines.end(), [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
-            return isInTitle(line->GetRect(), titles.GetTopTitles()) ||
-                isInTitle(line->GetRect(), titles.GetBottomTitles());
-        });
+    const bool isTitleInMargin = std::ranges::any_of(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        return isInTitle(line->GetRect(), titles.GetTopTitles()) ||
+            isInTitle(line->GetRect(), titles.GetBottomTitles());
+    });
     return rateBesideInstance(context, titles, page.GetMainInstance()) + (isTitleInMargin ? VotesOfTitleInMargin : 0);
 }
 
@@ -240,10 +239,9 @@ int rateRunningTitles(const CInstancesComparisonContext& context, const CInstanc
 
 int rateMergedPair(const CRunningTitleDocumentModelObject& a, const CRunningTitleDocumentModelObject& b,
     const CLeafBlocks& otherTexts) {
-    const bool isMerged =
-        std::any_of(otherTexts.begin(), otherTexts.end(), [&](const Kst::CPtr<const CFoundBlock>& text) {
-            return text->GetRegion()->ContainsRect(a.GetRect()) && text->GetRegion()->ContainsRect(b.GetRect());
-        });
+    const bool isMerged = std::ranges::any_of(otherTexts, [&](const Kst::CPtr<const CFoundBlock>& text) {
+        return text->GetRegion()->ContainsRect(a.GetRect()) && text->GetRegion()->ContainsRect(b.GetRect());
+    });
     if (!isMerged)
         return 0;
     const int linesCountA = a.GetLines().Size();
@@ -291,10 +289,9 @@ const CFoundTableBlock* findSingleKeyValue(const CLeafBlocks& tables) {
     if (tables.Size() != 1)
         return nullptr;
     const auto& table = Kst::ClassCast<const CFoundTableBlock>(tables.First());
-    const bool hasMergedCell =
-        std::any_of(table.GetCells().begin(), table.GetCells().end(), [](const Kst::CPtr<CFoundTableCell>& cell) {
-            return cell->GetLeftSplitIndex() == -1 && cell->GetRightSplitIndex() == -1;
-        });
+    const bool hasMergedCell = std::ranges::any_of(table.GetCells(), [](const Kst::CPtr<CFoundTableCell>& cell) {
+        return cell->GetLeftSplitIndex() == -1 && cell->GetRightSplitIndex() == -1;
+    });
     return table.GetVertSplitsCount() == 1 && table.GetHorzSplitsCount() == 0 && !hasMergedCell ? &table : nullptr;
 }
 
@@ -314,7 +311,7 @@ int rateTextOverKeyValue(
     }
     const int tolerance = ToPixels(context, Kst::rational(3, 2));
     const CLeafBlocks texts = GetLeafBlocks(instance, FBT_Text);
-    const bool isCrossed = std::any_of(texts.begin(), texts.end(), [&](const Kst::CPtr<const CFoundBlock>& text) {
+    const bool isCrossed = std::ranges::any_of(texts, [&](const Kst::CPtr<const CFoundBlock>& text) {
         CSRect rect = text->GetRect();
         rect.DeflateRect(tolerance);
         return text->GetRegion()->IsRectangular() && rect.Intersects(table->GetRect()) &&

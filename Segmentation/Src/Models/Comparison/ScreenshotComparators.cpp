@@ -36,14 +36,14 @@ int getLevelDifference(const CScreenshot& screenshot) {
 
 bool holdsPartOf(const CTextColumn& column, const CScreenshot& screenshot) {
     const auto& objects = column.GetObjects();
-    return std::any_of(objects.begin(), objects.end(), [&screenshot](const Kst::CPtr<CDocumentModelObject>& object) {
+    return std::ranges::any_of(objects, [&screenshot](const Kst::CPtr<CDocumentModelObject>& object) {
         return object->GetType() != MOT_Screenshot && object->GetRect() != screenshot.GetRect() &&
             screenshot.GetRect().IncludesRect(object->GetRect());
     });
 }
 bool isBrokenUpByColumns(const CScreenshot& screenshot, const CInstance& instance) {
     if (const auto* const columns = Kst::TryCast<const CMultyColumnDocumentModelInstance>(&instance)) {
-        return std::any_of(columns->GetColumns().begin(), columns->GetColumns().end(),
+        return std::ranges::any_of(columns->GetColumns(),
             [&screenshot](const Kst::CPtr<CTextColumn>& column) { return holdsPartOf(*column, screenshot); });
     }
     const auto* const column = Kst::TryCast<const CSingleColumnDocumentModelInstance>(&instance);
@@ -169,7 +169,7 @@ int rateTextInScreenshots(
             !areLevelsNear(context, 2 * getLevelDifference(*screenshot)))
             continue;
         const auto hasBlock = [&](TFoundBlockType type) {
-            return std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+            return std::ranges::any_of(blocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
                 return block->GetType() == type && block->GetRect().Intersects(screenshot->GetScreenshotRect());
             });
         };

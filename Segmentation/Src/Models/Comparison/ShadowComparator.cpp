@@ -105,8 +105,7 @@ bool hasFreeWordsBeside(const CShadowLosses& losses, const CSRect& block, const 
     const CSRect rect(gap->GetBoundingRect());
 
     const IExtractedObjects& objects = *losses.Context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     if (losses.Context.IsCjkLanguagePage())
         objects.GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
     int height = 0;
@@ -114,8 +113,7 @@ bool hasFreeWordsBeside(const CShadowLosses& losses, const CSRect& block, const 
         if (DoesObjectIntersectRegion(*word, *gap))
             height += getHeightInRegion(*word, *gap);
     }
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    auto rules = objects.GetVertBlackSeparators().FindInRect(rect);
     for (const CBlackSeparator* const rule : rules) {
         if (touchesWord(*rule, objects.GetWordFragments()))
             height += getHeightInRegion(*rule, *gap);
@@ -126,8 +124,7 @@ bool hasFreeWordsBeside(const CShadowLosses& losses, const CSRect& block, const 
 int rateCoveringRules(const CDocumentModelContext& context, const Image::IRegion& region) {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const CSRect rect(region.GetBoundingRect());
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    auto rules = objects.GetHorzBlackSeparators().FindInRect(rect);
     objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
     long long votes = 0;
     for (const CBlackSeparator* const rule : rules) {
@@ -163,11 +160,10 @@ int rateLostChart(const CShadowLosses& losses, const CSRect& rect) {
     if (losses.TouchesPageBorder(rect))
         return VotesOfDebris;
     const IExtractedObjects& objects = *losses.Context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, rules);
+    auto rules = objects.GetHorzBlackSeparators().FindInRect(rect);
     objects.GetVertBlackSeparators().GetObjectsIntersectingRect(rect, rules);
-    const auto rulesCount = std::count_if(rules.begin(), rules.end(),
-        [&rect](const CBlackSeparator* rule) { return rect.IncludesRect(rule->GetRect()); });
+    const auto rulesCount = std::ranges::count_if(
+        rules, [&rect](const CBlackSeparator* rule) { return rect.IncludesRect(rule->GetRect()); });
     const int margin = std::max(losses.TextHeight, losses.ConvertPoints(2)) + 1;
     const int isolation = MeasureRectIsolation(rect, losses.TextHeight * losses.TextHeight,
         *objects.GetRunLengthImage(), *objects.GetTransposedImage(), margin, true);

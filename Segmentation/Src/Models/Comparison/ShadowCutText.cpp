@@ -296,8 +296,8 @@ bool isDetectedObject(const CSRect& rect, const Scrivo::IPageObjects& page) {
 int rateCutTable(const CShadowLosses& losses, const CFoundTableBlock& table, const Image::IRegion& lostPart,
     const CSeparators& rules) {
     Scrivo::IPageObjects* const page = losses.Context.GetPageObjects();
-    const auto splitRulesCount = std::count_if(
-        rules.begin(), rules.end(), [&table](const CSeparatorVariant& rule) { return runsAlongSplit(rule, table); });
+    const auto splitRulesCount =
+        std::ranges::count_if(rules, [&table](const CSeparatorVariant& rule) { return runsAlongSplit(rule, table); });
     return rateLines(losses, {page}, lostPart, !isDetectedObject(table.GetRect(), *page)) -
         VotesOfRuleOnSplit * static_cast<int>(splitRulesCount);
 }
@@ -341,8 +341,8 @@ int RateCutBlock(const CShadowLosses& losses, const CFoundBlock& block, const Im
     const IExtractedObjects& objects = *losses.Context.GetPageObjects()->GetExtractedObjects();
     CSeparators rules = collectRules(objects, lostPart, true);
     if (block.GetType() == FBT_Chart) {
-        const int vertical = static_cast<int>(
-            std::count_if(rules.begin(), rules.end(), [](const auto& rule) { return rule.IsVertical(); }));
+        const int vertical =
+            static_cast<int>(std::ranges::count_if(rules, [](const auto& rule) { return rule.IsVertical(); }));
         const int crossings = std::min(vertical, rules.Size() - vertical);
         return crossings == 0 ? 1 : -crossings;
     }

@@ -90,9 +90,7 @@ int measureClearance(const CShadowLosses& losses, const CSRect& picture, int max
         picture.Top - page.Top, page.Bottom - picture.Bottom});
     CSRect surroundings = picture;
     surroundings.InflateRect(maxClearance, maxClearance);
-    Kst::CArray<const CWordFragment*> words;
-    losses.Context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        surroundings, words);
+    auto words = losses.Context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(surroundings);
     const long long maxSpeckArea = static_cast<long long>(losses.TextHeight) * losses.TextHeight;
     for (const CWordFragment* const word : words) {
         if (!picture.IncludesRect(word->GetRect()) &&

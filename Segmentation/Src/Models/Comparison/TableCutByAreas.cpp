@@ -99,10 +99,9 @@ private:
     // A line of the other direction.
     bool crossesDrawnLine(int position, bool isVertical) const {
         const auto isDrawnAt = [position](const CSplitPoint* split) {
-            return split != nullptr &&
-                std::any_of(split->GetParts().begin(), split->GetParts().end(), [&](const CSplitPointPart& part) {
-                    return (part.Kind & ExplicitKinds) != 0 && holds(*split, part.Rect, position);
-                });
+            return split != nullptr && std::ranges::any_of(split->GetParts(), [&](const CSplitPointPart& part) {
+                return (part.Kind & ExplicitKinds) != 0 && holds(*split, part.Rect, position);
+            });
         };
         const int count = isVertical ? table.GetHorzSplitsCount() : table.GetVertSplitsCount();
         for (int i = 0; i < count; i++) {
@@ -115,7 +114,7 @@ private:
 
     int countTextCells(int position, bool isVertical) const {
         const auto& cells = table.GetCells();
-        return static_cast<int>(std::count_if(cells.begin(), cells.end(), [&](const auto& cell) {
+        return static_cast<int>(std::ranges::count_if(cells, [&](const auto& cell) {
             const CSRect rect = table.GetCellRect(*cell);
             return (isVertical ? rect.Left < position && position < rect.Right
                                : rect.Top < position && position < rect.Bottom) &&
@@ -127,7 +126,7 @@ private:
         Kst::CFastArray<const CWordFragment*, 16> words;
         if (!rect.IsEmpty())
             objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-        return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        return std::ranges::any_of(words, [&](const CWordFragment* word) {
             return word->GetQuality() >= minWordQuality && rect.IncludesRect(word->GetRect());
         });
     }

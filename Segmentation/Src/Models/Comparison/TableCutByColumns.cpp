@@ -37,7 +37,7 @@ bool isDrawn(const CSplitPoint* split) {
 }
 
 int countColumns(const CColumns& columns, const CSRect& rect) {
-    return static_cast<int>(std::count_if(columns.begin(), columns.end(),
+    return static_cast<int>(std::ranges::count_if(columns,
         [&rect](const CTextColumnDocumentModelObject* column) { return DoRectsOverlap(column->GetRect(), rect); }));
 }
 
@@ -54,15 +54,14 @@ int rateRule(const CSplitPoint& split, const CColumns& columns) {
 
 // A frame around all columns, with a rule through several of them.
 bool isFrameOfColumns(const CTable& table, const CColumns& columns) {
-    if (!std::all_of(columns.begin(), columns.end(),
-            [&table](const auto* column) { return table.GetRect().IncludesRect(column->GetRect()); }) ||
+    if (!std::ranges::all_of(
+            columns, [&table](const auto* column) { return table.GetRect().IncludesRect(column->GetRect()); }) ||
         !isDrawn(table.GetLeftBorder()) || !isDrawn(table.GetTopBorder()) || !isDrawn(table.GetRightBorder()) ||
         !isDrawn(table.GetBottomBorder()))
         return false;
     for (int i = 0; i < table.GetHorzSplitsCount(); i++) {
         const CSplitPoint& split = *table.GetHorzSplit(i);
-        if (isDrawn(&split) &&
-            std::any_of(split.GetParts().begin(), split.GetParts().end(), [&columns](const CSplitPointPart& part) {
+        if (isDrawn(&split) && std::ranges::any_of(split.GetParts(), [&columns](const CSplitPointPart& part) {
                 return (part.Kind & SPK_BlackSeparator) != 0 && countColumns(columns, part.Rect) > 1;
             }))
             return true;
@@ -82,8 +81,8 @@ public:
 
     TCutInColumn Classify(const CTextColumnDocumentModelObject& column) const {
         const auto& objects = column.GetObjects();
-        const auto object = std::find_if(
-            objects.begin(), objects.end(), [this](const auto& other) { return holdsRow(other->GetRect(), y); });
+        const auto object =
+            std::ranges::find_if(objects, [this](const auto& other) { return holdsRow(other->GetRect(), y); });
         if (object == objects.end())
             return CIC_Gap;
         switch ((*object)->GetType()) {
@@ -111,7 +110,7 @@ private:
         return (rect.Top + margin < kernel.Bottom && kernel.Top < rect.Bottom - margin) || holdsRow(line.GetRect(), y);
     }
     bool isAnyCut(const CLineObjects& lines) const {
-        return std::any_of(lines.begin(), lines.end(), [this](const auto& line) { return isLineCut(*line); });
+        return std::ranges::any_of(lines, [this](const auto& line) { return isLineCut(*line); });
     }
 
     template <class T> bool isCaptionCut(const T& object) const {
@@ -119,8 +118,7 @@ private:
             if (!object.HasCaption(side))
                 continue;
             const auto& lines = object.GetCaption(side).GetLines();
-            if (std::any_of(
-                    lines.begin(), lines.end(), [this](const auto& line) { return holdsRow(line->GetRect(), y); }))
+            if (std::ranges::any_of(lines, [this](const auto& line) { return holdsRow(line->GetRect(), y); }))
                 return true;
         }
         return false;
@@ -128,7 +126,7 @@ private:
 
     bool isContentsCut(const CTableOfContentsDocumentModelObject& contents) const {
         return isCaptionCut(contents) || isAnyCut(contents.GetOtherLines()) ||
-            std::any_of(contents.GetEntries().begin(), contents.GetEntries().end(), [this](const auto& entry) {
+            std::ranges::any_of(contents.GetEntries(), [this](const auto& entry) {
                 const CSRect numberKernel = entry.GetNumberLine().GetKernelRect();
                 return isLineCut(entry.GetTitleLine()) || (numberKernel.Top <= y && y <= numberKernel.Bottom);
             });
@@ -142,7 +140,7 @@ private:
             return CIC_RowBorder;
         const int margin = ConvertPointsToPixels(2, resolution) + 1;
         const auto& splits = structure.GetGrid().GetHorzSplits();
-        const bool isAtBorder = std::any_of(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+        const bool isAtBorder = std::ranges::any_of(splits, [&](const CTableSplitPoint* split) {
             const CSRect& splitRect = split->GetSplitPoint().GetRect();
             return splitRect.Top - margin <= y && y < splitRect.Bottom + margin;
         });
@@ -257,8 +255,8 @@ int RateTableCutByColumns(const CInstancesComparisonContext& context, const CFou
     CColumns columnsAtTable;
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns) {
         const auto& objects = column->GetObjects();
-        if (std::any_of(objects.begin(), objects.end(),
-                [&table](const auto& object) { return DoRectsOverlap(object->GetRect(), table.GetRect()); }))
+        if (std::ranges::any_of(
+                objects, [&table](const auto& object) { return DoRectsOverlap(object->GetRect(), table.GetRect()); }))
             columnsAtTable.Add(column.Ptr());
     }
     if (columnsAtTable.Size() < 2)

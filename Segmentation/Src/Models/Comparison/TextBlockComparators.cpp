@@ -30,8 +30,8 @@ constexpr int MaxVotesOfTableParts = 75;
 constexpr int MaxVotesOfColors = 60;
 
 int countIntersectingBlocks(const CSRect& rect, const CLeafBlocks& blocks) {
-    return static_cast<int>(std::count_if(blocks.begin(), blocks.end(),
-        [&rect](const Kst::CPtr<const CFoundBlock>& block) { return rect.Intersects(block->GetRect()); }));
+    return static_cast<int>(std::ranges::count_if(
+        blocks, [&rect](const Kst::CPtr<const CFoundBlock>& block) { return rect.Intersects(block->GetRect()); }));
 }
 bool intersectsAnyBlock(const CSRect& rect, const CLeafBlocks& blocks) {
     return countIntersectingBlocks(rect, blocks) > 0;
@@ -104,9 +104,8 @@ int rateTextInTable(const CInstancesComparisonContext& context, const CFoundText
     const CQualityRange<int> widths =
         isTableInBoth ? CQualityRange<int>{0, 10 * unit} : CQualityRange<int>{5 * unit, 20 * unit};
 
-    Kst::CArray<const CWhiteSeparator*> separators;
-    GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(
-        IntersectRects(textRect, tableRect), separators);
+    auto separators =
+        GetExtractedObjects(context).GetVertWhiteSeparators().FindInRect(IntersectRects(textRect, tableRect));
     int votes = 0;
     for (const CWhiteSeparator* const separator : separators) {
         const CSRect& rect = separator->GetRect();
@@ -150,8 +149,7 @@ int rateWhiteBesideTexts(
         const CSRect& rect = block->GetRect();
         if (intersectsAnyBlock(rect, otherBlocks) || countIntersectingBlocks(rect, texts) < 2)
             continue;
-        Kst::CArray<const CWhiteSeparator*> separators;
-        GetExtractedObjects(context).GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
+        auto separators = GetExtractedObjects(context).GetVertWhiteSeparators().FindInRect(rect);
         for (const CWhiteSeparator* const separator : separators) {
             const CSRect& white = separator->GetRect();
             if (std::min(white.Left - rect.Left, rect.Right - white.Right) >= 20 * textHeight &&
@@ -169,8 +167,7 @@ class CColors {
 public:
     CColors(const CInstancesComparisonContext& context, const Image::IRegion& region) {
         const CSRect rect(region.GetBoundingRect());
-        Kst::CArray<const CWordFragment*> words;
-        GetExtractedObjects(context).GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = GetExtractedObjects(context).GetWordFragments().FindInRect(rect);
         for (const CWordFragment* const word : words) {
             if (word->GetXObjectInfo() != nullptr && rect.IncludesRect(word->GetRect()) &&
                 IsObjectInsideRegion(*word, region))

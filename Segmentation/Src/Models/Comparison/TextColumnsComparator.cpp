@@ -59,7 +59,7 @@ int rateTwoPages(const CTwoPagesDocumentModelInstance& twoPages, const CColumnsP
 
 // A column that holds nothing but tables of contents is one itself.
 int rateContentsColumn(const CColumn& column) {
-    const bool isContents = std::all_of(column.GetObjects().begin(), column.GetObjects().end(),
+    const bool isContents = std::ranges::all_of(column.GetObjects(),
         [](const Kst::CPtr<CDocumentModelObject>& object) { return object->GetType() == MOT_TableOfContents; });
     return isContents ? -VotesOfContents : 0;
 }
@@ -136,7 +136,7 @@ int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CC
         return 0;
     const auto areOthersBeside = [&areas](const CInstance& area, bool areRight) {
         const Kst::CRect rect = area.GetRegion().GetBoundingRect();
-        return std::all_of(areas.begin(), areas.end(), [&](const Kst::CPtr<CDocumentModelInstance>& other) {
+        return std::ranges::all_of(areas, [&](const Kst::CPtr<CDocumentModelInstance>& other) {
             const Kst::CRect otherRect = other->GetRegion().GetBoundingRect();
             return other.Ptr() == &area || (areRight ? otherRect.Left >= rect.Right : otherRect.Right <= rect.Left);
         });
@@ -151,8 +151,8 @@ int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CC
     CSRect columnsRect;
     for (const Kst::CPtr<CColumn>& column : page.GetColumns())
         columnsRect.UnionRect(column->GetRect());
-    const bool isInArea = std::any_of(areas.begin(), areas.end(),
-        [&columnsRect](const auto& area) { return area->GetRegion().ContainsRect(columnsRect); });
+    const bool isInArea = std::ranges::any_of(
+        areas, [&columnsRect](const auto& area) { return area->GetRegion().ContainsRect(columnsRect); });
     if (!isInArea)
         return votes;
     if (const CInstance* const part = page.GetUpperPart())
@@ -251,14 +251,14 @@ const CColumnsPage* findColumnsPage(const CInstance& instance) {
 }
 
 bool hasTable(const CColumn& column) {
-    return std::any_of(column.GetObjects().begin(), column.GetObjects().end(),
+    return std::ranges::any_of(column.GetObjects(),
         [](const Kst::CPtr<CDocumentModelObject>& object) { return object->GetType() == MOT_Table; });
 }
 
 bool hasList(const CColumnsPage& page) {
     IExtractedObjects* const extractedObjects = page.GetPageObjects()->GetExtractedObjects();
     const int defaultHeight = ConvertPointsToPixels(4, extractedObjects->GetResolution());
-    return std::any_of(page.GetColumns().begin(), page.GetColumns().end(), [&](const Kst::CPtr<CColumn>& column) {
+    return std::ranges::any_of(page.GetColumns(), [&](const Kst::CPtr<CColumn>& column) {
         const int height = column->GetKernelHeight() < 1 ? defaultHeight : column->GetKernelHeight();
         return !hasTable(*column) && CBulletExpert(extractedObjects, height).HasBulletColumn(column->GetRect(), 3);
     });
@@ -273,7 +273,7 @@ int rateTablesInColumns(const CInstance& instance, const CColumnsPage& page) {
     for (const Kst::CPtr<CColumn>& column : page.GetColumns())
         columnsRegion->Unite(column->GetRegion() != nullptr ? *column->GetRegion() : *CreateRegion(column->GetRect()));
     const Kst::CPtr<const Image::IRegion> columnsOnImage = ConvertRegionToImage(*columnsRegion, *page.GetPageObjects());
-    const bool isInColumn = std::any_of(tables.begin(), tables.end(), [&](const Kst::CPtr<const CFoundBlock>& table) {
+    const bool isInColumn = std::ranges::any_of(tables, [&](const Kst::CPtr<const CFoundBlock>& table) {
         return columnsOnImage->Intersects(
             *ConvertRegionToImage(*CreateRegion(table->GetRect()), *instance.GetPageObjects()));
     });

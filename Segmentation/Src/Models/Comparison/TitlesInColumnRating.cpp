@@ -60,8 +60,8 @@ CObjects findObjectsAtTitles(const CColumn& column, const CSRect& titlesRect) {
     return objects;
 }
 bool areAllOfType(const CObjects& objects, TDocumentModelObjectType type) {
-    return std::all_of(objects.begin(), objects.end(),
-        [type](const CDocumentModelObject* object) { return object->GetType() == type; });
+    return std::ranges::all_of(
+        objects, [type](const CDocumentModelObject* object) { return object->GetType() == type; });
 }
 
 // Lines in a drawn table belong to it.
@@ -167,17 +167,16 @@ CLinesAtTitles findLinesAtTitles(const CColumn& column, const CObjects& objects,
 bool isRuleBetween(const CColumn& column, const CSRect& titlesRect, const CSRect& rule) {
     const auto isAbove = [&rule](const CSRect& rect) { return rect.Top + rect.Bottom < rule.Top + rule.Bottom; };
     const bool areTitlesAbove = isAbove(titlesRect);
-    return std::none_of(
-        column.GetObjects().begin(), column.GetObjects().end(), [&](const Kst::CPtr<CDocumentModelObject>& object) {
-            const CSRect& rect = object->GetRect();
-            const bool isTableAcross = object->GetType() == MOT_Table && OverlapVertically(rect, rule);
-            return !titlesRect.IncludesRect(rect) && (isTableAcross || isAbove(rect) == areTitlesAbove);
-        });
+    return std::ranges::none_of(column.GetObjects(), [&](const Kst::CPtr<CDocumentModelObject>& object) {
+        const CSRect& rect = object->GetRect();
+        const bool isTableAcross = object->GetType() == MOT_Table && OverlapVertically(rect, rule);
+        return !titlesRect.IncludesRect(rect) && (isTableAcross || isAbove(rect) == areTitlesAbove);
+    });
 }
 
 int rateSeparators(const CColumn& column, const CSRect& titlesRect, const IExtractedObjects& extractedObjects) {
     const CBlackSeparators& rules = extractedObjects.GetHorzBlackSeparators();
-    const bool isParted = std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    const bool isParted = std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         return OverlapVertically(rule->GetRect(), column.GetRect()) &&
             isRuleBetween(column, titlesRect, rule->GetRect());
     });
@@ -230,8 +229,8 @@ int rateCellsAtTitles(const CTableDocumentModelObject& object, const CSRect& tit
     const auto isFilledBehind = [&cells](const CTableCell& cell, TTableCellSide side) {
         Kst::CArray<CTableCell*> neighbours;
         cells.GetNeighbourCells(cell, side, neighbours);
-        return std::any_of(neighbours.begin(), neighbours.end(),
-            [](const CTableCell* neighbour) { return !neighbour->GetLines().IsEmpty(); });
+        return std::ranges::any_of(
+            neighbours, [](const CTableCell* neighbour) { return !neighbour->GetLines().IsEmpty(); });
     };
     int votes = 0;
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {

@@ -164,16 +164,16 @@ bool CComplexPictureSectionCreator::makePieces(const CComplexPictureSection& sec
             badPiece = i;
             return false;
         }
-        const bool hasPicture = std::any_of(pictures.begin(), pictures.end(),
-            [&region](const CSRect& picture) { return region->IntersectsRect(picture); });
+        const bool hasPicture =
+            std::ranges::any_of(pictures, [&region](const CSRect& picture) { return region->IntersectsRect(picture); });
         pieces.Add({hasPicture, region, {inner}, {outer}, isVertical});
     }
     return true;
 }
 
 bool CComplexPictureSectionCreator::hasBlock(const Image::IRegion& region) const {
-    return std::any_of(coverage.GetBlocks().begin(), coverage.GetBlocks().end(),
-        [&region](const CRxycBlock* block) { return region.IntersectsRect(block->GetRect()); });
+    return std::ranges::any_of(
+        coverage.GetBlocks(), [&region](const CRxycBlock* block) { return region.IntersectsRect(block->GetRect()); });
 }
 
 // A section with a picture takes in what a cut through a block of text has parted from it.
@@ -238,7 +238,7 @@ void CComplexPictureSectionCreator::takeNeighbour(
             cutCompletely(sections[neighbour], false, pieces);
     }
     const int active = static_cast<int>(
-        std::find_if(pieces.begin(), pieces.end(), [](const auto& piece) { return piece.IsActive; }) - pieces.begin());
+        std::ranges::find_if(pieces, [](const auto& piece) { return piece.IsActive; }) - pieces.begin());
     if (active == pieces.Size()) {
         mergeSections(sections[index], sections[neighbour]);
         sections.DeleteAt(neighbour);
@@ -294,7 +294,7 @@ Kst::CPtr<Image::IRegion> CComplexPictureSectionCreator::buildMergedRegion(
                 if (DoRectsOverlap(inner[i], inner[j]))
                     continue;
                 const CSRect bridge = getBridgeRect(inner[i], outer[i], inner[j], outer[j]);
-                if (bridge.IsEmpty() || std::find(all.begin(), all.end(), bridge) != all.end())
+                if (bridge.IsEmpty() || std::ranges::find(all, bridge) != all.end())
                     continue;
                 bridges.Add(bridge);
                 outerBridges.Add(widenBridge(bridge, IntersectRects(outer[i], outer[j])));

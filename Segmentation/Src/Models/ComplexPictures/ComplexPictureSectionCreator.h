@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <Object.h>
 #include <Rect.h>
@@ -35,12 +34,12 @@ struct CComplexPictureSection {
 //         if (creator.GetSection(i).IsActive && !isPicture(*creator.GetSection(i).Region))
 //             creator.DeactivateSection(i);
 //     creator.MergeInactiveSections();
-class CComplexPictureSectionCreator : private CDebugInfoLogger {
+class CComplexPictureSectionCreator {
 public:
     // No cut crosses an obstacle. The coverage must outlive the creator.
     CComplexPictureSectionCreator(const Image::IRegion& area, const IExtractedObjects* extractedObjects,
         const CRxycCoverage& coverage, const Kst::CArray<CSRect>& pictures, const Kst::CArray<CSRect>& obstacles);
-    ~CComplexPictureSectionCreator() override;
+    ~CComplexPictureSectionCreator();
 
     // Once. Without a cut there is one section, the area.
     void CreateSections();

@@ -50,10 +50,9 @@ bool isTextBlock(const CComplexPicturesPage& page, const CRxycBlock& block) {
         if (!block.GetRect().IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, *region))
             continue;
         const long long area = std::min(word->GetRect().Area() / 4, MaxWordWeight);
-        const bool isOnPicture =
-            std::any_of(page.Pictures.begin(), page.Pictures.end(), [word](const CPictureRegion& picture) {
-                return !picture.IsText && picture.Region->IntersectsRect(word->GetRect());
-            });
+        const bool isOnPicture = std::ranges::any_of(page.Pictures, [word](const CPictureRegion& picture) {
+            return !picture.IsText && picture.Region->IntersectsRect(word->GetRect());
+        });
         weight += (isOnPicture ? 0 : word->GetQuality().Scale(3 * area)) - area;
     }
     return weight >= 0;
@@ -63,7 +62,7 @@ bool isTextBlock(const CComplexPicturesPage& page, const CRxycBlock& block) {
 void keepTextBlocks(const CComplexPicturesPage& page, CRxycCoverage& coverage) {
     for (int i = 0; i < coverage.GetBlocks().Size();) {
         const CRxycBlock& block = *coverage.GetBlocks()[i];
-        const bool isOnPicture = std::any_of(page.Pictures.begin(), page.Pictures.end(),
+        const bool isOnPicture = std::ranges::any_of(page.Pictures,
             [&block](const CPictureRegion& picture) { return picture.Region->IntersectsRect(block.GetRect()); });
         if (isOnPicture && block.GetFirstChild() != nullptr)
             coverage.ReplaceByChildren(i);
@@ -94,7 +93,7 @@ bool CComplexPicturesDocumentModelGenerator::mayHavePictures(const CComplexPictu
         return std::min(word->GetRect().Width(), word->GetRect().Height()) >= minSize && page.IsInArea(*word);
     };
     const Kst::CArray<CWordFragment*> images = FindObjects(page.Objects.GetTextLayerWords(), page.AreaRect);
-    if (std::any_of(images.begin(), images.end(), isLarge))
+    if (std::ranges::any_of(images, isLarge))
         return true;
     long long marksArea = 0;
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), page.AreaRect)) {

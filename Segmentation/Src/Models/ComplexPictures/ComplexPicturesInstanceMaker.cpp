@@ -154,10 +154,9 @@ Kst::CPtr<CDocumentModelInstance> MakeComplexPicturesInstance(const CComplexPict
     const int minOverlap = ConvertPointsToPixels(MinBackgroundOverlap, page.Objects.GetResolution());
     const CComplexPicturesRating rating(page, content.LineHeight);
     for (const Kst::CPtr<CPictureDocumentModelObject>& picture : content.Pictures) {
-        picture->SetBackground(
-            std::any_of(content.Blocks.begin(), content.Blocks.end(), [&](const Kst::CPtr<CFoundBlock>& block) {
-                return isBehindBlock(picture->GetPictureRect(), *block, minOverlap);
-            }));
+        picture->SetBackground(std::ranges::any_of(content.Blocks, [&](const Kst::CPtr<CFoundBlock>& block) {
+            return isBehindBlock(picture->GetPictureRect(), *block, minOverlap);
+        }));
         rating.RatePicture(*picture);
     }
     const CQuality quality = rating.RatePage(content.Pictures, content.Blocks);

@@ -48,10 +48,9 @@ CQuality CComplexPicturesRating::rateTextOnPicture(const CPictureDocumentModelOb
         return freeAreaQuality;
     CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), part.Rect)) {
-        const bool isInText =
-            std::any_of(texts.begin(), texts.end(), [word](const Kst::CPtr<CDocumentModelObject>& text) {
-                return text->GetRect().IncludesRect(word->GetRect());
-            });
+        const bool isInText = std::ranges::any_of(texts, [word](const Kst::CPtr<CDocumentModelObject>& text) {
+            return text->GetRect().IncludesRect(word->GetRect());
+        });
         if (!isInText && IsObjectInsideRegion(*word, *part.Region))
             quality = quality * (rateAsNoText(*word) | WordInPictureBonus);
     }
@@ -116,9 +115,9 @@ CQuality CComplexPicturesRating::RatePage(
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), page.AreaRect)) {
         const CSRect& rect = word->GetRect();
         const bool isExplained = !page.Area.IntersectsRect(rect) ||
-            std::any_of(blocks.begin(), blocks.end(),
-                [&rect](const Kst::CPtr<CFoundBlock>& block) { return block->GetRect().IncludesRect(rect); }) ||
-            std::any_of(pictures.begin(), pictures.end(), [&](const Kst::CPtr<CPictureDocumentModelObject>& picture) {
+            std::ranges::any_of(
+                blocks, [&rect](const Kst::CPtr<CFoundBlock>& block) { return block->GetRect().IncludesRect(rect); }) ||
+            std::ranges::any_of(pictures, [&](const Kst::CPtr<CPictureDocumentModelObject>& picture) {
                 const CPicturePart& part = picture->GetPictureRect();
                 return DoRectsOverlap(part.Rect, rect) && DoesObjectIntersectRegion(*word, *part.Region);
             });

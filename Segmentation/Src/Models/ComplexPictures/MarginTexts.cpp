@@ -34,8 +34,8 @@ CQuality rateMargin(
     const Kst::CArray<int> marginCounts = countRects(wordRects, margin, isVertical);
     const Kst::CArray<int> insideCounts = countRects(wordRects, inside, isVertical);
     const auto isUsed = [](int count) { return count > 0; };
-    const auto usedInMargin = std::count_if(marginCounts.begin(), marginCounts.end(), isUsed);
-    const auto usedInside = std::count_if(insideCounts.begin(), insideCounts.end(), isUsed);
+    const auto usedInMargin = std::ranges::count_if(marginCounts, isUsed);
+    const auto usedInside = std::ranges::count_if(insideCounts, isUsed);
     if (2 * usedInside >= usedInMargin)
         return CQuality::WorstQuality;
 

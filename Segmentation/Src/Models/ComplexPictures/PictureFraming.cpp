@@ -62,7 +62,7 @@ bool isAlongPicture(const CGradientSeparator& separator, const CRects& picture) 
     const CSRect& rect = separator.GetRect();
     const Kst::CRect around(rect.Left - 1, rect.Top - 1, rect.Right + 1, rect.Bottom + 1);
     const CLine line(separator);
-    return std::any_of(picture.begin(), picture.end(), [&](const Kst::CRect& part) {
+    return std::ranges::any_of(picture, [&](const Kst::CRect& part) {
         const bool isVertical = separator.IsVertical();
         return doOverlap(part, around) &&
             (isNear(isVertical ? part.Left : part.Top, line.Near, line.Far, AlongPictureTolerance) ||
@@ -183,12 +183,11 @@ CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& p
                     continue;
                 const int position = isAtBegin ? std::min(getEnd(a), getEnd(b)) : std::max(getEnd(a), getEnd(b));
                 const int middle = (getEnd(a) + getEnd(b)) / 2;
-                const bool hasOtherBetween =
-                    std::any_of(separators.begin(), separators.end(), [&](const CGradientSeparator* other) {
-                        const CLine line(*other);
-                        return other != separators[i] && other != separators[j] &&
-                            std::abs(getEnd(line) - middle) <= tolerance && near <= line.Near && line.Far <= far;
-                    });
+                const bool hasOtherBetween = std::ranges::any_of(separators, [&](const CGradientSeparator* other) {
+                    const CLine line(*other);
+                    return other != separators[i] && other != separators[j] &&
+                        std::abs(getEnd(line) - middle) <= tolerance && near <= line.Near && line.Far <= far;
+                });
                 if (hasOtherBetween || !isLineDrawn(position, near, far, !isVertical))
                     continue;
                 const CCoverage coverageA(*separators[i], picture);
@@ -198,8 +197,7 @@ CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& p
                 const Kst::CRect box = makeRect(isVertical, begin, end, near, far);
                 const Kst::CRect inner = makeRect(isVertical, begin, end, near + thickness + 1, far - thickness - 1);
                 if (!box.IsEmpty() && !inner.IsEmpty() &&
-                    std::any_of(picture.begin(), picture.end(),
-                        [&inner](const Kst::CRect& part) { return doOverlap(part, inner); }) &&
+                    std::ranges::any_of(picture, [&inner](const Kst::CRect& part) { return doOverlap(part, inner); }) &&
                     !isText(CSRect(inner)))
                     rects.Add(box);
             }
@@ -216,8 +214,7 @@ bool CPictureFraming::isLineDrawn(int position, int from, int to, bool isVertica
     const CSRect strip(makeRect(isVertical, from, to, position - tolerance, position + tolerance));
     Kst::CArray<CShortInterval> parts;
     const auto collect = [&](const auto& container) {
-        Kst::CArray<const CPageSeparator*> separators;
-        container.GetObjectsIntersectingRect(strip, separators);
+        auto separators = container.FindInRect(strip);
         for (const CPageSeparator* separator : separators) {
             const CSRect& rect = separator->GetRect();
             const CSRect common = IntersectRects(rect, strip);

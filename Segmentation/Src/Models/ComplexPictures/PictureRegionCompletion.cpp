@@ -14,9 +14,9 @@ const CQuality MinObstacleQuality = 384; // of words
 
 bool isBlockedByText(const CComplexPicturesPage& page, const CPictureRegion& picture, const Kst::CRect& filling) {
     const CSRect rect(filling);
-    return std::any_of(page.TextAreas.begin(), page.TextAreas.end(), [&](const CTextArea& area) {
+    return std::ranges::any_of(page.TextAreas, [&](const CTextArea& area) {
         return DoRectsOverlap(area.Context.GetAnalysedAreaRect(), rect) &&
-            std::any_of(area.Blocks.begin(), area.Blocks.end(), [&](const CTextArea::CBlock& block) {
+            std::ranges::any_of(area.Blocks, [&](const CTextArea::CBlock& block) {
                 return !(picture.IsText && block.IsOverPicture) && block.Block->GetRegion()->IntersectsRect(rect);
             });
     });
@@ -24,7 +24,7 @@ bool isBlockedByText(const CComplexPicturesPage& page, const CPictureRegion& pic
 
 bool isBlockedByWord(const CComplexPicturesPage& page, const CPictureRegion& picture, const Kst::CRect& filling) {
     const Kst::CArray<CWordFragment*> words = FindObjects(page.Objects.GetWordFragments(), CSRect(filling));
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetQuality() >= MinObstacleQuality && !DoesObjectIntersectRegion(*word, *picture.Region) &&
             (!word->HasFreeShape() || word->GetOwnRegion()->IntersectsRect(filling));
     });

@@ -116,11 +116,11 @@ const CWordFragment* CPictureRegionGrowth::findEnclosingXPicture(const CPictureR
     const auto isEnclosing = [&inner](const CWordFragment* image) {
         return Kst::CRect(image->GetRect()).IncludesRect(inner);
     };
-    const auto own = std::find_if(picture.XPictures.begin(), picture.XPictures.end(), isEnclosing);
+    const auto own = std::ranges::find_if(picture.XPictures, isEnclosing);
     if (own != picture.XPictures.end())
         return *own;
     const Kst::CArray<CWordFragment*> images = FindObjects(page.Objects.GetTextLayerWords(), picture.Rect);
-    const auto found = std::find_if(images.begin(), images.end(), isEnclosing);
+    const auto found = std::ranges::find_if(images, isEnclosing);
     return found != images.end() ? *found : nullptr;
 }
 

@@ -45,8 +45,8 @@ void CPictureRegionSeeding::ClipToArea(const Image::IRegion& seed, CPictureRegio
     picture.Region->Intersect(page.Area);
     Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
     picture.Region->GetComponents(parts, false);
-    const auto part = std::find_if(parts.begin(), parts.end(),
-        [&](const Kst::CPtr<Image::IRegion>& region) { return parts.Size() == 1 || region->Intersects(seed); });
+    const auto part = std::ranges::find_if(
+        parts, [&](const Kst::CPtr<Image::IRegion>& region) { return parts.Size() == 1 || region->Intersects(seed); });
     Kst::Check(part != parts.end());
     picture.SetRegion(*part);
 }
@@ -58,7 +58,7 @@ bool CPictureRegionSeeding::SeedInXPicture(const Image::IRegion& seed, CPictureR
         return false;
     const CSRect seedRect(seed.GetBoundingRect());
     const Kst::CArray<CWordFragment*> images = FindObjects(page.Objects.GetTextLayerWords(), seedRect);
-    const auto image = std::find_if(images.begin(), images.end(), [&](const CWordFragment* found) {
+    const auto image = std::ranges::find_if(images, [&](const CWordFragment* found) {
         return GetWidenedRect(found->GetRect(), XPictureTolerance).IncludesRect(seedRect) && page.IsInArea(*found);
     });
     if (image == images.end() ||
@@ -82,8 +82,8 @@ bool CPictureRegionSeeding::growInXPicture(
     Kst::CPtr<CLineFragments> texts[2];
     for (const bool isVertical : {false, true}) {
         const CWords words = FindObjects(isVertical ? page.Objects.GetVertXWords() : page.Objects.GetXWords(), limits);
-        if (std::any_of(words.begin(), words.end(),
-                [&seedRect](const CWordFragment* word) { return DoRectsOverlap(word->GetRect(), seedRect); }))
+        if (std::ranges::any_of(
+                words, [&seedRect](const CWordFragment* word) { return DoRectsOverlap(word->GetRect(), seedRect); }))
             return false;
         texts[isVertical] = session->BuildLinesAtResolution(words, {}, page.Objects.GetResolution(), params.Ptr());
     }

@@ -42,13 +42,13 @@ void CPictureRegionsFinder::Find(const CSeeds& seeds, CDroppedPictures dropped) 
 
 bool CPictureRegionsFinder::isInsidePicture(const Image::IRegion& seed) const {
     const CSRect rect(seed.GetBoundingRect());
-    return std::any_of(page.XPictures.begin(), page.XPictures.end(),
+    return std::ranges::any_of(page.XPictures,
                [&](const Kst::CPtr<CWordFragment>& image) {
                    return image->GetRect().IncludesRect(rect) &&
                        (!image->HasFreeShape() || image->GetOwnRegion()->ContainsRegion(seed));
                }) ||
-        std::any_of(page.Pictures.begin(), page.Pictures.end(),
-            [&rect](const CPictureRegion& picture) { return picture.Region->ContainsRect(rect); });
+        std::ranges::any_of(
+            page.Pictures, [&rect](const CPictureRegion& picture) { return picture.Region->ContainsRect(rect); });
 }
 
 bool CPictureRegionsFinder::isPicture(const Image::IRegion& region) const {

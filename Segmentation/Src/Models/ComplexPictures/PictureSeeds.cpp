@@ -76,8 +76,8 @@ bool followsBorder(const CComplexPicturesPage& page, const Image::IRegion& seed)
         return false;
     Kst::CArray<Kst::CRect> parts;
     seed.GetRects(parts);
-    return std::all_of(
-        parts.begin(), parts.end(), [&](const Kst::CRect& part) { return isInBorderStrip(CSRect(part), area, width); });
+    return std::ranges::all_of(
+        parts, [&](const Kst::CRect& part) { return isInBorderStrip(CSRect(part), area, width); });
 }
 
 }

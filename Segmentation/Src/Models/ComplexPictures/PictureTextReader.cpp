@@ -48,7 +48,7 @@ public:
 
     bool HasDarkArea() const {
         const Kst::CArray<CWordFragment*> words = FindObjects(page.Objects.GetWordFragments(), picture.Rect);
-        return std::any_of(words.begin(), words.end(), [this](const CWordFragment* word) {
+        return std::ranges::any_of(words, [this](const CWordFragment* word) {
             const auto [smaller, larger] = std::minmax({word->GetRect().Width(), word->GetRect().Height()});
             return word->GetRasterInfo() != nullptr && smaller > page.TextHeight && larger > 4 * page.TextHeight &&
                 word->GetRasterInfo()->Holes > MaxHolesInMark;
@@ -76,7 +76,7 @@ public:
         }
         CWords words;
         for (CWordFragment* word : invertedPage->GetExtractedObjects()->GetWordFragments()) {
-            const bool isOther = std::any_of(otherTexts.begin(), otherTexts.end(),
+            const bool isOther = std::ranges::any_of(otherTexts,
                 [word](const Kst::CPtr<Image::IRegion>& text) { return DoesObjectIntersectRegion(*word, *text); });
             if (!word->IsInverted() && !isOther)
                 words.Add(word);
@@ -97,9 +97,9 @@ private:
     const Kst::CPtr<ILinesExtractionParams> params;
 
     bool isInTextArea(const CWordFragment& word) const {
-        return std::any_of(page.TextAreas.begin(), page.TextAreas.end(), [&word](const CTextArea& area) {
+        return std::ranges::any_of(page.TextAreas, [&word](const CTextArea& area) {
             return DoRectsOverlap(area.Context.GetAnalysedAreaRect(), word.GetRect()) &&
-                std::any_of(area.Blocks.begin(), area.Blocks.end(), [&word](const CTextArea::CBlock& block) {
+                std::ranges::any_of(area.Blocks, [&word](const CTextArea::CBlock& block) {
                     return DoRectsOverlap(block.Block->GetRect(), word.GetRect()) &&
                         DoesObjectIntersectRegion(word, *block.Block->GetRegion());
                 });
@@ -107,10 +107,9 @@ private:
     }
 
     bool isInTable(const CWordFragment& word) const {
-        return std::any_of(
-            picture.Tables.begin(), picture.Tables.end(), [&word](const Kst::CPtr<CTableDocumentModelObject>& table) {
-                return DoRectsOverlap(table->GetRect(), word.GetRect());
-            });
+        return std::ranges::any_of(picture.Tables, [&word](const Kst::CPtr<CTableDocumentModelObject>& table) {
+            return DoRectsOverlap(table->GetRect(), word.GetRect());
+        });
     }
 
     // Where some words are surely read, others count only when they are not much higher.

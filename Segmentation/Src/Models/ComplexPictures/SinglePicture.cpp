@@ -63,7 +63,7 @@ CSRect extendToBorders(const CComplexPicturesPage& page, const CSRect& pictures,
             CSRect strip = area;
             strip.*oppositeSide = rect.*side;
             const Kst::CArray<int> counts = countWords(page, strip, isByRows);
-            const int free = static_cast<int>(std::find(counts.begin(), counts.end(), 0) - counts.begin());
+            const int free = static_cast<int>(std::ranges::find(counts, 0) - counts.begin());
             if (free < counts.Size() - margin) {
                 rect.*side = static_cast<short>(rect.*side + free);
                 return;
@@ -118,7 +118,7 @@ bool hasCentralImage(const CComplexPicturesPage& page) {
     Kst::CArray<const CWordFragment*> images;
     page.Objects.GetTextLayerWords().GetObjectsAtPoint(
         (area.Left + area.Right) / 2, (area.Top + area.Bottom) / 2, images);
-    return std::any_of(images.begin(), images.end(), [&](const CWordFragment* image) {
+    return std::ranges::any_of(images, [&](const CWordFragment* image) {
         return image->IsXPicture() && image->GetRect().Area() >= 3 * page.Area.GetArea() / 4 &&
             !hasWholePageImage(*image, page.PageObjects.GetImageRect()) && page.IsInArea(*image);
     });
@@ -132,10 +132,9 @@ bool isOneBoxFull(const CComplexPicturesPage& page) {
         pictures.UnionRect(picture.Rect);
         area += picture.Rect.Area();
     }
-    return !pictures.IsEmpty() &&
-        std::any_of(page.SeparatorsBoxes.begin(), page.SeparatorsBoxes.end(), [&](const CSeparatorsBox& box) {
-            return box.Rect.IncludesRect(pictures) && 10 * area > 9 * box.Rect.Area();
-        });
+    return !pictures.IsEmpty() && std::ranges::any_of(page.SeparatorsBoxes, [&](const CSeparatorsBox& box) {
+        return box.Rect.IncludesRect(pictures) && 10 * area > 9 * box.Rect.Area();
+    });
 }
 
 }

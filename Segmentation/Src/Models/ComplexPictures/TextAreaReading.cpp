@@ -67,7 +67,7 @@ CQuality rateBlock(const CComplexPicturesPage& page, const CFoundBlock& block, i
 bool isOverPicture(const CComplexPicturesPage& page, const CFoundBlock& block, int lineHeight) {
     const Image::IRegion& region = *block.GetRegion();
     const long long minOverlap = std::min<long long>(region.GetArea() / 4, 128LL * lineHeight * lineHeight);
-    return std::any_of(page.Pictures.begin(), page.Pictures.end(), [&](const CPictureRegion& picture) {
+    return std::ranges::any_of(page.Pictures, [&](const CPictureRegion& picture) {
         if (!DoRectsOverlap(picture.Rect, block.GetRect()) ||
             picture.Region->GetPixelCountInRect(block.GetRect()) < minOverlap)
             return false;

@@ -84,8 +84,7 @@ private:
                 return region->IntersectsRect(box.Rect);
             };
             if (!bounds.IncludesRect(box.Rect) || !textRegion.ContainsRect(box.Rect) ||
-                std::any_of(otherRegions.begin(), otherRegions.end(), isInBox) ||
-                std::none_of(regions.begin(), regions.end(), isInBox))
+                std::ranges::any_of(otherRegions, isInBox) || std::ranges::none_of(regions, isInBox))
                 continue;
             const Kst::CPtr<Image::IRegion> joined = CreateRegion(box.Rect);
             RemoveIf(regions, [&](const Kst::CPtr<Image::IRegion>& region) {
@@ -191,7 +190,7 @@ private:
         if (2 * bounds.Width() < page.TextHeight)
             return false;
         const Kst::CArray<CLineFragment*> lines = FindObjects(*page.Lines, bounds);
-        return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        return std::ranges::any_of(lines, [&](const CLineFragment* line) {
             const CSRect& rect = line->GetRect();
             const CQuality quality = line->GetTextQuality();
             return quality > MinLineQuality && piece.IntersectsRect(rect) &&

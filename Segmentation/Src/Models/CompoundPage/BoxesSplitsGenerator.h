@@ -2,13 +2,12 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageSplit.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Proposes to divide a page area by the only box of separators in it: the inside becomes a part, and so does each piece
 // outside, if there is something. What lies on opposite sides of the box is not torn apart.
-class CBoxesSplitsGenerator : private CDebugInfoLogger {
+class CBoxesSplitsGenerator {
 public:
     // Both must outlive the generator.
     CBoxesSplitsGenerator(const CDocumentModelContext& context, const CPageArea& area);

@@ -115,7 +115,7 @@ bool isEmergencyReading(const CDocumentModelInstance* reading) {
 bool isReadInEmergencyOnly(const CCompoundPageDocumentModelInstance& parts) {
     Kst::CArray<const CDocumentModelInstance*> readings;
     parts.CollectWrappedInstances(readings);
-    return std::all_of(readings.begin(), readings.end(), isEmergencyReading);
+    return std::ranges::all_of(readings, isEmergencyReading);
 }
 
 // Once the parts are certain, those that only the emergency model could read get another chance.

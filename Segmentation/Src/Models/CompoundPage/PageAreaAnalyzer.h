@@ -3,12 +3,11 @@
 #include "Models/Framework/DocumentModelContext.h"
 #include "Models/Framework/DocumentModelInstance.h"
 #include "PageArea.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Reads parts of a page with ordinary models and tells which of two readings is better.
-class CPageAreaAnalyzer : private CDebugInfoLogger {
+class CPageAreaAnalyzer {
 public:
     explicit CPageAreaAnalyzer(const CDocumentModelContext& context) : context(context) {}
 

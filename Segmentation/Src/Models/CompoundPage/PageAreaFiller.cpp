@@ -73,7 +73,7 @@ void CPageAreaFiller::takeParentTablesOrCharts(TPageAreaObjectType type, CPageAr
     const CPageAreaClip clip(area.GetRegion());
     Kst::CArray<const CPageAreaObject*> objects;
     area.GetParent()->GetObjectsContainer().GetObjects(CPageAreaObjectRequest(1u << type, area.GetRect()), objects);
-    if (std::any_of(objects.begin(), objects.end(), [&clip](const CPageAreaObject* object) {
+    if (std::ranges::any_of(objects, [&clip](const CPageAreaObject* object) {
             return meetsArea(clip, *object) && !liesInArea(clip, *object);
         })) {
         CPageAreaObjectsBuilder(context).Build(1u << type, area);

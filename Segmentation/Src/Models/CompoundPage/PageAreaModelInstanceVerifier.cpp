@@ -49,7 +49,7 @@ bool contains(const CShortInterval& outer, const CShortInterval& inner) {
 }
 
 template <class T, class TPredicate> bool anyOf(const T& container, TPredicate predicate) {
-    return std::any_of(container.begin(), container.end(), predicate);
+    return std::ranges::any_of(container, predicate);
 }
 
 // What a verifier knows, and the reading in question.
@@ -91,13 +91,11 @@ struct CReading {
         return result;
     }
     Kst::CArray<const CWhiteSeparator*> GetWhiteSeparators(const CSRect& rect) const {
-        Kst::CArray<const CWhiteSeparator*> separators;
-        ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, separators);
+        auto separators = ExtractedObjects.GetVertWhiteSeparators().FindInRect(rect);
         return separators;
     }
     Kst::CArray<const CWordFragment*> GetWords(const CSRect& rect) const {
-        Kst::CArray<const CWordFragment*> words;
-        ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = ExtractedObjects.GetWordFragments().FindInRect(rect);
         return words;
     }
     Kst::CArray<const CSeparatorsBox*> GetBoxes(const CSRect& rect) const {
@@ -276,10 +274,9 @@ bool isParagraphAmongRules(const CReading& reading) {
     return anyOf(reading.GetObjectsOfType<CParagraphDocumentModelObject>(MOT_Paragraph),
         [&](const CParagraphDocumentModelObject* paragraph) {
             const CSRect& rect = paragraph->GetRect();
-            Kst::CArray<const CBlackSeparator*> rules;
-            reading.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(
-                CSRect(areaRect.Left, rect.Top, areaRect.Right, rect.Bottom), rules);
-            return std::count_if(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+            auto rules = reading.ExtractedObjects.GetHorzBlackSeparators().FindInRect(
+                CSRect(areaRect.Left, rect.Top, areaRect.Right, rect.Bottom));
+            return std::ranges::count_if(rules, [&](const CBlackSeparator* rule) {
                 return areaRect.IncludesRect(rule->GetRect()) &&
                     IsObjectInsideRegion(*rule, *reading.Context.GetAnalysedArea()) &&
                     std::max(rule->GetRight() - rect.Right, rect.Left - rule->GetLeft()) > 4 * reading.TextHeight;
@@ -390,7 +387,7 @@ bool isCutByBox(const CReading& reading, const CSRect& tableRect) {
 }
 // From the first to the last drawn cut; -1 without any.
 int getDrawnCutsDistance(const Kst::CPointerArray<CTableSplitPoint>& splits) {
-    const auto first = std::find_if(splits.begin(), splits.end(), isSplitExplicit);
+    const auto first = std::ranges::find_if(splits, isSplitExplicit);
     if (first == splits.end())
         return -1;
     auto last = splits.end() - 1;
@@ -456,7 +453,7 @@ bool areFirstCellsEmpty(const CReading&, const CTableStructure& table) {
     if (table.GetGrid().GetHorzSplits().IsEmpty())
         return false;
     const auto& cells = table.GetGrid().GetHorzSplits()[0]->GetSegments().CellsBefore;
-    return std::count_if(cells.begin(), cells.end(), [](const CTableCell* cell) {
+    return std::ranges::count_if(cells, [](const CTableCell* cell) {
         return cell->GetContentRect().IsEmpty() && cell->GetLinesRect().IsEmpty();
     }) > 2;
 }
@@ -481,13 +478,12 @@ bool areHeaderCellsSplit(const CReading&, const CTableStructure& table) {
 
 bool hasSeveralBoxes(const CReading& reading, const CTableStructure& table) {
     const auto boxes = reading.GetBoxes(table.GetRect());
-    return std::count_if(boxes.begin(), boxes.end(), [](const auto* box) { return box->GetSidesCount() == 4; }) > 1;
+    return std::ranges::count_if(boxes, [](const auto* box) { return box->GetSidesCount() == 4; }) > 1;
 }
 
 bool hasEmptyColumn(const CReading&, const CTableStructure& table) {
     const auto isEmpty = [](const Kst::CArray<const CTableCell*>& cells) {
-        return std::all_of(
-            cells.begin(), cells.end(), [](const CTableCell* cell) { return cell->GetLinesInfo().LinesCount < 1; });
+        return std::ranges::all_of(cells, [](const CTableCell* cell) { return cell->GetLinesInfo().LinesCount < 1; });
     };
     const auto& splits = table.GetGrid().GetVertSplits();
     return !splits.IsEmpty() && (anyOf(splits, [&](const CTableSplitPoint* split) {

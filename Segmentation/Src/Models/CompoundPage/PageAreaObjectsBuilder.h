@@ -2,12 +2,11 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageArea.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Looks for everything that stands in an area of a page.
-class CPageAreaObjectsBuilder : private CDebugInfoLogger {
+class CPageAreaObjectsBuilder {
 public:
     // The context must outlive the builder.
     explicit CPageAreaObjectsBuilder(const CDocumentModelContext& context);

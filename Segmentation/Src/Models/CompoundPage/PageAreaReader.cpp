@@ -154,7 +154,7 @@ CQuality CPageAreaReader::getMinSplitQuality(bool isStrong) const {
 bool CPageAreaReader::applySplit(CPageArea& area, const CPageSplit& split, bool isStrong) const {
     Kst::CArray<Kst::CPtr<const Image::IRegion>> parts;
     split.GetPartsRegions(area, area.GetResolution(), parts);
-    if (std::any_of(parts.begin(), parts.end(), [](const Kst::CPtr<const Image::IRegion>& part) {
+    if (std::ranges::any_of(parts, [](const Kst::CPtr<const Image::IRegion>& part) {
             const Kst::CRect rect = part->GetBoundingRect();
             return std::min(rect.Width(), rect.Height()) < MinPartSize;
         }))
@@ -220,7 +220,7 @@ bool CPageAreaReader::isOnePicture(const CPageArea& area) const {
     Kst::CArray<const CWordFragment*> words;
     page.GetExtractedObjects()->GetWordFragments().GetObjectsAtPoint(
         (rect.Left + rect.Right) / 2, (rect.Top + rect.Bottom) / 2, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         if (!word->IsXPicture())
             return false;
         for (int i = 0; i < word->GetXObjectInfo()->Size(); i++) {
@@ -240,7 +240,7 @@ bool CPageAreaReader::isOnePicture(const CPageArea& area) const {
 bool CPageAreaReader::hasTallSeal(const CPageArea& area) const {
     Kst::CArray<Kst::CPtr<CSealSignatureDocumentModelObject>> seals;
     CSealsExtractor(context.GetPageObjects()).Extract(&area.GetRegion(), seals);
-    return std::any_of(seals.begin(), seals.end(), [&area](const Kst::CPtr<CSealSignatureDocumentModelObject>& seal) {
+    return std::ranges::any_of(seals, [&area](const Kst::CPtr<CSealSignatureDocumentModelObject>& seal) {
         return GetCommonLength({seal->GetTop(), seal->GetBottom()}, {area.GetRect().Top, area.GetRect().Bottom}) >=
             2 * area.GetTextHeight();
     });

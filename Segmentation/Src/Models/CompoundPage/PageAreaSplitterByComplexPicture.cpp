@@ -110,7 +110,7 @@ bool CPageAreaSplitterByComplexPicture::splitBySections(CPageArea& area) const {
         area.AppendChild(part);
         if (!section.IsActive)
             continue;
-        const CReadPicture* const picture = std::find_if(readPictures.begin(), readPictures.end(),
+        const CReadPicture* const picture = std::ranges::find_if(readPictures,
             [&section](const CReadPicture& candidate) { return candidate.Region->Equals(*section.Region); });
         Kst::Check(picture != readPictures.end());
         part->SetModelInstance(picture->Instance.Ptr());
@@ -167,8 +167,8 @@ bool CPageAreaSplitterByComplexPicture::splitByPictureWords(CPageArea& area) con
 bool CPageAreaSplitterByComplexPicture::isInsidePictureWords(const CPageArea& area) const {
     CRegions parts;
     uniteInArea(getPictureWords(*area.GetRoot(), area.GetRect()), area)->GetComponents(parts, false);
-    return std::any_of(parts.begin(), parts.end(),
-        [&area](const Kst::CPtr<Image::IRegion>& part) { return part->ContainsRegion(area.GetRegion()); });
+    return std::ranges::any_of(
+        parts, [&area](const Kst::CPtr<Image::IRegion>& part) { return part->ContainsRegion(area.GetRegion()); });
 }
 
 // Do the sides of the picture that lie inside the area leave lines, tables and charts whole? Cutting one by up to a text
@@ -199,7 +199,7 @@ CQuality CPageAreaSplitterByComplexPicture::calculateSidesQuality(const CPageAre
 }
 
 bool CPageAreaSplitterByComplexPicture::hasBlockOfSureWords() const {
-    return std::any_of(coverage.GetBlocks().begin(), coverage.GetBlocks().end(), [](const CRxycBlock* block) {
+    return std::ranges::any_of(coverage.GetBlocks(), [](const CRxycBlock* block) {
         long long wordsArea = 0;
         for (const CWordFragment* word : block->GetWordFragments()) {
             if (word->GetQuality() == CQuality::BestQuality)

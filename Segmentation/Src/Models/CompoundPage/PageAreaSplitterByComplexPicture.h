@@ -2,7 +2,6 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageArea.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 class CRxycCoverage;
@@ -11,7 +10,7 @@ class CRxycCoverage;
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Parts the pictures of an area, of any outline and made of many pieces, from the rest. The pictures are read at once.
-class CPageAreaSplitterByComplexPicture : private CDebugInfoLogger {
+class CPageAreaSplitterByComplexPicture {
 public:
     // The context and the coverage, whose blocks are those of the page, must outlive the splitter.
     CPageAreaSplitterByComplexPicture(const CDocumentModelContext& context, const CRxycCoverage& coverage)

@@ -42,8 +42,7 @@ void setKernel(CLineFragment& line, bool isCjkPage, bool isDigitalPage) {
 // The words that lie in the area. Of one that reaches out of it, the words that lie under it may do.
 Kst::CArray<CWordFragment*> getAreaWords(
     IExtractedObjects& extractedObjects, bool isDigitalPage, const CPageAreaClip& clip) {
-    Kst::CArray<CWordFragment*> found;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(clip.GetRect(), found);
+    auto found = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(clip.GetRect());
     Kst::CArray<CWordFragment*> words;
     Kst::CArray<Kst::CPtr<CWordFragment>> crossingWords;
     for (CWordFragment* word : found) {

@@ -88,8 +88,8 @@ const CShortInterval& CPageSimpleSplit::GetFreeInterval() const {
 
 int CPageSimpleSplit::GetFreeWidth(bool ignoresCrossingObjects) const {
     const CStripObjects& objects = getStripObjects();
-    const bool isCrossed = std::any_of(objects.Crossing.begin(), objects.Crossing.end(),
-        [](const CPageAreaObject* object) { return object->GetType() != PAOT_Separator; });
+    const bool isCrossed = std::ranges::any_of(
+        objects.Crossing, [](const CPageAreaObject* object) { return object->GetType() != PAOT_Separator; });
     return isCrossed && !ignoresCrossingObjects ? 0 : objects.FreeInterval.Length();
 }
 

@@ -83,9 +83,7 @@ int countBrokenLines(const CPageArea& area, const CPageSplit& split, bool withVe
         const int textHeight = area.GetTextHeight();
         Kst::CArray<const CLineFragment*> lines;
         area.GetObjectsContainer().GetLineFragments(widen(separator.GetRect(), 0, textHeight, 0, textHeight), lines);
-        return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) { return test(separator, line); })
-            ? 1
-            : 0;
+        return std::ranges::any_of(lines, [&](const CLineFragment* line) { return test(separator, line); }) ? 1 : 0;
     }
     if (split.GetType() != PST_Simple)
         return 0;
@@ -105,8 +103,8 @@ int countBrokenLines(const CPageArea& area, const CPageSplit& split, bool withVe
         lines.Append(simpleSplit.GetSecondSideLines());
     int count = 0;
     for (const CLineFragment* line : lines) {
-        const CSeparatorVariant* const found = std::find_if(separators.begin(), separators.end(),
-            [&](const CSeparatorVariant& separator) { return test(separator, line); });
+        const CSeparatorVariant* const found =
+            std::ranges::find_if(separators, [&](const CSeparatorVariant& separator) { return test(separator, line); });
         if (found == separators.end())
             continue;
         count++;
@@ -148,8 +146,8 @@ int CountCrossedObjects(const CPageArea& area, TPageAreaObjectType type, const C
     if (split.GetType() == PST_Simple) {
         const CPageSimpleSplit& simpleSplit = split.AsSimpleSplit();
         const Kst::CArray<CSRect> rects = getObjectRects(area, type, simpleSplit.GetRect());
-        return static_cast<int>(std::count_if(
-            rects.begin(), rects.end(), [&](const CSRect& rect) { return isStripCrossed(simpleSplit, rect); }));
+        return static_cast<int>(
+            std::ranges::count_if(rects, [&](const CSRect& rect) { return isStripCrossed(simpleSplit, rect); }));
     }
     CSRect frameRect;
     if (split.GetType() == PST_SeparatorsCorner) {
@@ -160,7 +158,7 @@ int CountCrossedObjects(const CPageArea& area, TPageAreaObjectType type, const C
     }
     const Kst::CArray<CSRect> rects = getObjectRects(area, type, frameRect);
     return static_cast<int>(
-        std::count_if(rects.begin(), rects.end(), [&](const CSRect& rect) { return !frameRect.IncludesRect(rect); }));
+        std::ranges::count_if(rects, [&](const CSRect& rect) { return !frameRect.IncludesRect(rect); }));
 }
 
 int CountSeparatorCrossings(const CPageSimpleSplit& split, bool withGradient) {
@@ -182,7 +180,7 @@ int CountAlignedParallelSeparators(const CPageArea& area, const CPageSimpleSplit
     if (parallel.IsEmpty())
         return 0;
     const CSeparatorVariant& longest =
-        *std::max_element(parallel.begin(), parallel.end(), [](const CSeparatorVariant& a, const CSeparatorVariant& b) {
+        *std::ranges::max_element(parallel, [](const CSeparatorVariant& a, const CSeparatorVariant& b) {
             return std::max(a.GetWidth(), a.GetHeight()) < std::max(b.GetWidth(), b.GetHeight());
         });
     if (!isOfKind(longest, BlackAndDotted))
@@ -256,8 +254,8 @@ int CountDottedSeparatorsLeftOfSplit(const CPageArea& area, const CPageSimpleSpl
     Kst::Check(split.IsVertical());
     const CSeparatorVariants separators =
         getSeparators(area, widen(split.GetRect(), area.GetTextHeight(), 0, 0, 0), 1u << SK_Dotted);
-    return static_cast<int>(std::count_if(separators.begin(), separators.end(),
-        [](const CSeparatorVariant& separator) { return !separator.IsVertical(); }));
+    return static_cast<int>(
+        std::ranges::count_if(separators, [](const CSeparatorVariant& separator) { return !separator.IsVertical(); }));
 }
 
 int CountLeaders(const CPageArea& area, const CSeparatorVariants& separators) {

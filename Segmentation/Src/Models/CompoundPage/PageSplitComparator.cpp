@@ -72,8 +72,8 @@ double countAligned(const CContext& context, const CPageSimpleSplit& split) {
 }
 double countCrossingSeparators(const CContext&, const CPageSimpleSplit& split) {
     const CSeparatorVariants& separators = split.GetCrossingSeparators();
-    return static_cast<double>(std::count_if(
-        separators.begin(), separators.end(), [](const CSeparatorVariant& separator) { return !separator.IsWhite(); }));
+    return static_cast<double>(
+        std::ranges::count_if(separators, [](const CSeparatorVariant& separator) { return !separator.IsWhite(); }));
 }
 double countCrossings(const CContext&, const CPageSimpleSplit& split) {
     return CountSeparatorCrossings(split, false);
@@ -84,10 +84,9 @@ double countDottedBefore(const CContext& context, const CPageSimpleSplit& split)
 double countWhiteCrossing(const CContext&, const CPageSimpleSplit& split) {
     const CSRect& strip = split.GetRect();
     const CSeparatorVariants& separators = split.GetCrossingSeparators();
-    return static_cast<double>(
-        std::count_if(separators.begin(), separators.end(), [&strip](const CSeparatorVariant& separator) {
-            return separator.IsWhite() && separator.GetLeft() >= strip.Left && separator.GetRight() <= strip.Right;
-        }));
+    return static_cast<double>(std::ranges::count_if(separators, [&strip](const CSeparatorVariant& separator) {
+        return separator.IsWhite() && separator.GetLeft() >= strip.Left && separator.GetRight() <= strip.Right;
+    }));
 }
 double compareHorizontalByWhiteCrossing(const CPageSplitsPair& pair) {
     const bool areHorizontal =
@@ -106,8 +105,8 @@ double countBoxesAlong(const CContext& context, const CPageSimpleSplit& split) {
     Kst::CArray<const CSeparatorsBox*> boxes;
     context.Area.GetObjectsContainer().GetSeparatorsBoxes(context.Area.GetRect(), boxes);
     const int maxGap = std::max(context.Area.GetTextHeight(), 1) - 1;
-    return static_cast<double>(std::count_if(
-        boxes.begin(), boxes.end(), [&](const CSeparatorsBox* box) { return isAlongRect(split, box->Rect, maxGap); }));
+    return static_cast<double>(
+        std::ranges::count_if(boxes, [&](const CSeparatorsBox* box) { return isAlongRect(split, box->Rect, maxGap); }));
 }
 
 double getBorderDistance(const CContext& context, const CPageSimpleSplit& split) {

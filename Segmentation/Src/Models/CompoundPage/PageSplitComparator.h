@@ -1,7 +1,6 @@
 #pragma once
 
 #include "PageSplitFeatures.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
@@ -14,7 +13,7 @@ struct CPageSplitsPair {
 };
 
 // Tells which of two splits of a page area divides it better. One comparator serves all splits of an area.
-class CPageSplitComparator : private CDebugInfoLogger {
+class CPageSplitComparator {
 public:
     // Both must outlive the comparator.
     CPageSplitComparator(const CDocumentModelContext& context, const CPageArea& area);

@@ -12,8 +12,7 @@ namespace {
 constexpr CQuality MaxDirtQuality = 255;
 
 CSRect calculateWordsRect(const IExtractedObjects& extractedObjects, const CPageArea& area) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(area.GetRect(), words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(area.GetRect());
     CSRect result;
     for (const CWordFragment* word : words) {
         if (word->GetQuality() > MaxDirtQuality && word->GetRect().Intersects(area.GetRect()) &&

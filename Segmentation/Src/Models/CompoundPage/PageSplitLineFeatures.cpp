@@ -104,8 +104,7 @@ int countColons(const CContext& context, const CLines& lines) {
         Kst::Check(!line->IsVertical());
         CSRect endRect = line->GetRect();
         endRect.Left = std::max<short>(endRect.Left, static_cast<short>(endRect.Right - context.Area.GetTextHeight()));
-        Kst::CArray<const CWordFragment*> words;
-        sourceWords.GetObjectsIntersectingRect(endRect, words);
+        auto words = sourceWords.FindInRect(endRect);
         for (const CWordFragment* word : words)
             count += countColons(*word);
     }
@@ -130,8 +129,7 @@ double countColonsAboveAndBelowSplit(const CContext& context, const CPageSimpleS
     const CSRect& strip = split.GetRect();
     if (strip.Height() < 2 * context.Area.GetLineSpacing() || !hasLinesOnBothSides(split))
         return 0;
-    Kst::CArray<const CWhiteSeparator*> separators;
-    context.ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(strip, separators);
+    auto separators = context.ExtractedObjects.GetVertWhiteSeparators().FindInRect(strip);
     CIntervals extents;
     const CWhiteSeparator* longest = nullptr;
     const auto getLength = [](const CWhiteSeparator* separator) {
@@ -240,8 +238,8 @@ double countWhiteRows(const CContext& context, const CPageSimpleSplit& split) {
     CIntervals gaps;
     GetIntervalGaps(extents, gaps);
     const int maxLength = 2 * std::min(context.Area.GetTextHeight(), context.Area.GetLineSpacing());
-    return static_cast<double>(std::count_if(
-        gaps.begin(), gaps.end(), [maxLength](const CShortInterval& gap) { return gap.Length() > maxLength; }));
+    return static_cast<double>(
+        std::ranges::count_if(gaps, [maxLength](const CShortInterval& gap) { return gap.Length() > maxLength; }));
 }
 
 // White columns above the split that go on below it.
@@ -266,7 +264,7 @@ double countCommonWhiteColumns(const CContext& context, const CPageSimpleSplit& 
 bool isInsideObject(const CContext& context, unsigned kinds, const CSRect& rect, const CSRect* outsideRect) {
     Kst::CArray<const CPageAreaObject*> objects;
     context.Area.GetObjectsContainer().GetObjects(CPageAreaObjectRequest(kinds, rect), objects);
-    return std::any_of(objects.begin(), objects.end(), [&](const CPageAreaObject* object) {
+    return std::ranges::any_of(objects, [&](const CPageAreaObject* object) {
         return object->GetRect().IncludesRect(rect) &&
             (outsideRect == nullptr || !object->GetRect().Intersects(*outsideRect));
     });
@@ -419,8 +417,8 @@ CLines getLastLabels(const CContext& context, const CPageSimpleSplit& split) {
         return lines;
     const CIntervals rows = mergeExtents(lines, false, -1);
     const int textHeight = context.Area.GetTextHeight();
-    if (std::any_of(rows.begin(), rows.end(),
-            [textHeight](const CShortInterval& row) { return 2 * row.Length() > 5 * textHeight; }))
+    if (std::ranges::any_of(
+            rows, [textHeight](const CShortInterval& row) { return 2 * row.Length() > 5 * textHeight; }))
         return {lines[lines.Size() - 1], lines[lines.Size() - 2]};
     CLines labels;
     for (int i = rows.Size() - 1; i >= 0 && labels.Size() < 2; i--) {
@@ -508,7 +506,7 @@ double hasBlank(const CContext& context, const CPageSimpleSplit& split) {
     const CLines labels = getLastLabels(context, split);
     int shortCount = 0;
     for (const CSeparatorVariant& candidate : candidates) {
-        shortCount += std::any_of(labels.begin(), labels.end(), [&](const CLineFragment* label) {
+        shortCount += std::ranges::any_of(labels, [&](const CLineFragment* label) {
             const int common = GetCommonLength(GetExtent(label->GetRect(), true), GetExtent(candidate.GetRect(), true));
             return 10 * common < 2 * label->GetRect().Width() &&
                 context.UnderlineExpert.IsUnderlineOrNearLineBottom(candidate, getLineInfo(*label));

@@ -154,7 +154,7 @@ double getDistanceToBox(const CContext& context, const CPageSimpleSplit& split) 
 double countClosedBoxes(const CPageSplitInContext& calculator) {
     const CPageArea& area = calculator.Context.Area;
     const Kst::CArray<const CSeparatorsBox*> boxes = getBoxes(calculator.Context);
-    return static_cast<double>(std::count_if(boxes.begin(), boxes.end(), [&](const CSeparatorsBox* box) {
+    return static_cast<double>(std::ranges::count_if(boxes, [&](const CSeparatorsBox* box) {
         return box->GetSidesCount() == 4 && area.GetRect().IncludesRect(box->Rect) &&
             area.GetRegion().ContainsRect(box->Rect);
     }));
@@ -164,7 +164,7 @@ double isAlongInvertedZone(const CContext& context, const CPageSimpleSplit& spli
     Kst::CArray<const CInvertedZone*> zones;
     context.Area.GetObjectsContainer().GetInvertedZones(context.Area.GetRect(), zones);
     const int maxGap = std::max(context.Area.GetTextHeight() / 2, 1);
-    return std::any_of(zones.begin(), zones.end(), [&](const CInvertedZone* zone) {
+    return std::ranges::any_of(zones, [&](const CInvertedZone* zone) {
         return !zone->GetRect().Intersects(split.GetRect()) && getGapAcross(split, zone->GetRect()) <= maxGap;
     });
 }
@@ -178,7 +178,7 @@ double isAtSideOfInvertedZone(const CContext& context, const CPageSimpleSplit& s
     context.Area.GetObjectsContainer().GetObjects(
         CPageAreaObjectRequest(1u << PAOT_InvertedZone, CSRect(strip)), zones);
     const int minHeight = strip.Height() - 2 * textHeight - 1;
-    return std::any_of(zones.begin(), zones.end(), [&](const CPageAreaObject* zone) {
+    return std::ranges::any_of(zones, [&](const CPageAreaObject* zone) {
         Kst::CRect rect = zone->GetRect();
         rect.IntersectRect(strip);
         if (rect.Height() < minHeight)
@@ -195,7 +195,7 @@ double isAlongTable(const CContext& context, const CPageSimpleSplit& split) {
     const CSRect& strip = split.GetRect();
     const int maxGap = std::max(context.Area.GetTextHeight() / 4, 1);
     const auto tables = getTables(context);
-    return std::any_of(tables.begin(), tables.end(), [&](const CTableDocumentModelObject* table) {
+    return std::ranges::any_of(tables, [&](const CTableDocumentModelObject* table) {
         const CSRect& rect = table->GetTableInfo().Rect;
         const bool isInside = rect.Top <= strip.Top && strip.Bottom <= rect.Bottom;
         return !isInside && getGapAcross(split, rect) <= maxGap && strip.Left <= rect.Left && rect.Right <= strip.Right;
@@ -207,7 +207,7 @@ bool isInsideTableColumns(const CPageSimpleSplit& split, const CSRect& tableRect
 double isAlongDrawnTable(const CContext& context, const CPageSimpleSplit& split) {
     const int maxGap = std::max(context.Area.GetTextHeight() / 4, 1);
     const auto tables = getTables(context);
-    return std::any_of(tables.begin(), tables.end(), [&](const CTableDocumentModelObject* table) {
+    return std::ranges::any_of(tables, [&](const CTableDocumentModelObject* table) {
         const CTableDocumentModelObject::CTableInfo& info = table->GetTableInfo();
         return !isInsideTableColumns(split, info.Rect) && getGapAcross(split, info.Rect) <= maxGap &&
             info.Structure->IsExplicitSeparatorsTable();

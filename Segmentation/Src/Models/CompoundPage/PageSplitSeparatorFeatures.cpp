@@ -32,7 +32,7 @@ Kst::CArray<const CSeparatorsBox*> getBoxes(const CContext& context) {
 }
 
 template <class TPredicate> int count(const CSeparatorVariants& separators, TPredicate predicate) {
-    return static_cast<int>(std::count_if(separators.begin(), separators.end(), predicate));
+    return static_cast<int>(std::ranges::count_if(separators, predicate));
 }
 bool isWhite(const CSeparatorVariant& separator) {
     return separator.IsWhite();
@@ -45,8 +45,7 @@ int getCommonRows(const CSRect& a, const CSRect& b) {
 // Separators of the split itself
 
 double countHorzRules(const CContext& context, const CPageSimpleSplit& split) {
-    Kst::CArray<const CBlackSeparator*> separators;
-    context.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(split.GetRect(), separators);
+    auto separators = context.ExtractedObjects.GetHorzBlackSeparators().FindInRect(split.GetRect());
     return separators.Size();
 }
 double countCrossing(const CContext&, const CPageSimpleSplit& split) {
@@ -169,17 +168,16 @@ bool hasContent(const CContext& context, const CSRect& rect) {
 // Is there a column beside a crossing separator that goes on below the split?
 double hasColumnAcross(const CContext& context, const CPageSimpleSplit& split) {
     const CSRect& areaRect = context.Area.GetRect();
-    return std::any_of(split.GetCrossingSeparators().begin(), split.GetCrossingSeparators().end(),
-        [&](const CSeparatorVariant& separator) {
-            const CShortInterval left(areaRect.Left, separator.GetLeft());
-            const CShortInterval right(separator.GetRight(), areaRect.Right);
-            if (separator.IsGradient() || left.IsEmpty() || right.IsEmpty())
-                return false;
-            const CShortInterval& column = left.Length() < right.Length() ? left : right;
-            return column.Length() >= context.Area.GetTextHeight() / 3 &&
-                hasContent(context, {column.Begin, areaRect.Top, column.End, split.GetInterval().Begin}) &&
-                hasContent(context, {column.Begin, split.GetInterval().End, column.End, areaRect.Bottom});
-        });
+    return std::ranges::any_of(split.GetCrossingSeparators(), [&](const CSeparatorVariant& separator) {
+        const CShortInterval left(areaRect.Left, separator.GetLeft());
+        const CShortInterval right(separator.GetRight(), areaRect.Right);
+        if (separator.IsGradient() || left.IsEmpty() || right.IsEmpty())
+            return false;
+        const CShortInterval& column = left.Length() < right.Length() ? left : right;
+        return column.Length() >= context.Area.GetTextHeight() / 3 &&
+            hasContent(context, {column.Begin, areaRect.Top, column.End, split.GetInterval().Begin}) &&
+            hasContent(context, {column.Begin, split.GetInterval().End, column.End, areaRect.Bottom});
+    });
 }
 
 bool hasLineBetween(const CPageSimpleSplit& split, const CSRect& separatorRect) {
@@ -187,7 +185,7 @@ bool hasLineBetween(const CPageSimpleSplit& split, const CSRect& separatorRect) 
         return false;
     const bool isBelow = split.GetRect().Bottom < separatorRect.Top;
     const Kst::CArray<const CLineFragment*>& lines = isBelow ? split.GetSecondSideLines() : split.GetFirstSideLines();
-    return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    return std::ranges::any_of(lines, [&](const CLineFragment* line) {
         const int middle = (line->GetTop() + line->GetBottom()) / 2;
         return line->GetTextQuality() >= MinTextQuality &&
             (isBelow ? middle < separatorRect.Top : middle > separatorRect.Bottom);
@@ -205,7 +203,7 @@ template <bool isWhiteWanted> double countLegs(const CContext& context, const CP
         if (isWhiteWanted)
             return separator.IsWhite();
         return separator.IsBlack() && separator.IsVertical() && !hasLineBetween(split, separator.GetRect()) &&
-            std::none_of(boxes.begin(), boxes.end(), [&](const CSeparatorsBox* box) {
+            std::ranges::none_of(boxes, [&](const CSeparatorsBox* box) {
                 return box->Rect.Intersects(separator.GetRect()) || box->HasSeparator(separator);
             });
     });
@@ -230,13 +228,13 @@ bool hasSeparator(const CSeparatorsConglomeratesSet& group, bool isVertical, TPr
     for (int i = 0; i < (isVertical ? group.GetVerticalCount() : group.GetHorizontalCount()); i++) {
         const CSeparatorVariants& separators =
             (isVertical ? group.GetVertical(i) : group.GetHorizontal(i)).GetSeparators();
-        if (std::any_of(separators.begin(), separators.end(), predicate))
+        if (std::ranges::any_of(separators, predicate))
             return true;
     }
     return false;
 }
 template <CGroups CContext::*groups> double isAlongLine(const CContext& context, const CPageSimpleSplit& split) {
-    return std::any_of((context.*groups).begin(), (context.*groups).end(), [&](const auto* group) {
+    return std::ranges::any_of((context.*groups), [&](const auto* group) {
         return group->GetRect().Intersects(split.GetRect()) &&
             hasSeparator(*group, split.IsVertical(), [&](const CSeparatorVariant& separator) {
                 return split.GetParallelSeparators().Find(separator) != -1;
@@ -300,13 +298,13 @@ double ofCorner(const CPageSplitInContext& calculator) {
 }
 double isCornerPartOfBox(const CContext& context, const CCornerSeparatorsFrame& corner) {
     const Kst::CArray<const CSeparatorsBox*> boxes = getBoxes(context);
-    return std::any_of(boxes.begin(), boxes.end(), [&](const CSeparatorsBox* box) {
+    return std::ranges::any_of(boxes, [&](const CSeparatorsBox* box) {
         return box->HasSeparator(corner.GetHorzSeparator()) || box->HasSeparator(corner.GetVertSeparator());
     });
 }
 double isCornerInsideBox(const CContext& context, const CCornerSeparatorsFrame& corner) {
     const Kst::CArray<const CSeparatorsBox*> boxes = getBoxes(context);
-    return std::any_of(boxes.begin(), boxes.end(), [&](const CSeparatorsBox* box) {
+    return std::ranges::any_of(boxes, [&](const CSeparatorsBox* box) {
         return box->Rect.IncludesRect(corner.GetHorzSeparator().GetRect()) &&
             box->Rect.IncludesRect(corner.GetVertSeparator().GetRect());
     });

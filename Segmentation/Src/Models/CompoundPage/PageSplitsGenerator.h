@@ -2,13 +2,12 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageSplit.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // All ways to divide a page area that are worth a closer look: straight cuts, then those by a box of separators, then
 // the corner that two separators cut off.
-class CPageSplitsGenerator : private CDebugInfoLogger {
+class CPageSplitsGenerator {
 public:
     // The kinds are those that straight cuts leave whole, see `CSimpleSplitsGenerator`. The context and the area must
     // outlive the generator, and the area the splits.

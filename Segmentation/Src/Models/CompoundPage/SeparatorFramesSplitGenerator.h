@@ -2,13 +2,12 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageSplit.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Proposes to cut off the corner of a page area that two separators enclose. With several such corners it is unclear
 // which one comes first: none is proposed.
-class CSeparatorFramesSplitGenerator : private CDebugInfoLogger {
+class CSeparatorFramesSplitGenerator {
 public:
     // Both must outlive the generator.
     CSeparatorFramesSplitGenerator(const CDocumentModelContext& context, const CPageArea& area);

@@ -31,12 +31,12 @@ template <class TPredicate> void removeObjects(CObjects& objects, TPredicate isU
 }
 
 bool intersectsAny(const CPageAreaObject& object, const CObjects& others) {
-    return std::any_of(others.begin(), others.end(),
-        [&](const CPageAreaObject* other) { return other->GetRect().Intersects(object.GetRect()); });
+    return std::ranges::any_of(
+        others, [&](const CPageAreaObject* other) { return other->GetRect().Intersects(object.GetRect()); });
 }
 bool isInsideAny(const CPageAreaObject& object, const CObjects& others) {
-    return std::any_of(others.begin(), others.end(),
-        [&](const CPageAreaObject* other) { return other->GetRect().IncludesRect(object.GetRect()); });
+    return std::ranges::any_of(
+        others, [&](const CPageAreaObject* other) { return other->GetRect().IncludesRect(object.GetRect()); });
 }
 
 // Does nine tenths of the picture lie in boxes? A plain rectangle never counts as such.

@@ -2,12 +2,11 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "PageSplit.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
 
 // Proposes to cut a page area straight through, from side to side, wherever nothing stands.
-class CSimpleSplitsGenerator : private CDebugInfoLogger {
+class CSimpleSplitsGenerator {
 public:
     // Objects of the kinds (bit k of the mask stands for the kind k of `TPageAreaObjectType`) are not cut; separators
     // always are. The context and the area must outlive the generator.

@@ -2,7 +2,6 @@
 
 #include "Models/Framework/DocumentModelContext.h"
 #include "Models/Framework/DocumentModelInstance.h"
-#include <DebugInfoLogger.h>
 #include <Errors.h>
 #include <Object.h>
 #include <Quality.h>
@@ -26,7 +25,7 @@ class CAnalysisCancelException : public Kst::CUserException {};
 //         ...
 //
 // Generators of one class that work on equal contexts share their instances while an analysis is running.
-class CDocumentModelGenerator : public Kst::CFastObject, private CDebugInfoLogger {
+class CDocumentModelGenerator : public Kst::CFastObject {
 public:
     CDocumentModelGenerator();
     ~CDocumentModelGenerator() override;

@@ -19,8 +19,7 @@ struct CColonCount {
 
 // Counts rows of text and those that end with a colon.
 void countColons(const CKeyValuePage& page, const CSRect& rect, CColonCount& count) {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = page.Lines->FindInRect(rect);
     SortRectObjectsByPosition(lines, true);
     for (int first = 0, next = 0; first < lines.Size(); first = next) {
         next = FindTextRowEnd(lines, first);
@@ -44,7 +43,7 @@ void splitLine(CLineFragments& lines, CLineFragment& line, int x) {
     line.SplitAtPosition(x, left, right);
     if (left == nullptr || right == nullptr)
         return;
-    const auto index = static_cast<int>(std::find(lines.begin(), lines.end(), &line) - lines.begin());
+    const auto index = static_cast<int>(std::ranges::find(lines, &line) - lines.begin());
     lines.GetMap().DeleteObject(&line);
     lines.ReplaceObject(index, left.Ptr());
     lines.GetMap().AddObject(left.Ptr());
@@ -56,8 +55,7 @@ void splitLine(CLineFragments& lines, CLineFragment& line, int x) {
 bool isColonRow(const CKeyValuePage& page, const CSRect& block) {
     const int height = page.LineHeight;
     const int gapRight = page.Gap.Rect.Right;
-    Kst::CArray<CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(IntersectRects(block, page.Gap.Rect), lines);
+    auto lines = page.Lines->FindInRect<CLineFragment>(IntersectRects(block, page.Gap.Rect));
     Kst::CArray<CLineFragment*> colonLines;
     long long area = 0;
     for (CLineFragment* line : lines) {
@@ -78,10 +76,9 @@ bool isColonRow(const CKeyValuePage& page, const CSRect& block) {
 // Whether the rows hold a key that ends in the gap, and its value.
 bool isKeyWithValue(const CKeyValuePage& page, const CSRect& rows) {
     const CSRect& gap = page.Gap.Rect;
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(IntersectRects(rows, gap), lines);
+    auto lines = page.Lines->FindInRect(IntersectRects(rows, gap));
     return !lines.IsEmpty() && page.HasLineIn(CSRect(gap.Right, rows.Top, rows.Right, rows.Bottom)) &&
-        std::all_of(lines.begin(), lines.end(),
+        std::ranges::all_of(lines,
             [&](const CLineFragment* line) {
                 return HasColonInRange(*line, gap.Right - 2 * page.LineHeight, gap.Right);
             }) &&

@@ -155,8 +155,7 @@ CSRect CKeyValueAreasRefiner::clipBesideIncut(const CSRect& rect, const CTextCol
         result.Left = static_cast<short>(incut.GetRect().Right + 1);
     else
         result.Right = static_cast<short>(incut.GetRect().Left - 1);
-    Kst::CArray<const CRasterComponent*> marks;
-    page.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(result, marks);
+    auto marks = page.ExtractedObjects.GetExtraRasterComponents().FindInRect(result);
     int nearest = incut.IsLeft() ? result.Right : result.Left;
     for (const CRasterComponent* mark : marks)
         nearest = incut.IsLeft() ? std::min(nearest, mark->GetLeft()) : std::max(nearest, mark->GetRight());
@@ -207,7 +206,7 @@ bool CKeyValueAreasRefiner::splitAtKeysWithoutValues(const CSRect& table, CDivis
 
 // Nearer than the rule is wide.
 bool CKeyValueAreasRefiner::isRuleNear(int top, int bottom) const {
-    return std::any_of(page.LongRules.begin(), page.LongRules.end(),
+    return std::ranges::any_of(page.LongRules,
         [&](const CSRect& rule) { return rule.Top - rule.Width() < bottom && top < rule.Bottom + rule.Width(); });
 }
 
@@ -230,8 +229,7 @@ bool CKeyValueAreasRefiner::cutOffNarrowFirstLine(const CSRect& table, CDivision
 
 // Of the widest white column in these rows that overlaps the one between keys and values; -1 for none.
 int CKeyValueAreasRefiner::findGapWidth(const CSRect& rows, int mergeDistance) const {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(rows, lines);
+    auto lines = page.Lines->FindInRect(rows);
     Kst::CArray<CShortInterval> texts;
     for (const CLineFragment* line : lines)
         texts.Add(CShortInterval(line->GetLeft(), line->GetRight()));
@@ -250,8 +248,7 @@ int CKeyValueAreasRefiner::findGapWidth(const CSRect& rows, int mergeDistance) c
 // A rule under the keys whose text stands in the column of values ends a table: a signature, for instance.
 bool CKeyValueAreasRefiner::splitAtUnkeyedValueLines(const CSRect& table, CDivision& division) const {
     const CSRect& gap = page.Gap.Rect;
-    Kst::CArray<const CBlackSeparator*> rules;
-    page.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(table, rules);
+    auto rules = page.ExtractedObjects.GetHorzBlackSeparators().FindInRect(table);
     SortRectObjectsByTop(rules);
     int cursor = table.Top;
     for (const CBlackSeparator* rule : rules) {
@@ -317,11 +314,9 @@ bool CKeyValueAreasRefiner::releaseRunningTextLines(const CSRect& table, CDivisi
 
 // A mark that is wider than high.
 bool CKeyValueAreasRefiner::isLeadByMark(int top, int bottom) const {
-    Kst::CArray<const CRasterComponent*> marks;
-    page.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(
-        CSRect(page.Gap.Rect.Left, top, page.Gap.Rect.Right, bottom), marks);
-    return std::any_of(
-        marks.begin(), marks.end(), [](const CRasterComponent* mark) { return mark->ColumnRuns > mark->RowRuns; });
+    auto marks = page.ExtractedObjects.GetExtraRasterComponents().FindInRect(
+        CSRect(page.Gap.Rect.Left, top, page.Gap.Rect.Right, bottom));
+    return std::ranges::any_of(marks, [](const CRasterComponent* mark) { return mark->ColumnRuns > mark->RowRuns; });
 }
 
 // Rows whose key has no value are headings.

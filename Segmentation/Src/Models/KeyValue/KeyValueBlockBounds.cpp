@@ -94,9 +94,8 @@ int CKeyValueBlockBounds::chooseBottom(int stop, int limit, int headerRow) const
 }
 
 bool CKeyValueBlockBounds::isStop(const CSRect& rows, bool shouldHaveValue) const {
-    Kst::CArray<const CBlackSeparator*> rules;
-    page.ExtractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(
-        CSRect(page.Gap.Rect.Left, rows.Top, page.Gap.Rect.Right, rows.Bottom), rules);
+    auto rules = page.ExtractedObjects.GetVertBlackSeparators().FindInRect(
+        CSRect(page.Gap.Rect.Left, rows.Top, page.Gap.Rect.Right, rows.Bottom));
     return !rules.IsEmpty() || looksLikeKeyValueRows(rows, shouldHaveValue);
 }
 
@@ -111,10 +110,9 @@ bool CKeyValueBlockBounds::looksLikeKeyValueRows(const CSRect& rows, bool should
 }
 
 bool CKeyValueBlockBounds::hasText(int left, int right, const CSRect& rows) const {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(CSRect(left, rows.Top, right, rows.Bottom), lines);
+    auto lines = page.Lines->FindInRect(CSRect(left, rows.Top, right, rows.Bottom));
     const int minWidth = page.ToPixels(MinTextWidth);
-    return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    return std::ranges::any_of(lines, [&](const CLineFragment* line) {
         return std::min(right, line->GetRight()) - std::max(left, line->GetLeft()) > minWidth;
     });
 }

@@ -46,7 +46,7 @@ bool isLineCrossingBox(const CLineDocumentModelObject& line, const CSRect& box) 
 }
 
 bool isInsideAny(const CSRect& rect, const CRects& rects) {
-    return std::any_of(rects.begin(), rects.end(), [&rect](const CSRect& other) { return other.IncludesRect(rect); });
+    return std::ranges::any_of(rects, [&rect](const CSRect& other) { return other.IncludesRect(rect); });
 }
 
 int sumHeights(const CRects& rects) {
@@ -132,9 +132,9 @@ bool CKeyValueBlocksRating::isBoxCrossed(const CSRect& rect, const CLines& lines
     builder.GetParams().SetCrossedBoxesKept(true);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
-    return std::any_of(boxes.begin(), boxes.end(), [&](const CSeparatorsBox& box) {
+    return std::ranges::any_of(boxes, [&](const CSeparatorsBox& box) {
         return rect.Top <= box.Rect.Top && box.Rect.Bottom <= rect.Bottom &&
-            std::any_of(lines.begin(), lines.end(),
+            std::ranges::any_of(lines,
                 [&box](const Kst::CPtr<CLineDocumentModelObject>& line) { return isLineCrossingBox(*line, box.Rect); });
     });
 }
@@ -161,8 +161,7 @@ CQuality CKeyValueBlocksRating::RateOtherWords(
     for (const CIncutEntry& entry : page.Incuts)
         explained.Add(entry.Incut.GetRect());
 
-    Kst::CArray<const CWordFragment*> words;
-    page.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(page.AreaRect, words);
+    auto words = page.ExtractedObjects.GetWordFragments().FindInRect(page.AreaRect);
     CQuality quality = CQuality::BestQuality;
     int squaresCount = 0;
     for (const CWordFragment* word : words) {

@@ -123,8 +123,7 @@ CSRect CKeyValueGapFinder::widenToWhite(int column) const {
 
 // Gives way to the text that reaches into the gap, as long as enough of it is left.
 void CKeyValueGapFinder::narrowByLines(CSRect& gap) const {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(gap, lines);
+    auto lines = page.Lines->FindInRect(gap);
     const CSRect wideGap = gap;
     lines.QuickSort([&wideGap](const CLineFragment* a, const CLineFragment* b) {
         return getOverlap(a->GetRect(), wideGap) < getOverlap(b->GetRect(), wideGap);

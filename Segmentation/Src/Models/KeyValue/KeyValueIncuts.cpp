@@ -16,8 +16,7 @@ constexpr unsigned IncutPasses = 0x7F; // separators, frames and inverted zones
 constexpr CQuality MaxObjectQuality = 127; // above, it may be text
 
 long long measureTextInStrip(const CKeyValuePage& page, const CSRect& strip, int minSize) {
-    Kst::CArray<const CWordFragment*> words;
-    page.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = page.ExtractedObjects.GetWordFragments().FindInRect(strip);
     long long area = 0;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
@@ -30,11 +29,10 @@ long long measureTextInStrip(const CKeyValuePage& page, const CSRect& strip, int
 // Pictures of the source document in the rows of other incuts.
 void addPictureIncuts(const CKeyValuePage& page, Kst::CArray<CTextColumnIncut>& incuts) {
     const CSRect& areaRect = page.Context.GetAnalysedAreaRect();
-    Kst::CArray<CWordFragment*> words;
-    page.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(page.AreaRect, words);
+    auto words = page.ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(page.AreaRect);
     for (CWordFragment* word : words) {
-        const bool isBesideIncut = std::any_of(incuts.begin(), incuts.end(),
-            [&](const CTextColumnIncut& incut) { return OverlapVertically(incut.GetRect(), word->GetRect()); });
+        const bool isBesideIncut = std::ranges::any_of(
+            incuts, [&](const CTextColumnIncut& incut) { return OverlapVertically(incut.GetRect(), word->GetRect()); });
         if (!isBesideIncut || !word->IsXPicture() || !areaRect.IncludesRect(word->GetRect()) ||
             !IsObjectInsideRegion(*word, page.AnalysedArea))
             continue;
@@ -79,9 +77,8 @@ bool isPictureLike(const CKeyValuePage& page, const CTextColumnIncut& incut, int
     const CSRect& rect = incut.GetRect();
     CSRect surroundings = rect;
     surroundings.InflateRect(textHeight, textHeight);
-    Kst::CArray<const CWordFragment*> words;
-    page.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = page.ExtractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return surroundings.IncludesRect(word->GetRect()) &&
             IntersectRects(word->GetRect(), rect).Area() > rect.Area() * 3 / 4 &&
             (word->GetQuality() <= MaxObjectQuality || word->IsXPicture());

@@ -99,8 +99,7 @@ void BuildKeyValueLines(CKeyValuePage& page) {
 
 void FindWideInvertedZones(CKeyValuePage& page) {
     const int minWidth = page.AreaRect.Width() / 4;
-    Kst::CArray<const CInvertedZone*> zones;
-    page.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(page.AreaRect, zones);
+    auto zones = page.ExtractedObjects.GetInvertedZones().FindInRect(page.AreaRect);
     for (const CInvertedZone* zone : zones) {
         if (page.AreaRect.IncludesRect(zone->GetRect()) && zone->GetRect().Width() >= minWidth &&
             IsObjectInsideRegion(*zone, *page.AreaRegion))
@@ -129,8 +128,7 @@ Kst::CArray<int> MeasureColumns(CKeyValuePage& page) {
         return {};
     page.LineHeight = CalculateWeightedMedian(heights);
 
-    Kst::CArray<const CBlackSeparator*> rules;
-    page.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(area, rules);
+    auto rules = page.ExtractedObjects.GetHorzBlackSeparators().FindInRect(area);
     for (const CBlackSeparator* rule : rules) {
         if (area.IncludesRect(rule->GetRect()))
             mark(columns, rule->GetLeft() - area.Left, rule->GetRight() - area.Left, RuleWeight);
@@ -196,8 +194,7 @@ void MeasureRows(CKeyValuePage& page) {
         for (CMeasuredColumn* column : {&keys, &values, &width})
             column->Add(rect, weight);
     }
-    Kst::CArray<const CBlackSeparator*> rules;
-    page.ExtractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(area, rules);
+    auto rules = page.ExtractedObjects.GetVertBlackSeparators().FindInRect(area);
     for (const CBlackSeparator* rule : rules) {
         for (CMeasuredColumn* column : {&gapColumn, &gapRules, &keys, &values, &width})
             column->Add(rule->GetRect(), RuleWeight);

@@ -40,8 +40,7 @@ int CKeyValuePage::ToPixels(const Kst::rational& points) const {
 }
 
 bool CKeyValuePage::HasLineIn(const CSRect& rect) const {
-    Kst::CArray<const CLineFragment*> lines;
-    Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = Lines->FindInRect(rect);
     return !lines.IsEmpty();
 }
 

@@ -81,8 +81,7 @@ CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CT
     for (const CSeparatorVariant& rule : rules)
         surroundings.UnionRect(rule.GetRect());
     surroundings.InflateRect(5 * lineHeight, 0);
-    Kst::CArray<const CLineFragment*> nearLines;
-    lines.GetObjectsIntersectingRect(surroundings, nearLines);
+    auto nearLines = lines.FindInRect(surroundings);
     Kst::CArray<CUnderlineExpert::CLineInfo> lineInfos;
     for (const CLineFragment* line : nearLines)
         lineInfos.Add(CUnderlineExpert::CLineInfo(*line));
@@ -136,9 +135,7 @@ CQuality CKeyValueTableQualityCalculator::calculateWhiteGapQuality(const CTables
     CSRect tablesRect;
     for (const Kst::CPtr<CTableStructure>& table : tables)
         tablesRect.UnionRect(table->GetCells().GetTableRect());
-    Kst::CArray<const CWhiteSeparator*> whiteGaps;
-    extractedObjects->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-        CSRect(analysedArea->GetBoundingRect()), whiteGaps);
+    auto whiteGaps = extractedObjects->GetVertWhiteSeparators().FindInRect(CSRect(analysedArea->GetBoundingRect()));
 
     const CWhiteSeparator* longest = nullptr;
     const auto getLength = [](const CWhiteSeparator& whiteGap) {
@@ -159,8 +156,7 @@ CQuality CKeyValueTableQualityCalculator::calculateWhiteGapQuality(const CTables
 int CKeyValueTableQualityCalculator::measureTextAlongGap(const CSRect& whiteGap, const CTables& tables) const {
     CSRect band = whiteGap;
     band.InflateRect(2 * lineHeight, 0);
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(band, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(band);
 
     Kst::CArray<const CWordFragment*> noise;
     for (const CWordFragment* word : words) {
@@ -169,10 +165,10 @@ int CKeyValueTableQualityCalculator::measureTextAlongGap(const CSRect& whiteGap,
     }
     Kst::CArray<CShortInterval> textRows;
     for (const CWordFragment* word : words) {
-        const bool isInTable = std::any_of(tables.begin(), tables.end(),
+        const bool isInTable = std::ranges::any_of(tables,
             [&](const Kst::CPtr<CTableStructure>& table) { return table->GetRect().Intersects(word->GetRect()); });
-        const bool isBesideNoise = std::any_of(noise.begin(), noise.end(),
-            [&](const CWordFragment* mark) { return OverlapVertically(mark->GetRect(), word->GetRect()); });
+        const bool isBesideNoise = std::ranges::any_of(
+            noise, [&](const CWordFragment* mark) { return OverlapVertically(mark->GetRect(), word->GetRect()); });
         if (word->GetQuality() >= MinSureWordQuality && !isInTable && !isBesideNoise)
             textRows.Add(CShortInterval(word->GetTop(), word->GetBottom()));
     }

@@ -32,8 +32,7 @@ CQuality rateGapPlace(const CSRect& gap, const CSRect& area) {
 
 // More than half a line.
 bool sharesRowsWith(const CSRect& zone, const CRects& rects, int lineHeight) {
-    return std::any_of(
-        rects.begin(), rects.end(), [&](const CSRect& rect) { return GetCommonHeight(zone, rect) > lineHeight / 2; });
+    return std::ranges::any_of(rects, [&](const CSRect& rect) { return GetCommonHeight(zone, rect) > lineHeight / 2; });
 }
 
 const CModelGeneratorMaker maker(DM_KeyValueModel,
@@ -91,8 +90,8 @@ Kst::CPtr<CDocumentModelInstance> CKeyValuePageGenerator::generateInstance() {
     CKeyValueTablesMaker tablesMaker(*page);
     const CKeyValueAreas areas = CKeyValueAreasFinder(*page).Find(tablesMaker);
     RemoveIf(page->InvertedZones, [&areas](const CInvertedZone* zone) {
-        return std::any_of(areas.Tables.begin(), areas.Tables.end(),
-            [zone](const CSRect& table) { return table.IncludesRect(zone->GetRect()); });
+        return std::ranges::any_of(
+            areas.Tables, [zone](const CSRect& table) { return table.IncludesRect(zone->GetRect()); });
     });
     if (areas.Tables.IsEmpty() || hasZoneAcrossAreas(areas))
         return nullptr;
@@ -114,7 +113,7 @@ Kst::CPtr<CDocumentModelInstance> CKeyValuePageGenerator::generateInstance() {
 }
 
 bool CKeyValuePageGenerator::hasZoneAcrossAreas(const CKeyValueAreas& areas) const {
-    return std::any_of(page->InvertedZones.begin(), page->InvertedZones.end(), [&](const CInvertedZone* zone) {
+    return std::ranges::any_of(page->InvertedZones, [&](const CInvertedZone* zone) {
         return sharesRowsWith(zone->GetRect(), areas.Blocks, page->LineHeight) ||
             sharesRowsWith(zone->GetRect(), areas.Tables, page->LineHeight);
     });

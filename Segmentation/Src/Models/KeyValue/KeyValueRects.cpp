@@ -42,8 +42,7 @@ CSRect WidenBySeparators(const CKeyValuePage& page, const CSRect& rect, const CS
 }
 
 CSRect GetRectOfLinesInside(const CKeyValuePage& page, const CSRect& rect) {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = page.Lines->FindInRect(rect);
     CSRect result;
     for (const CLineFragment* line : lines) {
         if (IntersectRects(line->GetRect(), rect).Area() >= line->GetRect().Area() * 8 / 10)
@@ -53,8 +52,7 @@ CSRect GetRectOfLinesInside(const CKeyValuePage& page, const CSRect& rect) {
 }
 
 CSRect GetRectOfMeetingLines(const CKeyValuePage& page, const CSRect& rect) {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = page.Lines->FindInRect(rect);
     CSRect result;
     for (const CLineFragment* line : lines)
         result.UnionRect(line->GetRect());

@@ -44,8 +44,7 @@ std::optional<int> findRunStyle(const CTableCell& cell) {
 
 // The sides of a key's lines in a strip of the key. False: there is none.
 bool findLinesEdges(const CLineFragments& lines, const CSRect& strip, int& left, int& right) {
-    Kst::CArray<const CLineFragment*> stripLines;
-    lines.GetObjectsIntersectingRect(strip, stripLines);
+    auto stripLines = lines.FindInRect(strip);
     bool isFound = false;
     for (const CLineFragment* line : stripLines) {
         const CSRect& rect = line->GetRect();
@@ -132,8 +131,8 @@ CQuality CKeyValueTableQualityCalculator::CalculateKeyCellsAlignmentQuality(cons
 
 CQuality CKeyValueTableQualityCalculator::calculateEmptyValuesQuality(const CTableStructure& table) const {
     const Kst::CArray<const CTableCell*> keys = GetKeyCells(table);
-    const auto count = std::count_if(
-        keys.begin(), keys.end(), [&](const CTableCell* key) { return !HasText(GetValueCell(table, *key)); });
+    const auto count =
+        std::ranges::count_if(keys, [&](const CTableCell* key) { return !HasText(GetValueCell(table, *key)); });
     return CalculateQualityByRange(static_cast<int>(count), {0, 5});
 }
 
@@ -142,17 +141,16 @@ CQuality CKeyValueTableQualityCalculator::calculateEmptyKeysQuality(const CTable
     if (table.GetTopHeaderRowsCount() > 0)
         return CQuality::BestQuality;
     const Kst::CArray<const CTableCell*> keys = GetKeyCells(table);
-    const auto count = std::count_if(keys.begin(), keys.end(), [&](const CTableCell* key) {
+    const auto count = std::ranges::count_if(keys, [&](const CTableCell* key) {
         return !HasText(*key) && (table.GetCells().GetNeighboursCount(*key, TCS_Top) > 0 || isBelowParagraph(*key));
     });
     return CalculateQualityByRange(static_cast<int>(count), {0, 20});
 }
 
 bool CKeyValueTableQualityCalculator::isBelowParagraph(const CTableCell& cell) const {
-    return std::any_of(
-        paragraphs.begin(), paragraphs.end(), [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
-            return OverlapHorizontally(paragraph->GetRect(), cell.GetRect()) && paragraph->GetBottom() < cell.GetTop();
-        });
+    return std::ranges::any_of(paragraphs, [&](const Kst::CPtr<CParagraphDocumentModelObject>& paragraph) {
+        return OverlapHorizontally(paragraph->GetRect(), cell.GetRect()) && paragraph->GetBottom() < cell.GetTop();
+    });
 }
 
 CQuality CKeyValueTableQualityCalculator::calculateKeyBelowValueQuality(const CTableStructure& table) const {
@@ -225,11 +223,10 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyGapWordsQuality(const CTab
 
 bool CKeyValueTableQualityCalculator::isMarkInGap(const CTableCell& key) const {
     const CSRect& keyText = key.GetLinesRect();
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(
-        CSRect(gap.Left, keyText.Top, gap.Right, keyText.Bottom), words);
-    return std::count_if(words.begin(), words.end(),
-               [](const CWordFragment* word) { return word->GetSecondQuality() > word->GetQuality(); }) == 1;
+    auto words =
+        extractedObjects->GetWordFragments().FindInRect(CSRect(gap.Left, keyText.Top, gap.Right, keyText.Bottom));
+    return std::ranges::count_if(
+               words, [](const CWordFragment* word) { return word->GetSecondQuality() > word->GetQuality(); }) == 1;
 }
 
 // Rules from a key to its value that do not divide two rows.
@@ -245,10 +242,10 @@ CQuality CKeyValueTableQualityCalculator::calculateGapSeparatorsQuality(const CT
 
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfFirstSet(*extractedObjects, gap, true, true, true, separators);
-    const auto count = std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+    const auto count = std::ranges::count_if(separators, [&](const CSeparatorVariant& separator) {
         const CSRect& rect = separator.GetRect();
         return table.GetRect().IncludesRect(rect) && rect.Left <= gap.Left && gap.Right <= rect.Right &&
-            std::none_of(rowSplits.begin(), rowSplits.end(), [&](const CTableSplitPoint* split) {
+            std::ranges::none_of(rowSplits, [&](const CTableSplitPoint* split) {
                 return OverlapVertically(split->GetSplitPoint().GetRect(), rect);
             });
     });
@@ -259,10 +256,9 @@ CQuality CKeyValueTableQualityCalculator::calculateCutValuesQuality(const CTable
     int count = 0;
     for (const CTableCell* key : GetKeyCells(table)) {
         const CTableCell& value = GetValueCell(table, *key);
-        Kst::CArray<const CBlackSeparator*> separators;
-        extractedObjects->GetVertBlackSeparators().GetObjectsIntersectingRect(value.GetRect(), separators);
-        count += static_cast<int>(std::count_if(separators.begin(), separators.end(),
-            [&](const CBlackSeparator* separator) { return isCutBySeparator(value, *separator); }));
+        auto separators = extractedObjects->GetVertBlackSeparators().FindInRect(value.GetRect());
+        count += static_cast<int>(std::ranges::count_if(
+            separators, [&](const CBlackSeparator* separator) { return isCutBySeparator(value, *separator); }));
     }
     return CalculateQualityByRange(count, {0, 3});
 }

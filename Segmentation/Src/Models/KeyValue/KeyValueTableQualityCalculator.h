@@ -2,13 +2,12 @@
 
 #include "Objects/Tables/TableStructure.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
 
 // How well tables of keys and values explain a form: the keys stand in their first column, the values in the second one.
-class CKeyValueTableQualityCalculator : private CDebugInfoLogger {
+class CKeyValueTableQualityCalculator {
 public:
     using CTables = Kst::CArray<Kst::CPtr<CTableStructure>>;
     using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
@@ -17,7 +16,7 @@ public:
     // for table analysis. All of them must outlive the calculator.
     CKeyValueTableQualityCalculator(Scrivo::IPageObjects* pageObjects, const Image::IRegion* analysedArea,
         const CParagraphs& paragraphs, const CSRect& gap, int lineHeight, const CLineFragments& lines);
-    ~CKeyValueTableQualityCalculator() override;
+    ~CKeyValueTableQualityCalculator();
 
     // Of all tables of a page together.
     CQuality CalculateQuality(const CTables& tables) const;

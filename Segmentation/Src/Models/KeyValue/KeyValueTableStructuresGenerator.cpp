@@ -107,8 +107,7 @@ CSRect CKeyValueTableStructuresGenerator::getValuesRect(int top, int bottom) con
 }
 
 Kst::CArray<const CLineFragment*> CKeyValueTableStructuresGenerator::getLinesMostlyInside(const CSRect& area) const {
-    Kst::CArray<const CLineFragment*> found;
-    lines->GetObjectsIntersectingRect(area, found);
+    auto found = lines->FindInRect(area);
     Kst::CArray<const CLineFragment*> result;
     for (const CLineFragment* line : found) {
         if (IntersectRects(line->GetRect(), area).Area() >= MinInsideShare * line->GetRect().Area())
@@ -164,8 +163,7 @@ Kst::CArray<CKeyValueTableStructuresGenerator::CKeyRun> CKeyValueTableStructures
     Kst::CArray<int> kernels;
     text.SetSize(body.Height() + 1);
     kernels.SetSize(body.Height() + 1);
-    Kst::CArray<const CLineFragment*> keyLines;
-    lines->GetObjectsIntersectingRect(getKeysRect(body.Top, body.Bottom), keyLines);
+    auto keyLines = lines->FindInRect(getKeysRect(body.Top, body.Bottom));
     for (const CLineFragment* line : keyLines) {
         if (!body.IncludesRect(line->GetRect()))
             continue;
@@ -253,8 +251,7 @@ CKeyValueTableStructuresGenerator::CRows CKeyValueTableStructuresGenerator::find
 
 // Every line that ends with a colon ends a key.
 void CKeyValueTableStructuresGenerator::splitRowByColons(const CSRect& row, CRows& entries) const {
-    Kst::CArray<const CLineFragment*> found;
-    lines->GetObjectsIntersectingRect(row, found);
+    auto found = lines->FindInRect(row);
     Kst::CArray<const CLineFragment*> rowLines;
     for (const CLineFragment* line : found) {
         if (row.IncludesRect(line->GetRect()))

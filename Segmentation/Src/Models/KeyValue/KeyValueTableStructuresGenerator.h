@@ -3,7 +3,6 @@
 #include "Objects/Tables/SplitPointTools.h"
 #include "Objects/Tables/TableStructure.h"
 #include <BitSet.h>
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 #include <Rational.h>
 
@@ -21,10 +20,10 @@ struct CKeyValueTableArea {
 };
 
 // Divides such a table into rows of one key and its value each, by the text of the keys.
-class CKeyValueTableStructuresGenerator : private CDebugInfoLogger {
+class CKeyValueTableStructuresGenerator {
 public:
     CKeyValueTableStructuresGenerator(Scrivo::IPageObjects* pageObjects, const CKeyValueTableArea& area);
-    ~CKeyValueTableStructuresGenerator() override;
+    ~CKeyValueTableStructuresGenerator();
 
     // When the table begins with a value without a key, its rows may be divided otherwise: the alternative comes last.
     Kst::CArray<Kst::CPtr<CTableStructure>> Generate(bool withAlternative) const;

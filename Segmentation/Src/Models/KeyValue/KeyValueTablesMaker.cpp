@@ -41,12 +41,12 @@ CKeyValueTablesMaker::CKeyValueTablesMaker(const CKeyValuePage& page) : page(pag
 CKeyValueTablesMaker::CTables CKeyValueTablesMaker::MakeTables(
     const Kst::CArray<CSRect>& areas, const Kst::CArray<CSRect>& blocks) {
     const CSRect* const first =
-        std::min_element(areas.begin(), areas.end(), [](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
+        std::ranges::min_element(areas, [](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
     CTables tables;
     for (const CSRect& area : areas) {
         // A first row without a key is usual where something stands above the table.
         const bool isBelowBlock =
-            std::any_of(blocks.begin(), blocks.end(), [&area](const CSRect& block) { return block.Bottom < area.Top; });
+            std::ranges::any_of(blocks, [&area](const CSRect& block) { return block.Bottom < area.Top; });
         const Kst::CPtr<CTableStructure> table = MakeTable(area, &area != first || isBelowBlock);
         if (table != nullptr && page.Context.GetAnalysedAreaRect().IncludesRect(table->GetRect()) &&
             page.AnalysedArea.ContainsRect(table->GetRect()))
@@ -75,7 +75,7 @@ Kst::CPtr<CTableStructure> CKeyValueTablesMaker::MakeTable(const CSRect& area, b
 }
 
 bool CKeyValueTablesMaker::hasIncutBeside(const CSRect& area, bool isLeft) const {
-    return std::any_of(page.Incuts.begin(), page.Incuts.end(), [&](const CIncutEntry& entry) {
+    return std::ranges::any_of(page.Incuts, [&](const CIncutEntry& entry) {
         return entry.Incut.IsLeft() == isLeft && OverlapVertically(entry.Incut.GetRect(), area);
     });
 }
@@ -125,8 +125,7 @@ void CKeyValueTablesMaker::addSeparators(const CSRect& column, Kst::CArray<CSpli
 
 // What the text at both sides leaves of the column, all 0 when a line runs through it.
 CSRect CKeyValueTablesMaker::findWhiteColumn(const CSRect& column) const {
-    Kst::CArray<const CLineFragment*> lines;
-    page.Lines->GetObjectsIntersectingRect(column, lines);
+    auto lines = page.Lines->FindInRect(column);
     CSRect white = column;
     for (const CLineFragment* line : lines) {
         const CSRect& rect = line->GetRect();

@@ -28,7 +28,7 @@ bool hasLargerObject(
     const CRectangularObjectsContainer<T>& container, const CDocumentModelContext& context, int maxSize) {
     Kst::CFastArray<const T*, 64> objects;
     container.GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), objects);
-    return std::any_of(objects.begin(), objects.end(), [&](const T* object) {
+    return std::ranges::any_of(objects, [&](const T* object) {
         const CSRect& rect = object->GetRect();
         return std::max(rect.Width(), rect.Height()) > maxSize && context.GetAnalysedArea()->IntersectsRect(rect);
     });

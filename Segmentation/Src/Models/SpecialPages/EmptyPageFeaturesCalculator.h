@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 #include <WordFragment.h>
@@ -14,7 +13,7 @@ class CObjectFeatures;
 
 // Measures how much an area of the page looks like one without content: how credible its best words are, how much large
 // words and boxes of separators cover, and how much dark matter it holds. These are the features "EmptyPageFeatures".
-class CEmptyPageModelFeaturesCalculator : private CDebugInfoLogger {
+class CEmptyPageModelFeaturesCalculator {
 public:
     static constexpr int MostPromisingMaxWordsCount = 16;
 
@@ -26,7 +25,7 @@ public:
 
     // The analysed area must not be empty. The context must outlive the calculator.
     explicit CEmptyPageModelFeaturesCalculator(const CDocumentModelContext& context);
-    ~CEmptyPageModelFeaturesCalculator() override;
+    ~CEmptyPageModelFeaturesCalculator();
 
     CObjectFeatures CalculateFeatures(const CFeaturesSet& set) const;
 

@@ -50,8 +50,7 @@ struct CGap {
 void addRows(const CRxycBlock& block, const CSplitPoint* splitPoint, int side, Kst::CArray<CGap>& gaps) {
     if (splitPoint == nullptr || splitPoint->GetPartKinds() != SPK_WhiteGap || splitPoint->GetQuality() < MinGapQuality)
         return;
-    auto* gap = std::find_if(
-        gaps.begin(), gaps.end(), [splitPoint](const CGap& other) { return other.SplitPoint == splitPoint; });
+    auto* gap = std::ranges::find_if(gaps, [splitPoint](const CGap& other) { return other.SplitPoint == splitPoint; });
     if (gap == gaps.end()) {
         gaps.Add({splitPoint, {}});
         gap = &gaps.Last();
@@ -65,8 +64,7 @@ void addRows(const CRxycBlock& block, const CSplitPoint* splitPoint, int side, K
 void addComponents(const CRasterComponents& container, const CPicturePart& part, int& mass, int& extent) {
     mass = 0;
     extent = 0;
-    Kst::CArray<const CRasterComponent*> components;
-    container.GetObjectsIntersectingRect(part.Rect, components);
+    auto components = container.FindInRect(part.Rect);
     for (const CRasterComponent* component : components) {
         if (!part.Rect.IncludesRect(component->GetRect()) || !part.Region->IntersectsRect(component->GetRect()))
             continue;
@@ -206,14 +204,12 @@ bool COnePictureDocumentModelGenerator::isDocumentImage(const CPictureDocumentMo
         return std::max({std::abs(rect.Left - other.Left), std::abs(rect.Top - other.Top),
                    std::abs(rect.Right - other.Right), std::abs(rect.Bottom - other.Bottom)}) < distance;
     };
-    Kst::CArray<const CRectangularObject*> imageAreas;
-    objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(imageAreas.begin(), imageAreas.end(),
-               [&](const CRectangularObject* imageArea) { return isSame(imageArea->GetRect()); }) ||
-        std::any_of(words.begin(), words.end(),
-            [&](const CWordFragment* word) { return word->IsXPicture() && isSame(word->GetRect()); });
+    auto imageAreas = objects.GetImageAreas().FindInRect(rect);
+    auto words = objects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(
+               imageAreas, [&](const CRectangularObject* imageArea) { return isSame(imageArea->GetRect()); }) ||
+        std::ranges::any_of(
+            words, [&](const CWordFragment* word) { return word->IsXPicture() && isSame(word->GetRect()); });
 }
 
 }

@@ -70,8 +70,7 @@ double getMeanProbability(const CWordFragment& word, const CProbabilityImage& im
 }
 
 bool isUnderHandwriting(const CWordFragment& word, const CWordFragments& handwriting) {
-    Kst::CArray<const CWordFragment*> others;
-    handwriting.GetObjectsIntersectingRect(word.GetRect(), others);
+    auto others = handwriting.FindInRect(word.GetRect());
     long long coveredArea = 0;
     for (const CWordFragment* other : others) {
         coveredArea += word.HasFreeShape() ? GetObjectAreaInRegion(*other, *word.GetOwnRegion())
@@ -81,8 +80,7 @@ bool isUnderHandwriting(const CWordFragment& word, const CWordFragments& handwri
 }
 
 bool isUnderHandwriting(const Image::IRegion& region, const CWordFragments& handwriting) {
-    Kst::CArray<const CWordFragment*> words;
-    handwriting.GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
+    auto words = handwriting.FindInRect(CSRect(region.GetBoundingRect()));
     long long coveredArea = 0;
     for (const CWordFragment* word : words)
         coveredArea += GetObjectAreaInRegion(*word, region);
@@ -108,8 +106,7 @@ void CSignatureVerificationAreaModelGenerator::DoPrepare() {
     Scrivo::IPageObjects* const pageObjects = context.GetPageObjects();
     IExtractedObjects* const extractedObjects = pageObjects->GetExtractedObjects();
     const CMixinOptionGuard guard(extractedObjects, getMixinOption());
-    Kst::CArray<CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), words);
+    auto words = extractedObjects->GetWordFragments().FindInRect<CWordFragment>(context.GetAnalysedAreaRect());
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     textHeight = extraction->CreateSession(pageObjects->GetPageInfo())
                      ->MeasureTextHeight(words, true, extractedObjects->GetResolution());
@@ -156,9 +153,7 @@ Kst::CPtr<CDocumentModelInstance> CSignatureVerificationAreaModelGenerator::DoGe
 CQuality CSignatureVerificationAreaModelGenerator::estimateQualityByRules() const {
     const CSRect& rect = GetContext().GetAnalysedAreaRect();
     const int minHeight = std::max(MinRuleHeight * textHeight, rect.Height() / 4);
-    Kst::CArray<const CBlackSeparator*> rules;
-    GetContext().GetPageObjects()->GetExtractedObjects()->GetVertBlackSeparators().GetObjectsIntersectingRect(
-        rect, rules);
+    auto rules = GetContext().GetPageObjects()->GetExtractedObjects()->GetVertBlackSeparators().FindInRect(rect);
     CQuality quality = CQuality::BestQuality;
     for (const CBlackSeparator* rule : rules) {
         const CQuality heightQuality(std::clamp(rule->GetRect().Height(), 0, minHeight), minHeight);
@@ -224,7 +219,7 @@ void CSignatureVerificationAreaModelGenerator::findTextAndMarks(CSignedArea& con
 
     CDnnBasedHandwrittenMarkExtractor(pageObjects).Extract(context.GetAnalysedArea(), content.Marks);
     RemoveIf(freeWords, [&content](const Kst::CPtr<CWordFragment>& word) {
-        return std::any_of(content.Marks.begin(), content.Marks.end(), [&word](const auto& mark) {
+        return std::ranges::any_of(content.Marks, [&word](const auto& mark) {
             return 4 * GetObjectAreaInRegion(*word, *mark->GetRegion()) > 3 * getArea(*word);
         });
     });
@@ -262,8 +257,8 @@ CQuality CSignatureVerificationAreaModelGenerator::calculateQuality(
         coveredRegion->Unite(*mark->GetRegion());
     CWordPtrs lostWords = freeWords;
     RemoveIf(lostWords, [&content](const Kst::CPtr<CWordFragment>& word) {
-        return std::any_of(content.Seals.begin(), content.Seals.end(),
-            [&word](const auto& seal) { return seal->GetRect().IncludesRect(word->GetRect()); });
+        return std::ranges::any_of(
+            content.Seals, [&word](const auto& seal) { return seal->GetRect().IncludesRect(word->GetRect()); });
     });
 
     const Image::IRegion& area = *GetContext().GetAnalysedArea();

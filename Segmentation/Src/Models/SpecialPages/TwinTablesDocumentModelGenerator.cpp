@@ -79,9 +79,7 @@ Kst::CArray<int> CTwinTablesDocumentModelGenerator::buildRulesProfile() const {
     const int width = boxRect.Width();
     Kst::CArray<int> profile;
     profile.SetSize(width + 1);
-    Kst::CArray<const CBlackSeparator*> rules;
-    GetContext().GetPageObjects()->GetExtractedObjects()->GetVertBlackSeparators().GetObjectsIntersectingRect(
-        boxRect, rules);
+    auto rules = GetContext().GetPageObjects()->GetExtractedObjects()->GetVertBlackSeparators().FindInRect(boxRect);
     for (const CBlackSeparator* rule : rules) {
         const int begin = std::max(rule->GetLeft() - boxRect.Left, 0);
         const int end = std::min(rule->GetRight() - boxRect.Left, width);

@@ -116,7 +116,7 @@ bool CVexlorPageModelGenerator::doStep() {
     default:
         if (!readNextPart())
             return false;
-        isDone = std::all_of(parts.begin(), parts.end(), [](const CPart& part) { return part.Instance != nullptr; });
+        isDone = std::ranges::all_of(parts, [](const CPart& part) { return part.Instance != nullptr; });
         if (!isDone)
             return true;
     }
@@ -241,7 +241,7 @@ bool CVexlorPageModelGenerator::IsInstanceSure() const {
 const CSeparatorsConglomeratesSet* CVexlorPageModelGenerator::findTitleBlock() const {
     const int tolerance = ConvertPointsToPixels(
         TitleBlockTolerance, GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution());
-    const auto* const found = std::find_if(grids.begin(), grids.end(), [&](const CSeparatorsConglomeratesSet* grid) {
+    const auto* const found = std::ranges::find_if(grids, [&](const CSeparatorsConglomeratesSet* grid) {
         return std::abs(frame.Rect.Bottom - grid->GetRect().Bottom) < tolerance &&
             std::abs(frame.Rect.Right - grid->GetRect().Right) < tolerance;
     });

@@ -81,8 +81,8 @@ const CSeparatorsBox* CVexlorSheetFinder::SelectFrame(const CFrames& frames) con
     const CSeparatorsBox* best = nullptr;
     for (const CSeparatorsBox& frame : frames) {
         const CSRect rect = inflate(frame.Rect, toPixels(Tolerance), toPixels(Tolerance));
-        const bool holdsGrids = std::all_of(grids.begin(), grids.end(),
-            [&rect](const CSeparatorsConglomeratesSet* grid) { return rect.IncludesRect(grid->GetRect()); });
+        const bool holdsGrids = std::ranges::all_of(
+            grids, [&rect](const CSeparatorsConglomeratesSet* grid) { return rect.IncludesRect(grid->GetRect()); });
         if (holdsGrids && (best == nullptr || frame.Rect.Area() < best->Rect.Area()))
             best = &frame;
     }
@@ -102,8 +102,8 @@ CVexlorSheetFinder::CSeparators CVexlorSheetFinder::collectSeparators(const CFra
         const auto isSide = [&separator](const CSeparatorsBox& frame) { return frame.HasSeparator(separator); };
         const bool hasWrongLength = !separator.IsVertical() &&
             (separator.GetWidth() < toPixels(MinRuleLength) || separator.GetWidth() > rect.Width() * 85 / 100);
-        return hasWrongLength || std::any_of(frames.begin(), frames.end(), isSide) ||
-            !searchRect.IncludesRect(separator.GetRect()) || !area.ContainsRect(separator.GetRect());
+        return hasWrongLength || std::ranges::any_of(frames, isSide) || !searchRect.IncludesRect(separator.GetRect()) ||
+            !area.ContainsRect(separator.GetRect());
     });
     return separators;
 }

@@ -101,7 +101,7 @@ bool CCjkDocumentModelGenerator::divideByDirection() {
         FindCjkSeparatorsBoxes(context), FindCjkPictures(context, *words),
         context.HasAnalysisFlag(AF_ProhibitMixedDirection) ? &noDivisionRule : nullptr);
     CCjkDirectionAreas areas = CollectCjkDirectionAreas(*coverage);
-    if (std::none_of(areas.begin(), areas.end(), [](const CCjkDirectionArea& area) { return area.IsVertical(); }))
+    if (std::ranges::none_of(areas, [](const CCjkDirectionArea& area) { return area.IsVertical(); }))
         return false;
 
     turnedPage = getTurnedPage(*context.GetPageObjects());

@@ -28,8 +28,7 @@ constexpr auto AnySeparator = [](const CPageSeparator&) { return true; };
 template <class TSeparators, class TPredicate>
 void addSeparators(
     const TSeparators& separators, const CDocumentModelContext& context, const TPredicate& isWanted, CAreas& areas) {
-    Kst::CArray<const CPageSeparator*> found;
-    separators.GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), found);
+    auto found = separators.FindInRect(context.GetAnalysedAreaRect());
     for (const CPageSeparator* separator : found) {
         if (isWanted(*separator) && DoesObjectIntersectRegion(*separator, *context.GetAnalysedArea()))
             areas.Add(separator);
@@ -154,13 +153,12 @@ CAreas CCjkPageWords::collectSeparators(const CWordRefs& words) const {
 
 bool CCjkPageWords::HasVerticalText(const CWordFragments& words, const Kst::CArray<CSRect>& protectedRects) const {
     const auto isProtected = [&protectedRects](const CSRect& rect) {
-        return std::any_of(protectedRects.begin(), protectedRects.end(),
-            [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
+        return std::ranges::any_of(
+            protectedRects, [&rect](const CSRect& protectedRect) { return protectedRect.IncludesRect(rect); });
     };
     long long lengths[2] = {}; // in thicknesses; horizontal, vertical
     long long areas[2] = {};
-    Kst::CArray<const CWordFragment*> areaWords;
-    words.GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), areaWords);
+    auto areaWords = words.FindInRect(context.GetAnalysedAreaRect());
     for (const CWordFragment* word : areaWords) {
         const CSRect& rect = word->GetRect();
         if (rect.IsEmpty() || !context.GetAnalysedArea()->ContainsRect(rect) ||

@@ -39,9 +39,8 @@ bool areCellsCrossedByVertWords(const CTableCellsStructure& cells, int textHeigh
     const int minArea = textHeight * textHeight / 4;
     int crossedCount = 0;
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
-        Kst::CFastArray<const CWordFragment*, 32> words;
-        vertWords.GetObjectsIntersectingRect(cell->GetRect(), words);
-        if (words.Size() > MaxCellWordsCount || std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        auto words = vertWords.FindInRect(cell->GetRect());
+        if (words.Size() > MaxCellWordsCount || std::ranges::any_of(words, [&](const CWordFragment* word) {
                 return isCutByCell(*word, cell->GetRect(), minArea);
             }))
             crossedCount++;

@@ -58,8 +58,8 @@ void RemoveEnclosedTexts(CFreeTexts& texts) {
         const CUnconstrainedText& text = *texts[i];
         Kst::CFastArray<const CUnconstrainedText*, 16> others;
         CollectObjectsIntersectingRect(map, text.GetRect(), others);
-        const bool isEnclosed = std::any_of(others.begin(), others.end(),
-            [&text](const CUnconstrainedText* other) { return other != &text && contains(*other, text); });
+        const bool isEnclosed = std::ranges::any_of(
+            others, [&text](const CUnconstrainedText* other) { return other != &text && contains(*other, text); });
         if (!isEnclosed)
             continue;
         map.DeleteObject(&text);
@@ -114,7 +114,7 @@ void SetFreeTextMargins(const CFreeTexts& texts, const std::function<bool(const 
         region->Inflate(text->GetMargin(), text->GetMargin());
         Kst::CFastArray<CUnconstrainedText*, 16> neighbours;
         CollectObjectsIntersectingRect(map, CSRect(region->GetBoundingRect()), neighbours);
-        const bool meetsText = std::any_of(neighbours.begin(), neighbours.end(), [&](const CUnconstrainedText* other) {
+        const bool meetsText = std::ranges::any_of(neighbours, [&](const CUnconstrainedText* other) {
             return other != text.Ptr() && region->Intersects(*GetObjectRegion(*other));
         });
         if (meetsText || meetsMark(*region))

@@ -72,8 +72,7 @@ Kst::CPtr<CDocumentModelInstance> CIDDocumentModelGenerator::DoGenerateNextInsta
 CIDDocumentModelGenerator::CWordRefs CIDDocumentModelGenerator::collectWords(const CTextOnlyArea& area) const {
     const IExtractedObjects& extractedObjects = *GetContext().GetPageObjects()->GetExtractedObjects();
     const CSRect& rect = GetContext().GetAnalysedAreaRect();
-    Kst::CArray<CWordFragment*> pageWords;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, pageWords);
+    auto pageWords = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(rect);
     extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(rect, pageWords);
     CWordRefs words;
     for (CWordFragment* word : pageWords) {
@@ -86,13 +85,12 @@ CIDDocumentModelGenerator::CWordRefs CIDDocumentModelGenerator::collectWords(con
 
 CAreas CIDDocumentModelGenerator::collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const {
     const auto holdsText = [&words](const CWhiteSeparator& object) {
-        return std::any_of(words.begin(), words.end(), [&object](const Kst::CPtr<CWordFragment>& word) {
+        return std::ranges::any_of(words, [&object](const Kst::CPtr<CWordFragment>& word) {
             return word->GetQuality() > MaxNonTextWordQuality && object.GetRect().IncludesRect(word->GetRect());
         });
     };
-    Kst::CArray<const CWhiteSeparator*> objects;
-    GetContext().GetPageObjects()->GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-        GetContext().GetAnalysedAreaRect(), objects);
+    auto objects = GetContext().GetPageObjects()->GetExtractedObjects()->GetVertWhiteSeparators().FindInRect(
+        GetContext().GetAnalysedAreaRect());
     CAreas obstacles;
     for (const CWhiteSeparator* object : objects) {
         if (object->GetQuality() > MinObjectQuality && !holdsText(*object))

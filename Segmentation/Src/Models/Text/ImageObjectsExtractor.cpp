@@ -185,7 +185,7 @@ bool CImageObjectsExtractor::areUsable(const CWordRefs& words) const {
     const IExtractedObjects& extractedObjects = *page.GetExtractedObjects();
     const CWordFragments* const pageWords[] = {
         &extractedObjects.GetVertWordFragments(), &extractedObjects.GetWordFragments()};
-    const int missedCount = static_cast<int>(std::count_if(words.begin(), words.end(), [&](const auto& word) {
+    const int missedCount = static_cast<int>(std::ranges::count_if(words, [&](const auto& word) {
         return !HasObjectIntersectingRect(pageWords[0]->GetMap(), word->GetRect()) &&
             !HasObjectIntersectingRect(pageWords[1]->GetMap(), word->GetRect());
     }));

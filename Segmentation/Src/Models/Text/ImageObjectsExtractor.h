@@ -2,7 +2,6 @@
 
 #include "Models/Text/TextOnlyArea.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -14,12 +13,12 @@ namespace Folian {
 enum TTextDirection : unsigned { TD_Horizontal = 1, TD_Vertical = 2 };
 
 // Makes words of the texts that were detected on the page image, where they are worth more than the words of the page.
-class CImageObjectsExtractor : private CDebugInfoLogger {
+class CImageObjectsExtractor {
 public:
     using CWordRefs = Kst::CArray<Kst::CPtr<CWordFragment>>;
 
     explicit CImageObjectsExtractor(const CDocumentModelContext& context); // must outlive the extractor
-    ~CImageObjectsExtractor() override;
+    ~CImageObjectsExtractor();
 
     // The words of the analysed area in a set of directions; none when the page's own words are the better ones. They
     // are cut at separators, and words of the page fill the gaps. Only vertical words become horizontal ones.

@@ -35,9 +35,8 @@ bool liesOnScreenshot(const CSRect& kernel, const CScreenshotDocumentModelObject
     const auto isUnderText = [&kernel](const auto& object) { return liesOn(kernel, object->GetRect()); };
     const auto& callouts = screenshot.GetInnerObjects();
     const auto& connectors = screenshot.GetCalloutConnectors();
-    return liesOn(kernel, screenshot.GetScreenshotRect()) ||
-        std::any_of(callouts.begin(), callouts.end(), isUnderText) ||
-        std::any_of(connectors.begin(), connectors.end(), isUnderText);
+    return liesOn(kernel, screenshot.GetScreenshotRect()) || std::ranges::any_of(callouts, isUnderText) ||
+        std::ranges::any_of(connectors, isUnderText);
 }
 
 // Signatures may run over text. What several marks cover counts once.
@@ -119,7 +118,7 @@ bool CTextExtractionConflictsResolver::isInConflict(
     const CSRect& rect, const CSRect& kernel, const CTextExtractionObjects& objects) const {
     Kst::Check(!kernel.IsEmpty());
     const auto hasConflict = [this](TDocumentModelObjectType type, const auto& list, const auto& isUnderText) {
-        return (objectTypes & 1u << type) != 0 && std::any_of(list.begin(), list.end(), isUnderText);
+        return (objectTypes & 1u << type) != 0 && std::ranges::any_of(list, isUnderText);
     };
     return hasConflict(
                MOT_Picture, objects.Pictures, [&](const auto& picture) { return liesOnPicture(kernel, *picture); }) ||

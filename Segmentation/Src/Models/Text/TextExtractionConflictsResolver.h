@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -15,10 +14,10 @@ struct CTextExtractionObjects;
 
 // Takes out the text lines that lie on pictures, tables and other objects. The object types that count are a set with
 // bit t for type t, which the caller may change between two calls.
-class CTextExtractionConflictsResolver : private CDebugInfoLogger {
+class CTextExtractionConflictsResolver {
 public:
     CTextExtractionConflictsResolver(const CDocumentModelContext& context, const unsigned& objectTypes);
-    ~CTextExtractionConflictsResolver() override;
+    ~CTextExtractionConflictsResolver();
 
     // Appends the words that are free to be joined to new lines. In thorough mode a word and a checkmark on it are
     // weighed against each other: the word is cut, or the checkmark goes.

@@ -83,9 +83,8 @@ CTextExtractionGenerator::CObstacles CTextExtractionGenerator::collectObstacles(
 
     CAreas doubtfulSeparators;
     if (!GetContext().HasAnalysisFlag(AF_RotatedImage) || !page.GetPageInfo()->IsVerticalTextPage()) {
-        Kst::CArray<const CWhiteSeparator*> separators;
-        page.GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-            GetContext().GetAnalysedAreaRect(), separators);
+        auto separators =
+            page.GetExtractedObjects()->GetVertWhiteSeparators().FindInRect(GetContext().GetAnalysedAreaRect());
         const CRecognizedWords recognizedWords(words);
         for (const CWhiteSeparator* separator : separators) {
             if (separator->GetQuality() < MinWhiteSeparatorQuality || recognizedWords.DoCover(*separator))

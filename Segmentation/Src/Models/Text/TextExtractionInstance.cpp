@@ -39,8 +39,8 @@ Kst::CPtr<const Image::IRegion> CTextExtractionInstance::CreateRegion() const {
 
 Kst::CPtr<CFoundLayout> CTextExtractionInstance::CreateFoundLayout() const {
     SetFreeTextMargins(texts, [this](const Image::IRegion& region) {
-        return std::any_of(objects.HandwrittenMarks.begin(), objects.HandwrittenMarks.end(),
-            [&region](const auto& mark) { return region.Intersects(*mark->GetRegion()); });
+        return std::ranges::any_of(
+            objects.HandwrittenMarks, [&region](const auto& mark) { return region.Intersects(*mark->GetRegion()); });
     });
     CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
     AddToLayout(texts, objects, GetAnalysedArea(), creator);

@@ -113,8 +113,7 @@ void CollectObjectRegions(const CTextExtractionObjects& objects, Kst::CArray<Kst
 Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> CreateFacePictures(
     const CDocumentModelContext& context, bool isBackground) {
     Scrivo::IPageObjects* const page = context.GetPageObjects();
-    Kst::CArray<const CFace*> faces;
-    page->GetExtractedObjects()->GetFaces().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), faces);
+    auto faces = page->GetExtractedObjects()->GetFaces().FindInRect(context.GetAnalysedAreaRect());
     Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> pictures;
     for (const CFace* face : faces) {
         if (!context.GetAnalysedArea()->ContainsRect(face->GetRect()))

@@ -128,7 +128,7 @@ Kst::CArray<CShortInterval> GetWordExtents(const CWordPtrs& words, bool isVertic
 
 bool IsCoveredByBetterWord(const CWordFragment& word, const CWordPtrs& words, CQuality minQuality) {
     const Kst::CPtr<Image::IRegion> region = word.GetRegion();
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* other) {
+    return std::ranges::any_of(words, [&](const CWordFragment* other) {
         return other->GetQuality() >= minQuality && other->GetRegion()->ContainsRegion(*region);
     });
 }

@@ -59,8 +59,7 @@ bool CTextOnlyArea::Meets(const CRegionObject& object) const {
 }
 
 Kst::CArray<CCheckmark*> CTextOnlyArea::FindCheckmarks(const CWordRefs& words) const {
-    Kst::CArray<CCheckmark*> checkmarks;
-    extractedObjects.GetCheckmarks().GetObjectsIntersectingRect(rect, checkmarks);
+    auto checkmarks = extractedObjects.GetCheckmarks().FindInRect<CCheckmark>(rect);
     const CRectsMap wordsMap(words, [](const auto& word) { return word->GetRect(); });
     RemoveIf(checkmarks, [&](const CCheckmark* checkmark) {
         const CSRect& box = checkmark->GetRect();
@@ -81,10 +80,9 @@ void CTextOnlyArea::AddGradientSeparators(CAreas& obstacles) const {
     addSeparators(extractedObjects.GetHorzGradientSeparators(), rect, separators);
     addSeparators(extractedObjects.GetVertGradientSeparators(), rect, separators);
     for (const CRectangularArea* separator : separators) {
-        Kst::CFastArray<const CWordFragment*, 16> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(separator->GetRect(), words);
-        const bool isCovered = std::any_of(
-            words.begin(), words.end(), [](const CWordFragment* word) { return word->GetQuality() > SureWordQuality; });
+        auto words = extractedObjects.GetWordFragments().FindInRect(separator->GetRect());
+        const bool isCovered =
+            std::ranges::any_of(words, [](const CWordFragment* word) { return word->GetQuality() > SureWordQuality; });
         if (!isCovered)
             obstacles.Add(separator);
     }
@@ -94,8 +92,7 @@ void CTextOnlyArea::AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) co
     const auto isTrusted = [areAllTrusted](const CBlackSeparator& separator) {
         return areAllTrusted || separator.GetQuality() > SureSeparatorQuality;
     };
-    Kst::CArray<const CBlackSeparator*> separators;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, separators);
+    auto separators = extractedObjects.GetHorzBlackSeparators().FindInRect(rect);
     for (const CBlackSeparator* separator : separators) {
         if (isTrusted(*separator) && Contains(*separator))
             obstacles.Add(separator);

@@ -130,9 +130,8 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
     const Scrivo::IPageObjects& page = *GetContext().GetPageObjects();
     CAreas obstacles;
     if (!GetContext().HasAnalysisFlag(AF_RotatedImage) || !page.GetPageInfo()->IsVerticalTextPage()) {
-        Kst::CArray<const CWhiteSeparator*> separators;
-        page.GetExtractedObjects()->GetVertWhiteSeparators().GetObjectsIntersectingRect(
-            GetContext().GetAnalysedAreaRect(), separators);
+        auto separators =
+            page.GetExtractedObjects()->GetVertWhiteSeparators().FindInRect(GetContext().GetAnalysedAreaRect());
         const CRecognizedWords recognizedWords(words);
         for (const CWhiteSeparator* separator : separators) {
             if (isProbableSeparator(*separator, recognizedWords))

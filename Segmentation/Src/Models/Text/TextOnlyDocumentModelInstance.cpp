@@ -37,7 +37,7 @@ public:
     bool HasTextIn(const Image::IRegion& region, const CUnconstrainedText* except = nullptr) const {
         Kst::CFastArray<CUnconstrainedText*, 16> texts;
         CollectObjectsIntersectingRect(map, CSRect(region.GetBoundingRect()), texts);
-        return std::any_of(texts.begin(), texts.end(), [&](const CUnconstrainedText* text) {
+        return std::ranges::any_of(texts, [&](const CUnconstrainedText* text) {
             return text != except && region.Intersects(*GetObjectRegion(*text));
         });
     }
@@ -78,8 +78,8 @@ Kst::CPtr<const Image::IRegion> CTextOnlyDocumentModelInstance::CreateRegion() c
 
 Kst::CPtr<CFoundLayout> CTextOnlyDocumentModelInstance::CreateFoundLayout() const {
     SetFreeTextMargins(texts, [this](const Image::IRegion& region) {
-        return std::any_of(objects.HandwrittenMarks.begin(), objects.HandwrittenMarks.end(),
-            [&region](const auto& mark) { return region.IntersectsRect(mark->GetRect()); });
+        return std::ranges::any_of(
+            objects.HandwrittenMarks, [&region](const auto& mark) { return region.IntersectsRect(mark->GetRect()); });
     });
     CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
     AddToLayout(texts, objects, GetAnalysedArea(), creator);
@@ -104,7 +104,7 @@ void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) c
 
 bool CTextOnlyDocumentModelInstance::meetsOtherPicture(
     const Image::IRegion& region, const CPictureDocumentModelObject& picture) const {
-    return std::any_of(objects.Pictures.begin(), objects.Pictures.end(),
+    return std::ranges::any_of(objects.Pictures,
         [&](const auto& other) { return other != &picture && region.Intersects(*other->GetPictureRect().Region); });
 }
 

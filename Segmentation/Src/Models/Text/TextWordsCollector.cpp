@@ -223,7 +223,7 @@ CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText)
 
 bool CTextWordsCollector::isVertWordPreferred(
     const CWordFragment& vertWord, const CWordRefs& words, bool areCloseRowsOneText) const {
-    const auto sameWord = std::find_if(words.begin(), words.end(),
+    const auto sameWord = std::ranges::find_if(words,
         [&vertWord](const Kst::CPtr<CWordFragment>& word) { return word != nullptr && isSameInk(*word, vertWord); });
     if (sameWord != words.end())
         return vertWord.GetQuality() > (*sameWord)->GetQuality();

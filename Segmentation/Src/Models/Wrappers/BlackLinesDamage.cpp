@@ -148,8 +148,7 @@ void CBlackLinesDamage::findWords(const CDocumentModelContext& context) {
     IExtractedObjects* const extractedObjects = context.GetPageObjects()->GetExtractedObjects();
     const bool isAccurate = context.IsAccurateModeForLanguage() && IsBusinessDocument(context.GetPageObjects());
     const CMixinOptionGuard guard(extractedObjects, 0);
-    Kst::CArray<const CWordFragment*> candidates;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), candidates);
+    auto candidates = extractedObjects->GetWordFragments().FindInRect(context.GetAnalysedAreaRect());
     words.DeleteAll();
     for (const CWordFragment* word : candidates) {
         if (looksDamaged(*word, context.GetAnalysedAreaRect(), toPixels(context, LineThickness)))
@@ -157,24 +156,21 @@ void CBlackLinesDamage::findWords(const CDocumentModelContext& context) {
     }
     const CMixinOptionGuard neighboursGuard(extractedObjects, isAccurate);
     for (int i = words.Size() - 1; i >= 0; i--) {
-        Kst::CFastArray<const CWordFragment*, 32> neighbours;
-        extractedObjects->GetWordFragments().GetObjectsIntersectingRect(
-            widen(words[i]->GetRect(), toPixels(context, WordsDistance)), neighbours);
-        if (std::none_of(neighbours.begin(), neighbours.end(),
-                [](const CWordFragment* neighbour) { return neighbour->GetQuality() > MaxUnsureQuality; }))
+        auto neighbours = extractedObjects->GetWordFragments().FindInRect(
+            widen(words[i]->GetRect(), toPixels(context, WordsDistance)));
+        if (std::ranges::none_of(
+                neighbours, [](const CWordFragment* neighbour) { return neighbour->GetQuality() > MaxUnsureQuality; }))
             words.DeleteAt(i);
     }
 }
 
 void CBlackLinesDamage::findSeparators(const CDocumentModelContext& context) {
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
-    Kst::CArray<const CBlackSeparator*> candidates;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(context.GetAnalysedAreaRect(), candidates);
+    auto candidates = extractedObjects.GetVertBlackSeparators().FindInRect(context.GetAnalysedAreaRect());
     separators.DeleteAll();
     for (const CBlackSeparator* separator : candidates) {
-        Kst::CFastArray<const CWordFragment*, 32> neighbours;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(
-            widen(separator->GetRect(), toPixels(context, SeparatorDistance)), neighbours);
+        auto neighbours = extractedObjects.GetWordFragments().FindInRect(
+            widen(separator->GetRect(), toPixels(context, SeparatorDistance)));
         bool hasWordAtLeft = false;
         bool hasWordAtRight = false;
         for (const CWordFragment* word : neighbours) {
@@ -195,21 +191,19 @@ bool CBlackLinesDamage::IsExplainedBy(
         return true;
     const Kst::CArray<CSRect> rectsWithLines = collectRectsWithLines(instance, blocks, context);
     const auto isInTextBlock = [&blocks](const CSRect& rect) {
-        return std::any_of(blocks.begin(), blocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+        return std::ranges::any_of(blocks, [&rect](const Kst::CPtr<const CFoundBlock>& block) {
             return block->GetType() == FBT_Text && block->GetRegion()->IsRectangular() &&
                 block->GetRect().IncludesRect(rect);
         });
     };
-    const auto isAnyWith = [&rectsWithLines](const auto& test) {
-        return std::any_of(rectsWithLines.begin(), rectsWithLines.end(), test);
-    };
-    return std::all_of(words.begin(), words.end(),
+    const auto isAnyWith = [&rectsWithLines](const auto& test) { return std::ranges::any_of(rectsWithLines, test); };
+    return std::ranges::all_of(words,
                [&](const Kst::CPtr<const CWordFragment>& word) {
                    const CSRect& rect = word->GetRect();
                    return isAnyWith([&rect](const CSRect& other) { return DoRectsOverlap(other, rect); }) ||
                        isInTextBlock(rect);
                }) &&
-        std::all_of(separators.begin(), separators.end(), [&](const Kst::CPtr<const CBlackSeparator>& separator) {
+        std::ranges::all_of(separators, [&](const Kst::CPtr<const CBlackSeparator>& separator) {
             const CSRect& rect = separator->GetRect();
             return isAnyWith([&rect](const CSRect& other) { return other.IncludesRect(rect); }) || isInTextBlock(rect);
         });

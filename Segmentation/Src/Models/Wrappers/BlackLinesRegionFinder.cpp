@@ -65,8 +65,7 @@ int CPrinterBlackLinesRegionFinder::toPixels(int points) const {
 CPrinterBlackLinesRegionFinder::CWords CPrinterBlackLinesRegionFinder::findWords(
     const CSRect& rect, int mixinOption) const {
     const CMixinOptionGuard guard(extractedObjects.Ptr(), mixinOption);
-    Kst::CFastArray<CWordFragment*, 32> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects->GetWordFragments().FindInRect<CWordFragment>(rect);
     CWords result;
     for (CWordFragment* word : words)
         result.Add(word);
@@ -83,7 +82,7 @@ CPrinterBlackLinesRegionFinder::CWords CPrinterBlackLinesRegionFinder::findDamag
             continue;
         const CShortInterval rows(word->GetTop(), word->GetBottom());
         const CWords neighbours = findWords(widen(word->GetRect(), toPixels(WordsDistance)), isAccurate);
-        const bool isInText = std::any_of(neighbours.begin(), neighbours.end(), [&rows](const auto& neighbour) {
+        const bool isInText = std::ranges::any_of(neighbours, [&rows](const auto& neighbour) {
             return neighbour->GetQuality() > MaxDamagedQuality &&
                 GetCommonLength(rows, {neighbour->GetTop(), neighbour->GetBottom()}) >
                 9 * neighbour->GetRect().Height() / 10;
@@ -117,8 +116,7 @@ void CPrinterBlackLinesRegionFinder::addSeparatorsInWords(const CWords& words, C
 
 // Rules on the lines that have text at both sides.
 void CPrinterBlackLinesRegionFinder::addSeparatorsInText(const Image::IRegion& lines, CSeparators& separators) const {
-    Kst::CArray<const CBlackSeparator*> candidates;
-    extractedObjects->GetVertBlackSeparators().GetObjectsIntersectingRect(CSRect(lines.GetBoundingRect()), candidates);
+    auto candidates = extractedObjects->GetVertBlackSeparators().FindInRect(CSRect(lines.GetBoundingRect()));
     for (const CBlackSeparator* separator : candidates) {
         if (!DoesObjectIntersectRegion(*separator, lines))
             continue;

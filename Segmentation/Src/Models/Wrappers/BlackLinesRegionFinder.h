@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -21,11 +20,11 @@ class IExtractedObjects;
 
 // Finds the pixels of black lines that a printer, copier or fax has left across the text, without the letters that they
 // cross.
-class CPrinterBlackLinesRegionFinder : private CDebugInfoLogger {
+class CPrinterBlackLinesRegionFinder {
 public:
     // Accurately, words are read in the way of the accurate mode where the page offers that.
     CPrinterBlackLinesRegionFinder(Scrivo::IPageObjects* pageObjects, bool isAccurate);
-    ~CPrinterBlackLinesRegionFinder() override;
+    ~CPrinterBlackLinesRegionFinder();
 
     Kst::CPtr<Image::IRegion> Find() const; // never null
 

@@ -75,8 +75,7 @@ bool isOnDarkGround(const Scrivo::IPageObjects& page, const Image::IRegion& area
 }
 
 bool hasMostlyDarkText(const IExtractedObjects& extractedObjects, const Image::IRegion& area) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(area.GetBoundingRect()), words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(area.GetBoundingRect()));
     std::int64_t darkText = 0;
     std::int64_t lightText = 0;
     for (const CWordFragment* word : words) {
@@ -129,8 +128,7 @@ bool IsSurroundedByInvertedZones(
     const IExtractedObjects& extractedObjects, const Image::IRegion& area, bool skipTrimming) {
     CSRect rect(area.GetBoundingRect());
     const int margin = ConvertPointsToPixels(3, extractedObjects.GetResolution()) + 2;
-    Kst::CArray<CInvertedZone*> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect<CInvertedZone>(rect);
 
     std::int64_t covered = 0;
     CBorderCover cover;

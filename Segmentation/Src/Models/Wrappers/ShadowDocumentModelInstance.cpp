@@ -91,8 +91,7 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
 void keepDrawings(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
     const CSRect& page = extractedObjects.GetPageRect();
     const int margin = ConvertPointsToPixels(MinCornerGap, extractedObjects.GetResolution());
-    Kst::CArray<const CWordFragment*> marks;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(shadows.GetBoundingRect()), marks);
+    auto marks = extractedObjects.GetWordFragments().FindInRect(CSRect(shadows.GetBoundingRect()));
     for (const CWordFragment* mark : marks) {
         const CSRect& rect = mark->GetRect();
         const bool isInCorner = rect.Top < page.Top + margin || rect.Bottom > page.Bottom - margin;

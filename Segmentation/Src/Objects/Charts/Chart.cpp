@@ -136,7 +136,7 @@ void CChart::Finalize() {
 }
 
 bool CChart::isInTextBlock(const CWordFragment& word) const {
-    return std::any_of(textBlocks.begin(), textBlocks.end(), [&word](const CAdditionalTextBlock* block) {
+    return std::ranges::any_of(textBlocks, [&word](const CAdditionalTextBlock* block) {
         return block->GetRect().IncludesRect(word.GetRect()) &&
             (!block->HasOwnRegion() || IsObjectInsideRegion(word, *block->GetRegion()));
     });

@@ -10,7 +10,7 @@ namespace {
 
 template <class T> bool hasSameObjects(const Kst::CArray<Kst::CPtr<T>>& a, const Kst::CArray<Kst::CPtr<T>>& b) {
     return a.Size() == b.Size() &&
-        std::all_of(b.begin(), b.end(), [&a](const Kst::CPtr<T>& object) { return a.Find(object) != -1; });
+        std::ranges::all_of(b, [&a](const Kst::CPtr<T>& object) { return a.Find(object) != -1; });
 }
 
 }
@@ -26,8 +26,8 @@ void CChartAxisText::AddLine(CLineFragment* line) {
 
 void CChartAxisText::AddWord(CWordFragment* word) {
     Kst::Check(word != nullptr);
-    const bool isInLine = std::any_of(Lines.begin(), Lines.end(),
-        [word](const Kst::CPtr<CLineFragment>& line) { return line->GetWordFragments().Find(word) != -1; });
+    const bool isInLine = std::ranges::any_of(
+        Lines, [word](const Kst::CPtr<CLineFragment>& line) { return line->GetWordFragments().Find(word) != -1; });
     if (isInLine || Words.Find(word) != -1)
         return;
     Words.Add(word);

@@ -69,10 +69,9 @@ void CFlowChart::Finalize() {
 void CFlowChart::dropBorderSeparators() {
     for (int i = GetBlackSeparators().Size() - 1; i >= 0; i--) {
         const CBlackSeparator& separator = *GetBlackSeparators()[i];
-        const bool isBorder =
-            std::any_of(elements.begin(), elements.end(), [&separator](const CFlowChartElement* element) {
-                return element->GetWordFragment() == nullptr && isAlongSide(separator, element->GetRect());
-            });
+        const bool isBorder = std::ranges::any_of(elements, [&separator](const CFlowChartElement* element) {
+            return element->GetWordFragment() == nullptr && isAlongSide(separator, element->GetRect());
+        });
         if (isBorder)
             RemoveBlackSeparator(i);
     }
@@ -95,7 +94,7 @@ void CFlowChart::dropFrameElements() {
 void CFlowChart::dropElementWordFragments() {
     for (int i = GetWordFragments().Size() - 1; i >= 0; i--) {
         const CWordFragment& word = *GetWordFragments()[i];
-        const bool isElement = std::any_of(elements.begin(), elements.end(), [&word](const CFlowChartElement* element) {
+        const bool isElement = std::ranges::any_of(elements, [&word](const CFlowChartElement* element) {
             return element->GetWordFragment() != nullptr && hasSameShape(word, *element->GetWordFragment());
         });
         if (isElement)
@@ -129,14 +128,13 @@ void CFlowChart::distributeTextBlocks() {
         const CAdditionalTextBlock& block = *GetTextBlocks()[i];
         const int tolerance = std::max(block.GetMedianLineHeight() / 3, 1);
         const Kst::CRect textRect = block.GetRegion()->GetBoundingRect();
-        const auto holder = std::find_if(elements.begin(), elements.end(), [&](const CFlowChartElement* element) {
+        const auto holder = std::ranges::find_if(elements, [&](const CFlowChartElement* element) {
             CSRect reach = element->GetRect();
             reach.InflateRect(tolerance, tolerance);
             return element->IntersectsRect(block.GetRect()) && Kst::CRect(reach).IncludesRect(textRect) &&
-                std::any_of(
-                    block.GetLines().begin(), block.GetLines().end(), [element](const Kst::CPtr<CLineFragment>& line) {
-                        return element->IntersectsRect(line->GetRect());
-                    });
+                std::ranges::any_of(block.GetLines(), [element](const Kst::CPtr<CLineFragment>& line) {
+                    return element->IntersectsRect(line->GetRect());
+                });
         });
         if (holder != elements.end())
             (*holder)->AddTextBlock(detachTextBlock(i));

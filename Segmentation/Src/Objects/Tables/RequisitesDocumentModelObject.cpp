@@ -20,8 +20,7 @@ bool isSortedByBaseLine(const CLineObjects& lines) {
 }
 
 bool areInside(const CLineObjects& lines, const Kst::CRect& area) {
-    return std::all_of(
-        lines.begin(), lines.end(), [&area](const auto& line) { return area.IncludesRect(line->GetRect()); });
+    return std::ranges::all_of(lines, [&area](const auto& line) { return area.IncludesRect(line->GetRect()); });
 }
 
 unsigned getPartKind(const CSeparatorVariant& separator) {

@@ -96,7 +96,7 @@ bool DoSplitPointsCross(const CSplitPoint& a, const CSplitPoint& b, int toleranc
 }
 
 int CountCrossingSplitPoints(const CSplitPoint& splitPoint, const CSplitPoints& splitPoints, int tolerance) {
-    return static_cast<int>(std::count_if(splitPoints.begin(), splitPoints.end(),
+    return static_cast<int>(std::ranges::count_if(splitPoints,
         [&](const Kst::CPtr<CSplitPoint>& other) { return DoSplitPointsCross(splitPoint, *other, tolerance); }));
 }
 
@@ -227,7 +227,7 @@ bool IsRowFreeOfVertSplits(const CTableStructure& structure, int row, int margin
     };
     const Kst::CPointerArray<CTableSplitPoint>& vertSplits = grid.GetVertSplits();
     if (top < bottom &&
-        (std::any_of(vertSplits.begin(), vertSplits.end(), dividesRow) || dividesRow(grid.GetLeftBorder()) ||
+        (std::ranges::any_of(vertSplits, dividesRow) || dividesRow(grid.GetLeftBorder()) ||
             dividesRow(grid.GetRightBorder())))
         return false;
 
@@ -235,7 +235,7 @@ bool IsRowFreeOfVertSplits(const CTableStructure& structure, int row, int margin
     if (!segments.CellsAcross.IsEmpty())
         return false;
     const Kst::CArray<const CTableCell*>& cells = row == 0 ? segments.CellsBefore : segments.CellsAfter;
-    const auto count = std::count_if(cells.begin(), cells.end(), [bottomLimit](const CTableCell* cell) {
+    const auto count = std::ranges::count_if(cells, [bottomLimit](const CTableCell* cell) {
         return !cell->GetContentRect().IsEmpty() && cell->GetContentRect().Bottom > bottomLimit;
     });
     return count <= std::min(vertSplits.Size() / 8 + 1, 2);
@@ -277,10 +277,8 @@ bool IsExplicitHorzSplitPointCrossedByText(
     Kst::Check(!splitPoint.IsVertical());
     if (!isExplicit(splitPoint))
         return false;
-    Kst::CFastArray<CLineFragment*, 64> crossedLines;
-    lines.GetObjectsIntersectingRect(splitPoint.GetRect(), crossedLines);
-    Kst::CFastArray<CWordFragment*, 64> crossedWords;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(splitPoint.GetRect(), crossedWords);
+    auto crossedLines = lines.FindInRect<CLineFragment>(splitPoint.GetRect());
+    auto crossedWords = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(splitPoint.GetRect());
     Kst::CFastArray<CSRect, 64> texts;
     for (const CLineFragment* line : crossedLines) {
         if (line->GetTextQuality() >= MinCrossedLineQuality)

@@ -89,9 +89,8 @@ private:
         (areVertical ? stripRect.Left : stripRect.Top) = strip.Begin;
         (areVertical ? stripRect.Right : stripRect.Bottom) = strip.End;
         const CShortInterval along = CSplitPoint::GetExtentAlong(areVertical, stripRect);
-        Kst::CFastArray<CLineFragment*, 64> candidates;
-        lines->GetObjectsIntersectingRect(stripRect, candidates);
-        return std::any_of(candidates.begin(), candidates.end(), [&](const CLineFragment* line) {
+        auto candidates = lines->FindInRect<CLineFragment>(stripRect);
+        return std::ranges::any_of(candidates, [&](const CLineFragment* line) {
             const CShortInterval lineAlong = CSplitPoint::GetExtentAlong(areVertical, line->GetRect());
             const CShortInterval lineAcross = getExtent(line->GetRect());
             const int common = std::min(strip.End, lineAcross.End) - std::max(strip.Begin, lineAcross.Begin);
@@ -143,12 +142,11 @@ private:
         CSplitPoints left;
         for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
             const CShortInterval extent = getExtent(splitPoint->GetRect());
-            const auto touched = std::count_if(
-                explicitSplitPoints.begin(), explicitSplitPoints.end(), [&](const Kst::CPtr<CSplitPoint>& other) {
-                    const CShortInterval otherExtent = getExtent(other->GetRect());
-                    return otherExtent.Begin < extent.End + tolerance && extent.Begin - tolerance < otherExtent.End &&
-                        !otherExtent.IsEmpty();
-                });
+            const auto touched = std::ranges::count_if(explicitSplitPoints, [&](const Kst::CPtr<CSplitPoint>& other) {
+                const CShortInterval otherExtent = getExtent(other->GetRect());
+                return otherExtent.Begin < extent.End + tolerance && extent.Begin - tolerance < otherExtent.End &&
+                    !otherExtent.IsEmpty();
+            });
             if (touched < 2)
                 left.Add(splitPoint);
         }

@@ -94,7 +94,7 @@ const CTableCellLinesInfo& CTableCell::GetKernelLinesInfo() const {
 }
 
 bool CTableCell::IsConsistent() const {
-    return std::all_of(lines.begin(), lines.end(), [this](const CLineFragment* line) {
+    return std::ranges::all_of(lines, [this](const CLineFragment* line) {
         const CSRect kernel = line->CalculateRoughKernelRect();
         return line->GetRect().Intersects(GetRect()) && linesRect.IncludesRect(line->GetRect()) &&
             (kernel.IsEmpty() || kernelRect.IncludesRect(kernel));
@@ -105,7 +105,7 @@ bool CTableCell::IsEqual(const CTableCell& other) const {
     Kst::Check(IsConsistent() && other.IsConsistent());
     return GetRect() == other.GetRect() && contentRect == other.contentRect && linesRect == other.linesRect &&
         kernelRect == other.kernelRect && lines.Size() == other.lines.Size() &&
-        std::all_of(lines.begin(), lines.end(), [&](CLineFragment* line) { return other.lines.Find(line) >= 0; });
+        std::ranges::all_of(lines, [&](CLineFragment* line) { return other.lines.Find(line) >= 0; });
 }
 
 void CTableCell::forgetLinesInfo() {

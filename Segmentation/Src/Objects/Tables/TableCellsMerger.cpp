@@ -28,8 +28,7 @@ bool CTableCellsMerger::IsMergeAllowed(
         return true;
     const CSplitPoint& splitPoint = border->GetSplitPoint();
     const auto isInverted = [](const CLineFragment* line) { return line->IsInverted(); };
-    if (shouldCheckInvertedLines && !isStrict &&
-        std::any_of(cell.GetLines().begin(), cell.GetLines().end(), isInverted))
+    if (shouldCheckInvertedLines && !isStrict && std::ranges::any_of(cell.GetLines(), isInverted))
         return (splitPoint.GetPartKinds() & ExplicitKindsWithThinObjects) == 0;
 
     // A separator may touch the corners of the cell.
@@ -41,7 +40,7 @@ bool CTableCellsMerger::IsMergeAllowed(
     if (from >= to)
         return true;
     const unsigned kinds = isStrict ? ExplicitKindsWithoutGradient : ExplicitKindsWithThinObjects;
-    return std::none_of(splitPoint.GetParts().begin(), splitPoint.GetParts().end(), [&](const CSplitPointPart& part) {
+    return std::ranges::none_of(splitPoint.GetParts(), [&](const CSplitPointPart& part) {
         const CShortInterval partExtent = CSplitPoint::GetExtentAlong(splitPoint.IsVertical(), part.Rect);
         return (part.Kind & kinds) != 0 && !partExtent.IsEmpty() && partExtent.Begin < to && from < partExtent.End;
     });

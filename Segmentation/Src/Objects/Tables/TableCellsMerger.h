@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Tables/TableStructure.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -9,7 +8,7 @@ namespace Folian {
 // is put in order.
 //
 //     CEmptyCellsMerger(structure).Merge();
-class CTableCellsMerger : private CDebugInfoLogger {
+class CTableCellsMerger {
 public:
     explicit CTableCellsMerger(CTableStructure& structure) : structure(structure) {}
 

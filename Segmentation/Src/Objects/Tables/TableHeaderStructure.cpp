@@ -57,7 +57,7 @@ int CTableHeaderStructure::GetCrossedLevelsCount(const CSplitPoint* splitPoint) 
 
 bool CTableHeaderStructure::HasCellEndingAt(const CGridRange& range, int index) const {
     const CIndexRange levels = getLevels(range, side);
-    return std::any_of(cells.begin(), cells.end(), [&](const CTableHeaderCell& cell) {
+    return std::ranges::any_of(cells, [&](const CTableHeaderCell& cell) {
         const CIndexRange cellLevels = getLevels(cell.Range, side);
         return cellLevels.Last >= levels.First && cellLevels.First <= levels.Last &&
             getExtent(cell.Range, side).Last == index;

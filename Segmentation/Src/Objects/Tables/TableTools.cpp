@@ -73,8 +73,8 @@ bool IsConfidentTextLine(const CLineFragment& line, int lineHeight) {
         return false;
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
     const bool isStrict = words.Size() == 1;
-    return std::any_of(words.begin(), words.end(),
-        [&](const Kst::CPtr<CWordFragment>& word) { return IsConfidentTextWord(*word, isStrict, textHeight); });
+    return std::ranges::any_of(
+        words, [&](const Kst::CPtr<CWordFragment>& word) { return IsConfidentTextWord(*word, isStrict, textHeight); });
 }
 
 bool IsSquareMarkWord(const CWordFragment& word, int lineHeight) {
@@ -87,8 +87,8 @@ bool IsSquareMarkWord(const CWordFragment& word, int lineHeight) {
 
 bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality) {
     const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
-    return std::any_of(
-        lines.begin(), lines.end(), [quality](const CLineFragment* line) { return line->GetTextQuality() >= quality; });
+    return std::ranges::any_of(
+        lines, [quality](const CLineFragment* line) { return line->GetTextQuality() >= quality; });
 }
 
 CSRect GetConfidentTextLinesRect(const CTableCell& cell, int lineHeight) {
@@ -117,8 +117,8 @@ int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight) {
 
 int CountRowsAtBothSides(const CTableCell& cell, int x) {
     const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
-    return static_cast<int>(std::count_if(lines.begin(), lines.end(), [&](const CLineFragment* line) {
-        return line->GetLeft() >= x && std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* other) {
+    return static_cast<int>(std::ranges::count_if(lines, [&](const CLineFragment* line) {
+        return line->GetLeft() >= x && std::ranges::any_of(lines, [&](const CLineFragment* other) {
             return other->GetRight() <= x && OverlapVertically(other->GetRect(), line->GetRect());
         });
     }));

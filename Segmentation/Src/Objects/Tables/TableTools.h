@@ -42,13 +42,13 @@ inline bool IsInRowStrip(const CRectangularArea& object, const CRectangularArea&
 }
 template <class T>
 int CountObjectsInColumnStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
-    return static_cast<int>(std::count_if(objects.begin(), objects.end(),
-        [&](const Kst::CPtr<T>& other) { return IsInColumnStrip(object, *other, margin); }));
+    return static_cast<int>(std::ranges::count_if(
+        objects, [&](const Kst::CPtr<T>& other) { return IsInColumnStrip(object, *other, margin); }));
 }
 template <class T>
 int CountObjectsInRowStrip(const CRectangularArea& object, const Kst::CArray<Kst::CPtr<T>>& objects, int margin) {
-    return static_cast<int>(std::count_if(objects.begin(), objects.end(),
-        [&](const Kst::CPtr<T>& other) { return IsInRowStrip(object, *other, margin); }));
+    return static_cast<int>(std::ranges::count_if(
+        objects, [&](const Kst::CPtr<T>& other) { return IsInRowStrip(object, *other, margin); }));
 }
 // The only one in the strip; null when there is none or another.
 template <class T>

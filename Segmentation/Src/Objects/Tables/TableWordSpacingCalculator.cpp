@@ -56,7 +56,7 @@ int CTableWordSpacingCalculator::calculate(const Kst::CArray<int>& positions) co
 
 bool CTableWordSpacingCalculator::isCut(const CWhiteRect& whiteRect, const Kst::CArray<int>& positions) const {
     const CSRect& rect = whiteRect.GetRect();
-    return rect.Bottom > tableRect.Top && std::any_of(positions.begin(), positions.end(), [&rect](int position) {
+    return rect.Bottom > tableRect.Top && std::ranges::any_of(positions, [&rect](int position) {
         return rect.Left <= position && position < rect.Right;
     });
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Tables/SplitPoint.h"
-#include <DebugInfoLogger.h>
 #include <SeparatedObject.h>
 #include <WhiteRectsFinder.h>
 
@@ -10,7 +9,7 @@ namespace Folian {
 class CTableSplitPoint;
 
 // Estimates the usual white space between two words of a table, in pixels.
-class CTableWordSpacingCalculator : private CDebugInfoLogger {
+class CTableWordSpacingCalculator {
 public:
     // The text height is in pixels, -1 when unknown.
     CTableWordSpacingCalculator(

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Quality.h>
 
@@ -12,11 +11,11 @@ class IExtractedObjects;
 namespace TextColumnAnalysis {
 
 // Tells how much some text looks like a caption: without wide gaps, not too narrow, and without a separator through it.
-class CCaptionQualityCalculator : private CDebugInfoLogger {
+class CCaptionQualityCalculator {
 public:
     // The kernel height is that of the text around, at least 1.
     CCaptionQualityCalculator(IExtractedObjects* extractedObjects, int typicalKernelHeight);
-    ~CCaptionQualityCalculator() override;
+    ~CCaptionQualityCalculator();
 
     CQuality CalculateQuality(const CCaption& caption) const;
 

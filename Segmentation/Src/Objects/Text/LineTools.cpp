@@ -27,7 +27,7 @@ CSRect findLastColon(const CWordFragment& word, const CLineFragment& line) {
     const Kst::CArray<Kst::CPtr<CRasterComponent>>& letters = word.GetRasterInfo()->GetComponents();
     if (letters.Size() < 3)
         return {};
-    const CSRect last = (*std::max_element(letters.begin(), letters.end(), [](const auto& a, const auto& b) {
+    const CSRect last = (*std::ranges::max_element(letters, [](const auto& a, const auto& b) {
         return a->GetRight() < b->GetRight();
     }))->GetRect();
     const int middle = (line.GetUpperLine() + line.GetBaseLine()) / 2;
@@ -92,8 +92,8 @@ bool HasColonInRange(const CLineFragment& line, int from, int to) {
         if (position != DP_None)
             (position == DP_Upper ? upperDots : lowerDots).Add(word.Ptr());
     }
-    return std::any_of(upperDots.begin(), upperDots.end(), [&](const CWordFragment* upper) {
-        return std::any_of(lowerDots.begin(), lowerDots.end(), [&](const CWordFragment* lower) {
+    return std::ranges::any_of(upperDots, [&](const CWordFragment* upper) {
+        return std::ranges::any_of(lowerDots, [&](const CWordFragment* lower) {
             return std::abs(upper->GetLeft() - lower->GetLeft()) <= tolerance &&
                 std::abs(upper->GetRight() - lower->GetRight()) <= tolerance;
         });

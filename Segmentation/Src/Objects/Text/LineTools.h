@@ -51,7 +51,7 @@ template <class TObject>
 bool HasConfidentObjectInRect(const CRectangularArea& object, const Kst::CArray<TObject>& objects) {
     static constexpr CQuality MaxDoubtfulQuality = 511;
     const CSRect& rect = object.GetRect();
-    return !rect.IsEmpty() && std::any_of(objects.begin(), objects.end(), [&rect](const TObject& other) {
+    return !rect.IsEmpty() && std::ranges::any_of(objects, [&rect](const TObject& other) {
         return !other->GetRect().IsEmpty() && other->GetRect().Intersects(rect) &&
             other->GetQuality() > MaxDoubtfulQuality;
     });

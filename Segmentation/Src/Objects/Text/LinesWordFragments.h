@@ -17,8 +17,7 @@ void CollectLinesWordFragments(IExtractedObjects& extractedObjects, const TPredi
     for (const Kst::CPtr<TFragment>& line : lines) {
         const CWordFragments& pageWords =
             line->IsVertical() ? extractedObjects.GetVertWordFragments() : extractedObjects.GetWordFragments();
-        Kst::CArray<CWordFragment*> lineWords;
-        pageWords.GetObjectsIntersectingRect(line->GetRect(), lineWords);
+        auto lineWords = pageWords.FindInRect<CWordFragment>(line->GetRect());
         for (CWordFragment* word : lineWords) {
             if (word->GetQuality() >= MinLineWordQuality && predicate(*word))
                 words.Add(word);

@@ -117,7 +117,7 @@ bool CStrayParagraphsRemover::isBesideText(
     const CParagraphDocumentModelObject& paragraph, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
     if (column.Right > paragraph.GetLeft() && paragraph.GetRight() > column.Left)
         return false;
-    return std::none_of(objects.begin(), objects.end(), [&paragraph](const Kst::CPtr<CDocumentModelObject>& object) {
+    return std::ranges::none_of(objects, [&paragraph](const Kst::CPtr<CDocumentModelObject>& object) {
         return object->GetType() == MOT_Paragraph && OverlapHorizontally(object->GetRect(), paragraph.GetRect()) &&
             Kst::ClassCast<const CParagraphDocumentModelObject>(object).GetLines().Size() > 1;
     });
@@ -153,7 +153,7 @@ bool CStrayParagraphsRemover::isFarFromOthers(
 
 bool CStrayParagraphsRemover::isConfidentTextLine(const CLineDocumentModelObject& line) const {
     const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments = line.GetFragments();
-    if (line.IsSure() || std::any_of(fragments.begin(), fragments.end(), [](const Kst::CPtr<CWordFragment>& fragment) {
+    if (line.IsSure() || std::ranges::any_of(fragments, [](const Kst::CPtr<CWordFragment>& fragment) {
             return fragment->GetXObjectInfo() != nullptr;
         }))
         return true;

@@ -39,7 +39,7 @@ CCoverage measureCoverage(const CAdditionalTextBlock& block) {
             cover(word->GetRect());
     }
     AccumulateInPlace(counts.GetPtr(), 0, extent);
-    return {extent, extent - static_cast<int>(std::count(counts.begin(), counts.end(), 0))};
+    return {extent, extent - static_cast<int>(std::ranges::count(counts, 0))};
 }
 
 }

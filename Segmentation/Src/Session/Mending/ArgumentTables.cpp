@@ -64,8 +64,7 @@ private:
     }
 
     Kst::CArray<CSRect> collectWords(const CSRect& rect) const {
-        Kst::CFastArray<const CWordFragment*, 64> found;
-        words.GetObjectsIntersectingRect(rect, found);
+        auto found = words.FindInRect(rect);
         Kst::CArray<CSRect> rects;
         for (const CWordFragment* word : found) {
             if (isText(*word))
@@ -80,8 +79,8 @@ private:
         const int tolerance = getTolerance(argument);
         const Kst::CArray<CSRect> below = collectWords({argument.Left - tolerance, argument.Bottom + 1,
             argument.Left + tolerance + 1, argument.Bottom + 2 * argument.Height()});
-        return std::any_of(below.begin(), below.end(),
-            [&](const CSRect& word) { return std::abs(word.Left - argument.Left) <= tolerance; });
+        return std::ranges::any_of(
+            below, [&](const CSRect& word) { return std::abs(word.Left - argument.Left) <= tolerance; });
     }
 
     static int getTolerance(const CSRect& word) { return std::max(word.Height() / 4, 2); }
@@ -162,8 +161,7 @@ private:
 
     int countOpenBrackets(const CSRect& rect) const {
         const Kst::CUnicodeString text = read(rect);
-        return static_cast<int>(
-            std::count(text.begin(), text.end(), u'(') - std::count(text.begin(), text.end(), u')'));
+        return static_cast<int>(std::ranges::count(text, u'(') - std::ranges::count(text, u')'));
     }
 };
 

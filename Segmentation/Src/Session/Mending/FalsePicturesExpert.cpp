@@ -101,9 +101,8 @@ bool CFalsePicturesExpert::isBlackBox(const CSRect& rect) const {
     if ((!isSmall && rect.Width() < MinBlackStripWidth * rect.Height()) ||
         HasLightDrawing(rect, objects)) // the box is the ground of a logo
         return false;
-    Kst::CArray<const CRasterComponent*> components;
-    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
-    return std::any_of(components.begin(), components.end(), [&rect](const CRasterComponent* component) {
+    auto components = objects.GetExtraRasterComponents().FindInRect(rect);
+    return std::ranges::any_of(components, [&rect](const CRasterComponent* component) {
         return component->BlackPixels >= MinBoxInk * std::max(component->GetRect().Area(), rect.Area());
     });
 }
@@ -113,10 +112,11 @@ bool CFalsePicturesExpert::isMenuSign(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<const CRasterComponent*> bars = CollectComponents(rect, objects);
     RemoveIf(bars, [&rect](const CRasterComponent* bar) { return bar->GetRect().IncludesRect(rect); });
-    return bars.Size() == MenuSignBars && std::all_of(bars.begin(), bars.end(), [&](const CRasterComponent* bar) {
+    return bars.Size() == MenuSignBars && std::ranges::all_of(bars, [&](const CRasterComponent* bar) {
         const CSRect& first = bars.First()->GetRect();
         const CSRect& other = bar->GetRect();
-        return bar->BlackPixels >= MinDarkSideInk * other.Area() && other.Width() >= MinMenuSignBarWidth * other.Height() &&
+        return bar->BlackPixels >= MinDarkSideInk * other.Area() &&
+            other.Width() >= MinMenuSignBarWidth * other.Height() &&
             2 * GetCommonLength({first.Left, first.Right}, {other.Left, other.Right}) >= first.Width();
     });
 }
@@ -210,8 +210,7 @@ bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
 bool CFalsePicturesExpert::isPageHead(const CSRect& rect) const {
     if (rect.Width() < MinPageHeadWidth * rect.Height())
         return false;
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     int count = 0;
     int width = 0;
     for (const CWordFragment* word : words) {
@@ -240,8 +239,7 @@ int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {
 // All ink belongs to dark bars, or to larger surfaces that hold text.
 bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    Kst::CArray<const CInvertedZone*> zones;
-    objects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = objects.GetInvertedZones().FindInRect(rect);
     if (zones.IsEmpty())
         return false;
     long long groundArea = 0;
@@ -251,12 +249,12 @@ bool CFalsePicturesExpert::isGroundOfText(const CSRect& rect) const {
         areBars = areBars && zone->GetRect().Height() <= MaxBarHeight * textHeight;
     }
     if (!areBars && MinTextShare * GetTextArea(rect, objects) < rect.Area() &&
-        !std::all_of(zones.begin(), zones.end(),
-            [&](const CInvertedZone* zone) { return isPlainGround(IntersectRects(zone->GetRect(), rect)); }))
+        !std::ranges::all_of(
+            zones, [&](const CInvertedZone* zone) { return isPlainGround(IntersectRects(zone->GetRect(), rect)); }))
         return false;
     long long otherInk = 0;
     for (const CRasterComponent* component : CollectComponents(rect, objects)) {
-        const bool isOnGround = std::any_of(zones.begin(), zones.end(),
+        const bool isOnGround = std::ranges::any_of(zones,
             [component](const CInvertedZone* zone) { return hasCentreIn(component->GetRect(), zone->GetRect()); });
         if (!isOnGround)
             otherInk += component->BlackPixels;
@@ -273,8 +271,7 @@ bool CFalsePicturesExpert::isPlainGround(const CSRect& rect) const {
         return part.Area() - CountBlackPixelsInRect(*objects.GetRunLengthImage(), part);
     };
     long long light = countLight(rect);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
             light -= countLight(IntersectRects(word->GetRect(), rect));
@@ -286,20 +283,18 @@ bool CFalsePicturesExpert::isPlainGround(const CSRect& rect) const {
 // read.
 bool CFalsePicturesExpert::isBare(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
-    Kst::CArray<const CRectangularObject*> imageAreas;
-    objects.GetImageAreas().GetObjectsIntersectingRect(rect, imageAreas);
-    Kst::CArray<const CWordFragment*> marks;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, marks);
+    auto imageAreas = objects.GetImageAreas().FindInRect(rect);
+    auto marks = objects.GetWordFragments().FindInRect(rect);
     RemoveIf(marks, [](const CWordFragment* word) { return IsReadText(*word); });
     const auto areFrames = [this](const auto& drawn) {
-        return std::all_of(drawn.begin(), drawn.end(), [this](const auto* thing) { return isFrame(thing->GetRect()); });
+        return std::ranges::all_of(drawn, [this](const auto* thing) { return isFrame(thing->GetRect()); });
     };
     if (!areFrames(imageAreas) || !areFrames(marks))
         return false;
     const auto isGround = [&](const CRasterComponent& component) {
-        return component.GetRect().IncludesRect(rect) ||
-            std::any_of(marks.begin(), marks.end(),
-                [&component](const auto* frame) { return frame->GetRect().IncludesRect(component.GetRect()); });
+        return component.GetRect().IncludesRect(rect) || std::ranges::any_of(marks, [&component](const auto* frame) {
+            return frame->GetRect().IncludesRect(component.GetRect());
+        });
     };
     const long long textArea = GetTextArea(rect, objects);
     long long ink = 0;
@@ -323,13 +318,11 @@ bool CFalsePicturesExpert::isFrame(const CSRect& mark) const {
         for (const CRectangularArea* area : found)
             ink -= CountBlackPixelsInRect(*objects.GetRunLengthImage(), IntersectRects(area->GetRect(), inside));
     };
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(inside, words);
+    auto words = objects.GetWordFragments().FindInRect(inside);
     RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
     subtract(words);
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-        Kst::CArray<const CBlackSeparator*> rules;
-        separators->GetObjectsIntersectingRect(inside, rules);
+        auto rules = separators->FindInRect(inside);
         subtract(rules);
     }
     return MaxFrameInk * ink <= inside.Area();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -16,10 +15,10 @@ class CFoundBlock;
 // Tells what looks like a picture but shows nothing: fields and rows of buttons, the signs on a dark bar, the dark ground
 // of text, black boxes and white paper, and a text with signs among it that was taken for a chart. The words on them have
 // blocks of their own. Pictures of the source document count, and so does text that nobody has read: it is nowhere else.
-class CFalsePicturesExpert : private CDebugInfoLogger {
+class CFalsePicturesExpert {
 public:
     explicit CFalsePicturesExpert(Scrivo::IPageObjects* pageObjects);
-    ~CFalsePicturesExpert() override;
+    ~CFalsePicturesExpert();
 
     bool IsFalsePicture(const CFoundBlock& block) const;
 

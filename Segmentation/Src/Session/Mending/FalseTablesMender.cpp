@@ -56,8 +56,7 @@ const Kst::rational MaxSpace(3, 2); // characters
 
 // Text as large as this stands over a whole page.
 bool hasTitle(const CFoundTableBlock& table, const CLineFragments& pageLines) {
-    Kst::CArray<const CLineFragment*> lines;
-    pageLines.GetObjectsIntersectingRect(table.GetRect(), lines);
+    auto lines = pageLines.FindInRect(table.GetRect());
     Kst::CFastArray<int, 64> heights;
     for (const CLineFragment* line : lines) {
         if (line->GetKernelHeight() > 0 && line->GetRect().Width() >= MinTextWidth * line->GetRect().Height())
@@ -103,8 +102,7 @@ Kst::CArray<CSRect> getTexts(const CFoundTableBlock& table) {
 
 // How many texts stand far apart in the only line of a row; 0 when there are more lines.
 int countTextsInLine(const CSRect& row, const CWordFragments& pageWords) {
-    Kst::CArray<const CWordFragment*> words;
-    pageWords.GetObjectsIntersectingRect(row, words);
+    auto words = pageWords.FindInRect(row);
     RemoveIf(words, [&row](const CWordFragment* word) {
         const int middle = (word->GetRect().Top + word->GetRect().Bottom) / 2;
         return !IsReadText(*word) || middle < row.Top || middle >= row.Bottom;
@@ -124,16 +122,15 @@ int countTextsInLine(const CSRect& row, const CWordFragments& pageWords) {
 
 // Upright strokes that part the texts of a cell, as in "next | previous | index".
 bool hasStrokesInCell(const CFoundTableBlock& table, const CWordFragments& pageWords) {
-    return std::any_of(
-        table.GetCells().begin(), table.GetCells().end(), [&pageWords](const Kst::CPtr<CFoundTableCell>& cell) {
-            Kst::CArray<const CWordFragment*> words;
-            if (!cell->GetRect().IsEmpty())
-                pageWords.GetObjectsIntersectingRect(cell->GetRect(), words);
-            const auto count = std::count_if(words.begin(), words.end(), [](const CWordFragment* word) {
-                return word->GetRect().Height() >= MinStrokeHeight * word->GetRect().Width();
-            });
-            return count >= MinStrokesCount && count < words.Size();
+    return std::ranges::any_of(table.GetCells(), [&pageWords](const Kst::CPtr<CFoundTableCell>& cell) {
+        Kst::CArray<const CWordFragment*> words;
+        if (!cell->GetRect().IsEmpty())
+            pageWords.GetObjectsIntersectingRect(cell->GetRect(), words);
+        const auto count = std::ranges::count_if(words, [](const CWordFragment* word) {
+            return word->GetRect().Height() >= MinStrokeHeight * word->GetRect().Width();
         });
+        return count >= MinStrokesCount && count < words.Size();
+    });
 }
 
 // A row or two of links, as at the head of a page. Most of them stand side by side in one cell.
@@ -142,9 +139,8 @@ bool isBar(const CFoundTableBlock& table, const CWordFragments& pageWords) {
     if (rows.Size() <= MaxBarRows && hasStrokesInCell(table, pageWords))
         return true;
     const int minCount = std::max(MinBarLength, 2 * (table.GetVertSplitsCount() + 1));
-    return rows.Size() <= MaxBarRows && std::any_of(rows.begin(), rows.end(), [&](const CSRect& row) {
-        return countTextsInLine(row, pageWords) >= minCount;
-    });
+    return rows.Size() <= MaxBarRows &&
+        std::ranges::any_of(rows, [&](const CSRect& row) { return countTextsInLine(row, pageWords) >= minCount; });
 }
 
 // Titles on dark ground with a remark at their ends, and between them texts that stand alone in their rows.
@@ -224,7 +220,7 @@ bool areMarks(const CRecognizedText& column) {
     if (column.Lines.IsEmpty())
         return false;
     const Kst::CUnicodeString& mark = GetText(column.Lines[column.Lines.Size() / 2].Words.First());
-    const auto count = std::count_if(column.Lines.begin(), column.Lines.end(),
+    const auto count = std::ranges::count_if(column.Lines,
         [&mark](const CRecognizedLine& line) { return line.Words.Size() == 1 && GetText(line.Words.First()) == mark; });
     return IsMark(mark) && count >= MinMarksCount && 5 * count >= 4 * column.Lines.Size();
 }
@@ -282,8 +278,7 @@ bool CFalseTablesMender::isLetter(const CSRect& rect) const {
 // The parts of an index: letters, each large and alone in its row, and what stands in the columns between them. Empty
 // without such letters.
 Kst::CArray<CSRect> CFalseTablesMender::findIndexParts(const CFoundTableBlock& table) const {
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(table.GetRect(), words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(table.GetRect());
     RemoveIf(words, [](const CWordFragment* word) { return !IsReadText(*word); });
     Kst::CFastArray<int, 64> heights;
     for (const CWordFragment* word : words)
@@ -298,7 +293,7 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexParts(const CFoundTableBlock& t
         const CSRect& rect = word->GetRect();
         if (rect.Height() >= minHeight && 8 * rect.Width() >= rect.Height() &&
             rect.Width() <= MaxIndexLetterWidth * rect.Height() &&
-            std::none_of(words.begin(), words.end(),
+            std::ranges::none_of(words,
                 [&](const CWordFragment* other) {
                     return other != word && OverlapVertically(other->GetRect(), rect);
                 }) &&
@@ -388,18 +383,16 @@ Kst::CArray<CSRect> CFalseTablesMender::findIndexColumns(const CFoundTableBlock&
         if (text == nullptr)
             continue;
         const Kst::CArray<const CRecognizedWord*> words = CollectWords(*text);
-        const bool isText = std::any_of(words.begin(), words.end(),
-            [](const CRecognizedWord* word) { return Charvo::LettersSets::HasLetters(GetText(*word)); });
+        const bool isText = std::ranges::any_of(
+            words, [](const CRecognizedWord* word) { return Charvo::LettersSets::HasLetters(GetText(*word)); });
         if (columns.IsEmpty() || (leadersCount >= MinLeadersCount && isText)) {
             columns.Add(rect);
             leadersCount = 0;
         }
         columns.Last().UnionRect(rect);
-        leadersCount +=
-            static_cast<int>(std::count_if(text->Lines.begin(), text->Lines.end(), [](const CRecognizedLine& line) {
-                return std::any_of(line.Words.begin(), line.Words.end(),
-                    [](const CRecognizedWord& word) { return isLeader(GetText(word)); });
-            }));
+        leadersCount += static_cast<int>(std::ranges::count_if(text->Lines, [](const CRecognizedLine& line) {
+            return std::ranges::any_of(line.Words, [](const CRecognizedWord& word) { return isLeader(GetText(word)); });
+        }));
     }
     if (columns.Size() < 2 || leadersCount < MinLeadersCount)
         columns.DeleteAll();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <Object.h>
 #include <Rect.h>
@@ -21,11 +20,11 @@ class IPageServicesSession;
 // Makes text again of what only looks like a table. Lists that stand side by side, as at the foot of a web page, become a
 // block each, and so do a menu and the text beside it, or the rows around a menu that stands alone.
 // Preformatted text and fields that stand in text become one block, and each column of an index one.
-class CFalseTablesMender : private CDebugInfoLogger {
+class CFalseTablesMender {
 public:
     // The recognizer may be null.
     CFalseTablesMender(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
-    ~CFalseTablesMender() override;
+    ~CFalseTablesMender();
 
     // Names with colons count as lines of a text, as those of a letter's head, unless they are known to stand in a column.
     bool AreFieldsKept = false;

@@ -45,10 +45,8 @@ int findTextStep(const CLineFragments& pageLines, int kernelHeight) {
         if (std::abs(line->GetKernelHeight() - kernelHeight) > MaxKernelDifference ||
             rect.Width() < MinTextLineWidth * kernelHeight)
             continue;
-        Kst::CArray<const CLineFragment*> lines;
-        pageLines.GetObjectsIntersectingRect(CSRect(rect.Left, GetBase(*line) + 1, rect.Left + kernelHeight,
-                                                 GetBase(*line) + MaxTextStep * kernelHeight),
-            lines);
+        auto lines = pageLines.FindInRect(CSRect(
+            rect.Left, GetBase(*line) + 1, rect.Left + kernelHeight, GetBase(*line) + MaxTextStep * kernelHeight));
         int step = INT_MAX;
         for (const CLineFragment* below : lines) {
             if (GetBase(*below) - GetBase(*line) > kernelHeight)
@@ -109,14 +107,13 @@ bool AreFieldsInText(const CFoundTableBlock& table, const CRecognizedText& names
     if (isNameOpen || fieldsCount < MinFieldsCount || gap >= MaxFieldGap * height)
         return false;
 
-    Kst::CArray<const CLineFragment*> lines;
-    pageLines.GetObjectsIntersectingRect(table.GetRect(), lines);
+    auto lines = pageLines.FindInRect(table.GetRect());
     lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return GetBase(*a) < GetBase(*b); });
     const int textStep = findTextStep(pageLines, GetKernelHeight(lines));
     Kst::rational maxStep = MaxFieldStep * height;
     if (textStep > 0)
         maxStep = std::min(maxStep, MaxFieldToTextStep * textStep);
-    return std::all_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    return std::ranges::all_of(lines, [&](const CLineFragment* line) {
         return line->GetRect().Left >= table.GetVertSplitPosition(0) || measureStep(*line, lines) < maxStep;
     });
 }

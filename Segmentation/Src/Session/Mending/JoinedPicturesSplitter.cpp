@@ -92,8 +92,7 @@ Kst::CArray<CSRect> cutAtGaps(Kst::CArray<CSRect> ink, bool isRow, const Kst::ra
 }
 
 template <class TObjects> void addRects(const TObjects& objects, const CSRect& picture, Kst::CArray<CSRect>& rects) {
-    Kst::CArray<const CRectangularArea*> found;
-    objects.GetObjectsIntersectingRect(picture, found);
+    auto found = objects.FindInRect(picture);
     for (const CRectangularArea* object : found)
         rects.Add(IntersectRects(object->GetRect(), picture));
 }
@@ -147,13 +146,12 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutAtText(const CSRect& picture) co
         else
             parts.Last().UnionRect(rect);
     }
-    if (parts.Size() < 2 ||
-        std::none_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); }))
+    if (parts.Size() < 2 || std::ranges::none_of(parts, [this](const auto& part) { return isDrawing(part); }))
         return {picture};
     // A field goes with its text. What nobody has read is nowhere else.
     RemoveIf(
         parts, [this](const CSRect& part) { return !isDrawing(part) && (measureText(part) > 0 || isFramed(part)); });
-    return std::all_of(parts.begin(), parts.end(), [this](const auto& part) { return isDrawing(part); })
+    return std::ranges::all_of(parts, [this](const auto& part) { return isDrawing(part); })
         ? parts
         : Kst::CArray<CSRect>{picture};
 }
@@ -187,7 +185,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findGrid(const CSRect& picture) con
     const auto areEven = [this](Kst::CArray<CShortInterval>& intervals) {
         RemoveEmptyIntervals(intervals);
         MergeIntervals(intervals, toPixels(1));
-        return std::all_of(intervals.begin(), intervals.end(), [&](const CShortInterval& interval) {
+        return std::ranges::all_of(intervals, [&](const CShortInterval& interval) {
             return interval.Length() >= toPixels(MinPhotoSide) && areAlike(interval.Length(), intervals[0].Length());
         });
     };
@@ -221,7 +219,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
         const Kst::CArray<CSRect> squares = cutAtGaps(components, isRow, MinGapBetweenSquares * thickness);
         const auto isSquareSign = [this, thickness](
                                       const CSRect& part) { return isDrawing(part) && isSquare(part, thickness); };
-        if (squares.Size() >= MinSquaresCount && std::all_of(squares.begin(), squares.end(), isSquareSign))
+        if (squares.Size() >= MinSquaresCount && std::ranges::all_of(squares, isSquareSign))
             return squares;
         const Kst::CArray<CSRect> parts = cutAtGaps(ink, isRow, (isRow ? MinGapInRow : MinGapInColumn) * thickness);
         const auto isSign = [&](const CSRect& part) {
@@ -230,7 +228,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
             const bool isFootOfLogo = isLogo && 2 * extent.Begin > row.Begin + row.End;
             return isDrawing(part) && !isFootOfLogo;
         };
-        if (parts.Size() > 1 && std::all_of(parts.begin(), parts.end(), isSign) && !(isRow && isLogoWithName(parts)))
+        if (parts.Size() > 1 && std::ranges::all_of(parts, isSign) && !(isRow && isLogoWithName(parts)))
             return parts;
     }
     const Kst::CArray<CSRect> framed = findSignsInFrame(picture);
@@ -270,7 +268,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findSignsInFrame(const CSRect& pict
     }
     const Kst::CArray<CSRect> signs = cutAtGaps(ink, true, MinGapInFrame * inside.Height());
     const bool areSigns = signs.Size() >= MinSquaresCount && signs.First().Left > inside.Left &&
-        signs.Last().Right < inside.Right && std::all_of(signs.begin(), signs.end(), [&](const auto& sign) {
+        signs.Last().Right < inside.Right && std::ranges::all_of(signs, [&](const auto& sign) {
             return isDrawing(sign) && isSquare(sign, inside.Height());
         });
     return areSigns ? signs : Kst::CArray<CSRect>();
@@ -284,13 +282,13 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
         pageObjects->GetExtractedObjects()->GetVertBlackSeparators(), picture, ink); // which lead from one to another
     const Kst::CArray<CSRect> signs = cutAtGaps(ink, false, toPixels(MinGapBetweenRows));
     if (signs.Size() < MinSignsInRows ||
-        !std::all_of(signs.begin(), signs.end(), [this](const auto& sign) { return isDrawing(sign); }))
+        !std::ranges::all_of(signs, [this](const auto& sign) { return isDrawing(sign); }))
         return {picture};
     const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
     for (const CSRect& side : {CSRect(page.Left, 0, picture.Left, 0), CSRect(picture.Right, 0, page.Right, 0)}) {
         const Kst::CArray<CShortInterval> texts = findTextRows({side.Left, picture.Top, side.Right, picture.Bottom});
         const auto findText = [&texts](const CSRect& sign) {
-            return std::find_if(texts.begin(), texts.end(), [&sign](const CShortInterval& text) {
+            return std::ranges::find_if(texts, [&sign](const CShortInterval& text) {
                 return text.Begin < sign.Bottom && text.End > sign.Top;
             }) - texts.begin();
         };
@@ -304,8 +302,8 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenRows(
         for (const CSRect& sign : signs) {
             const Kst::CArray<CSRect> squares =
                 cutAtGaps(collectComponents(sign), true, MinGapBetweenSquares * sign.Height());
-            const bool areSigns = std::all_of(squares.begin(), squares.end(),
-                [&](const CSRect& part) { return isDrawing(part) && isSquare(part, sign.Height()); });
+            const bool areSigns = std::ranges::all_of(
+                squares, [&](const CSRect& part) { return isDrawing(part) && isSquare(part, sign.Height()); });
             if (areSigns)
                 parts.Append(squares);
             else
@@ -379,8 +377,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
         else
             parts.Last().UnionRect(column);
     }
-    const bool areDrawings =
-        std::all_of(parts.begin(), parts.end(), [this](const CSRect& part) { return isDrawing(part); });
+    const bool areDrawings = std::ranges::all_of(parts, [this](const CSRect& part) { return isDrawing(part); });
     return parts.Size() > 1 && areDrawings && !isLogoWithName(parts) ? parts : Kst::CArray<CSRect>{picture};
 }
 
@@ -388,7 +385,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenColumns(const CSRect& pic
 bool CJoinedPicturesSplitter::isOnOneDarkGround(const CSRect& picture) const {
     const Kst::CArray<const CRasterComponent*> components =
         CollectComponents(picture, *pageObjects->GetExtractedObjects());
-    return std::any_of(components.begin(), components.end(), [&picture](const CRasterComponent* component) {
+    return std::ranges::any_of(components, [&picture](const CRasterComponent* component) {
         return component->GetRect() == picture && 2LL * component->BlackPixels >= picture.Area();
     });
 }
@@ -405,8 +402,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) c
     };
     add(CollectComponents(picture, objects));
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-        Kst::CArray<const CBlackSeparator*> rules;
-        separators->GetObjectsIntersectingRect(picture, rules);
+        auto rules = separators->FindInRect(picture);
         RemoveIf(rules,
             [&](const CBlackSeparator* rule) { return !rule->IsVertical() && IsUnderline(rule->GetRect(), objects); });
         add(rules);
@@ -416,8 +412,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) c
 
 // Lines that stand close are one text.
 Kst::CArray<CShortInterval> CJoinedPicturesSplitter::findTextRows(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     Kst::CArray<CShortInterval> rows;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
@@ -439,20 +434,17 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectComponents(const CSRect& pic
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectDrawnRects(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<CSRect> result;
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    auto words = objects.GetWordFragments().FindInRect(picture);
     for (const CWordFragment* word : words) {
         if (word->GetQuality() <= CQuality::WorstQuality)
             result.Add(IntersectRects(word->GetRect(), picture));
     }
-    Kst::CArray<const CBlackSeparator*> rules;
-    objects.GetVertBlackSeparators().GetObjectsIntersectingRect(picture, rules);
+    auto rules = objects.GetVertBlackSeparators().FindInRect(picture);
     for (const CBlackSeparator* rule : rules) {
         if (!isFrameSide(rule->GetRect(), picture))
             result.Add(IntersectRects(rule->GetRect(), picture));
     }
-    Kst::CArray<const CInvertedZone*> zones;
-    objects.GetInvertedZones().GetObjectsIntersectingRect(picture, zones);
+    auto zones = objects.GetInvertedZones().FindInRect(picture);
     for (const CInvertedZone* zone : zones) {
         if (!zone->GetRect().IncludesRect(picture)) // else it is the ground
             result.Add(IntersectRects(zone->GetRect(), picture));
@@ -481,8 +473,7 @@ bool CJoinedPicturesSplitter::isTextBetween(const CSRect& above, const CSRect& b
 
 // The top of a frame on the page that the picture reaches into from above, or its bottom.
 int CJoinedPicturesSplitter::findFrameTop(const CSRect& picture) const {
-    Kst::CArray<const CBlackSeparator*> sides;
-    pageObjects->GetExtractedObjects()->GetVertBlackSeparators().GetObjectsIntersectingRect(picture, sides);
+    auto sides = pageObjects->GetExtractedObjects()->GetVertBlackSeparators().FindInRect(picture);
     RemoveIf(sides, [&picture](const CBlackSeparator* side) { return !isFrameSide(side->GetRect(), picture); });
     for (const CBlackSeparator* left : sides) {
         for (const CBlackSeparator* right : sides) {
@@ -501,7 +492,7 @@ bool CJoinedPicturesSplitter::isFramed(const CSRect& part) const {
     const auto hasLineAt = [&](int y) {
         Kst::CArray<const CBlackSeparator*> lines;
         rules.GetObjectsIntersectingRect({part.Left, y - margin, part.Right, y + margin}, lines);
-        return std::any_of(lines.begin(), lines.end(), [&part, margin](const CBlackSeparator* line) {
+        return std::ranges::any_of(lines, [&part, margin](const CBlackSeparator* line) {
             return line->GetRect().Left <= part.Left + margin && line->GetRect().Right >= part.Right - margin;
         });
     };
@@ -515,8 +506,7 @@ int CJoinedPicturesSplitter::measureText(const CSRect& rect) const {
 }
 
 template <class TTest> int CJoinedPicturesSplitter::measureText(const CSRect& rect, const TTest& test) const {
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     int width = 0;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word) && test(word->GetRect()))

@@ -2,7 +2,6 @@
 
 #include "Session/Mending/NewBlocks.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -15,10 +14,10 @@ namespace Folian {
 // Cuts pictures at the lines of text that run between their drawings and are part of neither, and from each other small
 // signs in a row or column, signs that stand beside their lines of text, and the photos of a sheet or table. A field with
 // its text goes out of the picture. The text has blocks of its own.
-class CJoinedPicturesSplitter : private CDebugInfoLogger {
+class CJoinedPicturesSplitter {
 public:
     explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
-    ~CJoinedPicturesSplitter() override;
+    ~CJoinedPicturesSplitter();
 
     // Appends the new ones.
     void Split(CFoundPictures& pictures) const;

@@ -102,8 +102,8 @@ Kst::CArray<CKindsWithNames> findCandidates(const Kst::CArray<CWordRow>& lines) 
         for (const CWordRow& row : rows) {
             for (int i = 1; i <= std::min(MaxKindWords, row.Words.Size() - 1); i++) {
                 const int position = row.Words[i].Left;
-                if (std::any_of(positions.begin(), positions.end(),
-                        [&](int other) { return std::abs(other - position) <= getTolerance(row); }))
+                if (std::ranges::any_of(
+                        positions, [&](int other) { return std::abs(other - position) <= getTolerance(row); }))
                     continue;
                 positions.Add(position);
                 CKindsWithNames candidate = {rows, position, {}, 0};
@@ -152,8 +152,7 @@ void AddKindsWithNames(const Scrivo::IPageObjects& page, CFoundLayout& foundLayo
     int bottom = SHRT_MIN; // of the last table
     for (const CKindsWithNames& candidate : candidates) {
         if (candidate.Rows.Size() < 2 || candidate.Rows.First().Rect.Top < bottom ||
-            std::none_of(candidates.begin(), candidates.end(),
-                [&](const CKindsWithNames& other) { return areAlike(candidate, other); }))
+            std::ranges::none_of(candidates, [&](const CKindsWithNames& other) { return areAlike(candidate, other); }))
             continue;
         tables.Add(MakeTableOfWords(candidate.Rows, findColumnGaps(candidate)));
         bottom = candidate.Rows.Last().Rect.Bottom;

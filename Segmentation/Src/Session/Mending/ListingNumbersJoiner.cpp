@@ -31,9 +31,7 @@ struct CBlocksGroup {
         Blocks.Add(block);
         Rect.UnionRect(block->GetRect());
     }
-    bool Has(const Kst::CPtr<CFoundBlock>& block) const {
-        return std::find(Blocks.begin(), Blocks.end(), block) != Blocks.end();
-    }
+    bool Has(const Kst::CPtr<CFoundBlock>& block) const { return std::ranges::find(Blocks, block) != Blocks.end(); }
 };
 
 bool isInRows(const CSRect& rect, const CSRect& rows) {
@@ -75,11 +73,10 @@ struct CListing {
     // Whether it has text, and no other block lies between its own.
     bool IsWhole(const CFoundBlocks& blocks) const {
         const CSRect rect = GetRect();
-        return !Text.Blocks.IsEmpty() &&
-            std::none_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<CFoundBlock>& block) {
-                return DoRectsOverlap(block->GetRect(), rect) && !Numbers.Has(block) && !Text.Has(block) &&
-                    block->GetRegion()->IntersectsRect(rect);
-            });
+        return !Text.Blocks.IsEmpty() && std::ranges::none_of(blocks, [&](const Kst::CPtr<CFoundBlock>& block) {
+            return DoRectsOverlap(block->GetRect(), rect) && !Numbers.Has(block) && !Text.Has(block) &&
+                block->GetRegion()->IntersectsRect(rect);
+        });
     }
 };
 

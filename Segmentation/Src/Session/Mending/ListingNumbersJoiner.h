@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -14,7 +13,7 @@ class IPageRecognizer;
 
 // Wide gaps and empty lines make several blocks of a program with numbered lines, even tables, and one or more of its
 // numbers. They become one block again, so that each number is read with its line.
-class CListingNumbersJoiner : private CDebugInfoLogger {
+class CListingNumbersJoiner {
 public:
     // Both must outlive it; the recognizer may be null.
     CListingNumbersJoiner(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer)

@@ -87,8 +87,8 @@ bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double char
 }
 
 bool HasDrawnFrames(const Kst::CArray<const CRecognizedWord*>& words) {
-    return std::count_if(words.begin(), words.end(),
-               [](const CRecognizedWord* word) { return isFrame(GetText(*word)); }) >= MinFramesCount;
+    return std::ranges::count_if(words, [](const CRecognizedWord* word) { return isFrame(GetText(*word)); }) >=
+        MinFramesCount;
 }
 
 bool IsProgram(const Kst::CArray<const CRecognizedWord*>& words) {
@@ -109,7 +109,7 @@ bool IsProgram(const Kst::CArray<const CRecognizedWord*>& words) {
 }
 
 bool AreComments(const CRecognizedText& column) {
-    const auto count = std::count_if(column.Lines.begin(), column.Lines.end(), [](const CRecognizedLine& line) {
+    const auto count = std::ranges::count_if(column.Lines, [](const CRecognizedLine& line) {
         const Kst::CUnicodeString& text = GetText(line.Words.First());
         const std::u16string_view mark(text.Ptr(), std::min(text.Length(), 2));
         return mark == u"//" || mark == u"/*";
@@ -148,7 +148,7 @@ bool AreLinesNumbered(const Kst::CArray<const CRecognizedWord*>& words) {
 }
 
 bool HasSingleSpaces(const Kst::CArray<const CRecognizedWord*>& words, double width) {
-    return width > 0 && std::all_of(words.begin(), words.end(), [&](const CRecognizedWord* word) {
+    return width > 0 && std::ranges::all_of(words, [&](const CRecognizedWord* word) {
         const int gap = MeasureGap(*word, words);
         return gap == INT_MAX || (gap >= MinSingleSpace * width && gap <= MaxSingleSpace * width);
     });
@@ -176,7 +176,7 @@ double MeasureTypedLines(const CRecognizedText& text) {
 }
 
 bool HasPrintOutside(const CLineFragments& pageLines, const CSRect& rect, double characterWidth) {
-    return std::any_of(pageLines.begin(), pageLines.end(), [&](const CLineFragment* line) {
+    return std::ranges::any_of(pageLines, [&](const CLineFragment* line) {
         const auto& words = line->GetWordFragments();
         const int count = countPrintedSpaces(
             words, characterWidth, [](const Kst::CPtr<CWordFragment>& word) { return word->GetRect(); });

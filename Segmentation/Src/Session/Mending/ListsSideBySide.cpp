@@ -73,7 +73,7 @@ public:
         lists.QuickSort([](const CList& a, const CList& b) { return a.End < b.End; });
         const int end = lists.Last().End;
         const auto shortCount =
-            std::count_if(lists.begin(), lists.end(), [&](const CList& list) { return 2 * (end - list.End) > step; });
+            std::ranges::count_if(lists, [&](const CList& list) { return 2 * (end - list.End) > step; });
         // A text of several lines in the last row of a table, or a line below it, prolongs one column alone.
         const bool isOneProlonged =
             shortCount == lists.Size() - 1 && isNear(lists.First().End, lists[lists.Size() - 2].End);
@@ -93,8 +93,8 @@ private:
 
     // Does it begin in the table, with nothing but a heading above it, and nothing below?
     bool isWholeColumn(const CLines& column, const CList& list) const {
-        const auto aboveCount = std::count_if(
-            column.begin(), column.end(), [&list](const CLineFragment* line) { return GetBase(*line) < list.Begin; });
+        const auto aboveCount =
+            std::ranges::count_if(column, [&list](const CLineFragment* line) { return GetBase(*line) < list.Begin; });
         return list.Begin > tableRect.Top && aboveCount <= MaxHeadingLines && GetBase(*column.Last()) <= list.End;
     }
 

@@ -57,22 +57,20 @@ bool isOneText(const CTextRow& row, int maxSpace) {
 bool isBar(const Kst::CArray<CTextRow>& rows) {
     const auto isDark = [](const CLineFragment* line) { return line->IsInverted(); };
     const CLines& bar = rows.First().Items;
-    return rows.Size() > MinRestRows && 3 * std::count_if(bar.begin(), bar.end(), isDark) >= 2 * bar.Size() &&
-        std::none_of(rows.begin() + 1, rows.end(),
-            [&](const CTextRow& row) { return std::any_of(row.Items.begin(), row.Items.end(), isDark); });
+    return rows.Size() > MinRestRows && 3 * std::ranges::count_if(bar, isDark) >= 2 * bar.Size() &&
+        std::none_of(
+            rows.begin() + 1, rows.end(), [&](const CTextRow& row) { return std::ranges::any_of(row.Items, isDark); });
 }
 
 bool hasRule(const CBlackSeparators& pageRules, const CSRect& rect) {
-    Kst::CArray<const CBlackSeparator*> rules;
-    pageRules.GetObjectsIntersectingRect(rect, rules);
+    auto rules = pageRules.FindInRect(rect);
     return !rules.IsEmpty();
 }
 
 // Whether the only rule of the table stands in the gap and begins before all rows: it ends the page's text, and its foot
 // follows.
 bool isFootRule(const CBlackSeparators& pageRules, const CSRect& table, const CShortInterval& gap, int left) {
-    Kst::CArray<const CBlackSeparator*> rules;
-    pageRules.GetObjectsIntersectingRect(table, rules);
+    auto rules = pageRules.FindInRect(table);
     return rules.Size() == 1 && rules.First()->GetRect().Left < left &&
         4 * rules.First()->GetRect().Width() >= 3 * table.Width() && gap.Begin <= rules.First()->GetRect().Top &&
         rules.First()->GetRect().Bottom <= gap.End;

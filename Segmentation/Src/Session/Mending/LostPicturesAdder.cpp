@@ -65,8 +65,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
     CFoundLayoutCreator creator(pageObjects->GetExtractedObjects());
     CFoundBlocks writings;
     for (const CSRect& drawing : drawings) {
-        Kst::CArray<const CWordFragment*> words;
-        pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(drawing, words);
+        auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(drawing);
         if (words.IsEmpty()) {
             writings.Add(new CFoundPictureBlock(CreateRegion(drawing).Ptr(), CFoundPictureBlock::PictureKind));
             continue;
@@ -92,7 +91,7 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     foundLayout.GetLeafBlocks(blocks);
     const auto hasText = [&blocks](const CSRect& rect) {
-        return std::any_of(blocks.begin(), blocks.end(), [&rect](const Kst::CPtr<const CFoundBlock>& block) {
+        return std::ranges::any_of(blocks, [&rect](const Kst::CPtr<const CFoundBlock>& block) {
             return block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect());
         });
     };
@@ -102,9 +101,8 @@ void CLostPicturesAdder::removeGrounds(CFoundLayout& foundLayout) const {
         const CSRect& rect = block->GetRect();
         const auto isSame = [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; };
         const bool isPicture = block->GetType() == FBT_Picture;
-        const bool isStrip = isPicture &&
-            std::any_of(objects.GetInvertedZones().begin(), objects.GetInvertedZones().end(), isSame) &&
-            HasLightDrawing(rect, objects);
+        const bool isStrip =
+            isPicture && std::ranges::any_of(objects.GetInvertedZones(), isSame) && HasLightDrawing(rect, objects);
         const bool isDrawing = isPicture ? Kst::ClassCast<const CFoundPictureBlock>(block).GetDocumentImages().IsEmpty()
                                          : block->GetType() == FBT_Chart;
         const bool isHead = isDrawing && isPageHead(rect);
@@ -135,8 +133,7 @@ bool CLostPicturesAdder::isCovered(const CSRect& rect, const Kst::CArray<Kst::CP
 bool CLostPicturesAdder::isPageHead(const CSRect& rect) const {
     if (rect.Width() < MinHeadWidth * rect.Height())
         return false;
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     Kst::CArray<CShortInterval> marks;
     for (const CWordFragment* word : words) {
         if (!IsReadText(*word))
@@ -158,8 +155,7 @@ bool CLostPicturesAdder::isPageBorder(const CSRect& rect) const {
     middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
     if (!rect.IncludesRect(middle))
         return false;
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(middle, words);
+    auto words = objects.GetWordFragments().FindInRect(middle);
     bool hasBorder = false;
     bool hasContent = false;
     for (const CWordFragment* word : words) {

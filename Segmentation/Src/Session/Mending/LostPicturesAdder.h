@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -26,10 +25,10 @@ bool HasLightDrawing(const CSRect& rect, const IExtractedObjects& objects);
 
 // A column has no place for small pictures beside its text, as logos and the signs of notes, nor has a table. Those of the
 // analysed area that no block holds become blocks of their own.
-class CLostPicturesAdder : private CDebugInfoLogger {
+class CLostPicturesAdder {
 public:
     CLostPicturesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
-    ~CLostPicturesAdder() override;
+    ~CLostPicturesAdder();
 
     // The new blocks stand where they are to be read.
     void AddLostPictures(CFoundLayout& foundLayout) const;

@@ -44,8 +44,8 @@ bool hasShortEntries(const CTableStructure& table, const Kst::CArray<const CWord
         ends.Add(split->GetPosition());
     ends.Add(table.GetRect().Right);
     int begin = table.GetRect().Left;
-    return std::any_of(ends.begin(), ends.end(), [&](int end) {
-        const auto count = std::count_if(words.begin(), words.end(), [begin, end](const CWordFragment* word) {
+    return std::ranges::any_of(ends, [&](int end) {
+        const auto count = std::ranges::count_if(words, [begin, end](const CWordFragment* word) {
             const int middle = (word->GetRect().Left + word->GetRect().Right) / 2;
             return begin <= middle && middle < end;
         });
@@ -84,11 +84,11 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout, const Kst::CArra
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables) {
         const CSRect& rect = table->GetRect();
         const bool isTaken =
-            std::any_of(taken.begin(), taken.end(), [&](const CSRect& other) { return DoRectsOverlap(rect, other); });
+            std::ranges::any_of(taken, [&](const CSRect& other) { return DoRectsOverlap(rect, other); });
         const auto isObstacle = [&rect](const CFoundBlock& block) {
             return block.GetType() != FBT_Text && block.GetRegion()->IntersectsRect(rect);
         };
-        const bool isFalse = std::any_of(falseTables.begin(), falseTables.end(), [&](const CSRect& other) {
+        const bool isFalse = std::ranges::any_of(falseTables, [&](const CSRect& other) {
             return DoRectsOverlap(rect, other) && rect.Width() >= MinFalsePart * other.Width();
         });
         if (isTaken || isFalse || !area->ContainsRect(rect) || blocksMap.HasBlock(rect, isObstacle))
@@ -110,8 +110,7 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout, const Kst::CArra
 
 // As a table of contents.
 bool CLostTablesAdder::hasLeaders(const CTableStructure& table) const {
-    Kst::CArray<const CDottedSeparator*> leaders;
-    pageObjects->GetExtractedObjects()->GetHorzDottedSeparators().GetObjectsIntersectingRect(table.GetRect(), leaders);
+    auto leaders = pageObjects->GetExtractedObjects()->GetHorzDottedSeparators().FindInRect(table.GetRect());
     return 2 * leaders.Size() >= table.GetRowsCount();
 }
 
@@ -121,7 +120,7 @@ bool CLostTablesAdder::isPartOfRows(
     const CSRect& page = pageObjects->GetExtractedObjects()->GetPageRect();
     Kst::CArray<const CWordFragment*> rowWords;
     findWords({page.Left, rect.Top, page.Right, rect.Bottom}, rowWords);
-    const auto count = std::count_if(rowWords.begin(), rowWords.end(), [&](const CWordFragment* word) {
+    const auto count = std::ranges::count_if(rowWords, [&](const CWordFragment* word) {
         return !DoRectsOverlap(word->GetRect(), rect) &&
             blocksMap.HasBlock(word->GetRect(), [&](const CFoundBlock& block) {
                 return block.GetRegion()->IntersectsRect(word->GetRect()) && block.GetRegion()->IntersectsRect(rect);

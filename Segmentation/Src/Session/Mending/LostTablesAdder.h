@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -21,10 +20,10 @@ class CTableStructure;
 class CWordFragment;
 
 // The reading of the page that won may have made text of a good table that another one found. It takes its place again.
-class CLostTablesAdder : private CDebugInfoLogger {
+class CLostTablesAdder {
 public:
     CLostTablesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
-    ~CLostTablesAdder() override;
+    ~CLostTablesAdder();
 
     // Where a table was found false, one of most of its columns is so, too.
     void AddLostTables(CFoundLayout& foundLayout, const Kst::CArray<CSRect>& falseTables = {}) const;

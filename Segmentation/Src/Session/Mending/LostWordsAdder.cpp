@@ -66,8 +66,8 @@ void CLostWordsAdder::AddLostWords(CFoundLayout& foundLayout) const {
     lostText->GetLeafBlocksForChange(newBlocks);
     // Blocks without a word are margins that were cut off.
     RemoveIf(newBlocks, [&](const Kst::CPtr<CFoundBlock>& block) {
-        return std::none_of(words.begin(), words.end(),
-            [&](const CWordFragment* word) { return holdsRest(*block, word->GetRect(), *freeArea); });
+        return std::ranges::none_of(
+            words, [&](const CWordFragment* word) { return holdsRest(*block, word->GetRect(), *freeArea); });
     });
     PlaceNewBlocks(newBlocks, foundLayout);
 }

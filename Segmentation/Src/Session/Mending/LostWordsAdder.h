@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -21,10 +20,10 @@ class CWordFragment;
 
 // Whatever a document model makes of a page, no word may be lost: those of the analysed area that no block holds become
 // text blocks of their own. Noise stays out.
-class CLostWordsAdder : private CDebugInfoLogger {
+class CLostWordsAdder {
 public:
     CLostWordsAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
-    ~CLostWordsAdder() override;
+    ~CLostWordsAdder();
 
     bool IsTextOnPicturesKept = false; // else it goes with the picture
 

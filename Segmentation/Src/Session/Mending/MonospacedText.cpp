@@ -39,8 +39,8 @@ double measureCharacter(const CRecognizedWord& word) {
 double findCommonWidth(Kst::CFastArray<double, 64>& widths, double maxDifference) {
     widths.QuickSort();
     const double width = widths[widths.Size() / 2];
-    const auto sameCount = std::count_if(
-        widths.begin(), widths.end(), [&](double other) { return std::abs(other - width) <= maxDifference * width; });
+    const auto sameCount =
+        std::ranges::count_if(widths, [&](double other) { return std::abs(other - width) <= maxDifference * width; });
     return 5 * sameCount >= 4 * widths.Size() ? width : 0;
 }
 

@@ -113,8 +113,8 @@ private:
     bool isTextAbove(int first, int namesLeft, int textsLeft) const {
         const CSRect& rect = rows[first].Rect;
         const auto hasWordAt = [&](const CWordRow& row, int position) {
-            return std::any_of(row.Words.begin(), row.Words.end(),
-                [&](const CSRect& word) { return 5 * std::abs(word.Left - position) < rect.Height(); });
+            return std::ranges::any_of(
+                row.Words, [&](const CSRect& word) { return 5 * std::abs(word.Left - position) < rect.Height(); });
         };
         for (int i = first - 1; i >= 0 && rect.Top - rows[i].Rect.Bottom <= rect.Height(); i--) {
             if (isBesideNames(rows[i], namesLeft, rect.Height()) ||

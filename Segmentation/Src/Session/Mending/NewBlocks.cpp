@@ -23,8 +23,8 @@ const CFoundBlock& findNearestBlock(const Kst::CArray<Kst::CPtr<const CFoundBloc
     const auto getDistance = [&rect](const Kst::CPtr<const CFoundBlock>& block) {
         return CalculateHorzGap(block->GetRect(), rect) + CalculateVertGap(block->GetRect(), rect);
     };
-    return **std::min_element(
-        blocks.begin(), blocks.end(), [&](const auto& a, const auto& b) { return getDistance(a) < getDistance(b); });
+    return **std::ranges::min_element(
+        blocks, [&](const auto& a, const auto& b) { return getDistance(a) < getDistance(b); });
 }
 
 // Rows go before columns.
@@ -43,7 +43,7 @@ Kst::CPtr<CFoundContainerBlock> copyWithout(
                 copyWithout(Kst::ClassCast<const CFoundContainerBlock>(block), removed);
             if (!inner->GetBlocks().IsEmpty())
                 result->AddBlock(inner.Ptr());
-        } else if (std::find(removed.begin(), removed.end(), block.Ptr()) == removed.end()) {
+        } else if (std::ranges::find(removed, block.Ptr()) == removed.end()) {
             result->AddBlock(block.Ptr());
         }
     }

@@ -113,7 +113,7 @@ private:
         for (const CLineFragment* line : column.Inside)
             edge = std::min<int>(edge, line->GetRect().Left);
         const auto count = [&](const CLines& lines, const CLines& others) {
-            return std::count_if(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+            return std::ranges::count_if(lines, [&](const CLineFragment* line) {
                 const int indent = line->GetRect().Left - edge;
                 return indent >= -kernelHeight && indent <= MaxTextIndent * kernelHeight && !hasPartner(*line, others);
             });
@@ -123,15 +123,14 @@ private:
 
     bool areRows(const CPageColumn& column, const CPageColumn& other) const {
         const auto count = [&](const CLines& lines, const CLines& others) {
-            return std::count_if(
-                lines.begin(), lines.end(), [&](const CLineFragment* line) { return hasPartner(*line, others); });
+            return std::ranges::count_if(lines, [&](const CLineFragment* line) { return hasPartner(*line, others); });
         };
         const auto rowsCount = count(column.Above, other.Above) + count(column.Below, other.Below);
         return rowsCount > MaxRowsPart * (column.Above.Size() + column.Below.Size());
     }
 
     bool hasPartner(const CLineFragment& line, const CLines& others) const {
-        return std::any_of(others.begin(), others.end(),
+        return std::ranges::any_of(others,
             [&](const CLineFragment* other) { return 3 * std::abs(GetBase(*other) - GetBase(line)) < kernelHeight; });
     }
 };

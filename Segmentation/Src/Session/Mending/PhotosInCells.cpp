@@ -20,8 +20,7 @@ Kst::CArray<int> findBounds(const CSRect& picture, const CBlackSeparators& separ
     const CShortInterval length = GetExtentAlong(picture, isVertical);
     const CShortInterval room = GetExtentAlong(picture, !isVertical);
     Kst::CArray<int> bounds = {room.Begin};
-    Kst::CArray<const CBlackSeparator*> rules;
-    separators.GetObjectsIntersectingRect(picture, rules);
+    auto rules = separators.FindInRect(picture);
     for (const CBlackSeparator* rule : rules) {
         const CShortInterval ruleLength = GetExtentAlong(rule->GetRect(), isVertical);
         const int place = GetExtentAlong(rule->GetRect(), !isVertical).Begin;
@@ -47,8 +46,7 @@ Kst::CArray<CSRect> FindPhotosInCells(const CSRect& picture, const IExtractedObj
     for (int y = 1; y < rows.Size(); y++) {
         for (int x = 1; x < columns.Size(); x++) {
             const CSRect cell(columns[x - 1], rows[y - 1], columns[x], rows[y]);
-            Kst::CArray<const CWordFragment*> words;
-            objects.GetWordFragments().GetObjectsIntersectingRect(cell, words);
+            auto words = objects.GetWordFragments().FindInRect(cell);
             CSRect photo;
             for (const CWordFragment* word : words) {
                 if (IsReadText(*word))

@@ -125,14 +125,14 @@ void CPicturePartsJoiner::Join(
         parts.AreLabelsFar = areLabelsFar;
         // Those of a large or framed picture go with it.
         RemoveIf(parts.LooseMarks, [this, &pictures](const CSRect& mark) {
-            return std::any_of(pictures.begin(), pictures.end(), [this, &mark](const auto& picture) {
+            return std::ranges::any_of(pictures, [this, &mark](const auto& picture) {
                 const CSRect& rect = picture->GetRect();
                 return rect.IncludesRect(mark) && (isLarge(rect) || isFramed(rect));
             });
         });
         RemoveIf(parts.LooseWriting, [&pictures](const CSRect& line) {
-            return std::any_of(pictures.begin(), pictures.end(),
-                [&line](const auto& picture) { return picture->GetRect().IncludesRect(line); });
+            return std::ranges::any_of(
+                pictures, [&line](const auto& picture) { return picture->GetRect().IncludesRect(line); });
         });
         for (int i = 0; i < pictures.Size(); i++) {
             widenPicture(i);
@@ -392,12 +392,10 @@ bool CPicturePartsJoiner::isSignAboveName(const CSRect& sign, const CSRect& name
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int maxTextHeight = ConvertPointsToPixels(MaxLetterHeight, objects.GetResolution());
     const Kst::CArray<const CRasterComponent*> letters = CollectComponents(name, objects);
-    return letters.Size() >= MinLettersCount &&
-        std::all_of(letters.begin(), letters.end(), [&](const CRasterComponent* letter) {
-            const CSRect& rect = letter->GetRect();
-            return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() &&
-                2 * rect.Width() < name.Width();
-        });
+    return letters.Size() >= MinLettersCount && std::ranges::all_of(letters, [&](const CRasterComponent* letter) {
+        const CSRect& rect = letter->GetRect();
+        return rect.Height() > maxTextHeight && 2 * rect.Height() >= name.Height() && 2 * rect.Width() < name.Width();
+    });
 }
 
 // A square sign stands before its name, in the middle of its height. Something smaller may be written below the name.
@@ -408,9 +406,9 @@ bool CPicturePartsJoiner::isSignBesideName(const CSRect& sign, const CSRect& nam
         5 * std::abs(sign.Top + sign.Bottom - name.Top - name.Bottom) > 2 * name.Height())
         return false;
     const Kst::CArray<const CRasterComponent*> letters = CollectComponents(name, *pageObjects->GetExtractedObjects());
-    return letters.Size() >= MinLettersCount &&
-        std::all_of(letters.begin(), letters.end(),
-            [&name](const CRasterComponent* letter) { return 2 * letter->GetRect().Width() < name.Width(); });
+    return letters.Size() >= MinLettersCount && std::ranges::all_of(letters, [&name](const CRasterComponent* letter) {
+        return 2 * letter->GetRect().Width() < name.Width();
+    });
 }
 
 // Drawings of one height close to each other are one figure, unless each has its own caption.
@@ -422,8 +420,8 @@ bool CPicturePartsJoiner::areInRow(const CSRect& first, const CSRect& second) co
     if (left.Right > right.Left || 4 * commonHeight < 3 * std::max(first.Height(), second.Height()) ||
         std::min({first.Width(), second.Width(), first.Height(), second.Height()}) <
             ConvertPointsToPixels(MinPhotoSide, resolution) ||
-        measureWhiteBetween(left, right) > ConvertPointsToPixels(MaxRowGap, resolution) ||
-        isPhoto(first) || isPhoto(second) || (isShaded(first) && isShaded(second) && !areAligned(first, second)) ||
+        measureWhiteBetween(left, right) > ConvertPointsToPixels(MaxRowGap, resolution) || isPhoto(first) ||
+        isPhoto(second) || (isShaded(first) && isShaded(second) && !areAligned(first, second)) ||
         isRuleBetween(first, second))
         return false;
     const int bottom = std::max(first.Bottom, second.Bottom);
@@ -454,12 +452,12 @@ bool CPicturePartsJoiner::isClosedBelow(const CSRect& window) const {
     Kst::CArray<const CBlackSeparator*> sides;
     objects.GetVertBlackSeparators().GetObjectsIntersectingRect(edge, sides);
     return window.Height() >= ConvertPointsToPixels(MinWindowHeight, objects.GetResolution()) &&
-        std::any_of(lines.begin(), lines.end(),
+        std::ranges::any_of(lines,
             [&](const CBlackSeparator* line) {
                 return line->GetRect().Left <= edge.Left + 2 * margin &&
                     line->GetRect().Right >= edge.Right - 2 * margin;
             }) &&
-        std::any_of(sides.begin(), sides.end(), [&](const CBlackSeparator* side) {
+        std::ranges::any_of(sides, [&](const CBlackSeparator* side) {
             return side->GetRect().Bottom <= edge.Bottom && 2 * side->GetRect().Height() >= window.Height();
         });
 }
@@ -470,8 +468,8 @@ bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
     const Kst::CArray<const CRasterComponent*> components = CollectComponents(part, objects);
     const int maxHeight = ConvertPointsToPixels(MaxLetterHeight, objects.GetResolution());
     return components.Size() >= MinLettersCount &&
-        std::all_of(components.begin(), components.end(),
-            [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; }) &&
+        std::ranges::all_of(
+            components, [maxHeight](const auto* component) { return component->GetRect().Height() <= maxHeight; }) &&
         !isFramed(part);
 }
 
@@ -482,7 +480,7 @@ bool CPicturePartsJoiner::isFramed(const CSRect& part) const {
         Kst::CArray<const CBlackSeparator*> lines;
         separators.GetObjectsIntersectingRect(part, lines);
         const int length = GetExtentAlong(part, isVertical).Length();
-        return std::count_if(lines.begin(), lines.end(), [&](const CBlackSeparator* line) {
+        return std::ranges::count_if(lines, [&](const CBlackSeparator* line) {
             return 4 * GetExtentAlong(IntersectRects(line->GetRect(), part), isVertical).Length() >= 3 * length;
         }) >= 2;
     };
@@ -509,7 +507,7 @@ bool CPicturePartsJoiner::isEdgeOfGround(const CBlackSeparator& rule) const {
     Kst::CArray<const CInvertedZone*> zones;
     pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(surroundings, zones);
     const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
-    return std::any_of(zones.begin(), zones.end(), [&rule, &length](const CInvertedZone* zone) {
+    return std::ranges::any_of(zones, [&rule, &length](const CInvertedZone* zone) {
         const CShortInterval side = GetExtentAlong(zone->GetRect(), rule.IsVertical());
         return side.Begin <= length.Begin && side.End >= length.End;
     });
@@ -518,8 +516,8 @@ bool CPicturePartsJoiner::isEdgeOfGround(const CBlackSeparator& rule) const {
 bool CPicturePartsJoiner::isOnDarkGround(const CSRect& rect) const {
     Kst::CArray<const CInvertedZone*> zones;
     pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
-    return std::any_of(
-        zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) { return zone->GetRect().IncludesRect(rect); });
+    return std::ranges::any_of(
+        zones, [&rect](const CInvertedZone* zone) { return zone->GetRect().IncludesRect(rect); });
 }
 
 // A window has an empty place between its title and its buttons, seldom higher than half its width. Two pictures that
@@ -539,7 +537,7 @@ bool CPicturePartsJoiner::hasLongStroke(const CSRect& rect) const {
     Kst::CArray<const CRectangularArea*> components;
     objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
     strokes.Append(components);
-    return std::any_of(strokes.begin(), strokes.end(), [&rect](const CRectangularArea* stroke) {
+    return std::ranges::any_of(strokes, [&rect](const CRectangularArea* stroke) {
         return 2 * IntersectRects(stroke->GetRect(), rect).Width() >= rect.Width();
     });
 }

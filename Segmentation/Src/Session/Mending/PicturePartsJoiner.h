@@ -2,7 +2,6 @@
 
 #include "Session/Mending/NewBlocks.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -19,10 +18,10 @@ class CBlackSeparator;
 // read, the lines that run into it, its axes and its frame. Writing that nobody has read reaches further, all the more in
 // a row. Drawings of one size in a row are one figure. Photos end where they end and stay apart, and so do windows that
 // are closed by their frames.
-class CPicturePartsJoiner : private CDebugInfoLogger {
+class CPicturePartsJoiner {
 public:
     explicit CPicturePartsJoiner(Scrivo::IPageObjects* pageObjects);
-    ~CPicturePartsJoiner() override;
+    ~CPicturePartsJoiner();
 
     // Changes the pictures, and takes those out that have gone into another. Beside them stand the other blocks.
     void Join(CFoundPictures& pictures, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;

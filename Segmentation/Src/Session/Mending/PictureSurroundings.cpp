@@ -31,8 +31,7 @@ constexpr int MaxRuleToMarks = 2; // lengths
 
 // The parts that lie in the picture. What lies around it is its ground.
 template <class TObjects> Kst::CArray<CSRect> collectParts(const TObjects& objects, const CSRect& picture) {
-    Kst::CArray<const CRectangularArea*> found;
-    objects.GetObjectsIntersectingRect(picture, found);
+    auto found = objects.FindInRect(picture);
     Kst::CArray<CSRect> parts;
     for (const CRectangularArea* part : found) {
         if (!part->GetRect().IncludesRect(picture))
@@ -42,8 +41,7 @@ template <class TObjects> Kst::CArray<CSRect> collectParts(const TObjects& objec
 }
 
 Kst::CArray<CSRect> collectTexts(const CSRect& picture, const IExtractedObjects& objects) {
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    auto words = objects.GetWordFragments().FindInRect(picture);
     Kst::CArray<CSRect> texts;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
@@ -55,8 +53,7 @@ Kst::CArray<CSRect> collectTexts(const CSRect& picture, const IExtractedObjects&
 // The marks in the picture with their rules. Empty when there are none.
 CSRect findDrawing(const CSRect& picture, const IExtractedObjects& objects) {
     CSRect drawing;
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(picture, words);
+    auto words = objects.GetWordFragments().FindInRect(picture);
     for (const CWordFragment* word : words) {
         if (!IsReadText(*word))
             drawing.UnionRect(IntersectRects(word->GetRect(), picture));
@@ -86,7 +83,7 @@ CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects
     const int maxOverlap = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
     inside.InflateRect(-maxOverlap, -maxOverlap);
     if (drawing.IsEmpty() || texts.IsEmpty() ||
-        std::any_of(texts.begin(), texts.end(), [&inside](const CSRect& text) { return text.Intersects(inside); }))
+        std::ranges::any_of(texts, [&inside](const CSRect& text) { return text.Intersects(inside); }))
         return picture;
     const bool isLogo = objects.GetWordFragments().GetMap().HasAreaInRect(drawing, [&](const CRectangularArea& area) {
         return !IsReadText(static_cast<const CWordFragment&>(area)) && drawing.IncludesRect(area.GetRect()) &&
@@ -98,11 +95,10 @@ CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects
     const int minSize = ConvertPointsToPixels(MinLetterSize, objects.GetResolution());
     const int maxSize = ConvertPointsToPixels(MaxLetterSize, objects.GetResolution());
     const Kst::CArray<const CRasterComponent*> components = CollectComponents(drawing, objects);
-    const auto lettersCount =
-        std::count_if(components.begin(), components.end(), [minSize, maxSize](const CRasterComponent* component) {
-            const CSRect& rect = component->GetRect();
-            return rect.Height() >= minSize && std::max(rect.Width(), rect.Height()) <= maxSize;
-        });
+    const auto lettersCount = std::ranges::count_if(components, [minSize, maxSize](const CRasterComponent* component) {
+        const CSRect& rect = component->GetRect();
+        return rect.Height() >= minSize && std::max(rect.Width(), rect.Height()) <= maxSize;
+    });
     return lettersCount >= MinLettersCount ? drawing : picture;
 }
 
@@ -156,7 +152,7 @@ bool HaveOwnTexts(
         texts.Add({word.Left, word.Right});
     MergeIntervals(texts, margin);
     const auto hasText = [&](const CSRect& picture, const CSRect& other) {
-        return std::any_of(texts.begin(), texts.end(), [&](const CShortInterval& text) {
+        return std::ranges::any_of(texts, [&](const CShortInterval& text) {
             return GetCommonLength(text, {picture.Left - margin, picture.Right}) > 0 &&
                 GetCommonLength(text, {other.Left, other.Right}) <= 0;
         });

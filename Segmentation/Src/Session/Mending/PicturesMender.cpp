@@ -80,10 +80,9 @@ bool CPicturesMender::isTableOfPhotos(const CFoundBlock& block) const {
 bool CPicturesMender::isDrawnTable(const CFoundBlock& block) const {
     if (block.GetType() != FBT_Table)
         return false;
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(block.GetRect(), words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(block.GetRect());
     RemoveIf(words, [&block](const CWordFragment* word) { return word->GetRect().IncludesRect(block.GetRect()); });
-    return !words.IsEmpty() && std::all_of(words.begin(), words.end(), [](const CWordFragment* word) {
+    return !words.IsEmpty() && std::ranges::all_of(words, [](const CWordFragment* word) {
         return word->GetQuality() <= CQuality::WorstQuality;
     });
 }

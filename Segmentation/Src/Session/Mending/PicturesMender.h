@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Session/Mending/NewBlocks.h"
-#include <DebugInfoLogger.h>
 #include <Object.h>
 
 namespace Image {
@@ -19,10 +18,10 @@ class CFoundLayout;
 // A reading of the page looks at its text first, and leaves pictures lost, in pieces or joined with their surroundings.
 // This puts them right: adds those that no block holds, joins the parts of a drawing, cuts different ones from each
 // other, and takes out what only looks like a picture.
-class CPicturesMender : private CDebugInfoLogger {
+class CPicturesMender {
 public:
     CPicturesMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
-    ~CPicturesMender() override;
+    ~CPicturesMender();
 
     void Mend(CFoundLayout& foundLayout) const;
 

@@ -98,7 +98,7 @@ CRowsOutsideTable::CLines CRowsOutsideTable::findRow(int end) const {
     CLines lines = findLinesFromTop(
         pageLines, areBelow ? CSRect(left, end, right, end + maxGap) : CSRect(left, end - maxGap, right, end));
     const CLineFragment* const* const nearest =
-        std::min_element(lines.begin(), lines.end(), [this](const CLineFragment* a, const CLineFragment* b) {
+        std::ranges::min_element(lines, [this](const CLineFragment* a, const CLineFragment* b) {
             return areBelow ? a->GetRect().Top < b->GetRect().Top : a->GetRect().Bottom > b->GetRect().Bottom;
         });
     if (nearest != lines.end()) {
@@ -142,7 +142,7 @@ int CRowsOutsideTable::findColumn(const CSRect& text, const Kst::CArray<CSRect>&
     if (column == columns.Size() - 1 || text.Right <= columns[column].Right + margin)
         return column;
     const CSRect& next = columns[column + 1];
-    const bool isFree = std::none_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+    const bool isFree = std::ranges::none_of(tableLines, [&](const CLineFragment* line) {
         const CSRect& rect = line->GetRect();
         return rect.Left < text.Right + margin && rect.Right > next.Left + margin;
     });
@@ -152,11 +152,11 @@ int CRowsOutsideTable::findColumn(const CSRect& text, const Kst::CArray<CSRect>&
 // As other names of the table, in the same print.
 bool CRowsOutsideTable::isNameAlone(const CLineFragment& name, const Kst::CArray<CSRect>& columns) const {
     return 8 * std::abs(name.GetKernelHeight() - letterHeight) <= letterHeight &&
-        std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+        std::ranges::count_if(tableLines, [&](const CLineFragment* line) {
             const CSRect& rect = line->GetRect();
             return rect.Right <= columns.First().Right &&
                 std::abs(rect.Left - name.GetRect().Left) <= (MaxShift * letterHeight).Round() &&
-                std::none_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* other) {
+                std::ranges::none_of(tableLines, [&](const CLineFragment* other) {
                     return other != line && other->GetRect().Top < rect.Bottom && other->GetRect().Bottom > rect.Top;
                 });
         }) >= MinAlignedLines;
@@ -187,14 +187,14 @@ bool CRowsOutsideTable::isTitleOfNames(const CLineFragment& title) const {
 
 int CRowsOutsideTable::countAlignedLines(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
-    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(),
-        [&](const CLineFragment* line) { return std::abs(line->GetRect().Left - text.Left) <= maxShift; }));
+    return static_cast<int>(std::ranges::count_if(
+        tableLines, [&](const CLineFragment* line) { return std::abs(line->GetRect().Left - text.Left) <= maxShift; }));
 }
 
 // Titles are wider than numbers, so only their middles may agree.
 int CRowsOutsideTable::countCentredLines(const CSRect& text) const {
     const int maxShift = (MaxShift * letterHeight).Round();
-    return static_cast<int>(std::count_if(tableLines.begin(), tableLines.end(), [&](const CLineFragment* line) {
+    return static_cast<int>(std::ranges::count_if(tableLines, [&](const CLineFragment* line) {
         const CSRect& rect = line->GetRect();
         return std::abs(rect.Left + rect.Right - text.Left - text.Right) <= 2 * maxShift;
     }));

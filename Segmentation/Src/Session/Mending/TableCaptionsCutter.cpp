@@ -71,7 +71,7 @@ CSRect uniteTabs(CLines tabs, int maxGap) {
 // The number of lines down to the tabs, or 0.
 int countLinesOfTabs(const CLines& lines, const CInvertedZones& zones) {
     const auto isInverted = [](const CLineFragment* line) { return line->IsInverted(); };
-    const CLineFragment* const* const darkTab = std::find_if(lines.begin(), lines.end(), isInverted);
+    const CLineFragment* const* const darkTab = std::ranges::find_if(lines, isInverted);
     if (darkTab == lines.end())
         return 0;
     const CSRect& darkRect = (*darkTab)->GetRect();
@@ -87,8 +87,7 @@ int countLinesOfTabs(const CLines& lines, const CInvertedZones& zones) {
     if (tabsRect.IsEmpty() || lines.Size() - count < MinLinesCount ||
         std::any_of(lines.begin() + count, lines.end(), isInverted))
         return 0;
-    Kst::CArray<const CInvertedZone*> grounds;
-    zones.GetObjectsIntersectingRect(tabsRect, grounds);
+    auto grounds = zones.FindInRect(tabsRect);
     for (const CInvertedZone* ground : grounds)
         tabsRect.UnionRect(ground->GetRect());
     return uniteFrom(lines, count).Right - tabsRect.Right >= MinRestBesideTabs * darkRect.Height() ? count : 0;
@@ -97,10 +96,9 @@ int countLinesOfTabs(const CLines& lines, const CInvertedZones& zones) {
 // Whether the line has a space with these ends, and perhaps others.
 bool hasSpace(const CLineFragment& line, int begin, int end) {
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
-    return std::any_of(words.begin(), words.end(),
-               [begin](const auto& word) { return std::abs(word->GetRight() - begin) <= Margin; }) &&
-        std::any_of(
-            words.begin(), words.end(), [end](const auto& word) { return std::abs(word->GetLeft() - end) <= Margin; });
+    return std::ranges::any_of(
+               words, [begin](const auto& word) { return std::abs(word->GetRight() - begin) <= Margin; }) &&
+        std::ranges::any_of(words, [end](const auto& word) { return std::abs(word->GetLeft() - end) <= Margin; });
 }
 
 // Whether a space of the first line stands above one in each other that reaches over it: there ends a longer name, and
@@ -146,9 +144,7 @@ bool isOutdented(const CLines& lines, const CBlackSeparators& pageRules) {
     if (rows.Top < caption.Bottom || rows.Left - caption.Left < MinOutdent * caption.Height() ||
         lines.First()->GetKernelHeight() >= MinTitleHeight * GetKernelHeight(lines) || isRowOfNames(lines))
         return false;
-    Kst::CArray<const CBlackSeparator*> rules;
-    pageRules.GetObjectsIntersectingRect(
-        CSRect(caption.Left, caption.Top - caption.Height(), rows.Right, rows.Top), rules);
+    auto rules = pageRules.FindInRect(CSRect(caption.Left, caption.Top - caption.Height(), rows.Right, rows.Top));
     return rules.IsEmpty();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 
@@ -12,7 +11,7 @@ class IFoundLayoutTranslatorSession;
 
 // Leaves out of a table what stands above its rows and only names them: tabs on dark ground that end before it does, or
 // a line far to the left of all rows, or a text with a number as "Table 3:".
-class CTableCaptionsCutter : private CDebugInfoLogger {
+class CTableCaptionsCutter {
 public:
     // The session finds the cells of a table.
     CTableCaptionsCutter(

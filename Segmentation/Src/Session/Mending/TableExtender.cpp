@@ -35,9 +35,8 @@ using CLines = Kst::CArray<const CLineFragment*>;
 
 // The lowest rule above the table that is at least as wide, or null.
 const CBlackSeparator* findRuleAbove(const CBlackSeparators& pageRules, const CSRect& table, int letterHeight) {
-    Kst::CArray<const CBlackSeparator*> rules;
-    pageRules.GetObjectsIntersectingRect(
-        CSRect(table.Left, table.Top - MaxRuleDistance * letterHeight, table.Right, table.Top + letterHeight), rules);
+    auto rules = pageRules.FindInRect(
+        CSRect(table.Left, table.Top - MaxRuleDistance * letterHeight, table.Right, table.Top + letterHeight));
     const CBlackSeparator* lowest = nullptr;
     for (const CBlackSeparator* rule : rules) {
         const CSRect& rect = rule->GetRect();
@@ -57,7 +56,7 @@ Kst::CArray<Kst::CPtr<Image::IRegion>> findOtherText(
     rest->GetComponents(pieces, false);
     RemoveIf(pieces, [&](const Kst::CPtr<Image::IRegion>& piece) {
         const CLines lines = FindLines(pageLines, CSRect(piece->GetBoundingRect()));
-        return std::none_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        return std::ranges::none_of(lines, [&](const CLineFragment* line) {
             return !DoRectsOverlap(line->GetRect(), rect) && piece->IntersectsRect(line->GetRect());
         });
     });
@@ -75,8 +74,8 @@ bool isRuled(const CFoundTableBlock& table) {
 
 bool isSingleRow(const CSRect& rect, const CLineFragments& pageLines) {
     const CLines lines = FindLines(pageLines, rect);
-    return std::all_of(lines.begin(), lines.end(),
-        [&](const CLineFragment* line) { return OverlapVertically(line->GetRect(), lines.First()->GetRect()); });
+    return std::ranges::all_of(
+        lines, [&](const CLineFragment* line) { return OverlapVertically(line->GetRect(), lines.First()->GetRect()); });
 }
 
 // All that stands beside the table, when each of its texts begins on a line of the table. Empty where a text goes on above
@@ -96,7 +95,7 @@ CSRect findTextBeside(const CSRect& table, const CSRect& page, bool isAfter, con
     CSRect text;
     for (const CLineFragment* line : lines) {
         const CSRect& rect = line->GetRect();
-        const bool isAligned = std::any_of(tableLines.begin(), tableLines.end(), [&](const CLineFragment* other) {
+        const bool isAligned = std::ranges::any_of(tableLines, [&](const CLineFragment* other) {
             return std::abs(other->GetBaseLine() - line->GetBaseLine()) <= maxShift;
         });
         const bool isNextLine = !text.IsEmpty() && rect.Top - text.Bottom <= letterHeight;
@@ -214,11 +213,11 @@ void CTableExtender::grow(
     CFoundBlocks others;
     for (const Kst::CPtr<CFoundBlock>& other : blocks) {
         if (other.Ptr() != &table && DoRectsOverlap(other->GetRect(), rect) &&
-            std::find(emptyBlocks.begin(), emptyBlocks.end(), other.Ptr()) == emptyBlocks.end())
+            std::ranges::find(emptyBlocks, other.Ptr()) == emptyBlocks.end())
             others.Add(other);
     }
-    const bool isFree = std::all_of(others.begin(), others.end(),
-        [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
+    const bool isFree = std::ranges::all_of(
+        others, [&](const Kst::CPtr<CFoundBlock>& other) { return canGiveWay(*other, rect, pageLines); });
     if (!isFree)
         return;
     for (const Kst::CPtr<CFoundBlock>& other : others) {
@@ -241,8 +240,7 @@ void CTableExtender::Extend(CFoundLayout& foundLayout) const {
         text.UnionRect(block->GetRect());
     bool isAnyJoined = false;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() != FBT_Table ||
-            std::find(emptyBlocks.begin(), emptyBlocks.end(), block.Ptr()) != emptyBlocks.end())
+        if (block->GetType() != FBT_Table || std::ranges::find(emptyBlocks, block.Ptr()) != emptyBlocks.end())
             continue;
         auto& table = Kst::ClassCast<CFoundTableBlock>(block);
         const CSRect oldRect = table.GetRect();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
@@ -14,7 +13,7 @@ class IFoundLayoutTranslatorSession;
 
 // Takes a title into the table without rules below it when nothing but a rule stands between them: it is the first row.
 // Rows that were left above or below the table follow it too, and columns that were left beside it.
-class CTableExtender : private CDebugInfoLogger {
+class CTableExtender {
 public:
     // The session finds the cells of a table.
     CTableExtender(Scrivo::IPageObjects* pageObjects, IFoundLayoutTranslatorSession* session);

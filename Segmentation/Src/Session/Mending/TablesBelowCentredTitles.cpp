@@ -150,7 +150,7 @@ bool AddTablesBelowCentredTitles(const Scrivo::IPageObjects& page, CFoundLayout&
     foundLayout.GetLeafBlocks(blocks);
     Kst::CArray<const CFoundBlock*> replaced;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
-        if (std::any_of(tables.begin(), tables.end(), [&block](const Kst::CPtr<CFoundBlock>& table) {
+        if (std::ranges::any_of(tables, [&block](const Kst::CPtr<CFoundBlock>& table) {
                 return isPoorReading(*block, Kst::ClassCast<const CFoundTableBlock>(table));
             }))
             replaced.Add(block.Ptr());

@@ -27,8 +27,7 @@ const Kst::rational MaxRowsGap(3, 2); // to that between the tab and the titles
 
 // The text on a dark ground that holds nothing but a short line; else empty.
 CSRect findTabText(const CSRect& ground, const CWordFragments& pageWords) {
-    Kst::CArray<const CWordFragment*> words;
-    pageWords.GetObjectsIntersectingRect(ground, words);
+    auto words = pageWords.FindInRect(ground);
     CSRect text;
     int height = 0;
     for (const CWordFragment* word : words) {
@@ -67,16 +66,14 @@ Kst::CArray<CSRect> findTabs(const IExtractedObjects& objects, const Kst::CArray
     };
     texts.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
     for (const CSRect& text : texts) {
-        const auto tab =
-            std::find_if(tabs.begin(), tabs.end(), [&](const CSRect& other) { return isBeside(other, text); });
+        const auto tab = std::ranges::find_if(tabs, [&](const CSRect& other) { return isBeside(other, text); });
         if (tab == tabs.end())
             tabs.Add(text);
         else
             tab->UnionRect(text);
     }
     for (CSRect& tab : tabs) {
-        const auto chosen =
-            std::find_if(lines.begin(), lines.end(), [&](const CWordRow& line) { return isBeside(line.Rect, tab); });
+        const auto chosen = std::ranges::find_if(lines, [&](const CWordRow& line) { return isBeside(line.Rect, tab); });
         if (chosen != lines.end())
             tab.Left = chosen->Rect.Left;
     }
@@ -89,7 +86,7 @@ Kst::CArray<CWordRow> findLinesBelow(
     const CSRect& tab, const Kst::CArray<CSRect>& tabs, const Kst::CArray<CWordRow>& pageLines) {
     const int height = tab.Height();
     const auto isBelowNextTab = [&](const CWordRow& line) {
-        return std::any_of(tabs.begin(), tabs.end(), [&](const CSRect& next) {
+        return std::ranges::any_of(tabs, [&](const CSRect& next) {
             return tab.Bottom <= next.Top && next.Top < line.Rect.Top && std::abs(next.Left - tab.Left) <= height;
         });
     };
@@ -172,22 +169,20 @@ Kst::CPtr<CFoundBlock> makeTable(const Kst::CArray<CWordRow>& lines, int height)
 
 // Where titles on dark ground stand beside the text, it belongs to several columns of the page.
 bool hasLightWord(const CSRect& rect, const CWordFragments& pageWords) {
-    Kst::CArray<const CWordFragment*> words;
-    pageWords.GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [](const CWordFragment* word) { return word->IsInverted(); });
+    auto words = pageWords.FindInRect(rect);
+    return std::ranges::any_of(words, [](const CWordFragment* word) { return word->IsInverted(); });
 }
 
 bool hasWordOutside(const CSRect& rect, const CSRect& other, const CWordFragments& pageWords) {
-    Kst::CArray<const CWordFragment*> words;
-    pageWords.GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(),
-        [&](const CWordFragment* word) { return IsReadText(*word) && !DoRectsOverlap(word->GetRect(), other); });
+    auto words = pageWords.FindInRect(rect);
+    return std::ranges::any_of(
+        words, [&](const CWordFragment* word) { return IsReadText(*word) && !DoRectsOverlap(word->GetRect(), other); });
 }
 
 // Whether nothing but text stands there, and tables without further words, which are added.
 bool isFree(const CSRect& rect, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks,
     const CWordFragments& pageWords, Kst::CArray<const CFoundBlock*>& poorTables) {
-    return std::all_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::all_of(blocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
         if (block->GetType() == FBT_Text || !block->GetRegion()->IntersectsRect(rect))
             return true;
         if (block->GetType() != FBT_Table || hasWordOutside(block->GetRect(), rect, pageWords))
@@ -214,7 +209,7 @@ void AddTablesBelowTabs(const Scrivo::IPageObjects& page, CFoundLayout& foundLay
             !isFree(table->GetRect(), blocks, pageWords, poorTables))
             continue;
         // A tab may hang in the table of the one above it.
-        if (std::any_of(tables.begin(), tables.end(), [&](const Kst::CPtr<CFoundBlock>& other) {
+        if (std::ranges::any_of(tables, [&](const Kst::CPtr<CFoundBlock>& other) {
                 return DoRectsOverlap(other->GetRect(), table->GetRect());
             }))
             continue;

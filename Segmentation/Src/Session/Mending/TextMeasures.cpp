@@ -24,8 +24,7 @@ bool IsReadText(const CWordFragment& word) {
 }
 
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     long long area = 0;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
@@ -37,8 +36,7 @@ long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
 bool IsUnderline(const CSRect& line, const IExtractedObjects& objects) {
     const int distance = ConvertPointsToPixels(MaxUnderlineDistance, objects.GetResolution());
     const CSRect foot(line.Left, line.Top - distance, line.Right, line.Top);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(foot, words);
+    auto words = objects.GetWordFragments().FindInRect(foot);
     int length = 0;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
@@ -49,10 +47,8 @@ bool IsUnderline(const CSRect& line, const IExtractedObjects& objects) {
 }
 
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects) {
-    Kst::CArray<const CRasterComponent*> components;
-    objects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
-    Kst::CArray<const CRasterComponent*> large;
-    objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, large);
+    auto components = objects.GetRasterComponents().FindInRect(rect);
+    auto large = objects.GetExtraRasterComponents().FindInRect(rect);
     components.Append(large);
     return components;
 }

@@ -36,7 +36,7 @@ struct CGroup {
     Kst::CArray<const CFoundBlock*> Blocks;
     CSRect Rect;
 
-    bool Has(const CFoundBlock& block) const { return std::find(Blocks.begin(), Blocks.end(), &block) != Blocks.end(); }
+    bool Has(const CFoundBlock& block) const { return std::ranges::find(Blocks, &block) != Blocks.end(); }
 };
 
 bool areSideBySide(const CSRect& a, const CSRect& b, double maxGap) {
@@ -98,7 +98,7 @@ void CTypedTextJoiner::Join(CFoundLayout& foundLayout) const {
         if (width == 0)
             continue;
         const CGroup group = collectColumns(first, texts, width);
-        const bool hasOthers = std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<CFoundBlock>& block) {
+        const bool hasOthers = std::ranges::any_of(blocks, [&](const Kst::CPtr<CFoundBlock>& block) {
             return !group.Has(*block) && DoRectsOverlap(block->GetRect(), group.Rect) &&
                 block->GetRegion()->IntersectsRect(group.Rect);
         });

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Object.h>
 #include <Rect.h>
 
@@ -17,11 +16,11 @@ class IPageServicesSession;
 
 // Columns of typed text, as the output of a program, become one block, which is read line by line. That is so only on a
 // page in print otherwise: columns of a typewriter may be those of the page.
-class CTypedTextJoiner : private CDebugInfoLogger {
+class CTypedTextJoiner {
 public:
     // Both must outlive it; the recognizer may be null.
     CTypedTextJoiner(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
-    ~CTypedTextJoiner() override;
+    ~CTypedTextJoiner();
 
     void Join(CFoundLayout& foundLayout) const;
 

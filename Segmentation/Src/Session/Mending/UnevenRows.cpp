@@ -62,8 +62,7 @@ private:
     CHeights wordHeights;
 
     void addText(int row, const CSRect& rect, const CWordFragments& pageWords) {
-        Kst::CArray<const CWordFragment*> words;
-        pageWords.GetObjectsIntersectingRect(rect, words);
+        auto words = pageWords.FindInRect(rect);
         const CWordFragment* first = nullptr;
         const CWordFragment* last = nullptr;
         const auto getMiddle = [](const CWordFragment& word) {
@@ -104,12 +103,12 @@ bool AreRowsUneven(const CFoundTableBlock& table, const CWordFragments& pageWord
         return false;
     const int maxShift = (MaxShift * finder.GetWordHeight()).Round();
     const auto isLevel = [maxShift](const CLevels& shift) {
-        return std::any_of(shift.begin(), shift.end(), [maxShift](int part) { return std::abs(part) <= maxShift; });
+        return std::ranges::any_of(shift, [maxShift](int part) { return std::abs(part) <= maxShift; });
     };
     const int maxLevelCount = (MaxLevelPart * shifts.Size()).Floor();
-    return std::all_of(shifts.begin(), shifts.end(), [&](const CLevels& usual) {
+    return std::ranges::all_of(shifts, [&](const CLevels& usual) {
         for (int level = 0; level < std::ssize(usual); level++) {
-            const auto count = std::count_if(shifts.begin(), shifts.end(), [&](const CLevels& shift) {
+            const auto count = std::ranges::count_if(shifts, [&](const CLevels& shift) {
                 return isLevel(shift) || std::abs(shift[level] - usual[level]) <= maxShift;
             });
             if (count > maxLevelCount)

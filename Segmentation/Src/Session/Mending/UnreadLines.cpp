@@ -48,8 +48,7 @@ Kst::CArray<CSRect> collectInk(const CSRect& rect, const IExtractedObjects& obje
     for (const CRasterComponent* component : CollectComponents(rect, objects))
         ink.Add(component->GetRect());
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-        Kst::CArray<const CBlackSeparator*> rules;
-        separators->GetObjectsIntersectingRect(rect, rules);
+        auto rules = separators->FindInRect(rect);
         for (const CBlackSeparator* rule : rules)
             ink.Add(rule->GetRect());
     }
@@ -65,8 +64,7 @@ Kst::CArray<CShortInterval> findLines(const CSRect& rect, const IExtractedObject
     };
     for (const CSRect& mark : collectInk(rect, objects))
         addLine(mark);
-    Kst::CArray<const CWordFragment*> words;
-    objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = objects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
             addLine(word->GetRect());
@@ -94,8 +92,8 @@ bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
     if (feet.Size() < MinLettersCount)
         return false;
     const int baseLine = CalculateMedian(feet);
-    const auto standing = std::count_if(feet.begin(), feet.end(),
-        [&](int foot) { return MaxBaseLineError * std::abs(foot - baseLine) <= line.Length(); });
+    const auto standing = std::ranges::count_if(
+        feet, [&](int foot) { return MaxBaseLineError * std::abs(foot - baseLine) <= line.Length(); });
     return 3 * standing >= 2 * feet.Size();
 }
 
@@ -132,16 +130,16 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
     const auto isAtDistance = [distance](int other, int precision) {
         return precision * std::abs(other - distance) <= distance;
     };
-    const auto unevenCount = std::count_if(
-        distances.begin(), distances.end(), [&](int other) { return !isAtDistance(other, MaxUnevenness); });
+    const auto unevenCount =
+        std::ranges::count_if(distances, [&](int other) { return !isAtDistance(other, MaxUnevenness); });
     const Kst::CArray<CSRect> ink = collectInk(rect, objects);
-    const auto wideCount = std::count_if(
-        ink.begin(), ink.end(), [height](const CSRect& mark) { return mark.Width() >= MinWideMark * height; });
+    const auto wideCount =
+        std::ranges::count_if(ink, [height](const CSRect& mark) { return mark.Width() >= MinWideMark * height; });
     if (height > MaxLineHeight * distance || 4 * unevenCount > distances.Size() || wideCount > MaxWideMarks)
         return false;
 
-    const auto readCount = std::count_if(
-        lines.begin(), lines.end(), [&](const CShortInterval& line) { return isRead(line, rect, objects); });
+    const auto readCount =
+        std::ranges::count_if(lines, [&](const CShortInterval& line) { return isRead(line, rect, objects); });
     const Kst::CArray<CShortInterval> above =
         findLines({rect.Left, rect.Top - 2 * distance, rect.Right, rect.Top}, objects);
     const Kst::CArray<CShortInterval> below =
@@ -218,7 +216,7 @@ Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resoluti
             const CSRect& rect = lines[i].Rect;
             return letter.Left - rect.Right > std::max(rect.Height(), maxHeight);
         });
-        const auto found = std::find_if(nearLines.begin(), nearLines.end(), [&](std::size_t i) {
+        const auto found = std::ranges::find_if(nearLines, [&](std::size_t i) {
             const CSRect& rect = lines[i].Rect;
             return CalculateHorzGap(rect, letter) <= std::max(rect.Height(), letter.Height()) &&
                 2 * GetCommonHeight(rect, letter) >= std::min(rect.Height(), letter.Height());

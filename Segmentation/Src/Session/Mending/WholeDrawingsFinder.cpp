@@ -82,8 +82,8 @@ void CWholeDrawingsFinder::Complete(CFoundBlocks& blocks) const {
             continue;
         }
         // A chart says more than a picture.
-        const auto chart = std::find_if(parts.begin(), parts.end(),
-            [](const Kst::CPtr<CFoundBlock>& part) { return part->GetType() == FBT_Chart; });
+        const auto chart = std::ranges::find_if(
+            parts, [](const Kst::CPtr<CFoundBlock>& part) { return part->GetType() == FBT_Chart; });
         const Kst::CPtr<CFoundBlock> whole = chart != parts.end() ? *chart : parts.First();
         CSRect rect = outline;
         for (const Kst::CPtr<CFoundBlock>& part : parts) {
@@ -92,9 +92,8 @@ void CWholeDrawingsFinder::Complete(CFoundBlocks& blocks) const {
         }
         whole->SetRect(rect);
         RemoveIf(blocks, [&](const Kst::CPtr<CFoundBlock>& block) {
-            return block.Ptr() != whole.Ptr() && std::any_of(parts.begin(), parts.end(), [&block](const auto& part) {
-                return part.Ptr() == block.Ptr();
-            });
+            return block.Ptr() != whole.Ptr() &&
+                std::ranges::any_of(parts, [&block](const auto& part) { return part.Ptr() == block.Ptr(); });
         });
     }
 }

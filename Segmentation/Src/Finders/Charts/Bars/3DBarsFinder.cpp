@@ -110,7 +110,7 @@ void C3DBarsFinder::findFrontFaces(int width, CRects& faces) const {
 void C3DBarsFinder::filterFrontFaces(int width, CRects& faces) const {
     const int tolerance = width / 10;
     RemoveIf(faces, [&](const CSRect& face) {
-        return std::none_of(horzSeparators.begin(), horzSeparators.end(), [&](const CSeparatorVariant& separator) {
+        return std::ranges::none_of(horzSeparators, [&](const CSeparatorVariant& separator) {
             const CSRect& rect = separator.GetRect();
             return OverlapHorizontally(rect, face) && face.Top < rect.Bottom && rect.Top < face.Top + tolerance &&
                 face.Left - tolerance <= rect.Left && rect.Right <= face.Right + tolerance;
@@ -132,10 +132,10 @@ void C3DBarsFinder::findFlatBars(const CRects& faces, int width, CRects& bars) c
     const int point = ConvertPointsToPixels(1, resolution);
     for (const CSeparatorVariant& separator : horzSeparators) {
         const CSRect& rect = separator.GetRect();
-        const bool isBottom = std::any_of(faces.begin(), faces.end(),
+        const bool isBottom = std::ranges::any_of(faces,
             [&](const CSRect& face) { return rect.Top - point <= face.Bottom && face.Bottom < rect.Bottom + point; });
         if (isBottom && std::abs(rect.Width() - width) < tolerance &&
-            std::none_of(faces.begin(), faces.end(), [&](const CSRect& face) { return DoRectsOverlap(face, rect); }))
+            std::ranges::none_of(faces, [&](const CSRect& face) { return DoRectsOverlap(face, rect); }))
             bars.Add({rect.Left, rect.Top - textHeight / 2, rect.Right, rect.Bottom});
     }
 }
@@ -160,7 +160,7 @@ void C3DBarsFinder::addSideFaces(int width, CRects& bars) const {
     Kst::CArray<CSeparatorVariant> edges = vertSeparators;
     RemoveIf(edges, [&bars](const CSeparatorVariant& edge) {
         const CSRect& rect = edge.GetRect();
-        return std::any_of(bars.begin(), bars.end(), [&rect](const CSRect& bar) {
+        return std::ranges::any_of(bars, [&rect](const CSRect& bar) {
             return DoRectsOverlap(bar, rect) && bar.Top <= rect.Top && rect.Bottom <= bar.Bottom;
         });
     });

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Finds the bars of a column chart that is drawn in perspective. Each has a front face, closed at the top, and to its
 // right a side face, which ends at one more vertical line.
-class C3DBarsFinder : private CDebugInfoLogger {
+class C3DBarsFinder {
 public:
     C3DBarsFinder(const IExtractedObjects* objects, int textHeight, const CBarChartFrame& frame);
 

@@ -21,8 +21,8 @@ constexpr int MinLabelsCount = 3;
 constexpr int MaxLineReachIntoBars = 8; // points, at a drawn axis
 
 bool hasIntersecting(const Kst::CArray<CShortInterval>& intervals, const CShortInterval& interval) {
-    return std::any_of(intervals.begin(), intervals.end(),
-        [&interval](const CShortInterval& other) { return GetCommonLength(other, interval) > 0; });
+    return std::ranges::any_of(
+        intervals, [&interval](const CShortInterval& other) { return GetCommonLength(other, interval) > 0; });
 }
 
 bool contains(const CShortInterval& interval, const CShortInterval& other) {
@@ -115,8 +115,8 @@ void CAxisScaleFinder::rejectWordsInTextBlock(const CAxisHypothesis& axis, CWord
         return axis.IsLowSide() ? a.Begin > b.Begin : a.Begin < b.Begin;
     });
     const CShortInterval extent = GetExtentAlong(wordsRect, true);
-    const auto row = std::find_if(
-        rows.begin(), rows.end(), [&extent](const CShortInterval& other) { return contains(other, extent); });
+    const auto row =
+        std::ranges::find_if(rows, [&extent](const CShortInterval& other) { return contains(other, extent); });
     if (row == rows.end())
         return;
 
@@ -125,8 +125,7 @@ void CAxisScaleFinder::rejectWordsInTextBlock(const CAxisHypothesis& axis, CWord
         lines->GetObjectsIntersectingRect({wordsRect.Left, row->Begin, wordsRect.Right, row->End}, rowLines);
     CIntervals textRows;
     projectLines(rowLines, isDigitalPage, textRows);
-    if (std::count_if(textRows.begin(), textRows.end(),
-            [&row](const CShortInterval& textRow) { return contains(*row, textRow); }) > 2)
+    if (std::ranges::count_if(textRows, [&row](const CShortInterval& textRow) { return contains(*row, textRow); }) > 2)
         words.DeleteAll();
 }
 
@@ -150,7 +149,7 @@ bool CAxisScaleFinder::areLabels(
     const bool isVertical = axis.IsVertical();
     const int point = ConvertPointsToPixels(1, resolution);
     const CShortInterval& axisExtent = axis.GetAcross();
-    const bool areCrossingAxis = std::any_of(rects.begin(), rects.end(), [&](const CSRect& rect) {
+    const bool areCrossingAxis = std::ranges::any_of(rects, [&](const CSRect& rect) {
         const CShortInterval extent = GetExtentAcross(rect, isVertical);
         return axis.IsLowSide() ? extent.End > axisExtent.End + point : extent.Begin < axisExtent.Begin - point;
     });
@@ -165,7 +164,7 @@ bool CAxisScaleFinder::areLabels(
     MergeSortedIntervals(places, maxGap);
     if (isVertical) {
         return places.Size() >= MinLabelsCount &&
-            std::all_of(places.begin(), places.end(),
+            std::ranges::all_of(places,
                 [=](const CShortInterval& place) {
                     return place.Length() >= minHeight && place.Length() < maxHeight;
                 }) &&
@@ -223,8 +222,8 @@ bool CAxisScaleFinder::collectLineLabels(
     });
     if (bandLines.IsEmpty())
         return false;
-    const int invertedCount = static_cast<int>(std::count_if(
-        bandLines.begin(), bandLines.end(), [](const CLineFragment* line) { return line->IsInverted(); }));
+    const int invertedCount = static_cast<int>(
+        std::ranges::count_if(bandLines, [](const CLineFragment* line) { return line->IsInverted(); }));
     if ((invertedCount > 0 && bandLines.Size() > 2 * invertedCount) || !doLinesMatchBars(bandLines) ||
         doLinesEnterBars(axis, bandLines) || areLinesInTextBlock(axis, bandLines))
         return false;
@@ -256,7 +255,7 @@ bool CAxisScaleFinder::doLinesMatchBars(const CLines& bandLines) const {
 
     const CShortInterval span(textGaps.First().Begin, textGaps.Last().End);
     const auto haveCounterparts = [&span](const CIntervals& ofBars, const CIntervals& ofText) {
-        return std::all_of(ofBars.begin(), ofBars.end(), [&](const CShortInterval& interval) {
+        return std::ranges::all_of(ofBars, [&](const CShortInterval& interval) {
             return GetCommonLength(interval, span) == 0 || hasIntersecting(ofText, interval);
         });
     };
@@ -280,7 +279,7 @@ bool CAxisScaleFinder::doLinesMatchBars(const CLines& bandLines) const {
 
 bool CAxisScaleFinder::doLinesEnterBars(const CAxisHypothesis& axis, const CLines& bandLines) const {
     const int maxReach = axis.HasLine ? ConvertPointsToPixels(MaxLineReachIntoBars, resolution) : 0;
-    return std::any_of(bandLines.begin(), bandLines.end(), [&](const CLineFragment* line) {
+    return std::ranges::any_of(bandLines, [&](const CLineFragment* line) {
         const int reach = chart.IsBaseAtStart() ? line->GetRect().Right - axis.HorzExtent.End
                                                 : axis.HorzExtent.Begin - line->GetRect().Left;
         return line->GetTextQuality().Scale(std::max(reach, 0)) > maxReach;
@@ -293,7 +292,7 @@ bool CAxisScaleFinder::areLinesInTextBlock(const CAxisHypothesis& axis, const CL
     CIntervals rows;
     findTextRows(axis, InflatedRect(rect, 0, 7 * textHeight), rows);
     const int maxExcess = 7 * textHeight / 3;
-    return std::any_of(rows.begin(), rows.end(), [&](const CShortInterval& row) {
+    return std::ranges::any_of(rows, [&](const CShortInterval& row) {
         return contains(row, GetExtentAlong(rect, true)) &&
             (row.End - rect.Bottom >= maxExcess || rect.Top - row.Begin >= maxExcess);
     });

@@ -228,9 +228,8 @@ bool CAxisScaleFinder::findContinuingWords(
             return isBeyondAxis(other->GetRect()) || !areaRect.IncludesRect(other->GetRect()) ||
                 rect.IncludesRect(other->GetRect());
         });
-        return !accepted.IsEmpty() && std::all_of(accepted.begin(), accepted.end(), [&](const CWordFragment* other) {
-            return isInSearchRows(other->GetRect());
-        });
+        return !accepted.IsEmpty() &&
+            std::ranges::all_of(accepted, [&](const CWordFragment* other) { return isInSearchRows(other->GetRect()); });
     }
     return !accepted.IsEmpty();
 }

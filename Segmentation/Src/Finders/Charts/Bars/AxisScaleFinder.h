@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Image {
 class IRegion;
@@ -53,7 +52,7 @@ protected:
 };
 
 // Reads the labels and the title of an axis of a bar chart.
-class CAxisScaleFinder : private CDebugInfoLogger, private CBarChartPlace {
+class CAxisScaleFinder : private CBarChartPlace {
 public:
     explicit CAxisScaleFinder(const CBarChartPlace& place);
 

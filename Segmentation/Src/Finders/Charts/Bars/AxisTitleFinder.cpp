@@ -133,8 +133,8 @@ bool CAxisScaleFinder::FindTitleAboveAxis(const CAxisHypothesis& axis, CChartAxi
     findTextRows(axis, {left, std::max(top - 10 * textHeight, -32768), right, top}, rows);
     if (rows.IsEmpty())
         return false;
-    const CShortInterval row = *std::max_element(
-        rows.begin(), rows.end(), [](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
+    const CShortInterval row = *std::ranges::max_element(
+        rows, [](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
     if (top - row.End > 4 * textHeight)
         return false;
 
@@ -142,8 +142,7 @@ bool CAxisScaleFinder::FindTitleAboveAxis(const CAxisHypothesis& axis, CChartAxi
     lines->GetObjectsIntersectingRect({left, row.Begin, right, row.End}, found);
     RemoveIf(found,
         [](const CLineFragment* line) { return line->GetRect().IsEmpty() || line->GetTextQuality() < MinLineQuality; });
-    if (found.IsEmpty() ||
-        std::any_of(found.begin(), found.end(), [](const CLineFragment* line) { return line->IsInverted(); }))
+    if (found.IsEmpty() || std::ranges::any_of(found, [](const CLineFragment* line) { return line->IsInverted(); }))
         return false;
 
     // From the lowest one up, without a gap of nearly two lines.
@@ -190,8 +189,7 @@ bool CAxisScaleFinder::isTitleSeparated(const CLines& list, const CSRect& labels
         for (const CSeparatorVariant& separator : separators)
             rules.Add(GetExtentAcross(separator.GetRect(), true));
         MergeIntervals(rules, ConvertPointsToPixels(1, resolution));
-        if (std::any_of(rules.begin(), rules.end(),
-                [maxLength](const CShortInterval& rule) { return rule.Length() > maxLength; }))
+        if (std::ranges::any_of(rules, [maxLength](const CShortInterval& rule) { return rule.Length() > maxLength; }))
             return true;
     }
     return false;

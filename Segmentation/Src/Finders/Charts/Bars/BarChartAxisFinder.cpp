@@ -91,7 +91,7 @@ void CBarChartAxisFinder::findAxis(int side, bool isDrawn, CChartAxes& axes) con
     // The numbers of horizontal bars are those next to the bars.
     const CSRect& labelsRect = best->Labels.Rect;
     if (chart.IsHorizontal() && !best->IsVertical() &&
-        std::any_of(hypotheses.begin(), hypotheses.end(), [&](const CAxisHypothesis& axis) {
+        std::ranges::any_of(hypotheses, [&](const CAxisHypothesis& axis) {
             const CSRect& other = axis.Labels.Rect;
             return best->IsLowSide() ? labelsRect.Bottom < other.Top : other.Bottom < labelsRect.Top;
         }))

@@ -6,7 +6,7 @@ namespace Folian {
 
 // Finds the axes that a bar chart lacks. Drawn lines come first, then the empty strips between the bars and their labels.
 // Every place is rated by its shape and by how its labels fit the bars.
-class CBarChartAxisFinder : private CDebugInfoLogger, private CBarChartPlace {
+class CBarChartAxisFinder : private CBarChartPlace {
 public:
     using CBarChartPlace::CBarChartPlace;
 

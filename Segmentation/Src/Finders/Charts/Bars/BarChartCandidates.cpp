@@ -61,8 +61,7 @@ void CBarChartCandidatesFinder::Find(bool isVertical, Kst::CArray<CBarChartCandi
     // A filled bar has two sides, which no separator shows.
     for (const CRasterComponents* components :
         {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
-        Kst::CFastArray<const CRasterComponent*, 64> found;
-        components->GetObjectsIntersectingRect(areaRect, found);
+        auto found = components->FindInRect(areaRect);
         for (const CRasterComponent* component : found) {
             const CSRect& rect = component->GetRect();
             if (!areaRect.IncludesRect(rect) || std::min(rect.Width(), rect.Height()) < textHeight)
@@ -113,8 +112,7 @@ void CBarChartCandidatesFinder::collectBars(const CBarsBase& base, Kst::CArray<C
     const CSRect strip = getBaseStrip(base, margin);
     for (const CRasterComponents* components :
         {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
-        Kst::CFastArray<const CRasterComponent*, 64> found;
-        components->GetObjectsIntersectingRect(strip, found);
+        auto found = components->FindInRect(strip);
         for (const CRasterComponent* component : found) {
             if (GetSizeAcross(component->GetRect(), base.IsVertical) < maxThickness &&
                 standsOnBase(component->GetRect()))

@@ -70,7 +70,7 @@ bool CBarChartsExtractor::isBarEdge(const CSRect& rect, const CBarChart& chart) 
     if (GetSizeAcross(rect, isVertical) > 2 * chart.GetBarWidth() / 3)
         return false;
     const int maxGap = ConvertPointsToPixels(1, resolution) + 1;
-    return std::any_of(chart.GetBars().begin(), chart.GetBars().end(), [&](const CSRect& bar) {
+    return std::ranges::any_of(chart.GetBars(), [&](const CSRect& bar) {
         const int gap = isVertical ? CalculateHorzGap(rect, bar) : CalculateVertGap(rect, bar);
         return gap <= maxGap && GetCommonLengthAlong(rect, bar, isVertical) > GetSizeAlong(rect, isVertical) * 3 / 4;
     });
@@ -92,9 +92,8 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
     const auto isFilled = [this](
                               const CSRect& bar) { return countBlackPixels(*extractedObjects, bar) > bar.Area() / 4; };
     // Empty boxes without an axis may be those of a form.
-    return chart.GetAxes().HasAnyAxis() || std::any_of(chart.GetBars().begin(), chart.GetBars().end(), isFilled)
-        ? quality
-        : quality * CQuality(512);
+    return chart.GetAxes().HasAnyAxis() || std::ranges::any_of(chart.GetBars(), isFilled) ? quality
+                                                                                          : quality * CQuality(512);
 }
 
 // Is the bar a thick rule, outlined, textured or filled?
@@ -135,7 +134,7 @@ CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, co
             continue;
         Kst::CArray<CWordFragment*> words;
         CollectWords(*extractedObjects, ReplaceExtentAlong(around, isVertical, band.Begin, band.End), words);
-        sides[isEndVertical][end] = std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        sides[isEndVertical][end] = std::ranges::any_of(words, [&](const CWordFragment* word) {
             const CShortInterval extent = GetExtentAlong(word->GetRect(), isVertical);
             return band.Begin <= extent.Begin && extent.End <= band.End &&
                 GetCommonLengthAcross(word->GetRect(), around, isVertical) > GetSizeAcross(bar, isVertical) * 3 / 4;
@@ -250,10 +249,10 @@ CQuality CBarChartsExtractor::calculateBaseLineCoverageQuality(const CBarChart& 
 
 bool CBarChartsExtractor::hasFewOutlinedBars(const CBarChart& chart) const {
     const int play = textHeight / 4 + 1;
-    const auto count = std::count_if(chart.GetBars().begin(), chart.GetBars().end(), [&](const CSRect& bar) {
+    const auto count = std::ranges::count_if(chart.GetBars(), [&](const CSRect& bar) {
         Kst::CArray<CSeparatorVariant> separators;
         CollectBarSeparators(*extractedObjects, bar, true, false, separators);
-        return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+        return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
             const int middle = separator.GetCenterX();
             return (std::abs(middle - bar.Left) < play || std::abs(middle - bar.Right) < play) &&
                 std::abs(separator.GetHeight() - bar.Height()) < 2 * play &&

@@ -67,7 +67,7 @@ Kst::CArray<CSRect> CBarChartFrameFinder::getSearchRects(const CSRect& inner, co
 
 bool CBarChartFrameFinder::findThreeDimensionalFrame(
     const Kst::CArray<CSRect>& searchRects, const CSRect& inner, CBarChartFrame& frame) const {
-    return std::any_of(searchRects.begin(), searchRects.end(), [&](const CSRect& rect) {
+    return std::ranges::any_of(searchRects, [&](const CSRect& rect) {
         CBarChartFrame found;
         if (!findThreeDimensionalFrame(rect, found) || !found.Box.Rect.IncludesRect(inner))
             return false;
@@ -86,7 +86,7 @@ bool CBarChartFrameFinder::findThreeDimensionalFrame(const CSRect& rect, CBarCha
     if (horz.Size() < 2 || vert.Size() < 2)
         return false;
     const auto findFirst = [](const Kst::CArray<CSeparatorVariant>& separators, auto isBefore) {
-        return *std::min_element(separators.begin(), separators.end(), isBefore);
+        return *std::ranges::min_element(separators, isBefore);
     };
     using CVariant = CSeparatorVariant;
     const CVariant top = findFirst(horz, [](const CVariant& a, const CVariant& b) { return a.GetTop() < b.GetTop(); });
@@ -121,7 +121,7 @@ bool CBarChartFrameFinder::hasInnerEdge(const CSeparatorVariant& top, const CSep
     const int tolerance = 4 * textHeight / 5;
     Kst::CArray<CSeparatorVariant> separators;
     CollectBarSeparators(*objects, InflatedRect(top.GetRect(), 0, tolerance), true, false, separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
         return separator.GetRect() != left.GetRect() && separator.GetCenterX() < top.GetCenterX() &&
             meetInCorner(top, separator, tolerance);
     });

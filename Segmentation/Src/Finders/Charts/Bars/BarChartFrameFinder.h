@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Finds the frame that separators draw around the bars of a chart: a rectangle, or the outline of a box in perspective.
-class CBarChartFrameFinder : private CDebugInfoLogger {
+class CBarChartFrameFinder {
 public:
     CBarChartFrameFinder(const IExtractedObjects* objects, int textHeight);
 

@@ -175,8 +175,7 @@ CQuality CBarChartsExtractor::calculateCategoryCoverageQuality(const CBarChart& 
 
 CQuality CBarChartsExtractor::calculateEnclosingObjectsQuality(const CBarChart& chart) const {
     const CSRect& rect = chart.GetRect();
-    Kst::CFastArray<const CRectangularObject*, 64> found;
-    extractedObjects->GetEnclosingObjects().GetObjectsIntersectingRect(rect, found);
+    auto found = extractedObjects->GetEnclosingObjects().FindInRect(rect);
     long long area = 0;
     for (const CRectangularObject* object : found)
         area += IntersectRects(object->GetRect(), rect).Area();

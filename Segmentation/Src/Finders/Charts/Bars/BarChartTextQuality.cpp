@@ -30,8 +30,7 @@ CLines getSortedLines(const CAdditionalTextBlock& block) {
 int CBarChartsExtractor::calculateTextWeight(const CSRect& rect) const {
     if (rect.IsEmpty() || lines == nullptr)
         return 0;
-    Kst::CFastArray<const CLineFragment*, 64> found;
-    lines->GetObjectsIntersectingRect(rect, found);
+    auto found = lines->FindInRect(rect);
     int weight = 0;
     for (const CLineFragment* line : found) {
         const CSRect lineRect = isDigitalPage ? line->CalculateRoughKernelRect() : line->GetRect();
@@ -81,12 +80,11 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
             textRects.Add(line->GetRect());
     }
     if (lines != nullptr) {
-        Kst::CFastArray<const CLineFragment*, 64> found;
-        lines->GetObjectsIntersectingRect(rect, found);
+        auto found = lines->FindInRect(rect);
         for (const CLineFragment* line : found) {
-            if (std::none_of(chart.GetTextBlocks().begin(), chart.GetTextBlocks().end(),
-                    [line](
-                        const CAdditionalTextBlock* block) { return block->GetRect().IncludesRect(line->GetRect()); }))
+            if (std::ranges::none_of(chart.GetTextBlocks(), [line](const CAdditionalTextBlock* block) {
+                    return block->GetRect().IncludesRect(line->GetRect());
+                }))
                 textRects.Add(line->GetRect());
         }
     }
@@ -240,7 +238,7 @@ bool CBarChartsExtractor::isWordOnBar(const CSRect& rect, const CBarChart& chart
     const int playAlong = textHeight / 6 + 1;
     const int playAcross = textHeight / 16 + 1;
     const CShortInterval across = GetExtentAcross(rect, isVertical);
-    return std::any_of(chart.GetBars().begin(), chart.GetBars().end(), [&](const CSRect& bar) {
+    return std::ranges::any_of(chart.GetBars(), [&](const CSRect& bar) {
         if (chart.IsFoundByRaster())
             return DoRectsOverlap(bar, rect);
         const CShortInterval barAcross = GetExtentAcross(bar, isVertical);
@@ -288,12 +286,11 @@ CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, 
 
     const CShortInterval across = GetExtentAcross(rect, isVertical);
     const int barsCount = chart.GetBars().Size();
-    const int crossingCount =
-        static_cast<int>(std::count_if(chart.GetBars().begin(), chart.GetBars().end(), [&](const CSRect& bar) {
-            const CShortInterval barAcross = GetExtentAcross(bar, isVertical);
-            return across.Begin <= barAcross.Begin + play && barAcross.End - play <= across.End &&
-                GetCommonLengthAlong(bar, rect, isVertical) > 0;
-        }));
+    const int crossingCount = static_cast<int>(std::ranges::count_if(chart.GetBars(), [&](const CSRect& bar) {
+        const CShortInterval barAcross = GetExtentAcross(bar, isVertical);
+        return across.Begin <= barAcross.Begin + play && barAcross.End - play <= across.End &&
+            GetCommonLengthAlong(bar, rect, isVertical) > 0;
+    }));
     const CQuality asBars = crossingCount == 0
         ? CalculateQualityByRange(std::abs(chart.GetBarWidth() - across.Length()), {play, 2 * play + 1})
         : CalculateQualityByRange(crossingCount, {barsCount / 2 - 1, barsCount + 1}) *

@@ -79,7 +79,7 @@ void CollectWords(const IExtractedObjects& objects, const CSRect& rect, Kst::CAr
 }
 
 bool HasOverlappingBar(bool isVertical, const CSRect& rect, const Kst::CArray<CSRect>& bars) {
-    return std::any_of(bars.begin(), bars.end(), [&rect, isVertical](const CSRect& bar) {
+    return std::ranges::any_of(bars, [&rect, isVertical](const CSRect& bar) {
         return DoRectsOverlap(rect, bar) &&
             4 * GetCommonLengthAcross(rect, bar, isVertical) > 3 * GetSizeAcross(bar, isVertical);
     });
@@ -103,9 +103,8 @@ bool AreBarEdgesAligned(const Kst::CArray<CSRect>& bars, const CBarsBase& base, 
 
 bool AreBarsAlignedAndLong(const Kst::CArray<CSRect>& bars, const CBarsBase& base, int tolerance, int minLength) {
     Kst::Check(minLength >= 1);
-    return AreBarEdgesAligned(bars, base, tolerance) && std::any_of(bars.begin(), bars.end(), [&](const CSRect& bar) {
-        return GetSizeAlong(bar, base.IsVertical) >= minLength;
-    });
+    return AreBarEdgesAligned(bars, base, tolerance) &&
+        std::ranges::any_of(bars, [&](const CSRect& bar) { return GetSizeAlong(bar, base.IsVertical) >= minLength; });
 }
 
 void FilterBarLikeWords(int barWidth, int baseLine, bool isVertical, Kst::CArray<CWordFragment*>& words) {
@@ -135,8 +134,7 @@ long long CalculateBlackArea(const IExtractedObjects& objects, const CSRect& rec
     addAreas(objects.GetRasterComponents(), rect, NoLimit, sum);
     addAreas(objects.GetExtraRasterComponents(), rect, NoLimit, sum);
     for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-        Kst::CFastArray<const CBlackSeparator*, 64> found;
-        separators->GetObjectsIntersectingRect(rect, found);
+        auto found = separators->FindInRect(rect);
         for (const CBlackSeparator* separator : found)
             sum += IntersectRects(separator->GetRect(), rect).Area();
     }

@@ -141,8 +141,8 @@ Kst::CArray<CBarChartFrame> CBarChartsExtractor::findThreeDimensionalFrames(cons
     finder.AddAreaObjects(largeImageAreas);
     Kst::CArray<CBarChartFrame> frames;
     for (const CBarChartCandidate& candidate : candidates) {
-        const bool isKnown = std::any_of(frames.begin(), frames.end(),
-            [&](const CBarChartFrame& frame) { return frame.Box.Rect.IncludesRect(candidate.Area); });
+        const bool isKnown = std::ranges::any_of(
+            frames, [&](const CBarChartFrame& frame) { return frame.Box.Rect.IncludesRect(candidate.Area); });
         CBarChartFrame frame;
         if (!isKnown && finder.FindFrame(candidate.Area, frame) && isInArea(frame.Box.Rect) && frames.Find(frame) == -1)
             frames.Add(frame);

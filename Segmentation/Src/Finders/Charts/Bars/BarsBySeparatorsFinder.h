@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartCandidates.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Reads the separators of a candidate as bars: thick ones are filled bars, thin ones the outlines of others.
-class CBarsBySeparatorsFinder : private CDebugInfoLogger {
+class CBarsBySeparatorsFinder {
 public:
     CBarsBySeparatorsFinder(const IExtractedObjects* objects, const CBarChartCandidate& candidate,
         const CSRect& areaRect, int textHeight, bool isDigitalPage);

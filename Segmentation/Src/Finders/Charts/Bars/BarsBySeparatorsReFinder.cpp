@@ -75,7 +75,7 @@ bool CBarsBySeparatorsReFinder::FindBars(
     const int maxDistance = ConvertPointsToPixels(2, resolution);
     RemoveIf(candidates, [&](const CSRect& candidate) {
         return chart.GetBase().GetDistance(candidate) > maxDistance ||
-            std::any_of(chart.GetBars().begin(), chart.GetBars().end(),
+            std::ranges::any_of(chart.GetBars(),
                 [&](const CSRect& bar) { return 5 * GetCommonLengthAcross(candidate, bar, isVertical) > barWidth; }) ||
             !hasCap(candidate, chart);
     });
@@ -156,7 +156,7 @@ bool CBarsBySeparatorsReFinder::hasCap(const CSRect& candidate, const CBarChart&
     Kst::CArray<CSeparatorVariant> caps;
     CollectBarSeparators(
         *objects, InflatedRect(candidate, ConvertPointsToPixels(1, resolution)), !isVertical, true, caps);
-    const bool isCapFound = std::any_of(caps.begin(), caps.end(), [&](const CSeparatorVariant& cap) {
+    const bool isCapFound = std::ranges::any_of(caps, [&](const CSeparatorVariant& cap) {
         const CSRect& rect = cap.GetRect();
         const CShortInterval capLength = GetExtentAlong(rect, isVertical);
         const int distance = chart.IsBaseAtStart() ? length.End - capLength.Begin : capLength.End - length.Begin;

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Finds outlined bars that a chart still misses: pairs of separators as far apart as its bars are wide, closed at the
 // free end.
-class CBarsBySeparatorsReFinder : private CDebugInfoLogger {
+class CBarsBySeparatorsReFinder {
 public:
     CBarsBySeparatorsReFinder(const IExtractedObjects* objects, bool isDigitalPage);
 

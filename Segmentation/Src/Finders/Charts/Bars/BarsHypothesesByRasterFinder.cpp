@@ -149,7 +149,7 @@ void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArr
             const int end = std::min(run->End, rect.Right);
             if (end - begin < textHeight)
                 continue;
-            const auto part = std::find_if(growing.begin(), growing.end(), [=](const CSRect& other) {
+            const auto part = std::ranges::find_if(growing, [=](const CSRect& other) {
                 return std::abs(other.Left - begin) <= Play && std::abs(other.Right - end) <= Play;
             });
             if (part != growing.end())
@@ -170,14 +170,12 @@ void CBarsHypothesesByRasterFinder::collectOtherComponents(
     const CSRect& rect, const Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const {
     for (const CRasterComponents* components :
         {&objects->GetRasterComponents(), &objects->GetExtraRasterComponents()}) {
-        Kst::CFastArray<const CRasterComponent*, 64> found;
-        components->GetObjectsIntersectingRect(rect, found);
+        auto found = components->FindInRect(rect);
         for (const CRasterComponent* component : found) {
             const CSRect& componentRect = component->GetRect();
             if (std::min(componentRect.Width(), componentRect.Height()) >= textHeight &&
-                rect.IncludesRect(componentRect) && std::none_of(solid.begin(), solid.end(), [&](const CSRect& part) {
-                    return DoRectsOverlap(part, componentRect);
-                }))
+                rect.IncludesRect(componentRect) &&
+                std::ranges::none_of(solid, [&](const CSRect& part) { return DoRectsOverlap(part, componentRect); }))
                 others.Add(componentRect);
         }
     }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -9,7 +8,7 @@ class CRasterComponent;
 
 // Finds filled bars on the raster: solid rectangles of one thickness side by side, with one end in line. Components without
 // any are cut where the number of their runs jumps.
-class CBarsHypothesesByRasterFinder : private CDebugInfoLogger {
+class CBarsHypothesesByRasterFinder {
 public:
     CBarsHypothesesByRasterFinder(const IExtractedObjects* objects, const CSRect& areaRect, int textHeight);
 

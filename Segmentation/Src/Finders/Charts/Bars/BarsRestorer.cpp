@@ -32,8 +32,8 @@ int findReferenceDivider(const CIntervals& dividers, int barWidth) {
     int best = -1;
     int bestCount = 1;
     for (int i = 0; i < dividers.Size(); i++) {
-        const int count = static_cast<int>(std::count_if(dividers.begin(), dividers.end(),
-            [&](const CShortInterval& other) { return areOnOneGrid(dividers[i], other, barWidth); }));
+        const int count = static_cast<int>(std::ranges::count_if(
+            dividers, [&](const CShortInterval& other) { return areOnOneGrid(dividers[i], other, barWidth); }));
         if (count > bestCount) {
             best = i;
             bestCount = count;

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Bars that were taken for words: thin outlines, or some that touch. It cuts them along the separators between them.
-class CBarsRestorer : private CDebugInfoLogger {
+class CBarsRestorer {
 public:
     explicit CBarsRestorer(const IExtractedObjects* objects);
 

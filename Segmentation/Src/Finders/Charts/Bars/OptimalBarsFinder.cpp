@@ -127,10 +127,9 @@ void COptimalBarsFinder::findEdges(
         collectSeparatorsAtBase(
             ReplaceExtentAcross(candidate.Area, isVertical, place.Begin, place.End), candidate.Base, found);
         Kst::Check(!found.IsEmpty());
-        edges.Add(std::max_element(
-            found.begin(), found.end(), [isVertical](const CSeparatorVariant& a, const CSeparatorVariant& b) {
-                return GetSizeAlong(a.GetRect(), isVertical) < GetSizeAlong(b.GetRect(), isVertical);
-            })->GetRect());
+        edges.Add(std::ranges::max_element(found, [isVertical](const CSeparatorVariant& a, const CSeparatorVariant& b) {
+            return GetSizeAlong(a.GetRect(), isVertical) < GetSizeAlong(b.GetRect(), isVertical);
+        })->GetRect());
     }
     SortBars(edges, isVertical);
 }
@@ -185,7 +184,7 @@ bool COptimalBarsFinder::hasClosingCap(const CSRect& bar, const CBarsBase& base)
     const int maxDistance = ConvertPointsToPixels(1, resolution);
     CSeparators caps;
     CollectBarSeparators(*objects, bar, !base.IsVertical, true, caps);
-    return std::any_of(caps.begin(), caps.end(), [&](const CSeparatorVariant& cap) {
+    return std::ranges::any_of(caps, [&](const CSeparatorVariant& cap) {
         const CSRect& rect = cap.GetRect();
         const int distance = base.IsVertical ? CalculateVertGap(rect, probe) : CalculateHorzGap(rect, probe);
         const int common = GetCommonLengthAcross(rect, probe, base.IsVertical);

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartCandidates.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Finds outlined bars: of all ways to pair the separators that stand on the base line, the one with the most bars of a
 // likely width.
-class COptimalBarsFinder : private CDebugInfoLogger {
+class COptimalBarsFinder {
 public:
     COptimalBarsFinder(const IExtractedObjects* objects, bool isDigitalPage);
 

@@ -123,8 +123,8 @@ bool CSolidBarsFinder::FindMissingBars(const CBarChart& chart, Kst::CArray<CSRec
     if (chart.HasFrame())
         keepInsideFrame(chart.GetFrame().Box.Rect, ConvertPointsToPixels(Kst::rational(5, 2), resolution), pieces);
     RemoveIf(pieces, [&](const CSRect& piece) {
-        return std::any_of(knownBars.begin(), knownBars.end(),
-            [&](const CSRect& bar) { return 5 * GetCommonLengthAcross(piece, bar, isVertical) > width; });
+        return std::ranges::any_of(
+            knownBars, [&](const CSRect& bar) { return 5 * GetCommonLengthAcross(piece, bar, isVertical) > width; });
     });
     if (pieces.IsEmpty())
         return false;

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Finders/Charts/Bars/BarChartTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Finds bars that are filled rectangles: blobs, thick rules and badly read words of one thickness on one base line.
-class CSolidBarsFinder : private CDebugInfoLogger {
+class CSolidBarsFinder {
 public:
     CSolidBarsFinder(const IExtractedObjects* objects, int textHeight, bool isDigitalPage);
 

@@ -67,8 +67,8 @@ bool matchJumps(CColumnBoundary* first, const Kst::CArray<int>& firstJumps, CCol
     collectParts(*second, CColumnBoundary::K_Segment, segments);
     for (const int jumpIndex : firstJumps) {
         const CPart& jump = first->GetPart(jumpIndex);
-        const auto* const partner = std::find_if(secondJumps.begin(), secondJumps.end(),
-            [&](int index) { return doJumpsOverlap(jump, second->GetPart(index)); });
+        const auto* const partner =
+            std::ranges::find_if(secondJumps, [&](int index) { return doJumpsOverlap(jump, second->GetPart(index)); });
         if (partner != secondJumps.end()) {
             if (!doJumpsAgree(*first, jumpIndex, *second, *partner))
                 return false;
@@ -76,8 +76,8 @@ bool matchJumps(CColumnBoundary* first, const Kst::CArray<int>& firstJumps, CCol
             secondJumps.DeleteAt(static_cast<int>(partner - secondJumps.begin()));
             continue;
         }
-        const auto* const segment = std::find_if(
-            segments.begin(), segments.end(), [&](int index) { return doesSegmentSpan(*second, index, jump); });
+        const auto* const segment =
+            std::ranges::find_if(segments, [&](int index) { return doesSegmentSpan(*second, index, jump); });
         if (segment == segments.end())
             return false;
         breaks.Add({first, second, jumpIndex, *segment});

@@ -237,7 +237,7 @@ bool CColumnRegionsBuilder::isBandCovered(const CRegions& columnRegions, const C
     Kst::CRect rect;
     for (const Kst::CPtr<Image::IRegion>& region : columnRegions)
         rect.UnionRect(region->GetBoundingRect());
-    return std::none_of(otherRegions.begin(), otherRegions.end(), [&](const Kst::CPtr<Image::IRegion>& region) {
+    return std::ranges::none_of(otherRegions, [&](const Kst::CPtr<Image::IRegion>& region) {
         const Kst::CRect other = region->GetBoundingRect();
         const auto isInRows = [&other](int top, int bottom) {
             return top < bottom && other.Top < bottom && top < other.Bottom;

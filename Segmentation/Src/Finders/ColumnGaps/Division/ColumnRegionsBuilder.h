@@ -2,7 +2,6 @@
 
 #include "ColumnBoundary.h"
 #include "DivisionWordsMap.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -10,14 +9,14 @@ class CDividedArea;
 
 // Turns the boundaries of columns into regions. They cut the words of the area into blocks of neighbours; each block
 // belongs to the column whose boundary it touches, or to none.
-class CColumnRegionsBuilder : private CDebugInfoLogger {
+class CColumnRegionsBuilder {
 public:
     using CColumns = Kst::CPointerArray<CDivisionColumn>;
     using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 
     // The area and the columns must outlive the builder.
     CColumnRegionsBuilder(const CDividedArea& area, const CColumns& columns);
-    ~CColumnRegionsBuilder() override;
+    ~CColumnRegionsBuilder();
 
     // One region for each column, in their order, and those of the other blocks. False: the blocks do not fit the
     // columns.

@@ -66,7 +66,7 @@ bool CDividedArea::Prepare(const Kst::CArray<Kst::CPtr<Image::IRegion>>& objectR
 
 bool CDividedArea::hasWordAcrossColumns() const {
     const int margin = 4 * words.TextHeight;
-    return std::any_of(words.Words.begin(), words.Words.end(), [&](const CDivisionWord* word) {
+    return std::ranges::any_of(words.Words, [&](const CDivisionWord* word) {
         const CSRect& wordRect = word->GetRect();
         return wordRect.Left <= rect.Left + margin && wordRect.Right >= rect.Right - margin && !columnsBand.IsEmpty() &&
             wordRect.Top < columnsBand.End && columnsBand.Begin < wordRect.Bottom;

@@ -87,9 +87,8 @@ double getQualityOfTextAtSeparator(const CPair& pair) {
 // A much higher component inside the area around the word.
 bool isInsideImageArea(const CPair& pair, const CDivisionWord& word) {
     const CSRect& rect = word.GetRect();
-    Kst::CFastArray<const CRectangularObject*, 16> areas;
-    pair.ExtractedObjects.GetImageAreas().GetObjectsIntersectingRect(rect, areas);
-    return std::any_of(areas.begin(), areas.end(), [&](const CRectangularObject* area) {
+    auto areas = pair.ExtractedObjects.GetImageAreas().FindInRect(rect);
+    return std::ranges::any_of(areas, [&](const CRectangularObject* area) {
         return pair.AreaRect.IncludesRect(area->GetRect()) && area->GetRect().IncludesRect(rect) &&
             area->GetRect().Height() > 2 * rect.Height();
     });
@@ -106,17 +105,16 @@ bool isOneOverExpectedGap(const CPair& pair) {
         const auto isOver = [](const CSRect& span, int x) {
             return !span.IsEmpty() && span.Left <= x && x < span.Right;
         };
-        return std::any_of(pair.ExpectedGaps.begin(), pair.ExpectedGaps.end(),
-            [&](int x) { return isOver(rect, x) && !isOver(other, x); });
+        return std::ranges::any_of(pair.ExpectedGaps, [&](int x) { return isOver(rect, x) && !isOver(other, x); });
     };
     return hasOwnGap(getFirstRect(pair), getSecondRect(pair)) != hasOwnGap(getSecondRect(pair), getFirstRect(pair));
 }
 bool isExpectedGapBetween(const CPair& pair) {
     const CSRect& first = getFirstRect(pair);
     const CSRect& second = getSecondRect(pair);
-    return !OverlapHorizontally(first, second) &&
-        std::any_of(pair.ExpectedGaps.begin(), pair.ExpectedGaps.end(),
-            [&](int x) { return (first.Left < x && x < second.Right) || (second.Left < x && x < first.Right); });
+    return !OverlapHorizontally(first, second) && std::ranges::any_of(pair.ExpectedGaps, [&](int x) {
+        return (first.Left < x && x < second.Right) || (second.Left < x && x < first.Right);
+    });
 }
 
 // How differently two words of text are covered by other things.

@@ -2,7 +2,6 @@
 
 #include <Array.h>
 #include <Classification.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -11,7 +10,7 @@ class IExtractedObjects;
 
 // Tells what it costs to part two neighbouring words. What belongs to one text should stay together, so a way between
 // columns that leads between such words is an expensive one. A classifier decides.
-class CDivisionGraphEdgePenaltyCalculator : private CDebugInfoLogger {
+class CDivisionGraphEdgePenaltyCalculator {
 public:
     // Text height and line gap are in pixels, `expectedGaps` the x of possible gaps between columns. What is given must
     // outlive the calculator.

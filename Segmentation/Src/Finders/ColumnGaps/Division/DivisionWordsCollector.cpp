@@ -84,8 +84,7 @@ void CDivisionWordsCollector::addObjects(const CRegions& objectRegions, CDivisio
 
 void CDivisionWordsCollector::addPictures(CDivisionWords& words) {
     const int firstWord = words.Words.Size();
-    Kst::CArray<CWordFragment*> fragments;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, fragments);
+    auto fragments = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(areaRect);
     for (const CWordFragment* const fragment : fragments) {
         if (!fragment->IsXPicture() || !meetsFreeArea(*fragment))
             continue;
@@ -100,8 +99,7 @@ void CDivisionWordsCollector::addPictures(CDivisionWords& words) {
 
 void CDivisionWordsCollector::addInvertedZones(CDivisionWords& words) {
     const int firstWord = words.Words.Size();
-    Kst::CArray<CInvertedZone*> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(areaRect, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect<CInvertedZone>(areaRect);
     for (const CInvertedZone* const zone : zones) {
         if (!meetsFreeArea(*zone))
             continue;
@@ -174,8 +172,8 @@ bool CDivisionWordsCollector::addText(CDivisionWords& words) {
     const bool areShapesKnown = shapedWords.Size() <= MaxShapedWords;
     for (int i = 0; i < newWords.Size(); i++) {
         const CDivisionWord* const word = newWords[i];
-        const bool isNested = areShapesKnown &&
-            std::any_of(shapedWords.begin(), shapedWords.end(), [word](const CDivisionWord* shapedWord) {
+        const bool isNested =
+            areShapesKnown && std::ranges::any_of(shapedWords, [word](const CDivisionWord* shapedWord) {
                 return shapedWord != word && shapedWord->GetRect().IncludesRect(word->GetRect()) &&
                     DoWordsMeet(*word, *shapedWord);
             });
@@ -186,8 +184,7 @@ bool CDivisionWordsCollector::addText(CDivisionWords& words) {
 }
 
 Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
-    Kst::CArray<CWordFragment*> fragments;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, fragments);
+    auto fragments = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(areaRect);
     CWords candidates;
     for (CWordFragment* const fragment : fragments) {
         const bool isCovered = fragment->GetQuality() <= 256 &&
@@ -222,8 +219,7 @@ int CDivisionWordsCollector::measureLinesOverlap(const CLineFragments& lines) co
     Kst::CArray<int> overlaps;
     for (const CLineFragment* const line : lines) {
         const CSRect& rect = line->GetRect();
-        Kst::CFastArray<const CLineFragment*, 16> neighbours;
-        lines.GetObjectsIntersectingRect(rect, neighbours);
+        auto neighbours = lines.FindInRect(rect);
         bool isAlone = true;
         for (const CLineFragment* const neighbour : neighbours) {
             const CSRect common = IntersectRects(rect, neighbour->GetRect());
@@ -278,9 +274,8 @@ Kst::CPtr<Image::IRegion> CDivisionWordsCollector::findOwnRegion(
     const CLineFragment& line, const CLineFragments& allLines) const {
     if (line.GetTextQuality() > 102 || isDigitalPage)
         return getShapeOfOnlyWord(line);
-    Kst::CFastArray<const CLineFragment*, 16> neighbours;
-    allLines.GetObjectsIntersectingRect(line.GetRect(), neighbours);
-    const bool isOverText = std::any_of(neighbours.begin(), neighbours.end(),
+    auto neighbours = allLines.FindInRect(line.GetRect());
+    const bool isOverText = std::ranges::any_of(neighbours,
         [&line](const CLineFragment* neighbour) { return neighbour != &line && neighbour->GetTextQuality() >= 716; });
     Kst::CArray<Kst::CPtr<CRasterComponent>> components;
     if (isOverText) {
@@ -352,7 +347,7 @@ void CDivisionWordsCollector::addRules(CDivisionWords& words) const {
 
 bool CDivisionWordsCollector::isUnderline(const CSRect& rule, const CDivisionWordsMap& map, int textHeight) const {
     const Kst::CArray<const CDivisionWord*> words = map.FindWords(rule);
-    return std::any_of(words.begin(), words.end(), [&](const CDivisionWord* word) {
+    return std::ranges::any_of(words, [&](const CDivisionWord* word) {
         const CSRect& rect = word->GetRect();
         return (word->GetOwnRegion() == nullptr || word->GetOwnRegion()->IntersectsRect(rule)) &&
             std::max(rect.Left - rule.Left, rule.Right - rect.Right) < 2 * textHeight;
@@ -363,7 +358,7 @@ bool CDivisionWordsCollector::isUnderline(const CSRect& rule, const CDivisionWor
 bool CDivisionWordsCollector::isCrossed(const CSRect& rule) const {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(extractedObjects, rule, true, true, true, true, separators);
-    return std::any_of(separators.begin(), separators.end(), [&rule](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&rule](const CSeparatorVariant& separator) {
         return rule.Left <= separator.GetLeft() && separator.GetRight() <= rule.Right &&
             separator.GetTop() <= rule.Top && rule.Bottom <= separator.GetBottom();
     });
@@ -380,9 +375,8 @@ bool CDivisionWordsCollector::hasText(const CSRect& strip, int textHeight) const
     const bool isIntricate = HasIntricateLetters(languageKind);
     const CQuality minQuality = isIntricate ? 819 : 700;
     const CQuality minQualityOfHighWord = isIntricate ? 512 : 234;
-    Kst::CArray<CWordFragment*> fragments;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, fragments);
-    return std::any_of(fragments.begin(), fragments.end(), [&](const CWordFragment* word) {
+    auto fragments = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(strip);
+    return std::ranges::any_of(fragments, [&](const CWordFragment* word) {
         const CSRect& rect = word->GetRect();
         const bool isHigh = rect.Height() > 5 * rect.Width() ||
             (rect.Height() > 3 * rect.Width() && 4 * word->GetKernelHeight() >= 3 * textHeight);

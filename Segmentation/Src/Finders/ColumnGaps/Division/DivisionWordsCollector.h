@@ -3,7 +3,6 @@
 #include "DivisionWord.h"
 
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <PageInfo.h>
 #include <SeparatorVariant.h>
 
@@ -29,12 +28,12 @@ struct CDivisionWords {
 
 // Collects whatever a white way between columns must go around: known objects, pictures, inverted zones, pieces of text
 // lines and horizontal rules. Each takes away its place from those that come after it.
-class CDivisionWordsCollector : private CDebugInfoLogger {
+class CDivisionWordsCollector {
 public:
     using CRegions = Kst::CArray<Kst::CPtr<Image::IRegion>>;
 
     CDivisionWordsCollector(const Scrivo::IPageObjects& pageObjects, const Image::IRegion& area);
-    ~CDivisionWordsCollector() override;
+    ~CDivisionWordsCollector();
 
     // False: there is no text that could be measured.
     bool Collect(const CRegions& objectRegions, CDivisionWords& words);

@@ -3,7 +3,6 @@
 #include "DivisionGraph.h"
 #include "DivisionGraphTools.h"
 #include "DivisionMeasures.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
@@ -14,7 +13,7 @@ namespace Folian {
 //     finder.SetLeftBound(leftPath, false);
 //     finder.SetRightBound(rightPath, false);
 //     if (finder.FindPath(path))
-class CFullIncutsPathFinder : private CDebugInfoLogger {
+class CFullIncutsPathFinder {
 public:
     // With the text above, the object lies below the path. An object that `reachesBorder` of the graph has no text
     // behind it, and the path may end there. `incut` is the x of the column.

@@ -78,7 +78,7 @@ bool overlap(const CShortInterval& a, const CShortInterval& b) {
 
 // Does the path run up between words that stand side by side?
 bool hasStepBack(const CDivisionPath& path) {
-    return std::any_of(path.begin(), path.end(), [](const CDivisionGraphEdge* edge) {
+    return std::ranges::any_of(path, [](const CDivisionGraphEdge* edge) {
         return edge->GetSecondNode()->GetPoint().Y < edge->GetFirstNode()->GetPoint().Y &&
             AreSideBySide(*edge->GetFirstWord(), *edge->GetSecondWord());
     });

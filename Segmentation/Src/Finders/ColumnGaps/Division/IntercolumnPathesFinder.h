@@ -2,13 +2,11 @@
 
 #include "DivisionGraph.h"
 
-#include <DebugInfoLogger.h>
-
 namespace Folian {
 
 // Finds the white paths that run down between two text columns near a given place. They come from pieces of white that
 // are not joined; between them something lies across the gap.
-class CIntercolumnPathesFinder : private CDebugInfoLogger {
+class CIntercolumnPathesFinder {
 public:
     // Words beyond the window, which is a range of x, are not parted. With narrow gaps a short piece of white may be
     // thinner. The graph must outlive the paths.

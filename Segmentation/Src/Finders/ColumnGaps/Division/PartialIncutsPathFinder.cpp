@@ -223,7 +223,7 @@ bool CPartialIncutsPathFinder::CSearch::hasSeparatorBetween(const CDivisionWord&
         return false;
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(finder.extractedObjects, gap, true, false, true, true, separators);
-    return std::any_of(separators.begin(), separators.end(), [&gap](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&gap](const CSeparatorVariant& separator) {
         return separator.GetTop() <= gap.Top && gap.Bottom <= separator.GetBottom();
     });
 }
@@ -234,7 +234,7 @@ void CPartialIncutsPathFinder::CSearch::addSingleVariants() {
     Kst::CPointerArray<CVariant> singles;
     for (int i = candidates.Size() - 1; i >= 0; i--) {
         CVariantPtr single = extendVariant(none, candidates[i].Edge);
-        const bool isKnown = single && std::any_of(singles.begin(), singles.end(), [&single](const CVariant* other) {
+        const bool isKnown = single && std::ranges::any_of(singles, [&single](const CVariant* other) {
             return std::equal(other->Path.begin(), other->Path.end(), single->Path.begin(), single->Path.end());
         });
         if (single && !isKnown)

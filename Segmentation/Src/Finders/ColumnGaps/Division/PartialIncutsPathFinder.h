@@ -4,8 +4,6 @@
 #include "DivisionMeasures.h"
 #include "WordAdjacencyGraph.h"
 
-#include <DebugInfoLogger.h>
-
 namespace Folian {
 
 class IExtractedObjects;
@@ -16,7 +14,7 @@ class IExtractedObjects;
 //
 // The cheapest way often runs through the incut. So ways around more and more of the words that may belong to it are
 // tried too, and the best one of all is taken.
-class CPartialIncutsPathFinder : private CDebugInfoLogger {
+class CPartialIncutsPathFinder {
 public:
     // What is given must outlive the finder.
     CPartialIncutsPathFinder(const CDivisionGraph& graph, const CWordAdjacencyGraph::CNodesMap& adjacency,

@@ -83,8 +83,8 @@ bool canReplace(const CLinesExtractionContext& context, const CCjkNumeralLine& n
 bool acceptNumeralLine(const CLinesExtractionContext& context, const CCjkNumeralLine& numeralLine,
     const CLineRecords& records, Kst::CArray<int>& replaced) {
     const bool areNumeralsSingle = !context.Options.IsImageRotated &&
-        std::all_of(numeralLine.Numerals.begin(), numeralLine.Numerals.end(),
-            [](const CCjkNumeral* numeral) { return numeral->Fragments.Size() <= 1; });
+        std::ranges::all_of(
+            numeralLine.Numerals, [](const CCjkNumeral* numeral) { return numeral->Fragments.Size() <= 1; });
     const CLineRecord* next = nullptr;
     for (int i = records.Size() - 1; i >= 0; i--) {
         CLineRecord& record = *records[i];
@@ -104,7 +104,7 @@ bool acceptNumeralLine(const CLinesExtractionContext& context, const CCjkNumeral
 }
 
 bool meetsBarrier(const CLinesExtractionContext& context, const CSRect& rect) {
-    return std::any_of(context.BarrierBands.begin(), context.BarrierBands.end(),
+    return std::ranges::any_of(context.BarrierBands,
         [&rect](const CShortInterval& band) { return rect.Top < band.End && band.Begin < rect.Bottom; });
 }
 

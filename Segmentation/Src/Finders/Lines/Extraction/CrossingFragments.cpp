@@ -113,8 +113,8 @@ private:
             value -= minBlack;
         Kst::CArray<CShortInterval> bands;
         FindZeroRuns(black.GetPtr(), 0, black.Size(), bands);
-        const CShortInterval& band = *std::max_element(bands.begin(), bands.end(),
-            [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
+        const CShortInterval& band = *std::ranges::max_element(
+            bands, [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
         return (2 * from - 1 + band.Begin + band.End) / 2;
     }
 
@@ -135,7 +135,7 @@ private:
 
 CLineRecord* findLineOfPiece(
     const CLinesExtractionContext& context, const CWordFragment& piece, const CLineRecords& records) {
-    const auto line = std::find_if(records.begin(), records.end(), [&](const CLineRecord* record) {
+    const auto line = std::ranges::find_if(records, [&](const CLineRecord* record) {
         return CanJoinLine(context, *record->Line, piece, false) ||
             (CalculateMarkFit(context, piece, *record) >= MinMarkFit && IsWayToLineFree(context, piece, *record)) ||
             IsFragmentOfRecord(context, piece, *record);

@@ -91,10 +91,9 @@ private:
         const long long coveredArea = calculateAreaInRect(object, kernel);
         if (coveredArea <= minArea)
             return false;
-        const bool hidesOtherLine =
-            std::any_of(emptyKernels.begin(), emptyKernels.end(), [&object](const CShortInterval& rows) {
-                return object.GetTop() < rows.End && rows.Begin < object.GetBottom();
-            });
+        const bool hidesOtherLine = std::ranges::any_of(emptyKernels, [&object](const CShortInterval& rows) {
+            return object.GetTop() < rows.End && rows.Begin < object.GetBottom();
+        });
         if (hidesOtherLine)
             return true;
         const CQuality visiblePart(kernel.Area() - coveredArea, kernel.Area());

@@ -151,10 +151,9 @@ bool IsFragmentOfRecord(
     if (rect.Bottom > middle && rect.Top <= middle)
         return false;
     const bool isAbove = rect.Bottom <= middle;
-    const bool isAccent =
-        std::any_of(record.Fragments.begin(), record.Fragments.end(), [&](const Kst::CPtr<CWordFragment>& word) {
-            return isAccentOfWord(fragment, *word, isAbove ? above : below, isAbove);
-        });
+    const bool isAccent = std::ranges::any_of(record.Fragments, [&](const Kst::CPtr<CWordFragment>& word) {
+        return isAccentOfWord(fragment, *word, isAbove ? above : below, isAbove);
+    });
     return isAccent && IsWayToLineFree(context, fragment, record);
 }
 

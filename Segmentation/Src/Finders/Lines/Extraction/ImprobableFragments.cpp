@@ -34,8 +34,7 @@ long long calculateCommonArea(const CRegionObject& a, const CRegionObject& b) {
 
 // Areas of unknown quality say nothing.
 CQuality calculateTextureShare(const CLinesExtractionContext& context, const CWordFragment& fragment) {
-    Kst::CFastArray<const CTextureArea*, 16> textures;
-    context.ExtractedObjects.GetTextureAreas().GetObjectsIntersectingRect(fragment.GetRect(), textures);
+    auto textures = context.ExtractedObjects.GetTextureAreas().FindInRect(fragment.GetRect());
     const long long area = fragment.HasFreeShape() ? fragment.GetOwnRegion()->GetArea() : fragment.GetRect().Area();
     long long coveredArea = 0;
     for (const CTextureArea* texture : textures) {

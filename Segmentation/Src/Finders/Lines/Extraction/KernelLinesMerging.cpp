@@ -44,7 +44,7 @@ bool areMarksAttached(const CKernelSeeds& seeds, const CKernelLine& smallLine, c
         return false;
     Kst::CFastArray<CWordFragment*, 64> fragments;
     seeds.GetFragmentsInRows(smallLine.Upper, smallLine.Upper, fragments);
-    return std::all_of(fragments.begin(), fragments.end(), [&](const CWordFragment* fragment) {
+    return std::ranges::all_of(fragments, [&](const CWordFragment* fragment) {
         const bool isMark =
             fragment->GetQuality() <= MaxMarkQuality && fragment->GetSecondQuality() >= MinMarkSecondQuality;
         return isMark || isBetween(seeds.Rect.Top + bigLine.Upper, fragment->GetTop(), fragment->GetBottom());
@@ -120,8 +120,8 @@ bool haveOwnWords(const CKernelSeeds& seeds, const CKernelInterline& interline) 
         if (isInUpper != isInLower && fragment->GetQuality() >= MinWordQuality)
             (isInUpper ? upperWords : lowerWords).Add(fragment);
     }
-    return std::any_of(upperWords.begin(), upperWords.end(), [&lowerWords](const CWordFragment* upper) {
-        return std::any_of(lowerWords.begin(), lowerWords.end(),
+    return std::ranges::any_of(upperWords, [&lowerWords](const CWordFragment* upper) {
+        return std::ranges::any_of(lowerWords,
             [upper](const CWordFragment* lower) { return OverlapHorizontally(upper->GetRect(), lower->GetRect()); });
     });
 }

@@ -17,8 +17,7 @@ bool doKernelsMeet(const CLineKernel& a, const CLineKernel& b) {
 }
 
 bool meetsAny(const CLineKernel& kernel, const CLineKernels& kernels) {
-    return std::any_of(
-        kernels.begin(), kernels.end(), [&](const CLineKernel& other) { return doKernelsMeet(kernel, other); });
+    return std::ranges::any_of(kernels, [&](const CLineKernel& other) { return doKernelsMeet(kernel, other); });
 }
 
 // The rows around the peak in which at least a fifth of it is covered.
@@ -46,7 +45,7 @@ void restoreKernels(const CLineKernels& initial, const CLineKernels& roughKernel
             indices.Add(index);
     }
     for (int i = initial.Size() - 1; i >= 0; i--) {
-        if (std::count(indices.begin(), indices.end(), i) == 1)
+        if (std::ranges::count(indices, i) == 1)
             output.Add(initial[i]);
     }
 }
@@ -144,8 +143,8 @@ void CLineKernelsExtractor::removeContradictedKernels(const CLineKernels& output
             return true;
         fragments.DeleteAll();
         seeds->GetFragmentsInRows(kernel.Upper - seeds->Rect.Top, kernel.Base - seeds->Rect.Top, fragments);
-        return std::any_of(fragments.begin(), fragments.end(), [&](const CWordFragment* fragment) {
-            return std::any_of(output.begin(), output.end(), [&](const CLineKernel& other) {
+        return std::ranges::any_of(fragments, [&](const CWordFragment* fragment) {
+            return std::ranges::any_of(output, [&](const CLineKernel& other) {
                 return other.Upper < fragment->GetBottom() && fragment->GetTop() < other.Base;
             });
         });

@@ -101,10 +101,9 @@ bool captureNearestSmallMarks(const CLinesExtractionContext& context, const CLin
 
 // Words with pixels in common with the columns of the fragment, widened by the margin.
 bool hasWordInColumns(const CLineRecord& record, const CSRect& rect, int margin) {
-    return std::any_of(
-        record.Fragments.begin(), record.Fragments.end(), [&rect, margin](const Kst::CPtr<CWordFragment>& word) {
-            return std::max(word->GetLeft(), rect.Left - margin) < std::min(word->GetRight(), rect.Right + margin);
-        });
+    return std::ranges::any_of(record.Fragments, [&rect, margin](const Kst::CPtr<CWordFragment>& word) {
+        return std::max(word->GetLeft(), rect.Left - margin) < std::min(word->GetRight(), rect.Right + margin);
+    });
 }
 
 // Near a word, but not above or below one.

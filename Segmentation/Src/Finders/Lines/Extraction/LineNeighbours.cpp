@@ -74,7 +74,7 @@ bool isTooTall(const CLinesExtractionContext& context, const CWordFragment& frag
     if (IsCjkLanguageKind(context.LanguageKind) || fragment.GetRasterInfo() == nullptr)
         return true;
     const Kst::CArray<Kst::CPtr<CRasterComponent>>& components = fragment.GetRasterInfo()->GetComponents();
-    return std::any_of(components.begin(), components.end(), [kernelHeight](const Kst::CPtr<CRasterComponent>& part) {
+    return std::ranges::any_of(components, [kernelHeight](const Kst::CPtr<CRasterComponent>& part) {
         return part->GetRect().Height() >= 2 * kernelHeight;
     });
 }
@@ -89,7 +89,7 @@ bool isNeighbour(const CLinesExtractionContext& context, const CWordFragment& fr
         return false;
     const int maxGap = (context.Options.GapFactor * kernelHeight).Ceil();
     return CalculateHorzGap(record.GetRect(), rect) <= maxGap &&
-        std::any_of(record.Fragments.begin(), record.Fragments.end(), [&](const Kst::CPtr<CWordFragment>& word) {
+        std::ranges::any_of(record.Fragments, [&](const Kst::CPtr<CWordFragment>& word) {
             return GetCommonHeight(rect, word->GetRect()) > kernelHeight / 3 &&
                 CalculateHorzGap(rect, word->GetRect()) <= maxGap;
         });

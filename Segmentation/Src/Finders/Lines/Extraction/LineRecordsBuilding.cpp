@@ -19,8 +19,7 @@ bool coversLines(const CWeightedObject& zone) {
 
 // Lines that lie for more than three quarters in such zones.
 void markCoveredRecords(const CLinesExtractionContext& context, const CLineRecords& records) {
-    Kst::CArray<const CWeightedObject*> zones;
-    context.ExtractedObjects.GetWeightedObjects().GetObjectsIntersectingRect(context.RegionRect, zones);
+    auto zones = context.ExtractedObjects.GetWeightedObjects().FindInRect(context.RegionRect);
     const Kst::CPtr<Image::IRegion> region = CreateRegion();
     for (const CWeightedObject* zone : zones) {
         if (coversLines(*zone))

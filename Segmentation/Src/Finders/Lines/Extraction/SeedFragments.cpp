@@ -44,7 +44,7 @@ bool isShortTextRun(const CXObjectInfo& info) {
 bool hasOrdinaryWordBeside(const CLinesExtractionContext& context, const CWordFragment& seed, int medianHeight) {
     Kst::CFastArray<CWordFragment*, 64> words;
     context.Fragments->GetObjectsInHorzStrip(seed.GetTop(), seed.GetBottom(), words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         const int overlap = std::min(word->GetRight(), seed.GetRight()) - std::max(word->GetLeft(), seed.GetLeft());
         return std::max(0, overlap) > word->GetRect().Height() / 2 && word->GetKernelHeight() < 3 * medianHeight / 2;
     });

@@ -53,7 +53,7 @@ int getGapAlong(const CSRect& a, const CSRect& b, int side) {
 // Is there a part between this one and the rectangle?
 bool hasNearerPart(const CHypothesis& hypothesis, const CSRect& part, const CSRect& rect, int side) {
     const int gap = getGapAlong(part, rect, side);
-    return std::any_of(hypothesis.Parts.begin(), hypothesis.Parts.end(), [&](const CSRect& other) {
+    return std::ranges::any_of(hypothesis.Parts, [&](const CSRect& other) {
         const bool isBeside = isHorizontal(side) ? haveCommonRows(other, rect) : haveCommonColumns(other, rect);
         return isBeside && getGapAlong(other, rect, side) < gap;
     });
@@ -112,8 +112,7 @@ TPictureGrowth checkTile(const CHypothesis& hypothesis, const CPictureMaterial& 
 
 bool isFilledByText(const CHypothesis& first, const CHypothesis& second, const CWordFragments& words) {
     const CSRect rect = UniteRects(first.Rect, second.Rect);
-    Kst::CArray<const CWordFragment*> found;
-    words.GetObjectsIntersectingRect(rect, found);
+    auto found = words.FindInRect(rect);
     long long textArea = 0;
     for (const CWordFragment* word : found) {
         const long long outside = IntersectRects(word->GetRect(), rect).Area() -
@@ -154,8 +153,7 @@ void CPictureBuilderHypothesis::ReplacePart(int index, const CSRect& rect) {
 
 bool CPictureBuilderHypothesis::HasInside(const CSRect& rect) const {
     return !Parts.IsEmpty() && Rect.IncludesRect(rect) &&
-        (rect.IsEmpty() ||
-            std::any_of(Parts.begin(), Parts.end(), [&rect](const CSRect& part) { return part.IncludesRect(rect); }));
+        (rect.IsEmpty() || std::ranges::any_of(Parts, [&rect](const CSRect& part) { return part.IncludesRect(rect); }));
 }
 
 const Sidelo::IDocumentImage* GetSingleXPictureImage(const CWordFragment& word) {
@@ -187,10 +185,9 @@ bool CPictureBuilderHypothesesContext::CanMerge(
     const CHypothesis& first, const CHypothesis& second, const CWordFragments& words) const {
     if (!DoRectsOverlap(first.Rect, second.Rect))
         return false;
-    const bool doPartsOverlap = std::any_of(first.Parts.begin(), first.Parts.end(), [&second](const CSRect& part) {
+    const bool doPartsOverlap = std::ranges::any_of(first.Parts, [&second](const CSRect& part) {
         return DoRectsOverlap(part, second.Rect) &&
-            std::any_of(second.Parts.begin(), second.Parts.end(),
-                [&part](const CSRect& other) { return DoRectsOverlap(part, other); });
+            std::ranges::any_of(second.Parts, [&part](const CSRect& other) { return DoRectsOverlap(part, other); });
     });
     return doPartsOverlap &&
         ((first.XPictures.IsEmpty() && second.XPictures.IsEmpty()) || !isFilledByText(first, second, words));
@@ -259,11 +256,10 @@ bool CPictureBuilderHypothesesContext::Grow(
 // Specks belong to a picture only within a box.
 bool CPictureBuilderHypothesesContext::isInSameBoxes(const CSRect& part, const CSRect& rect) const {
     const bool isSmall = rect.Area() * SmallAreaPart < static_cast<long long>(lineHeight) * lineHeight;
-    if (isSmall &&
-        std::none_of(boxes.begin(), boxes.end(), [&rect](const CSRect& box) { return box.IncludesRect(rect); }))
+    if (isSmall && std::ranges::none_of(boxes, [&rect](const CSRect& box) { return box.IncludesRect(rect); }))
         return false;
-    return std::all_of(boxes.begin(), boxes.end(),
-        [&](const CSRect& box) { return box.IncludesRect(part) == box.IncludesRect(rect); });
+    return std::ranges::all_of(
+        boxes, [&](const CSRect& box) { return box.IncludesRect(part) == box.IncludesRect(rect); });
 }
 
 // Cuts the outer rectangle at the obstacles; the inner one, which must be free, stays whole.

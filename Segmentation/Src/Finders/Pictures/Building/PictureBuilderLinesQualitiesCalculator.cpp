@@ -145,8 +145,7 @@ CQuality CPictureBuilderLinesQualitiesCalculator::rateSize(const CSRect& rect) c
 
 // Words that reach into the line from outside speak against it.
 CQuality CPictureBuilderLinesQualitiesCalculator::rateIsolation(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : words) {
         if (rect.IncludesRect(word->GetRect()) || (word->HasFreeShape() && !word->GetOwnRegion()->IntersectsRect(rect)))

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 
 namespace Folian {
@@ -11,7 +10,7 @@ class IExtractedObjects;
 int CalculateMedianThickness(const Kst::CArray<const CLineFragment*>& lines);
 
 // Tells how much each line looks like real text: by its words and shape, and by lines around it that are like it.
-class CPictureBuilderLinesQualitiesCalculator : private CDebugInfoLogger {
+class CPictureBuilderLinesQualitiesCalculator {
 public:
     // Lines from the high quality on show how high text is; those below the low one get no help from others.
     CPictureBuilderLinesQualitiesCalculator(

@@ -91,16 +91,13 @@ private:
 
 CSRect FindDominantPictureRect(const CPicturesArea& area) {
     const Image::IRegion* const region = area.Region->IsRectangular() ? nullptr : area.Region.Ptr();
-    Kst::CArray<const CInvertedZone*> zones;
-    area.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(area.Rect, zones);
+    auto zones = area.ExtractedObjects.GetInvertedZones().FindInRect(area.Rect);
     const auto isGroundOfText = [&zones](const CSRect& rect) {
-        return std::any_of(
-            zones.begin(), zones.end(), [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; });
+        return std::ranges::any_of(zones, [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; });
     };
     Kst::CArray<CSRect> objects;
     const auto collect = [&](const auto& container) {
-        Kst::CArray<const CRectangularObject*> found;
-        container.GetObjectsIntersectingRect(area.Rect, found);
+        auto found = container.FindInRect(area.Rect);
         for (const CRectangularObject* object : found) {
             if (area.Rect.IncludesRect(object->GetRect()) && !isGroundOfText(object->GetRect()) &&
                 (region == nullptr || region->ContainsRect(object->GetRect())))

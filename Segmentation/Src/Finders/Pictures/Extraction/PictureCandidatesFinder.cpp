@@ -86,7 +86,7 @@ void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
         const auto& word = *static_cast<const CWordFragment*>(wordArea);
         if (word.GetQuality() >= minQuality)
             continue;
-        const bool isInText = std::any_of(texts.begin(), texts.end(), [&word](const CSRect& text) {
+        const bool isInText = std::ranges::any_of(texts, [&word](const CSRect& text) {
             return DoRectsOverlap(text, word.GetRect()) &&
                 (!word.HasFreeShape() || word.GetOwnRegion()->IntersectsRect(text));
         });
@@ -97,10 +97,9 @@ void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
 
 // The parts that hold a candidate, and no text or table.
 void CPictureCandidatesFinder::addImageAreas(CPictureCandidates& candidates) const {
-    Kst::CArray<const CRectangularObject*> imageAreas;
-    area.ExtractedObjects.GetImageAreas().GetObjectsIntersectingRect(area.Rect, imageAreas);
+    auto imageAreas = area.ExtractedObjects.GetImageAreas().FindInRect(area.Rect);
     const auto isAnyInside = [&candidates](const CSRect& rect) {
-        return std::any_of(candidates.begin(), candidates.end(), [&rect](const CPictureCandidate* candidate) {
+        return std::ranges::any_of(candidates, [&rect](const CPictureCandidate* candidate) {
             return candidate->Rect.IsEmpty() || rect.IncludesRect(candidate->Rect);
         });
     };
@@ -112,13 +111,13 @@ void CPictureCandidatesFinder::addImageAreas(CPictureCandidates& candidates) con
             continue;
         for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
             const CSRect& text = paragraph.GetRect();
-            const bool isInCandidate = std::any_of(candidates.begin(), candidates.end(),
-                [&text](const CPictureCandidate* candidate) { return candidate->Rect.IncludesRect(text); });
+            const bool isInCandidate = std::ranges::any_of(
+                candidates, [&text](const CPictureCandidate* candidate) { return candidate->Rect.IncludesRect(text); });
             if (!text.IsEmpty() && !isInCandidate)
                 part = cutByParagraph(part, text);
         }
-        const bool isOccupied = std::any_of(area.OccupiedRects.begin(), area.OccupiedRects.end(),
-            [&part](const CSRect& occupied) { return DoRectsOverlap(part, occupied); });
+        const bool isOccupied = std::ranges::any_of(
+            area.OccupiedRects, [&part](const CSRect& occupied) { return DoRectsOverlap(part, occupied); });
         if (!part.IsEmpty() && !isOccupied && 10 * part.Area() >= 9 * rect.Area())
             found.Add(part);
     }
@@ -163,18 +162,16 @@ void CPictureCandidatesFinder::joinAdjacentBands(CPictureCandidates& candidates)
 
 // Whether they show other pictures, or a rule or text stands between them.
 bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, const CPictureCandidate& below) const {
-    const bool haveCommonPicture =
-        std::any_of(above.XPictureWords.begin(), above.XPictureWords.end(), [&below](const CWordFragment* a) {
-            return std::any_of(below.XPictureWords.begin(), below.XPictureWords.end(),
-                [a](const CWordFragment* b) { return DoRectsOverlap(a->GetRect(), b->GetRect()); });
-        });
+    const bool haveCommonPicture = std::ranges::any_of(above.XPictureWords, [&below](const CWordFragment* a) {
+        return std::ranges::any_of(
+            below.XPictureWords, [a](const CWordFragment* b) { return DoRectsOverlap(a->GetRect(), b->GetRect()); });
+    });
     if (!haveCommonPicture)
         return true;
     const CSRect gap(std::min(above.Rect.Left, below.Rect.Left), above.Rect.Bottom,
         std::max(above.Rect.Right, below.Rect.Right), below.Rect.Top);
-    Kst::CArray<const CBlackSeparator*> rules;
-    area.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(gap, rules);
-    if (std::any_of(rules.begin(), rules.end(), [&gap](const CBlackSeparator* rule) {
+    auto rules = area.ExtractedObjects.GetHorzBlackSeparators().FindInRect(gap);
+    if (std::ranges::any_of(rules, [&gap](const CBlackSeparator* rule) {
             const CSRect& rect = rule->GetRect();
             return rect.Left <= gap.Left && rect.Right >= gap.Right && rect.Top >= gap.Top && rect.Bottom <= gap.Bottom;
         }))

@@ -100,8 +100,7 @@ void CPictureGrower::extendBySideSeparators(CSRect& rect, const CSRect& strip) c
         return;
     CSRect extendedRect = rect;
     const auto extend = [&](const auto& container) {
-        Kst::CArray<const CPageSeparator*> separators;
-        container.GetObjectsIntersectingRect(strip, separators);
+        auto separators = container.FindInRect(strip);
         for (const CPageSeparator* separator : separators) {
             if (isSideSeparatorAcceptable(rect, separator->GetRect()))
                 extendedRect.UnionRect(separator->GetRect());
@@ -123,7 +122,7 @@ bool CPictureGrower::isSideSeparatorAcceptable(const CSRect& rect, const CSRect&
         wholeRect.Width() > 4 * rect.Width() || !area.Region->ContainsRect(separator))
         return false;
     const long long maxText = 2ll * area.TextHeight * area.TextHeight;
-    return std::none_of(evidence.ParagraphLines.begin(), evidence.ParagraphLines.end(), [&](const CSRect& line) {
+    return std::ranges::none_of(evidence.ParagraphLines, [&](const CSRect& line) {
         return IntersectRects(line, wholeRect).Area() - IntersectRects(line, rect).Area() > maxText;
     });
 }
@@ -164,8 +163,7 @@ bool CPictureGrower::ExtendVertically(CPictureCandidate& candidate) const {
     const int minSize = area.ToPixels(1) + 1;
     const int maxGapY = area.ToPixels(2) + 1;
     const auto extendInto = [&](const CSRect& strip) {
-        Kst::CArray<const CRasterComponent*> components;
-        area.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(strip, components);
+        auto components = area.ExtractedObjects.GetExtraRasterComponents().FindInRect(strip);
         Kst::CArray<CSRect> rects;
         for (const CRasterComponent* component : components) {
             const CSRect& rect = component->GetRect();

@@ -119,7 +119,7 @@ private:
         if (gap.Length < minPhotosGap || std::none_of(things.begin(), middle, isDrawing) ||
             std::none_of(middle, things.end(), isDrawing))
             return false;
-        if (gap.Length >= minGap || std::all_of(things.begin(), things.end(), isNoDrawingOrSolid))
+        if (gap.Length >= minGap || std::ranges::all_of(things, isNoDrawingOrSolid))
             return true;
         if (gap.Length < minLargePartsGap)
             return false;

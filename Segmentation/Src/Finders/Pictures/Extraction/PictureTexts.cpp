@@ -35,14 +35,12 @@ Kst::CPtr<CLineFragments> extractLines(const CWords& words, Scrivo::IPageObjects
     const CSRect rect = objects.GetPageRect();
     CAreas obstacles;
     CollectAreasIntersectingRect(objects.GetVertBlackSeparators().GetMap(), rect, obstacles);
-    Kst::CArray<const CGradientSeparator*> edges;
-    objects.GetVertGradientSeparators().GetObjectsIntersectingRect(rect, edges);
+    auto edges = objects.GetVertGradientSeparators().FindInRect(rect);
     for (const CGradientSeparator* edge : edges) {
         if (edge->GetQuality() > MinSeparatorQuality || edge->GetStrength() > MinEdgeStrength)
             obstacles.Add(edge);
     }
-    Kst::CArray<const CWhiteSeparator*> gaps;
-    objects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, gaps);
+    auto gaps = objects.GetVertWhiteSeparators().FindInRect(rect);
     for (const CWhiteSeparator* gap : gaps) {
         if (gap->GetQuality() > MinSeparatorQuality)
             obstacles.Add(gap);
@@ -100,8 +98,7 @@ void FetchPictureTexts(const CPicturesArea& area, const CPicturesEvidence& evide
     CPictureTextFetcher fetcher(region.Ptr(), area.PageObjects.Ptr());
     const bool isLarge = hasLargeWord(area, candidate.Rect);
     if (isLarge) {
-        Kst::CArray<CLineFragment*> lines;
-        evidence.Lines->GetObjectsIntersectingRect(candidate.Rect, lines);
+        auto lines = evidence.Lines->FindInRect<CLineFragment>(candidate.Rect);
         RemoveIf(lines, [](const CLineFragment* line) { return line->IsInverted(); });
         fetcher.SetLines(lines);
     } else {

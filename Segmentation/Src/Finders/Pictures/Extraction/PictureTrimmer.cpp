@@ -83,7 +83,7 @@ void CPictureTrimmer::TrimToCore(CPictureCandidate& candidate, bool isRatedOnly)
         if (rect.IncludesRect(drawn))
             core.UnionRect(drawn);
     }
-    const bool hasTextOutside = std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    const bool hasTextOutside = std::ranges::any_of(lines, [&](const CLineFragment* line) {
         return isBigLine(line->GetRect(), rect) && !core.IncludesRect(line->GetRect());
     });
     if (!hasTextOutside)
@@ -172,11 +172,11 @@ void CPictureTrimmer::FitToXPictures(CPictureCandidate& candidate) const {
         if (candidate.Rect.IncludesRect(pictureRect))
             continue;
         const CLines lines = collectLines(pictureRect);
-        const bool hasText = std::any_of(lines.begin(), lines.end(), [&pictureRect](const CLineFragment* line) {
+        const bool hasText = std::ranges::any_of(lines, [&pictureRect](const CLineFragment* line) {
             const auto& words = line->GetWordFragments();
             return pictureRect.IncludesRect(line->GetRect()) &&
                 (line->GetTextQuality() > PenaltyQuality ||
-                    std::any_of(words.begin(), words.end(), [](const Kst::CPtr<CWordFragment>& word) {
+                    std::ranges::any_of(words, [](const Kst::CPtr<CWordFragment>& word) {
                         return word->GetXObjectInfo() != nullptr && word->GetQuality() > MinSourceWordQuality;
                     }));
         });

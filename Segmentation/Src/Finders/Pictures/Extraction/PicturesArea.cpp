@@ -47,7 +47,7 @@ CSRect grow(const CSRect& rect, int distance) {
 // Does a table or the like hold the separator over its whole thickness?
 bool isOccupied(const CSeparatorVariant& separator, const Kst::CArray<CSRect>& occupiedRects) {
     const CSRect& rect = separator.GetRect();
-    return std::any_of(occupiedRects.begin(), occupiedRects.end(), [&](const CSRect& occupied) {
+    return std::ranges::any_of(occupiedRects, [&](const CSRect& occupied) {
         if (!DoRectsOverlap(occupied, rect))
             return false;
         return separator.IsVertical() ? occupied.Left <= rect.Left + 1 && rect.Right - 1 <= occupied.Right
@@ -141,8 +141,7 @@ CQuality CPicturesArea::rateByTextHeight(const CParagraphDocumentModelObject& pa
 void CPicturesArea::collectXPictures() {
     for (const CWordFragments* container :
         {&ExtractedObjects.GetWordFragments(), &ExtractedObjects.GetTextLayerWords()}) {
-        Kst::CArray<const CWordFragment*> found;
-        container->GetObjectsIntersectingRect(Rect, found);
+        auto found = container->FindInRect(Rect);
         for (const CWordFragment* word : found) {
             if (word->IsXPicture() && 10 * IntersectRects(word->GetRect(), Rect).Area() <= 9 * Rect.Area())
                 xPictures.AddObject(word);
@@ -175,8 +174,8 @@ CPicturesEvidence::CPicturesEvidence(const CPicturesArea& area) {
     for (const CSeparatorsBox& box : Boxes)
         BoxRects.Add(box.Rect);
     for (const CSeparatorVariant& separator : separators) {
-        if (std::none_of(Boxes.begin(), Boxes.end(),
-                [&separator](const CSeparatorsBox& box) { return box.HasSeparator(separator); }))
+        if (std::ranges::none_of(
+                Boxes, [&separator](const CSeparatorsBox& box) { return box.HasSeparator(separator); }))
             FreeSeparators.Add(separator.GetRect());
     }
 
@@ -184,8 +183,7 @@ CPicturesEvidence::CPicturesEvidence(const CPicturesArea& area) {
         if (isNear(zone->GetRect()))
             InvertedZones.Add(zone->GetRect());
     }
-    Kst::CArray<const CTextureArea*> textures;
-    objects.GetTextureAreas().GetObjectsIntersectingRect(area.Rect, textures);
+    auto textures = objects.GetTextureAreas().FindInRect(area.Rect);
     for (const CTextureArea* texture : textures) {
         if (area.Rect.IncludesRect(texture->GetRect()) && IsObjectInsideRegion(*texture, *area.Region))
             TextureAreas.Add(texture->GetRect());

@@ -89,15 +89,13 @@ void CCalloutConnectors::collectCandidates(const CSRect& rect, CAreas& candidate
         const auto isInside = [candidate](const auto& screenshot) {
             return screenshot->GetRect().IncludesRect(candidate->GetRect());
         };
-        if (std::none_of(screenshots.begin(), screenshots.end(), isInside) &&
-            area.Region->ContainsRect(candidate->GetRect()))
+        if (std::ranges::none_of(screenshots, isInside) && area.Region->ContainsRect(candidate->GetRect()))
             candidates.Add(candidate);
     }
 }
 
 void CCalloutConnectors::addWords(const CSRect& rect, CAreas& candidates) const {
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = area.ExtractedObjects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* word : words) {
         if (isStroke(*word))
             candidates.Add(word);
@@ -118,8 +116,8 @@ bool CCalloutConnectors::isStroke(const CWordFragment& word) const {
     if (raster != nullptr && raster->BlackPixels > std::min(width, height) * area.TextHeight / 4 &&
         raster->ColumnRuns > 5 * width / 2 && raster->RowRuns > 5 * height / 2)
         return false;
-    return std::none_of(screenshots.begin(), screenshots.end(),
-        [&word](const auto& screenshot) { return screenshot->GetPictureWord() == &word; });
+    return std::ranges::none_of(
+        screenshots, [&word](const auto& screenshot) { return screenshot->GetPictureWord() == &word; });
 }
 
 void CCalloutConnectors::addSeparators(const Kst::CArray<CSeparatorVariant>& separators, CAreas& candidates) const {
@@ -130,11 +128,10 @@ void CCalloutConnectors::addSeparators(const Kst::CArray<CSeparatorVariant>& sep
 }
 
 bool CCalloutConnectors::HasLargeObjectLeavingScreenshot() const {
-    return std::any_of(screenshots.begin(), screenshots.end(), [this](const auto& screenshot) {
+    return std::ranges::any_of(screenshots, [this](const auto& screenshot) {
         const CSRect& frame = screenshot->GetRect();
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(frame, words);
-        return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        auto words = area.ExtractedObjects.GetWordFragments().FindInRect(frame);
+        return std::ranges::any_of(words, [&](const CWordFragment* word) {
             const CSRect& rect = word->GetRect();
             return std::min(rect.Width(), rect.Height()) >= std::min(frame.Width(), frame.Height()) / 4 &&
                 rect.Height() - GetCommonLength({rect.Top, rect.Bottom}, {frame.Top, frame.Bottom}) >
@@ -146,8 +143,7 @@ bool CCalloutConnectors::HasLargeObjectLeavingScreenshot() const {
 
 Kst::CPtr<CWordFragment> CCalloutConnectors::FindLabel(const CSRect& connector, const CSRect& screenshot) const {
     const CSRect end = getFarEnd(connector, screenshot);
-    Kst::CArray<CRasterComponent*> components;
-    area.ExtractedObjects.GetRasterComponents().GetObjectsIntersectingRect(end, components);
+    auto components = area.ExtractedObjects.GetRasterComponents().FindInRect<CRasterComponent>(end);
     CSRect rect;
     const Kst::CPtr<CRasterObjectInfo> raster = new CRasterObjectInfo;
     for (CRasterComponent* component : components) {

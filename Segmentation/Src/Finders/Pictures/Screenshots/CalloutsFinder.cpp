@@ -73,12 +73,11 @@ Kst::CArray<CSRect> getContactZones(const CAdditionalTextBlock& text, const CSRe
 
 bool isReached(const CAdditionalTextBlock& text, const CScreenshotCallouts& hypothesis) {
     const Kst::CArray<CSRect> zones = getContactZones(text, hypothesis.Screenshot->GetRect());
-    return std::any_of(
-        hypothesis.Connectors.begin(), hypothesis.Connectors.end(), [&](const CRectangularArea* connector) {
-            const CSRect& rect = connector->GetRect();
-            return !text.GetRect().IncludesRect(rect) &&
-                std::any_of(zones.begin(), zones.end(), [&rect](const CSRect& zone) { return zone.Intersects(rect); });
-        });
+    return std::ranges::any_of(hypothesis.Connectors, [&](const CRectangularArea* connector) {
+        const CSRect& rect = connector->GetRect();
+        return !text.GetRect().IncludesRect(rect) &&
+            std::ranges::any_of(zones, [&rect](const CSRect& zone) { return zone.Intersects(rect); });
+    });
 }
 
 }
@@ -130,11 +129,10 @@ void CCalloutsFinder::buildTexts(const CHypotheses& hypotheses, CTexts& texts) c
     CCalloutConnectors::CAreas barriers;
     for (const CScreenshotCallouts* hypothesis : hypotheses)
         barriers.Append(hypothesis->Connectors);
-    Kst::CArray<CLineFragment*> lines;
-    area.GetLines().GetObjectsIntersectingRect(calculateTextSearchRect(hypotheses), lines);
+    auto lines = area.GetLines().FindInRect<CLineFragment>(calculateTextSearchRect(hypotheses));
     RemoveIf(lines, [this](const CLineFragment* line) {
         return line->IsVertical() || !area.Region->ContainsRect(line->GetRect()) ||
-            std::any_of(screenshots.begin(), screenshots.end(),
+            std::ranges::any_of(screenshots,
                 [line](const auto& screenshot) { return screenshot->GetRect().Intersects(line->GetRect()); });
     });
     Kst::CArray<CSRect> rects;
@@ -163,8 +161,8 @@ void CCalloutsFinder::assignTexts(CTexts& texts, CHypotheses& hypotheses) const 
     CTexts otherTexts;
     while (!texts.IsEmpty()) {
         CAdditionalTextBlock* const text = texts.DetachAt(0);
-        const auto owner = std::find_if(hypotheses.begin(), hypotheses.end(),
-            [text](const CScreenshotCallouts* hypothesis) { return isReached(*text, *hypothesis); });
+        const auto owner = std::ranges::find_if(
+            hypotheses, [text](const CScreenshotCallouts* hypothesis) { return isReached(*text, *hypothesis); });
         (owner != hypotheses.end() ? (*owner)->Texts : otherTexts).Add(text);
     }
     texts = std::move(otherTexts);
@@ -179,15 +177,15 @@ void CCalloutsFinder::addLabels(CScreenshotCallouts& hypothesis) const {
     for (const CRectangularArea* connector : hypothesis.Connectors) {
         const CSRect& rect = connector->GetRect();
         if (!rect.Intersects(contactRect) || !SticksOut(screenshot, rect, area.TextHeight) ||
-            std::any_of(hypothesis.Texts.begin(), hypothesis.Texts.end(),
+            std::ranges::any_of(hypothesis.Texts,
                 [&rect](const CAdditionalTextBlock* text) { return text->GetRect().Intersects(rect); }))
             continue;
         const Kst::CPtr<CWordFragment> label = connectors.FindLabel(rect, screenshot);
         if (label == nullptr)
             continue;
         hypothesis.LabelConnectors.Add(connector);
-        if (std::none_of(labels.begin(), labels.end(),
-                [&label](const auto& other) { return other->GetRect().Intersects(label->GetRect()); }))
+        if (std::ranges::none_of(
+                labels, [&label](const auto& other) { return other->GetRect().Intersects(label->GetRect()); }))
             labels.Add(label);
     }
     for (const Kst::CPtr<CWordFragment>& label : labels) {
@@ -201,7 +199,7 @@ bool CCalloutsFinder::isAmongOtherText(const CScreenshotCallouts& hypothesis, co
     CSRect rect = hypothesis.Screenshot->GetRect();
     for (const CAdditionalTextBlock* text : hypothesis.Texts)
         rect.UnionRect(text->GetRect());
-    return std::any_of(otherTexts.begin(), otherTexts.end(), [&](const CAdditionalTextBlock* text) {
+    return std::ranges::any_of(otherTexts, [&](const CAdditionalTextBlock* text) {
         return text->GetRect().Width() > MaxOtherTextWidth * area.TextHeight && text->GetRect().Intersects(rect);
     });
 }

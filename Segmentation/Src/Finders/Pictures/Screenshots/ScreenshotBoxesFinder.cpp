@@ -61,8 +61,7 @@ void CScreenshotBoxesFinder::buildSeparatorsBoxes(CBoxes& boxes) const {
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetSeparatorsDistance(SeparatorsDistance);
     builder.AddKind1Separators(false, area.ExtractedObjects);
-    Kst::CArray<const CGradientSeparator*> edges;
-    area.ExtractedObjects.GetHorzGradientSeparators().GetObjectsIntersectingRect(area.Rect, edges);
+    auto edges = area.ExtractedObjects.GetHorzGradientSeparators().FindInRect(area.Rect);
     area.ExtractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(area.Rect, edges);
     for (const CGradientSeparator* edge : edges) {
         const bool isLongEnough = !edge->IsVertical() || edge->GetRect().Height() >= area.TallLimit;
@@ -79,8 +78,7 @@ void CScreenshotBoxesFinder::buildSeparatorsBoxes(CBoxes& boxes) const {
 
 void CScreenshotBoxesFinder::buildBoxesOfMarks(CBoxes& boxes) const {
     const int minSize = MinMarkSize * std::min(area.TallLimit, area.WideLimit);
-    Kst::CArray<const CRasterComponent*> marks;
-    area.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(area.Rect, marks);
+    auto marks = area.ExtractedObjects.GetExtraRasterComponents().FindInRect(area.Rect);
     for (const CRasterComponent* mark : marks) {
         const CSRect& rect = mark->GetRect();
         if (std::min(rect.Width(), rect.Height()) < minSize)
@@ -94,7 +92,7 @@ void CScreenshotBoxesFinder::buildBoxesOfMarks(CBoxes& boxes) const {
 void CScreenshotBoxesFinder::removeOpenBoxesWithoutButtons(const CBoxes& closedBoxes, CBoxes& boxes) const {
     const CScreenshotButtonsFinder buttonsFinder(area, outlines);
     RemoveIf(boxes, [&](const CSeparatorsBox& box) {
-        return std::any_of(closedBoxes.begin(), closedBoxes.end(),
+        return std::ranges::any_of(closedBoxes,
                    [&box](const CSeparatorsBox& closedBox) { return closedBox.Rect.Intersects(box.Rect); }) ||
             !buttonsFinder.HasButton(box.Rect);
     });

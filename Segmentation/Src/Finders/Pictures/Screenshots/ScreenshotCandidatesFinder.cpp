@@ -48,7 +48,7 @@ void CScreenshotCandidatesFinder::Find(CScreenshots& screenshots) {
         return;
     RemoveIf(boxes.Closed, [&](const CSeparatorsBox& box) {
         return (hasTextLayer && !hasCoveringWord(box.Rect)) ||
-            std::any_of(screenshots.begin(), screenshots.end(), [&](const CScreenshotRef& screenshot) {
+            std::ranges::any_of(screenshots, [&](const CScreenshotRef& screenshot) {
                 return isSameRect(box.Rect, screenshot->GetScreenshotRect());
             });
     });
@@ -133,8 +133,7 @@ CQuality CScreenshotCandidatesFinder::rateBody(int height, int headerHeight) con
 
 void CScreenshotCandidatesFinder::buildFromPictureWords(CScreenshots& screenshots) {
     const auto getPictures = [this](const CWordFragments& container) {
-        Kst::CArray<CWordFragment*> words;
-        container.GetObjectsIntersectingRect(area.Rect, words);
+        auto words = container.FindInRect<CWordFragment>(area.Rect);
         RemoveIf(words, [this](const CWordFragment* word) {
             return word->GetRect().Height() < area.TallLimit || word->GetRect().Width() < area.WideLimit ||
                 !word->IsXPicture();
@@ -273,8 +272,7 @@ bool CScreenshotCandidatesFinder::buildBoxAroundRect(const CSRect& rect, CSepara
 
 void CScreenshotCandidatesFinder::findVerticalSide(const CSRect& strip, CSeparatorsBoxSide& side) const {
     const int tolerance = std::min(area.TextHeight + 1 + area.ToPixels(6), strip.Height() / 6);
-    Kst::CArray<const CBlackSeparator*> rules;
-    area.ExtractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(strip, rules);
+    auto rules = area.ExtractedObjects.GetVertBlackSeparators().FindInRect(strip);
     for (const CBlackSeparator* rule : rules) {
         if (rule->GetTop() > strip.Top - tolerance && std::abs(rule->GetBottom() - strip.Bottom) <= tolerance) {
             side.Separators.Add(rule);
@@ -282,8 +280,7 @@ void CScreenshotCandidatesFinder::findVerticalSide(const CSRect& strip, CSeparat
             return;
         }
     }
-    Kst::CArray<const CGradientSeparator*> edges;
-    area.ExtractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(strip, edges);
+    auto edges = area.ExtractedObjects.GetVertGradientSeparators().FindInRect(strip);
     for (const CGradientSeparator* edge : edges) {
         if (area.IsSharpEdge(*edge) && edge->GetTop() < strip.Top + tolerance &&
             edge->GetBottom() > strip.Bottom - tolerance) {
@@ -322,8 +319,7 @@ void CScreenshotCandidatesFinder::findHorizontalSide(
         }
         return false;
     };
-    Kst::CArray<const CBlackSeparator*> rules;
-    area.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
+    auto rules = area.ExtractedObjects.GetHorzBlackSeparators().FindInRect(strip);
     if (addSeparators(rules))
         return;
     for (const Kst::CPtr<CGradientSeparator>& edge : outlines.GetZoneEdges()) {
@@ -333,8 +329,7 @@ void CScreenshotCandidatesFinder::findHorizontalSide(
             side.Separators.Add(edge.Ptr());
     }
     if (side.Separators.IsEmpty()) {
-        Kst::CArray<const CGradientSeparator*> edges;
-        area.ExtractedObjects.GetHorzGradientSeparators().GetObjectsIntersectingRect(strip, edges);
+        auto edges = area.ExtractedObjects.GetHorzGradientSeparators().FindInRect(strip);
         RemoveIf(edges, [this](const CGradientSeparator* edge) { return !area.IsSharpEdge(*edge); });
         if (addSeparators(edges))
             return;

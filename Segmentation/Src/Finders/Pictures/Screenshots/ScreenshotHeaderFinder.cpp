@@ -42,8 +42,7 @@ CScreenshotHeaderFinder::CScreenshotHeaderFinder(const CScreenshotsArea& area)
 CScreenshotHeaderFinder::CZoneHeader CScreenshotHeaderFinder::FindZoneInBox(const CSRect& box) const {
     const CSRect strip(
         box.Left, box.Top, box.Right, std::min(box.Bottom - area.TallLimit, box.Top + 3 * area.TextHeight));
-    Kst::CArray<const CInvertedZone*> zones;
-    area.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(strip, zones);
+    auto zones = area.ExtractedObjects.GetInvertedZones().FindInRect(strip);
     CZoneHeader header;
     for (const CInvertedZone* zone : zones) {
         const CQuality quality = rateZone(box, zone->GetRect());
@@ -73,7 +72,7 @@ const CInvertedZone* CScreenshotHeaderFinder::FindZoneAboveBox(const CSRect& box
             std::abs(rect.Bottom - box.Top) < tolerance && std::abs(rect.Right - box.Right) < tolerance &&
             std::abs(rect.Left - box.Left) < tolerance;
     };
-    const auto found = std::find_if(zones.begin(), zones.end(), isHeader);
+    const auto found = std::ranges::find_if(zones, isHeader);
     return found != zones.end() ? *found : nullptr;
 }
 
@@ -84,11 +83,9 @@ std::optional<CScreenshotHeaderFinder::CSeparatorHeader> CScreenshotHeaderFinder
     const auto isOutsideRows = [&box](const CPageSeparator* separator) {
         return separator->GetTop() < box.Top || separator->GetBottom() > box.Bottom;
     };
-    Kst::CArray<const CBlackSeparator*> rules;
-    area.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(strip, rules);
+    auto rules = area.ExtractedObjects.GetHorzBlackSeparators().FindInRect(strip);
     RemoveIf(rules, isOutsideRows);
-    Kst::CArray<const CGradientSeparator*> edges;
-    area.ExtractedObjects.GetHorzGradientSeparators().GetObjectsIntersectingRect(strip, edges);
+    auto edges = area.ExtractedObjects.GetHorzGradientSeparators().FindInRect(strip);
     RemoveIf(edges, isOutsideRows);
 
     CSeparatorHeader header{0, CQuality::WorstQuality, false};
@@ -189,8 +186,7 @@ int CScreenshotHeaderFinder::findBottom(const CSRect& box, const CBlackSeparator
 }
 
 long long CScreenshotHeaderFinder::countBadlyReadInk(const CSRect& header) const {
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(header, words);
+    auto words = area.ExtractedObjects.GetWordFragments().FindInRect(header);
     long long ink = 0;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
@@ -257,8 +253,7 @@ Kst::CArray<int> CScreenshotHeaderFinder::getMarksProfile(const CSRect& header, 
     } else {
         CSRect innerRect = header;
         innerRect.DeflateRect(area.ToPixels(1));
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(header, words);
+        auto words = area.ExtractedObjects.GetWordFragments().FindInRect(header);
         for (const CWordFragment* word : words) {
             if (!word->GetRect().IncludesRect(innerRect))
                 add(word->GetLeft(), word->GetRight(), word->GetRect().Height());
@@ -269,8 +264,7 @@ Kst::CArray<int> CScreenshotHeaderFinder::getMarksProfile(const CSRect& header, 
 }
 
 CQuality CScreenshotHeaderFinder::RateTextCoverage(const CSRect& header) const {
-    Kst::CArray<const CLineFragment*> lines;
-    area.ExtractedObjects.GetLineFragments().GetObjectsIntersectingRect(header, lines);
+    auto lines = area.ExtractedObjects.GetLineFragments().FindInRect(header);
     Kst::CArray<CShortInterval> extents;
     for (const CLineFragment* line : lines)
         extents.Add({std::max<int>(line->GetLeft(), header.Left), std::min<int>(line->GetRight(), header.Right)});

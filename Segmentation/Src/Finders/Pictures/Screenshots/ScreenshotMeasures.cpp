@@ -114,8 +114,7 @@ private:
 };
 
 CScreenshotText CTextMeasurer::Measure() {
-    Kst::CArray<const CLineFragment*> lines;
-    area.GetLines().GetObjectsIntersectingRect(screenshot, lines);
+    auto lines = area.GetLines().FindInRect(screenshot);
     for (const CLineFragment* line : lines)
         addLine(*line);
 
@@ -199,7 +198,7 @@ bool CTextMeasurer::isAtOpenSide(const CSRect& line) const {
 bool CTextMeasurer::isTextOfImage(const CLineFragment& line) const {
     const auto& words = line.GetWordFragments();
     return line.GetTextQuality() >= MinImageTextQuality &&
-        std::any_of(words.begin(), words.end(), [](const Kst::CPtr<CWordFragment>& word) {
+        std::ranges::any_of(words, [](const Kst::CPtr<CWordFragment>& word) {
             return word->GetXObjectInfo() != nullptr && word->GetQuality() == CQuality::BestQuality;
         });
 }
@@ -215,8 +214,8 @@ int measureLevel(Image::IImage* image, const Kst::CRect& rect) {
     const auto measure = [&] { return CalculateRegionColor(*image, *CreateRegion(rect)).Gray; };
     if (knownLevels == nullptr)
         return measure();
-    auto known = std::find_if(knownLevels->begin(), knownLevels->end(),
-        [image](const CImageLevels& levels) { return levels.Image == image; });
+    auto known =
+        std::ranges::find_if(*knownLevels, [image](const CImageLevels& levels) { return levels.Image == image; });
     if (known != knownLevels->end()) {
         if (const int* const level = known->Levels.Find(rect))
             return *level;
@@ -327,7 +326,7 @@ unsigned char MeasureScreenshotLevel(const CScreenshotsArea& area, const CSRect&
     const Kst::CArray<int>& levels = measurer.GetLevels();
     if (levels.IsEmpty())
         return 0;
-    return static_cast<unsigned char>(areBandsApart ? *std::max_element(levels.begin(), levels.end()) : levels.First());
+    return static_cast<unsigned char>(areBandsApart ? *std::ranges::max_element(levels) : levels.First());
 }
 
 }

@@ -56,8 +56,7 @@ CSeparatorsBoxSide* findSide(const CSRect& rect, const CSRect& separator, bool i
 }
 
 CScreenshotOutlines::CScreenshotOutlines(const CScreenshotsArea& area) : area(area) {
-    Kst::CArray<const CInvertedZone*> zones;
-    area.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(area.Rect, zones);
+    auto zones = area.ExtractedObjects.GetInvertedZones().FindInRect(area.Rect);
     for (const CInvertedZone* zone : zones)
         addZoneEdges(*zone);
 }

@@ -92,15 +92,13 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
     CollectAreasIntersectingRect(ExtractedObjects.GetVertBlackSeparators().GetMap(), Rect, obstacles);
     CollectAreasIntersectingRect(ExtractedObjects.GetVertDottedSeparators().GetMap(), Rect, obstacles);
     CollectAreasIntersectingRect(ExtractedObjects.GetVertGradientSeparators().GetMap(), Rect, obstacles);
-    Kst::CArray<const CWhiteSeparator*> whiteSeparators;
-    ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(Rect, whiteSeparators);
+    auto whiteSeparators = ExtractedObjects.GetVertWhiteSeparators().FindInRect(Rect);
     for (const CWhiteSeparator* separator : whiteSeparators) {
         if (!separator->IsAuxiliary())
             obstacles.Add(separator);
     }
     Kst::CArray<CSRect> borders;
-    Kst::CArray<const CInvertedZone*> zones;
-    ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(Rect, zones);
+    auto zones = ExtractedObjects.GetInvertedZones().FindInRect(Rect);
     for (const CInvertedZone* zone : zones)
         zone->GetBorderRects(borders, borders);
     Kst::CArray<CRectangularArea> borderAreas;

@@ -100,8 +100,7 @@ private:
             return false;
         CSRect windowRect = rect;
         windowRect.InflateRect(area.ToPixels(1), area.ToPixels(1));
-        Kst::CArray<const CLineFragment*> lines;
-        area.GetLines().GetObjectsIntersectingRect(largerRect, lines);
+        auto lines = area.GetLines().FindInRect(largerRect);
         long long mass = 0;
         for (const CLineFragment* line : lines) {
             if (!windowRect.Intersects(line->GetRect()) && line->GetTextQuality() >= MinTextQuality)

@@ -30,8 +30,7 @@ CQuality ratePictureDistance(const CSRect& rect, const CShadowContextObjects& co
 
 // What large components cover of the rectangle.
 CQuality calculateComponentsShare(const CSRect& rect, const CComparatorsCommonData& data) {
-    Kst::CFastArray<const CRasterComponent*, 64> components;
-    data.PageObjects->GetExtractedObjects()->GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    auto components = data.PageObjects->GetExtractedObjects()->GetExtraRasterComponents().FindInRect(rect);
     const int minSize = ConvertPointsToPixels(1, data.Resolution);
     CSRect componentsRect;
     for (const CRasterComponent* const component : components) {

@@ -25,11 +25,10 @@ CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
 
 // A zone that lies partly in the rectangle shows that it ends in the wrong place.
 bool dividesInvertedZone(const CSRect& rect, const IExtractedObjects& extractedObjects, int tolerance) {
-    Kst::CFastArray<const CInvertedZone*, 16> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect(rect);
     CSRect widened = rect;
     widened.InflateRect(tolerance, tolerance);
-    return std::any_of(zones.begin(), zones.end(), [&](const CInvertedZone* zone) {
+    return std::ranges::any_of(zones, [&](const CInvertedZone* zone) {
         const CSRect& zoneRect = zone->GetRect();
         const bool isInside = zoneRect.Left + tolerance < rect.Right && rect.Left < zoneRect.Right - tolerance &&
             zoneRect.Top + tolerance < rect.Bottom && rect.Top < zoneRect.Bottom - tolerance;
@@ -39,9 +38,8 @@ bool dividesInvertedZone(const CSRect& rect, const IExtractedObjects& extractedO
 
 // Pictures are read as words of low quality.
 bool isInPicture(const CSRect& rect, const IExtractedObjects& extractedObjects) {
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetQuality() <= MaxPictureWordQuality && word->GetRect().IncludesRect(rect) &&
             word->GetRegion()->IntersectsRect(rect);
     });

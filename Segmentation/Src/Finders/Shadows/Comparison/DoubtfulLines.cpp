@@ -24,9 +24,9 @@ CQuality CalculateLineInkQuality(
 
 bool IsLineInPicture(const CSRect& line, const Kst::CArray<Kst::CPtr<Image::IRegion>>& regions,
     const Kst::CArray<CPictureLikeObject>& pictures) {
-    return std::any_of(regions.begin(), regions.end(),
-               [&](const Kst::CPtr<Image::IRegion>& region) { return region->ContainsRect(line); }) ||
-        std::any_of(pictures.begin(), pictures.end(), [&](const CPictureLikeObject& picture) {
+    return std::ranges::any_of(
+               regions, [&](const Kst::CPtr<Image::IRegion>& region) { return region->ContainsRect(line); }) ||
+        std::ranges::any_of(pictures, [&](const CPictureLikeObject& picture) {
             return picture.Quality >= MinSurePictureQuality && picture.Rect.IncludesRect(line);
         });
 }
@@ -41,8 +41,7 @@ CQuality CalculateBlackSeparatorsQuality(const CLineFragment& line, const IExtra
     CQuality quality = CQuality::BestQuality;
     if (line.IsInverted())
         return quality;
-    Kst::CFastArray<const CBlackSeparator*, 16> separators;
-    extractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(line.GetRect(), separators);
+    auto separators = extractedObjects.GetHorzBlackSeparators().FindInRect(line.GetRect());
     extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(line.GetRect(), separators);
     for (const CBlackSeparator* const separator : separators)
         quality = quality *
@@ -81,8 +80,8 @@ CReadLine RateReadLine(const CRecognizedLine& line, const CReadWordRates& rates)
         if ((variant.Flags & TextFlag) == 0)
             continue;
         const int count = variant.Characters.Size();
-        const auto strokesCount = std::count_if(variant.Characters.begin(), variant.Characters.end(),
-            [](const CRecognizedCharacter& character) { return character.Char == u'I'; });
+        const auto strokesCount = std::ranges::count_if(
+            variant.Characters, [](const CRecognizedCharacter& character) { return character.Char == u'I'; });
         pieces.Add({RateReadWord(variant, rates) * CQuality(count - strokesCount, count), count});
         result.CharactersCount += count;
     }

@@ -26,8 +26,7 @@ CQuality rateChartsAbsence(const CSRect& rect, const CShadowContextObjects& cont
 }
 
 CQuality rateTextureAbsence(const CSRect& rect, const IExtractedObjects& extractedObjects) {
-    Kst::CFastArray<const CTextureArea*, 16> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, textures);
+    auto textures = extractedObjects.GetTextureAreas().FindInRect(rect);
     Kst::CFastArray<CSRect, 16> rects;
     for (const CTextureArea* const texture : textures)
         rects.Add(texture->GetRect());
@@ -71,8 +70,7 @@ CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
 // How surely it is no part of the document, by each of its features and by all of them together.
 std::array<CQuality, 8> rateHandwriting(const CHandwrittenText& text, const CComparatorsCommonData& data) {
     const CSRect& rect = text.GetRect();
-    Kst::CFastArray<const CLineFragment*, 64> lines;
-    data.ContextObjects->HorizontalLines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = data.ContextObjects->HorizontalLines->FindInRect(rect);
     return AppendProduct<7>({
         text.PictureQuality,
         text.TextQuality,

@@ -29,8 +29,7 @@ long long measureIsolatedWords(
     const CSRect& strip, const CSRect& keeping, const CSRect& removing, const CComparatorsCommonData& data) {
     const CShadowContextObjects& contextObjects = *data.ContextObjects;
     const int textHeight = contextObjects.TextHeight;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    data.PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = data.PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(strip);
     CSRect rect;
     int blackPixels = 0;
     for (const CWordFragment* const word : words) {

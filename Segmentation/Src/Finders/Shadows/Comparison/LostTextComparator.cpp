@@ -177,9 +177,8 @@ CQuality CLostTextCounter::calculateShapeQuality(const CLineFragment& line) cons
 bool CLostTextCounter::isInVertLine(const CLineFragment& line) const {
     if (line.IsVertical())
         return false;
-    Kst::CFastArray<const CLineFragment*, 16> vertLines;
-    data.DisputedLines->GetObjectsIntersectingRect(line.GetRect(), vertLines);
-    return std::any_of(vertLines.begin(), vertLines.end(), [&](const CLineFragment* vertLine) {
+    auto vertLines = data.DisputedLines->FindInRect(line.GetRect());
+    return std::ranges::any_of(vertLines, [&](const CLineFragment* vertLine) {
         const CSRect& rect = vertLine->GetRect();
         return vertLine->IsVertical() && rect.IncludesRect(line.GetRect()) &&
             rect.Height() >= MinVertElongation * rect.Width() && vertLine->GetTextQuality() >= MinVertLineQuality;

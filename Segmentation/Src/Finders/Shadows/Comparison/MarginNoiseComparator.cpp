@@ -10,8 +10,7 @@ namespace Folian {
 namespace {
 
 CQuality rateInvertedZonesAbsence(const CSRect& rect, const IExtractedObjects& extractedObjects) {
-    Kst::CFastArray<const CInvertedZone*, 16> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect(rect);
     CQuality quality = CQuality::BestQuality;
     for (const CInvertedZone* const zone : zones) {
         const CQuality share(IntersectRects(zone->GetRect(), rect).Area(), zone->GetRect().Area());

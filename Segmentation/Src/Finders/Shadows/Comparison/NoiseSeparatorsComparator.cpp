@@ -77,8 +77,7 @@ private:
     CQuality rateInvertedZonesAbsence(const CBlackSeparator& separator) const {
         CSRect widened = separator.GetRect();
         widened.InflateRect(textHeight, textHeight);
-        Kst::CFastArray<const CInvertedZone*, 16> zones;
-        data.PageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(widened, zones);
+        auto zones = data.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(widened);
         CQuality quality = CQuality::BestQuality;
         for (const CInvertedZone* const zone : zones) {
             const long long area = zone->GetRegion()->GetArea();

@@ -34,9 +34,8 @@ CQuality calculatePicturesQuality(
 CQuality calculateGutterQuality(const CAnotherPageTextKernel& kernel, const CComparatorsCommonData& data) {
     const int width = data.ContextObjects->TextHeight;
     const int left = kernel.IsLeft ? kernel.Rect.Right : kernel.Rect.Left - width;
-    Kst::CFastArray<const CBlackSeparator*, 16> separators;
-    data.PageObjects->GetExtractedObjects()->GetHorzBlackSeparators().GetObjectsIntersectingRect(
-        CSRect(left, data.PageRect.Top, left + width, data.PageRect.Bottom), separators);
+    auto separators = data.PageObjects->GetExtractedObjects()->GetHorzBlackSeparators().FindInRect(
+        CSRect(left, data.PageRect.Top, left + width, data.PageRect.Bottom));
     return CalculateQualityByRange(separators.Size(), {5, 15});
 }
 

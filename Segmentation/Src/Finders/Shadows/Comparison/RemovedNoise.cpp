@@ -42,8 +42,7 @@ CQuality CalculateFramedTextQuality(const CShadowContextObjects& contextObjects,
 void RemoveWordsInFrames(const CShadowContextObjects& contextObjects, Kst::CArray<const CWordFragment*>& words) {
     const auto removeWordsIn = [&](const CSRect& frame) {
         const auto isIn = [&](const CWordFragment* word) { return word->GetRect().Intersects(frame); };
-        if (std::any_of(words.begin(), words.end(), isIn) &&
-            CalculateFramedTextQuality(contextObjects, frame) >= MinFramedText)
+        if (std::ranges::any_of(words, isIn) && CalculateFramedTextQuality(contextObjects, frame) >= MinFramedText)
             RemoveIf(words, isIn);
     };
     for (const CSeparatorsBox& box : contextObjects.SeparatorsBoxes)

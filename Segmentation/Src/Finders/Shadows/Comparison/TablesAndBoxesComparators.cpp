@@ -40,8 +40,7 @@ private:
 
 // Does the text of a structure end at its sides?
 CQuality calculateUncutTextQuality(const CSRect& rect, const CShadowContextObjects& context, int tolerance) {
-    Kst::CFastArray<const CLineFragment*, 64> lines;
-    context.HorizontalLines->GetObjectsIntersectingRect(rect, lines);
+    auto lines = context.HorizontalLines->FindInRect(rect);
     return CalculateUncutTextQuality(rect, lines, tolerance);
 }
 

@@ -57,8 +57,7 @@ int CVerticalLinesCounter::Count(const Kst::CRect& strip) const {
     visibleStrip.IntersectRect(data.PageRect);
     if (visibleStrip.IsEmpty())
         return 0;
-    Kst::CFastArray<const CLineFragment*, 16> lines;
-    data.DisputedLines->GetObjectsIntersectingRect(CSRect(visibleStrip), lines);
+    auto lines = data.DisputedLines->FindInRect(CSRect(visibleStrip));
     int units = 0;
     for (const CLineFragment* const line : lines)
         units += countUnits(*line);
@@ -124,9 +123,8 @@ bool CVerticalLinesCounter::isPartOfOtherText(const CLineFragment& line) const {
         return true;
     if (line.GetWordFragments().Size() != 1)
         return false;
-    Kst::CFastArray<const CWordFragment*, 16> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return word->GetQuality() >= MinCoveringWordQuality && word->GetRect().IncludesRect(rect);
     });
 }
@@ -136,8 +134,7 @@ CQuality CVerticalLinesCounter::calculateIsolationQuality(const CLineFragment& l
     const CSRect& rect = line.GetRect();
     CQuality quality = CalculateBlackSeparatorsQuality(line, extractedObjects);
     if (!line.IsInverted() && languageKind != LGK_Arabic && !HasHeavyWords(line)) {
-        Kst::CFastArray<const CGradientSeparator*, 16> edges;
-        extractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(rect, edges);
+        auto edges = extractedObjects.GetVertGradientSeparators().FindInRect(rect);
         for (const CGradientSeparator* const edge : edges)
             quality = quality * CalculateSeparatorOutsideLineQuality(rect, edge->GetRect(), edge->IsVertical());
     }

@@ -111,8 +111,7 @@ void CWhiteBandFinder::measureWhiteLengths() {
     whiteLengths.SetSize(count + 1);
     whiteLengths[0] = GetSizeAlong(rect, strip.IsBesideText);
 
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     for (const CWordFragment* const word : words) {
         if (!word->HasFreeShape())
             cover(word->GetRect());
@@ -120,8 +119,7 @@ void CWhiteBandFinder::measureWhiteLengths() {
             for (const CSRect& part : context.WordRegionRects.GetRects(*word))
                 cover(part);
     }
-    Kst::CFastArray<const CInvertedZone*, 16> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(rect, zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect(rect);
     for (const CInvertedZone* const zone : zones) {
         Kst::CArray<CSRect> parts;
         GetRegionRects(*zone->GetRegion(), parts);
@@ -178,8 +176,7 @@ long long CWhiteBandFinder::sumText(const CSRect& rect) const {
     };
     const auto measure = [&](const CWordFragments& pageWords, bool isVertical) {
         CText text;
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        pageWords.GetObjectsIntersectingRect(strip.Rect, words);
+        auto words = pageWords.FindInRect(strip.Rect);
         for (const CWordFragment* const word : words) {
             const CSRect& wordRect = word->GetRect();
             if (word->GetQuality() < MinTextQuality || isInNoiseZone(wordRect) ||

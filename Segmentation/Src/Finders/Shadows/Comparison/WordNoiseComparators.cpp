@@ -20,7 +20,7 @@ bool intersectsKernel(const CWordFragment& word, const CShadowContextObjects& co
 }
 
 bool isInPicture(const CWordFragment& word, const CShadowContextObjects& contextObjects) {
-    return std::any_of(contextObjects.PictureRegions.begin(), contextObjects.PictureRegions.end(),
+    return std::ranges::any_of(contextObjects.PictureRegions,
         [&](const Kst::CPtr<Image::IRegion>& region) { return DoesObjectIntersectRegion(word, *region); });
 }
 
@@ -28,8 +28,8 @@ bool isInPicture(const CWordFragment& word, const CShadowContextObjects& context
 bool isInLine(const CSRect& rect, const CShadowContextObjects& contextObjects) {
     Kst::CFastArray<const CLineFragment*, 16> lines;
     CollectContextLines(contextObjects, rect, lines);
-    return std::any_of(lines.begin(), lines.end(),
-        [&](const CLineFragment* line) { return line->GetRect().Area() > 5 * rect.Area(); });
+    return std::ranges::any_of(
+        lines, [&](const CLineFragment* line) { return line->GetRect().Area() > 5 * rect.Area(); });
 }
 
 CQuality rateElongatedMark(const CWordFragment& word, const CComparatorsCommonData& data) {
@@ -51,11 +51,11 @@ CQuality rateElongatedMark(const CWordFragment& word, const CComparatorsCommonDa
 }
 
 bool isInAnyBox(const CWordFragment& word, const CShadowContextObjects& contextObjects) {
-    return std::any_of(contextObjects.SeparatorsBoxes.begin(), contextObjects.SeparatorsBoxes.end(),
+    return std::ranges::any_of(contextObjects.SeparatorsBoxes,
         [&](const CSeparatorsBox& box) { return GetObjectAreaInRect(word, box.Rect) > 0; });
 }
 bool isInAnyConglomerate(const CWordFragment& word, const CShadowContextObjects& contextObjects) {
-    return std::any_of(contextObjects.SeparatorsConglomerates.begin(), contextObjects.SeparatorsConglomerates.end(),
+    return std::ranges::any_of(contextObjects.SeparatorsConglomerates,
         [&](const CSeparatorsConglomeratesSet* set) { return GetObjectAreaInRect(word, set->GetRect()) > 0; });
 }
 

@@ -132,7 +132,7 @@ bool CFoundTablesAnalyzer::TryTable(const CSRect& rect, unsigned kind, CFoundTab
 }
 
 bool CFoundTablesAnalyzer::IsAnalysed(const CSRect& rect, int maxDistanceX, int maxDistanceY) const {
-    return std::any_of(analysedRects.begin(), analysedRects.end(), [&](const CSRect& other) {
+    return std::ranges::any_of(analysedRects, [&](const CSRect& other) {
         return std::abs(rect.Left - other.Left) <= maxDistanceX && std::abs(rect.Right - other.Right) <= maxDistanceX &&
             std::abs(rect.Top - other.Top) <= maxDistanceY && std::abs(rect.Bottom - other.Bottom) <= maxDistanceY;
     });

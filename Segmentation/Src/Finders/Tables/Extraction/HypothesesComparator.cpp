@@ -73,8 +73,7 @@ bool isContainedIn(const CTableStructure& table, const CTableStructure& part) {
     };
     if (std::any_of(std::begin(TableCellSides), std::end(TableCellSides),
             [&](TTableCellSide side) { return sticksOut(grid.GetBorder(side)); }) ||
-        std::any_of(grid.GetHorzSplits().begin(), grid.GetHorzSplits().end(), sticksOut) ||
-        std::any_of(grid.GetVertSplits().begin(), grid.GetVertSplits().end(), sticksOut))
+        std::ranges::any_of(grid.GetHorzSplits(), sticksOut) || std::ranges::any_of(grid.GetVertSplits(), sticksOut))
         return false;
     bool isContentInside = true;
     ForEachCell(part, [&](const CTableCell& cell) {
@@ -210,9 +209,8 @@ bool CHypothesesComparator::isFramedAndIsolated(const CTableStructure& table) co
     const auto isAnyLeaving = [&](const CBlackSeparators& separators, bool areVertical) {
         const CShortInterval along = GetExtentAlong(rect, areVertical);
         const CShortInterval across = GetExtentAcross(rect, areVertical);
-        Kst::CFastArray<const CBlackSeparator*, 32> found;
-        separators.GetObjectsIntersectingRect(rect, found);
-        return std::any_of(found.begin(), found.end(), [&](const CBlackSeparator* separator) {
+        auto found = separators.FindInRect(rect);
+        return std::ranges::any_of(found, [&](const CBlackSeparator* separator) {
             const CShortInterval ruleAlong = GetExtentAlong(separator->GetRect(), areVertical);
             const CShortInterval ruleAcross = GetExtentAcross(separator->GetRect(), areVertical);
             return ruleAcross.Begin >= across.Begin && ruleAcross.End <= across.End &&
@@ -226,8 +224,7 @@ bool CHypothesesComparator::isFramedAndIsolated(const CTableStructure& table) co
 // Against the one whose sides run through more text.
 int CHypothesesComparator::compareByCutWords(const CSRect& a, const CSRect& b) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind()) ? 819 : 684;
-    Kst::CArray<const CWordFragment*> words;
-    pageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(UniteRects(a, b), words);
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(UniteRects(a, b));
     double cuts[2] = {}; // in kernel heights
     for (const CWordFragment* word : words) {
         if (word->GetQuality() < minQuality)

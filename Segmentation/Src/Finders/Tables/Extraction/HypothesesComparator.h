@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Finders/Tables/Extraction/FoundTable.h"
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 
 namespace Folian::TablesExtractor {
 
 // Decides which of two tables that overlap stays.
-class CHypothesesComparator : private CDebugInfoLogger {
+class CHypothesesComparator {
 public:
     CHypothesesComparator(Scrivo::IPageObjects* pageObjects, const CSRect& areaRect);
 

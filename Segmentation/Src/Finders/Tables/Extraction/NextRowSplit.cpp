@@ -86,7 +86,7 @@ Kst::CPtr<CSplitPoint> findWhiteRow(const Kst::CArray<int>& coverage, const CTab
     bool isUpward, bool isAtAreaEdge) {
     const int size = coverage.Size();
     const int textHeight = structure.GetTextHeight();
-    const int min = *std::min_element(coverage.begin(), coverage.end());
+    const int min = *std::ranges::min_element(coverage);
     const int limit = std::max(structure.GetRect().Width() / 32, 2);
     if (limit <= min)
         return nullptr;

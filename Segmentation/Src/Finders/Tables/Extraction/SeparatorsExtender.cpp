@@ -101,8 +101,8 @@ void CSeparatorsExtender::collectColumnSeparators(
         const auto isSame = [&cut](const CTableSplitPoint* split) {
             return split != nullptr && DoSplitPointsCoincide(*cut, split->GetSplitPoint());
         };
-        return std::any_of(grid.GetVertSplits().begin(), grid.GetVertSplits().end(), isSame) ||
-            isSame(grid.GetLeftBorder()) || isSame(grid.GetRightBorder());
+        return std::ranges::any_of(grid.GetVertSplits(), isSame) || isSame(grid.GetLeftBorder()) ||
+            isSame(grid.GetRightBorder());
     };
     const auto collect = [&](const auto& container, unsigned kind) {
         for (const auto* separator : container) {

@@ -132,8 +132,7 @@ private:
     }
 
     void estimate(CEdgeCandidate& candidate) const {
-        Kst::CArray<const CWordFragment*> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(candidate.Band, words);
+        auto words = extractedObjects.GetWordFragments().FindInRect(candidate.Band);
         const Scrivo::IPageObjects& page = analyzer.GetPageObjects();
         if (page.GetTextLayer() != nullptr && page.GetPageInfo()->GetPageKind() == PIK_Scan)
             RemoveIf(words,

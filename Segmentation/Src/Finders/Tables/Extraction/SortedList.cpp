@@ -35,8 +35,8 @@ bool isMarkedLatin(char16_t letter) {
 
 bool hasSingleWords(const CTableStructure& structure) {
     const CLineFragments& lines = structure.GetLines();
-    const auto count = std::count_if(
-        lines.begin(), lines.end(), [](const CLineFragment* line) { return line->GetWordFragments().Size() == 1; });
+    const auto count =
+        std::ranges::count_if(lines, [](const CLineFragment* line) { return line->GetWordFragments().Size() == 1; });
     return lines.Size() >= MinWords && areNearlyAll(static_cast<int>(count), lines.Size());
 }
 

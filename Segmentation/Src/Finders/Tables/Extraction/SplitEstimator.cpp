@@ -55,9 +55,9 @@ CSplitEstimator::CSplitEstimator(const CSRect& band, const IExtractedObjects& ex
         if (!isCounted(*word))
             continue;
         const CSRect kernel = IntersectRects(word->CalculateRoughKernelRect(), band);
-        if (kernel.IsEmpty() ||
-            std::any_of(separatorBands.begin(), separatorBands.end(),
-                [&kernel](const CSRect& separatorBand) { return separatorBand.IncludesRect(kernel); }))
+        if (kernel.IsEmpty() || std::ranges::any_of(separatorBands, [&kernel](const CSRect& separatorBand) {
+                return separatorBand.IncludesRect(kernel);
+            }))
             continue;
         const CShortInterval across = GetExtentAcross(kernel, !areSplitsHorizontal);
         const int length = GetSizeAlong(kernel, !areSplitsHorizontal);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Tables/TableStructure.h"
-#include <DebugInfoLogger.h>
 #include <ExtractedObjects.h>
 #include <WordFragment.h>
 
@@ -18,7 +17,7 @@ struct CEdgeCandidate {
 };
 
 // Tells how much room the text of a band beside a table leaves where the cuts of the table run on into it.
-class CSplitEstimator : private CDebugInfoLogger {
+class CSplitEstimator {
 public:
     enum TSplitKind { SEK_Plain, SEK_Poor, SEK_TextOnBothSides, SEK_TextOnOneSide };
     struct CEstimation {

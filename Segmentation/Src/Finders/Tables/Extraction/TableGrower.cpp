@@ -237,7 +237,7 @@ void CTableGrower::extendTo(
 void CTableGrower::removeInsideTables(const CFoundTables& tables, CEdgeCandidates& candidates) const {
     const int margin = ConvertPointsToPixels(1, resolution) + 1;
     RemoveIf(candidates, [&](const CEdgeCandidate& candidate) {
-        return std::any_of(tables.begin(), tables.end(), [&](const CFoundTable& table) {
+        return std::ranges::any_of(tables, [&](const CFoundTable& table) {
             return table.GetRect().Top + margin < candidate.Position &&
                 candidate.Position < table.GetRect().Bottom - margin;
         });
@@ -250,8 +250,7 @@ void CTableGrower::widenToWords(CSRect& band) const {
     for (const bool isLeft : {true, false}) {
         const CSRect strip = isLeft ? CSRect(areaRect.Left, oldBand.Top, oldBand.Left, oldBand.Bottom)
                                     : CSRect(band.Right, oldBand.Top, areaRect.Right, oldBand.Bottom);
-        Kst::CFastArray<const CWordFragment*, 32> words;
-        analyzer.GetExtractedObjects().GetWordFragments().GetObjectsIntersectingRect(strip, words);
+        auto words = analyzer.GetExtractedObjects().GetWordFragments().FindInRect(strip);
         for (bool isChanged = true; isChanged;) {
             isChanged = false;
             for (const CWordFragment* word : words) {

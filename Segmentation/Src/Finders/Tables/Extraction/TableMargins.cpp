@@ -30,7 +30,7 @@ bool isFramedWithRules(const CTableStructure& structure, const CTableMargins::CC
         return false;
     Kst::CArray<CSeparatorVariant> rules;
     collectRules(structure.GetRect(), rules);
-    return std::all_of(rules.begin(), rules.end(),
+    return std::ranges::all_of(rules,
         [&structure](const CSeparatorVariant& rule) { return structure.GetRect().IncludesRect(rule.GetRect()); });
 }
 
@@ -67,8 +67,7 @@ bool CTableMargins::hasContent(const CSRect& strip, int textHeight) const {
 
 bool CTableMargins::hasWords(const CSRect& strip, int textHeight, int size) const {
     const CSRect trustedRect = getTrustedRect(textHeight);
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(strip);
     long long smallWordsArea = 0;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();

@@ -111,8 +111,7 @@ void CTableSides::CalculateCoverage(const CSRect& strip, bool alongX, Kst::CArra
     const CShortInterval extent = GetExtentAcross(strip, alongX);
     coverage.DeleteAll();
     coverage.SetSize(extent.Length() + 1);
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(strip);
     for (const CWordFragment* word : words) {
         if (isSpeck(*word) || (word->HasFreeShape() && !word->GetOwnRegion()->IntersectsRect(strip)))
             continue;

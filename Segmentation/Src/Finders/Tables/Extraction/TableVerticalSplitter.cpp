@@ -54,7 +54,7 @@ bool dividesExplicitly(const CTableSplitPoint* split, const CShortInterval& rows
     if (split == nullptr)
         return false;
     const Kst::CArray<CSplitPointPart>& parts = split->GetSplitPoint().GetParts();
-    return std::any_of(parts.begin(), parts.end(), [&](const CSplitPointPart& part) {
+    return std::ranges::any_of(parts, [&](const CSplitPointPart& part) {
         return (part.Kind & ExplicitKinds) != 0 && GetCommonLength({part.Rect.Top, part.Rect.Bottom}, rows) > margin;
     });
 }
@@ -189,8 +189,8 @@ CShortInterval CTableVerticalSplitter::findGapByWidth(int minJump, bool fromTop)
     const CJump& jump = isLeft ? left : right;
     const CShortInterval gap = getGapAtSplit(jump.Index, jump.Extent, fromTop, isLeft);
     const Kst::CPointerArray<CTableSplitPoint>& columns = grid.GetVertSplits();
-    const bool isDivided = std::any_of(columns.begin(), columns.end(),
-        [&gap](const CTableSplitPoint* column) { return dividesExplicitly(column, gap, 0); });
+    const bool isDivided = std::ranges::any_of(
+        columns, [&gap](const CTableSplitPoint* column) { return dividesExplicitly(column, gap, 0); });
     return isDivided ? CShortInterval() : gap;
 }
 
@@ -253,10 +253,9 @@ CShortInterval CTableVerticalSplitter::findGapByDistance() const {
     if (splits.Size() < 3)
         return {};
     int maxDistance = std::max((isDigitalPage ? 2 : 3) * textHeight, 2 * rowHeight);
-    const auto highSplitsCount =
-        std::count_if(splits.begin(), splits.end(), [maxDistance](const CTableSplitPoint* split) {
-            return split->GetSplitPoint().GetRect().Height() > maxDistance;
-        });
+    const auto highSplitsCount = std::ranges::count_if(splits, [maxDistance](const CTableSplitPoint* split) {
+        return split->GetSplitPoint().GetRect().Height() > maxDistance;
+    });
     if (highSplitsCount > MaxHighSplitsCount)
         return {};
     const int margin = std::max(textHeight, rowHeight) / 8 + 1;
@@ -282,8 +281,8 @@ bool CTableVerticalSplitter::isDividedExplicitly(const CShortInterval& gap, int 
     const Kst::CPointerArray<CTableSplitPoint>& columns = grid.GetVertSplits();
     return dividesExplicitly(grid.GetLeftBorder(), gap, margin) ||
         dividesExplicitly(grid.GetRightBorder(), gap, margin) ||
-        std::any_of(columns.begin(), columns.end(),
-            [&](const CTableSplitPoint* column) { return dividesExplicitly(column, gap, margin); });
+        std::ranges::any_of(
+            columns, [&](const CTableSplitPoint* column) { return dividesExplicitly(column, gap, margin); });
 }
 
 // In the header, or right below it when no other rule is as long as that of the header.
@@ -366,7 +365,7 @@ bool CTableVerticalSplitter::isCaptionRow(const CRow& row, int maxGap) const {
 
 // One line that the columns cut into pieces.
 bool CTableVerticalSplitter::isTextLineRow(const CRow& row, int rowsGap) const {
-    if (std::none_of(row.begin(), row.end(), hasLines) || isSingleTextCell(row))
+    if (std::ranges::none_of(row, hasLines) || isSingleTextCell(row))
         return false;
     const CTableCell* previous = nullptr;
     for (const CTableCell* cell : row) {
@@ -378,7 +377,7 @@ bool CTableVerticalSplitter::isTextLineRow(const CRow& row, int rowsGap) const {
     }
     const CTableSplitPoint* const top = CTableCellsStructure::GetBorderSplit(*row.First(), TCS_Top);
     const bool isApart = top != nullptr && 2 * rowsGap < GetTableSplitPointWhiteGap(*top);
-    return std::none_of(row.begin(), row.end(), [this, isApart](const CTableCell* cell) {
+    return std::ranges::none_of(row, [this, isApart](const CTableCell* cell) {
         return isBorderExplicit(*cell, TCS_Left, MinTextRowExplicitShare) ||
             isBorderExplicit(*cell, TCS_Right, MinTextRowExplicitShare) ||
             (!isApart && isBorderExplicit(*cell, TCS_Top, MinTextRowExplicitShare));
@@ -387,13 +386,13 @@ bool CTableVerticalSplitter::isTextLineRow(const CRow& row, int rowsGap) const {
 
 // And no column would cut its text.
 bool CTableVerticalSplitter::isSingleTextCell(const CRow& row) const {
-    if (std::count_if(row.begin(), row.end(), hasLines) != 1)
+    if (std::ranges::count_if(row, hasLines) != 1)
         return false;
-    const CTableCell& cell = **std::find_if(row.begin(), row.end(), hasLines);
+    const CTableCell& cell = **std::ranges::find_if(row, hasLines);
     const CTableSplitPoint* const left = CTableCellsStructure::GetBorderSplit(cell, TCS_Left);
     const CTableSplitPoint* const right = CTableCellsStructure::GetBorderSplit(cell, TCS_Right);
     const Kst::CPointerArray<CTableSplitPoint>& columns = table.GetGrid().GetVertSplits();
-    return std::none_of(columns.begin(), columns.end(), [&](const CTableSplitPoint* column) {
+    return std::ranges::none_of(columns, [&](const CTableSplitPoint* column) {
         return column != left && column != right && cell.GetLinesRect().Left <= column->GetPosition() &&
             column->GetPosition() < cell.GetLinesRect().Right;
     });
@@ -482,7 +481,7 @@ bool CTableVerticalSplitter::isBorderExplicit(
 
 int CTableVerticalSplitter::countExplicitBorders(const CRow& row) const {
     const bool isFirstExplicit = !row.IsEmpty() && isBorderExplicit(*row.First(), TCS_Left, MinExplicitShare);
-    return static_cast<int>(isFirstExplicit + std::count_if(row.begin(), row.end(), [this](const CTableCell* cell) {
+    return static_cast<int>(isFirstExplicit + std::ranges::count_if(row, [this](const CTableCell* cell) {
         return isBorderExplicit(*cell, TCS_Right, MinExplicitShare);
     }));
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Tables/Extraction/FoundTable.h"
-#include <DebugInfoLogger.h>
 #include <functional>
 #include <PageObjectsSource.h>
 
@@ -9,7 +8,7 @@ namespace Folian::TablesExtractor {
 
 // Cuts a table in which two tables stand one above the other: where its width changes, where the columns are interrupted,
 // where the rows are far apart, or at a caption.
-class CTableVerticalSplitter : private CDebugInfoLogger {
+class CTableVerticalSplitter {
 public:
     // All must outlive the splitter. The table lies in the area.
     CTableVerticalSplitter(const Image::IRegion& area, const CTableStructure& table,

@@ -30,7 +30,7 @@ bool CTablesExtractorCache::Find(const Image::IRegion& area, const Scrivo::IPage
             tables = entry->Tables;
             return true;
         }
-        const bool isAnyCut = std::any_of(entry->Tables.begin(), entry->Tables.end(), [&](const CTable& table) {
+        const bool isAnyCut = std::ranges::any_of(entry->Tables, [&](const CTable& table) {
             const CSRect& rect = table.Structure->GetRect();
             return DoRectsOverlap(rect, areaRect) && area.IntersectsRect(rect) && !isInside(table);
         });

@@ -103,8 +103,7 @@ private:
 
     void estimate(CEdgeCandidate& candidate, bool stopAtPoor) {
         const CSRect& band = candidate.Band;
-        Kst::CArray<const CLineFragment*> lines;
-        analyzer.GetLines().GetObjectsIntersectingRect(band, lines);
+        auto lines = analyzer.GetLines().FindInRect(band);
         Kst::CArray<const CWordFragment*> words;
         for (const CLineFragment* line : lines) {
             for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {

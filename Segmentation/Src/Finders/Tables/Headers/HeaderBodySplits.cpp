@@ -71,8 +71,7 @@ int CHeaderBodySplitsComparator::calculateCutTextPenalty(int index) const {
     const CSplitPoint& splitPoint = getSplitPoint(index);
     if (IsExplicitAcrossAllColumns(params, splitPoint))
         return 0;
-    Kst::CFastArray<CLineFragment*, 64> lines;
-    params.Lines->GetObjectsIntersectingRect(splitPoint.GetRect(), lines);
+    auto lines = params.Lines->FindInRect<CLineFragment>(splitPoint.GetRect());
     int penalty = 0;
     for (const CLineFragment* line : lines) {
         const int overlap =
@@ -85,12 +84,11 @@ int CHeaderBodySplitsComparator::calculateCutTextPenalty(int index) const {
 // Rules between the columns of the header often end with it.
 int CHeaderBodySplitsComparator::calculateEndingSeparatorsBonus(int index) const {
     const CSRect& rect = getSplitPoint(index).GetRect();
-    const auto count = std::count_if(params.VertSplitPoints.begin(), params.VertSplitPoints.end(),
-        [&rect](const Kst::CPtr<CSplitPoint>& splitPoint) {
-            const int bottom = splitPoint->GetPartsRect(ExplicitKinds).Bottom;
-            return !rect.IsEmpty() && (splitPoint->GetPartKinds() & ExplicitKinds) != 0 && rect.Top <= bottom &&
-                bottom < rect.Bottom;
-        });
+    const auto count = std::ranges::count_if(params.VertSplitPoints, [&rect](const Kst::CPtr<CSplitPoint>& splitPoint) {
+        const int bottom = splitPoint->GetPartsRect(ExplicitKinds).Bottom;
+        return !rect.IsEmpty() && (splitPoint->GetPartKinds() & ExplicitKinds) != 0 && rect.Top <= bottom &&
+            bottom < rect.Bottom;
+    });
     const int enough = std::min(params.VertSplitPoints.Size(), 5);
     return ConvertToPoints(rising(static_cast<int>(count), enough / 2, enough));
 }

@@ -13,11 +13,9 @@ constexpr int MinVertSplitPointsCount = 4;
 // Whether the first row has nothing but short words, of which few are letters.
 bool isRowOfColumnNumbers(const CTableHeaderAnalysisCommonParams& params) {
     const CQuality maxQuality = HasIntricateLetters(params.PageInfo->GetLanguageKind()) ? 512 : 1020;
-    Kst::CFastArray<CLineFragment*, 64> lines;
-    params.Lines->GetObjectsIntersectingRect(
-        CSRect(params.Rect.Left, params.Rect.Top, params.Rect.Right, params.HorzSplitPoints.First()->GetPosition()),
-        lines);
-    return std::all_of(lines.begin(), lines.end(), [maxQuality](const CLineFragment* line) {
+    auto lines = params.Lines->FindInRect<CLineFragment>(
+        CSRect(params.Rect.Left, params.Rect.Top, params.Rect.Right, params.HorzSplitPoints.First()->GetPosition()));
+    return std::ranges::all_of(lines, [maxQuality](const CLineFragment* line) {
         return line->GetWordFragments().Size() <= 1 && 2 * line->GetRect().Width() <= 5 * line->GetRect().Height() &&
             line->GetTextQuality() <= maxQuality;
     });

@@ -103,8 +103,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateSeparationBelow(const CTableHe
 CQuality CTableHeaderCellPenaltiesCalculator::rateSpan(const CTableHeaderCell& cell) const {
     if (cell.Range.FirstColumn == cell.Range.LastColumn)
         return CQuality::BestQuality;
-    Kst::CFastArray<CLineFragment*, 64> lines;
-    params.Lines->GetObjectsIntersectingRect(cell.Rect, lines);
+    auto lines = params.Lines->FindInRect<CLineFragment>(cell.Rect);
     Kst::CFastArray<CShortInterval, 64> gaps;
     CollectHorzWhiteIntervals(lines, true, gaps);
     const int unit = params.IsDigitalPage && params.WordHeight != -1 ? params.WordHeight : params.LineHeight;

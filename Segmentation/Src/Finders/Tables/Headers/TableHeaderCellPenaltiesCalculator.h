@@ -2,13 +2,12 @@
 
 #include "Finders/Tables/Headers/TableHeaderTools.h"
 #include "Objects/Tables/TableHeaderCell.h"
-#include <DebugInfoLogger.h>
 #include <Map.h>
 
 namespace Folian {
 
 // Rates single cells of a header. Answers are remembered, since many hypotheses have the same cells.
-class CTableHeaderCellPenaltiesCalculator : private CDebugInfoLogger {
+class CTableHeaderCellPenaltiesCalculator {
 public:
     using CCells = Kst::CArray<CTableHeaderCell>;
 

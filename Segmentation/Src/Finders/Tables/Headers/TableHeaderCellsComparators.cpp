@@ -116,8 +116,8 @@ int scoreCapitalization(const CLineFragment& line, const CSplitPoint& splitPoint
     Kst::CFastArray<int, 32> tops;
     for (const Kst::CPtr<CRasterComponent>& letter : letters)
         tops.Add(letter->GetTop());
-    const Kst::CPtr<CRasterComponent>& firstLetter = *std::min_element(
-        letters.begin(), letters.end(), [](const Kst::CPtr<CRasterComponent>& a, const Kst::CPtr<CRasterComponent>& b) {
+    const Kst::CPtr<CRasterComponent>& firstLetter = *std::ranges::min_element(
+        letters, [](const Kst::CPtr<CRasterComponent>& a, const Kst::CPtr<CRasterComponent>& b) {
             return a->GetLeft() < b->GetLeft();
         });
     const int height = next->GetRect().Height();
@@ -336,7 +336,7 @@ int scoreBadAlignment(
     const CTableHeaderContext& context, const CTableHeaderStructure& header, const CTableHeaderCell& cell) {
     const CLines lines = getLines(context, cell);
     const auto isVertical = [](const CLineFragment* line) { return line->IsVertical(); };
-    const auto verticalCount = std::count_if(lines.begin(), lines.end(), isVertical);
+    const auto verticalCount = std::ranges::count_if(lines, isVertical);
     if (verticalCount > 0)
         return verticalCount == lines.Size() ? 0 : 100;
     Kst::CFastArray<CShortInterval, 16> extents;

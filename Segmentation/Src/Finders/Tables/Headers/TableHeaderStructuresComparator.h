@@ -6,10 +6,10 @@
 namespace Folian {
 
 // Decides which of two headers of a table is better.
-class CTableHeaderStructuresComparator : private CDebugInfoLogger {
+class CTableHeaderStructuresComparator {
 public:
     explicit CTableHeaderStructuresComparator(const CTableHeaderContext& context);
-    ~CTableHeaderStructuresComparator() override;
+    ~CTableHeaderStructuresComparator();
 
     // -100 to 100, above 0 when the first one is better.
     int Compare(const CTableHeaderStructure& first, const CTableHeaderStructure& second) const;

@@ -42,8 +42,7 @@ void collectWords(const CTableHeaderAnalysisCommonParams& params, Kst::CArray<CS
             return (splitPoint->GetPartKinds() & ExplicitKinds) != 0 &&
                 IsLineCrossedBySplitPoint(params.LineHeight, *splitPoint, *line);
         };
-        if (!params.Rect.IncludesRect(line->GetRect()) ||
-            std::any_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(), isRule))
+        if (!params.Rect.IncludesRect(line->GetRect()) || std::ranges::any_of(params.HorzSplitPoints, isRule))
             continue;
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
             if (!word->GetRect().IsEmpty())

@@ -12,8 +12,8 @@ CTableHeaderStructuresPair::CTableHeaderStructuresPair(
     first.GetCells(firstCells);
     second.GetCells(secondOnlyCells);
     for (const CTableHeaderCell& cell : firstCells) {
-        const CTableHeaderCell* const same = std::find_if(secondOnlyCells.begin(), secondOnlyCells.end(),
-            [&cell](const CTableHeaderCell& other) { return other.Range == cell.Range; });
+        const CTableHeaderCell* const same = std::ranges::find_if(
+            secondOnlyCells, [&cell](const CTableHeaderCell& other) { return other.Range == cell.Range; });
         if (same == secondOnlyCells.end())
             firstOnlyCells.Add(cell);
         else

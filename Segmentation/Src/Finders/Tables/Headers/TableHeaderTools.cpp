@@ -51,9 +51,8 @@ int GetCoveredLength(
     for (const CSeparatorVariant& separator : separators)
         add(separator.GetRect());
     if (!isVertical) {
-        Kst::CFastArray<CLineFragment*, 64> lines;
-        params.Lines->GetObjectsIntersectingRect(
-            CSRect(params.Rect.Left, splitPoint.GetTop(), params.Rect.Right, splitPoint.GetBottom()), lines);
+        auto lines = params.Lines->FindInRect<CLineFragment>(
+            CSRect(params.Rect.Left, splitPoint.GetTop(), params.Rect.Right, splitPoint.GetBottom()));
         for (const CLineFragment* line : lines) {
             if (IsLineCrossedBySplitPoint(params.LineHeight, splitPoint, *line))
                 add(line->GetRect());
@@ -74,7 +73,7 @@ bool IsExplicitAcrossAllColumns(const CTableHeaderAnalysisCommonParams& params, 
         left = right;
         return isDrawn;
     };
-    return std::all_of(params.VertSplitPoints.begin(), params.VertSplitPoints.end(),
+    return std::ranges::all_of(params.VertSplitPoints,
                [&](const Kst::CPtr<CSplitPoint>& splitPoint) { return isDrawnTo(splitPoint->GetPosition()); }) &&
         isDrawnTo(params.Rect.Right);
 }

@@ -24,7 +24,7 @@ bool hasGarbageBefore(const CVexlorHeaderArea& area, const CSRect& part) {
     Kst::CFastArray<const CLineFragment*, 16> lines;
     area.Lines.GetObjectsIntersectingRect(
         {part.Left - std::max(area.LineHeight / 2, 1), part.Top, part.Left, part.Bottom}, lines);
-    return std::any_of(lines.begin(), lines.end(), [](const CLineFragment* line) {
+    return std::ranges::any_of(lines, [](const CLineFragment* line) {
         return line->GetRect().Width() >= 5 * line->GetRect().Height() && line->GetTextQuality() < MaxGarbageQuality;
     });
 }
@@ -99,12 +99,11 @@ bool isFreePart(const CVexlorHeaderArea& area, const CSplitPoint& splitPoint, co
         splitPoint.CoversInterval(rect.Bottom, rect.Bottom + reach, 0, ExplicitKindsWithThinObjects))
         return false;
     const CShortInterval width(rect.Left - height, rect.Right + height);
-    return std::none_of(
-        area.HorzSplitPoints.begin(), area.HorzSplitPoints.end(), [&](const Kst::CPtr<CSplitPoint>& border) {
-            return border->GetTop() - height / 3 < rect.Bottom && rect.Top < border->GetBottom() + height / 3 &&
-                GetSplitPointLengthByKindsInInterval(*border, ExplicitKindsWithThinObjects, width) >
-                4 * width.Length() / 10;
-        });
+    return std::ranges::none_of(area.HorzSplitPoints, [&](const Kst::CPtr<CSplitPoint>& border) {
+        return border->GetTop() - height / 3 < rect.Bottom && rect.Top < border->GetBottom() + height / 3 &&
+            GetSplitPointLengthByKindsInInterval(*border, ExplicitKindsWithThinObjects, width) >
+            4 * width.Length() / 10;
+    });
 }
 
 }
@@ -158,8 +157,8 @@ int FindVexlorHeaderBorder(const CVexlorHeaderArea& area, const CVexlorHeaderPar
     for (const CSplitPointPart& part : parts.Free)
         vote(part.Rect, area.GetDepth(part.Rect).End);
 
-    const CCandidate* const best = std::max_element(candidates.begin(), candidates.end(),
-        [](const CCandidate& a, const CCandidate& b) { return a.Votes < b.Votes; });
+    const CCandidate* const best = std::ranges::max_element(
+        candidates, [](const CCandidate& a, const CCandidate& b) { return a.Votes < b.Votes; });
     return best == candidates.end() || best->Votes == 0 ? -1 : best->Index;
 }
 

@@ -54,7 +54,7 @@ private:
     // The cut that the part belongs to, -1 when the table has it no more.
     static int findRow(const CSplitPoints& rows, const CSRect& part) {
         const int middle = (part.Top + part.Bottom) / 2;
-        const int next = static_cast<int>(std::find_if(rows.begin(), rows.end(), [middle](const auto& row) {
+        const int next = static_cast<int>(std::ranges::find_if(rows, [middle](const auto& row) {
             return row->GetPosition() > middle;
         }) - rows.begin());
         for (const int row : {next, next - 1}) {
@@ -95,8 +95,8 @@ Kst::CPtr<CTableStructure> makeRegularStructure(
 }
 
 bool hasCellAcross(const Kst::CPointerArray<CTableSplitPoint>& splits) {
-    return std::any_of(splits.begin(), splits.end(),
-        [](const CTableSplitPoint* split) { return !split->GetSegments().CellsAcross.IsEmpty(); });
+    return std::ranges::any_of(
+        splits, [](const CTableSplitPoint* split) { return !split->GetSegments().CellsAcross.IsEmpty(); });
 }
 
 bool hasTextAcrossColumns(const CTableCellsStructure& cells) {
@@ -106,8 +106,8 @@ bool hasTextAcrossColumns(const CTableCellsStructure& cells) {
         cells.GetNeighbourCells(*cell, TCS_Right, neighbours);
         for (CLineFragment* line : cell->GetLines()) {
             if (line->GetTextQuality() >= MinTextQuality &&
-                std::any_of(neighbours.begin(), neighbours.end(),
-                    [line](const CTableCell* neighbour) { return neighbour->GetLines().Find(line) != -1; }))
+                std::ranges::any_of(
+                    neighbours, [line](const CTableCell* neighbour) { return neighbour->GetLines().Find(line) != -1; }))
                 return true;
         }
     }

@@ -14,7 +14,7 @@ constexpr CQuality MinTextQuality = 614;
 constexpr int MaxReach = 3; // line heights
 
 bool hasPart(const Kst::CArray<CSplitPointPart>& parts, const CSRect& rect) {
-    return std::any_of(parts.begin(), parts.end(), [&rect](const CSplitPointPart& part) { return part.Rect == rect; });
+    return std::ranges::any_of(parts, [&rect](const CSplitPointPart& part) { return part.Rect == rect; });
 }
 
 // How far text is looked for, when the next part of the cut lies behind a gap (-1: there is none).
@@ -93,8 +93,7 @@ CSRect CVexlorHeaderWhiteSplitPointsCreator::findText(const CShortInterval& dept
     const CSRect band = IntersectRects(area.MakeRect(depth, width), area.Rect);
     if (band.IsEmpty())
         return text;
-    Kst::CFastArray<const CWordFragment*, 16> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(band, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(band);
     for (const CWordFragment* word : words)
         text.UnionRect(word->GetRect());
     return text;
@@ -117,18 +116,17 @@ CShortInterval CVexlorHeaderWhiteSplitPointsCreator::FindGapBeforeText(const CSR
             texts.Add({rect.Left, rect.Right});
     }
     MergeIntervals(texts, area.LineHeight);
-    const CShortInterval* const text = std::find_if(texts.begin(), texts.end(),
+    const CShortInterval* const text = std::ranges::find_if(texts,
         [&part](const CShortInterval& interval) { return interval.Begin <= part.Left && part.Left < interval.End; });
     if (text == texts.end())
         return {};
     const int begin = text == texts.begin() ? text->Begin - std::max(area.LineHeight / 2, 1) : text[-1].End;
     const CShortInterval gap(begin, text->Begin);
-    const bool isRuled = std::any_of(
-        area.VertSplitPoints.begin(), area.VertSplitPoints.end(), [&](const Kst::CPtr<CSplitPoint>& splitPoint) {
-            return gap.End <= splitPoint->GetPosition() && splitPoint->GetPosition() < part.Left &&
-                2 * GetSplitPointLengthByKindsInInterval(*splitPoint, ExplicitKinds, {part.Top, part.Bottom}) >
-                part.Height();
-        });
+    const bool isRuled = std::ranges::any_of(area.VertSplitPoints, [&](const Kst::CPtr<CSplitPoint>& splitPoint) {
+        return gap.End <= splitPoint->GetPosition() && splitPoint->GetPosition() < part.Left &&
+            2 * GetSplitPointLengthByKindsInInterval(*splitPoint, ExplicitKinds, {part.Top, part.Bottom}) >
+            part.Height();
+    });
     return isRuled ? CShortInterval() : gap;
 }
 

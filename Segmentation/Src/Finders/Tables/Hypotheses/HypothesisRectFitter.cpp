@@ -98,8 +98,7 @@ CSRect CHypothesisRectFitter::cutStrip(const CSRect& strip, const CSRect& rect) 
 
 CSRect CHypothesisRectFitter::WidenByWords(const CSRect& rect, int distance) const {
     const CSRect outer = Grow(rect, distance);
-    Kst::CFastArray<CWordFragment*, 64> found;
-    words.GetObjectsIntersectingRect(outer, found);
+    auto found = words.FindInRect<CWordFragment>(outer);
     CSRect widened = rect;
     bool hasWords = false;
     for (const CWordFragment* word : found) {
@@ -114,8 +113,7 @@ CSRect CHypothesisRectFitter::WidenByWords(const CSRect& rect, int distance) con
 }
 
 CSRect CHypothesisRectFitter::WidenByLines(const CSRect& rect, const CLineFragments& lines) {
-    Kst::CFastArray<CLineFragment*, 64> found;
-    lines.GetObjectsIntersectingRect(rect, found);
+    auto found = lines.FindInRect<CLineFragment>(rect);
     CSRect widened = rect;
     for (const CLineFragment* line : found) {
         const CSRect& lineRect = line->GetRect();

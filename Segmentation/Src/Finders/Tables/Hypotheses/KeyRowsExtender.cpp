@@ -129,13 +129,12 @@ CSRect CKeyRowsExtender::extendBySparseColumn(const CSRect& table, int position)
     });
     const auto isInRow = [&](const CSRect& text) {
         return 4 * std::abs(text.Left - texts.First().Left) <= lineHeight &&
-            text.Height() <= MaxSparseTextHeight * lineHeight &&
-            std::any_of(names.begin(), names.end(), [&](const CSRect& name) {
+            text.Height() <= MaxSparseTextHeight * lineHeight && std::ranges::any_of(names, [&](const CSRect& name) {
                 return std::abs(text.Top - name.Top) <= lineHeight / 4 ||
                     std::abs(text.Top + text.Bottom - name.Top - name.Bottom) <= lineHeight / 2;
             });
     };
-    return areAlone && std::all_of(texts.begin(), texts.end(), isInRow) ? UniteRects(table, UniteRects(texts)) : table;
+    return areAlone && std::ranges::all_of(texts, isInRow) ? UniteRects(table, UniteRects(texts)) : table;
 }
 
 CSRect CKeyRowsExtender::extendByCentredTitles(const CSRect& table, int position) const {

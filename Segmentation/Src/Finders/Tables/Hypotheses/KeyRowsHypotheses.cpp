@@ -200,7 +200,7 @@ private:
             if (row.Top - line.Bottom > 2 * lineHeight || (!isName && !isIndented(line, table.TextsLeft)))
                 return false;
             if (isName) {
-                const bool hasText = std::any_of(lines.begin(), lines.end(),
+                const bool hasText = std::ranges::any_of(lines,
                     [&](const CSRect& text) { return isIndented(text, table.TextsLeft) && areLevel(line, text); });
                 if (hasText)
                     table.Rect.UnionRect(UniteRects(row, line));

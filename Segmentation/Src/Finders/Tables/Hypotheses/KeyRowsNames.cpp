@@ -49,7 +49,7 @@ public:
                     row.Add(line);
             });
             for (const CSRect& name : row) {
-                const bool isNext = std::none_of(row.begin(), row.end(), [&name](const CSRect& other) {
+                const bool isNext = std::ranges::none_of(row, [&name](const CSRect& other) {
                     return other.Left >= name.Right && 2 * GetCommonHeight(name, other) >= name.Height();
                 });
                 if (isNext)
@@ -151,9 +151,9 @@ private:
 
     // Indented below a short line, and without the dots or brackets behind the numbers of a list.
     bool areLettersBelowTitle(const CLineRects& names, const CLineRects& texts) const {
-        if (names.Size() < MinNamesCount || areMarks(texts) ||
-            !std::all_of(names.begin(), names.end(),
-                [this](const CSRect& name) { return EndsWithLetter(name, search.ExtractedObjects, lineHeight); }))
+        if (names.Size() < MinNamesCount || areMarks(texts) || !std::ranges::all_of(names, [this](const CSRect& name) {
+                return EndsWithLetter(name, search.ExtractedObjects, lineHeight);
+            }))
             return false;
         const CSRect rect = UniteRects(names);
         const int top = std::min(rect.Top, UniteRects(texts).Top);
@@ -184,7 +184,7 @@ private:
             return false;
         const CSRect rows = UniteRects(UniteRects(names), UniteRects(texts));
         const CSRect gap(UniteRects(names).Right, rows.Top, texts.First().Left, rows.Bottom);
-        return std::any_of(whiteSeparators.begin(), whiteSeparators.end(), [&](const CSeparatorVariant& separator) {
+        return std::ranges::any_of(whiteSeparators, [&](const CSeparatorVariant& separator) {
             const CSRect& white = separator.GetRect();
             return separator.IsVertical() && white.Intersects(gap) &&
                 4 * GetCommonHeight(white, rows) >= 3 * std::max(rows.Height(), white.Height());
@@ -227,10 +227,9 @@ private:
         int facingCount = 0;
         int levelCount = 0;
         for (const CSRect& name : names) {
-            facingCount += std::any_of(texts.begin(), texts.end(),
-                [&](const CSRect& text) { return GetCommonHeight(name, text) > lineHeight / 4; });
-            levelCount +=
-                std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) { return areLevel(name, text); });
+            facingCount += std::ranges::any_of(
+                texts, [&](const CSRect& text) { return GetCommonHeight(name, text) > lineHeight / 4; });
+            levelCount += std::ranges::any_of(texts, [&](const CSRect& text) { return areLevel(name, text); });
         }
         return (levelCount != 0 && 3 * levelCount >= 2 * facingCount) ||
             (areRowsApart(names, texts) && !doNamesGoOn(names, texts));
@@ -249,7 +248,7 @@ private:
         for (int i = 1; i < rows.Size(); i++)
             areSure = areSure && rows[i].Begin - rows[i - 1].End >= lineHeight;
         const int tolerance = lineHeight / (areSure ? 2 : 4);
-        const auto count = std::count_if(rows.begin(), rows.end(), [&](const CShortInterval& row) {
+        const auto count = std::ranges::count_if(rows, [&](const CShortInterval& row) {
             const auto getPart = [&row](const CLineRects& rects) {
                 CSRect part;
                 for (const CSRect& rect : rects) {

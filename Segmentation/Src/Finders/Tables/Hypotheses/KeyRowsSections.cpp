@@ -56,7 +56,7 @@ public:
         for (const CLineFragment* title : search.Lines) {
             const CSRect& rect = title->GetRect();
             const auto isTitle = [&rect](const CSRect& heading) { return heading.IncludesRect(rect); };
-            if (title->IsVertical() || title->IsInverted() || std::any_of(headings.begin(), headings.end(), isTitle))
+            if (title->IsVertical() || title->IsInverted() || std::ranges::any_of(headings, isTitle))
                 continue;
             CSRect section = rect;
             int textsLeft = SHRT_MAX;
@@ -120,7 +120,7 @@ private:
         if (std::abs(text.Left - heading.Left) >= lineHeight / 4 || text.Top - heading.Bottom > 2 * lineHeight ||
             2 * text.Width() > heading.Width())
             return false;
-        const auto next = std::find_if(lines.begin(), lines.end(), [&](const CSRect& line) {
+        const auto next = std::ranges::find_if(lines, [&](const CSRect& line) {
             return line.Top >= text.Bottom - lineHeight / 4 && line.Right > heading.Left && line.Left < heading.Right;
         });
         return next != lines.end() && next->Left >= heading.Left + lineHeight / 4 &&
@@ -129,7 +129,7 @@ private:
 
     // Of the whole width, as above the foot of a page.
     bool isRuleBetween(const CSRect& section, int bottom) const {
-        return std::any_of(search.Separators.begin(), search.Separators.end(), [&](const CSeparatorVariant& separator) {
+        return std::ranges::any_of(search.Separators, [&](const CSeparatorVariant& separator) {
             const CSRect& rule = separator.GetRect();
             return !separator.IsVertical() && rule.Top >= section.Bottom && rule.Bottom <= bottom &&
                 rule.Left < section.Left && rule.Right > section.Right;
@@ -168,7 +168,7 @@ void FindKeyRowsHeadings(const CTableHypothesesSearch& search, CLineRects& headi
         };
         if (!heading.IsEmpty() && heading.Bottom >= rule.Top - MaxHeadingDistance * lineHeight &&
             std::abs(heading.Left - rule.Left) <= lineHeight && 4 * heading.Width() <= 3 * rule.Width() &&
-            std::none_of(above.begin(), above.end(), isNear))
+            std::ranges::none_of(above, isNear))
             headings.Add(UniteRects(heading, rule));
     }
 }

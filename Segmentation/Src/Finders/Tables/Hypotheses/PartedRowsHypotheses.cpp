@@ -55,7 +55,7 @@ public:
                 return block.Rect.IncludesRect(text) && block.Rect.IncludesRect(next) && text.Right <= block.GapLeft &&
                     next.Left >= block.GapRight;
             };
-            if (std::none_of(grown.begin(), grown.end(), isKnown))
+            if (std::ranges::none_of(grown, isKnown))
                 grow({UniteRects(text, next), text.Right, next.Left});
         }
         for (const CSRect& table : tables) {
@@ -249,8 +249,7 @@ private:
                     rect.UnionRect(text);
             });
         }
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(rect);
         int top = SHRT_MAX;
         int bottom = SHRT_MIN;
         for (const CWordFragment* word : words) {
@@ -259,7 +258,7 @@ private:
                 bottom = std::max<int>(bottom, word->GetRect().Bottom);
             }
         }
-        return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        return std::ranges::any_of(words, [&](const CWordFragment* word) {
             const CSRect& other = word->GetRect();
             return !word->IsInverted() && other.Top < bottom - other.Height() / 2 &&
                 other.Bottom > top + other.Height() / 2;

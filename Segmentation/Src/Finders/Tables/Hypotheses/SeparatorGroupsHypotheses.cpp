@@ -26,7 +26,7 @@ int getCenterY(const CRule& rule) {
 // Whether all of its separators were drawn by the source document.
 bool isVectorRule(const CRule& rule) {
     const Kst::CArray<CSeparatorVariant>& separators = rule.GetSeparators();
-    return std::all_of(separators.begin(), separators.end(), [](const CSeparatorVariant& separator) {
+    return std::ranges::all_of(separators, [](const CSeparatorVariant& separator) {
         const CXObjectInfo* const info =
             static_cast<const CPageSeparator*>(separator.GetRectangularArea())->GetXObjectInfo();
         if (separator.IsWhite() || info == nullptr)
@@ -100,8 +100,8 @@ private:
 
     // Rectangles between rules that cross each other.
     void findGrids(CHypotheses& hypotheses) {
-        const bool areAllBlack = std::all_of(search.Separators.begin(), search.Separators.end(),
-            [](const CSeparatorVariant& separator) { return separator.IsBlack(); });
+        const bool areAllBlack = std::ranges::all_of(
+            search.Separators, [](const CSeparatorVariant& separator) { return separator.IsBlack(); });
         for (const bool onlyBlack : {false, true}) {
             if (search.IsFull() || (onlyBlack && areAllBlack))
                 return;
@@ -314,7 +314,7 @@ private:
     // The only horizontal rule there that no vertical one of its kind crosses.
     const CRule* findFreeRule(const CRules& rules, int x, int y) const {
         const auto hasKind = [](const CRule& rule, TSeparatorKind kind) {
-            return std::any_of(rule.GetSeparators().begin(), rule.GetSeparators().end(),
+            return std::ranges::any_of(rule.GetSeparators(),
                 [kind](const CSeparatorVariant& separator) { return separator.GetKind() == kind; });
         };
         const CRule* found = nullptr;
@@ -325,8 +325,8 @@ private:
                 y >= rect.Bottom + lineHeight)
                 continue;
             const Kst::CArray<CRule*>& crossings = rules.GetHorizontalCrossings(i);
-            const bool isCrossedByKind = std::any_of(crossings.begin(), crossings.end(), [&](const CRule* crossing) {
-                return std::any_of(rule.GetSeparators().begin(), rule.GetSeparators().end(),
+            const bool isCrossedByKind = std::ranges::any_of(crossings, [&](const CRule* crossing) {
+                return std::ranges::any_of(rule.GetSeparators(),
                     [&](const CSeparatorVariant& separator) { return hasKind(*crossing, separator.GetKind()); });
             });
             if (isCrossedByKind)
@@ -355,8 +355,8 @@ void CTableHypothesesSearch::AddUncounted(const CSRect& rect, TTableHypothesisKi
 
 void CTableHypothesesSearch::Append(const CHypotheses& source, CHypotheses& hypotheses) {
     for (const CTableSplitLine& hypothesis : source) {
-        if (std::none_of(hypotheses.begin(), hypotheses.end(),
-                [&hypothesis](const CTableSplitLine& other) { return other.Rect == hypothesis.Rect; }))
+        if (std::ranges::none_of(
+                hypotheses, [&hypothesis](const CTableSplitLine& other) { return other.Rect == hypothesis.Rect; }))
             hypotheses.Add(hypothesis);
     }
 }

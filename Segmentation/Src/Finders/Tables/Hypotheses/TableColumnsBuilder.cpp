@@ -92,10 +92,9 @@ private:
         const CSRect gap = getGapRect(a, b);
         if (gap.IsEmpty())
             return false;
-        Kst::CFastArray<CBlackSeparator*, 16> separators;
-        builder.separators.GetObjectsIntersectingRect(gap, separators);
+        auto separators = builder.separators.FindInRect<CBlackSeparator>(gap);
         const int margin = gap.Width() / 50;
-        return std::any_of(separators.begin(), separators.end(), [&](const CBlackSeparator* separator) {
+        return std::ranges::any_of(separators, [&](const CBlackSeparator* separator) {
             const CSRect& rect = separator->GetRect();
             return rect.Left <= gap.Left + builder.lineHeight && rect.Right >= gap.Right - builder.lineHeight &&
                 (rect.Left < gap.Left + margin || rect.Right > gap.Right - margin);

@@ -137,9 +137,8 @@ void collectSeparators(
 // Does a line jut into the separator? One that runs across is a title or a wide cell.
 bool isNotched(const CIntercolumnSeparator& separator, const CLineFragments& lines, int lineHeight) {
     const CSRect& rect = separator.GetRect();
-    Kst::CArray<const CLineFragment*> crossing;
-    lines.GetObjectsIntersectingRect(rect, crossing);
-    return std::any_of(crossing.begin(), crossing.end(),
+    auto crossing = lines.FindInRect(rect);
+    return std::ranges::any_of(crossing,
         [&](const CLineFragment* line) { return IntersectRects(line->GetRect(), rect).Width() < 3 * lineHeight / 2; });
 }
 
@@ -177,12 +176,11 @@ void buildGraph(const CIntercolumnSeparators& separators, CSeparatorsGraph& grap
 
 // Wide lines on all sides are columns of running text.
 bool isTable(const CSeparatorsGroup& group, int lineHeight) {
-    return group.Size() >= MinSeparatorsCount &&
-        std::any_of(group.begin(), group.end(), [lineHeight](const CSeparatorNode* node) {
-            const CIntercolumnSeparator& separator = node->Separator;
-            return std::min(separator.LeftSide.Rect.Width(), separator.RightSide.Rect.Width()) <
-                MaxNarrowWidth * lineHeight;
-        });
+    return group.Size() >= MinSeparatorsCount && std::ranges::any_of(group, [lineHeight](const CSeparatorNode* node) {
+        const CIntercolumnSeparator& separator = node->Separator;
+        return std::min(separator.LeftSide.Rect.Width(), separator.RightSide.Rect.Width()) <
+            MaxNarrowWidth * lineHeight;
+    });
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "Objects/Tables/TableSplitLine.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 
 namespace Scrivo {
 class IPageObjects;
@@ -14,7 +13,7 @@ class CLineFragments;
 
 // Finds places of tables that have no rules. White gaps between lines side by side are chained down the page, as long as
 // the lines on both sides stay aligned. Chains that run beside each other over the same rows divide the columns of a table.
-class CTableHypothesesByWhiteRectsFinder : private CDebugInfoLogger {
+class CTableHypothesesByWhiteRectsFinder {
 public:
     // The page and the lines must outlive the finder. A line height of -1 is unknown.
     CTableHypothesesByWhiteRectsFinder(

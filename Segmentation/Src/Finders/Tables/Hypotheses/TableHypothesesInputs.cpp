@@ -132,8 +132,7 @@ void CTableHypothesesInputs::AddBordersOfInvertedZones() {
 void CTableHypothesesInputs::AddJoinedSeparators() {
     const int resolution = extractedObjects.GetResolution();
     CSRect texturesRect;
-    Kst::CFastArray<const CTextureArea*, 8> textures;
-    extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(areaRect, textures);
+    auto textures = extractedObjects.GetTextureAreas().FindInRect(areaRect);
     for (const CTextureArea* texture : textures)
         texturesRect.UnionRect(texture->GetRect());
     const int maxDashThickness = ConvertPointsToPixels(MaxDashThickness, resolution);
@@ -146,8 +145,7 @@ void CTableHypothesesInputs::AddJoinedSeparators() {
 
     Kst::CList<CMergedSeparator> pieces;
     const CBlackSeparators& rules = extractedObjects.GetHorzBlackSeparators();
-    Kst::CFastArray<const CBlackSeparator*, 64> rulesInArea;
-    rules.GetObjectsIntersectingRect(areaRect, rulesInArea);
+    auto rulesInArea = rules.FindInRect(areaRect);
     for (const CBlackSeparator* rule : rulesInArea) {
         const CSRect& rect = rule->GetRect();
         pieces.Append(new CMergedSeparator(rect, false, true));
@@ -181,8 +179,7 @@ void CTableHypothesesInputs::AddJoinedSeparators() {
 
 void CTableHypothesesInputs::collectWords(CWords& words) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind()) ? 256 : 248;
-    Kst::CArray<CWordFragment*> found;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, found);
+    auto found = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(areaRect);
     for (CWordFragment* word : found) {
         if ((word->GetQuality() >= minQuality || word->GetSecondQuality() >= MinSecondQuality) &&
             DoesObjectIntersectRegion(*word, area))
@@ -231,9 +228,7 @@ void CTableHypothesesInputs::RemoveUnderlines(int lineHeight) {
         if (separator.IsVertical())
             return false;
         const CSRect& rect = separator.GetRect();
-        Kst::CFastArray<const CLineFragment*, 8> linesAbove;
-        Lines->GetObjectsIntersectingRect(
-            CSRect(rect.Left, rect.Top - lineHeight / 2, rect.Right, rect.Top), linesAbove);
+        auto linesAbove = Lines->FindInRect(CSRect(rect.Left, rect.Top - lineHeight / 2, rect.Right, rect.Top));
         return linesAbove.Size() == 1 &&
             expert.IsTextUnderline(separator, CUnderlineExpert::CLineInfo(*linesAbove.First()));
     });
@@ -242,8 +237,7 @@ void CTableHypothesesInputs::RemoveUnderlines(int lineHeight) {
 // Lines to be filled in stand in columns too.
 void CTableHypothesesInputs::RemoveWhiteSeparatorsBesideUnderlines(int lineHeight) {
     Kst::CArray<CUnderlineExpert::CLineInfo> lineInfos;
-    Kst::CFastArray<const CLineFragment*, 64> linesInArea;
-    Lines->GetObjectsIntersectingRect(areaRect, linesInArea);
+    auto linesInArea = Lines->FindInRect(areaRect);
     for (const CLineFragment* line : linesInArea)
         lineInfos.Add({line->GetRect(), line->GetWordFragments()});
 
@@ -256,8 +250,8 @@ void CTableHypothesesInputs::RemoveWhiteSeparatorsBesideUnderlines(int lineHeigh
         const CSRect& rect = separator.GetRect();
         const auto countUnderlines = [&](int left, int right) {
             const CSRect side(left, rect.Top, right, rect.Bottom);
-            return std::count_if(rules.begin(), rules.end(),
-                [&](const CSeparatorVariant& rule) { return DoRectsOverlap(rule.GetRect(), side); });
+            return std::ranges::count_if(
+                rules, [&](const CSeparatorVariant& rule) { return DoRectsOverlap(rule.GetRect(), side); });
         };
         return countUnderlines(rect.Left - lineHeight, rect.Left) >= 2 ||
             countUnderlines(rect.Right, rect.Right + lineHeight) >= 2;

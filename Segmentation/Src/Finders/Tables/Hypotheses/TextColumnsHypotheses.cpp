@@ -163,7 +163,7 @@ private:
     }
 
     void addCandidate(const CSRect& rect) {
-        if (std::find(candidates.begin(), candidates.end(), rect) == candidates.end())
+        if (std::ranges::find(candidates, rect) == candidates.end())
             candidates.Add(rect);
     }
 
@@ -282,8 +282,8 @@ private:
 
 void FindTablesByTextColumns(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     const Kst::CArray<CTableColumnInfo>& columns, Kst::CArray<CTableSplitLine>& hypotheses) {
-    const auto vertCount = std::count_if(search.Separators.begin(), search.Separators.end(),
-        [](const CSeparatorVariant& separator) { return separator.IsVertical(); });
+    const auto vertCount = std::ranges::count_if(
+        search.Separators, [](const CSeparatorVariant& separator) { return separator.IsVertical(); });
     if (search.LineHeight != -1 && vertCount <= MaxVertSeparators)
         CTextColumnsSearch(search, whiteSeparators, columns).Find(hypotheses);
 }

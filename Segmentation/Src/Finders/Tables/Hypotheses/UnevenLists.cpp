@@ -32,7 +32,7 @@ public:
             const auto isKnown = [&](const CUnevenList& list) {
                 return list.Rect.IncludesRect(name) && std::abs(list.TextsLeft - text.Left) <= tolerance;
             };
-            if (text.IsEmpty() || std::any_of(known.begin(), known.end(), isKnown))
+            if (text.IsEmpty() || std::ranges::any_of(known, isKnown))
                 continue;
             CUnevenList list = {UniteRects(name, text), text.Left};
             grow(i, tolerance, list);
@@ -116,8 +116,7 @@ private:
         int partedCount = 0; // from the text above
         int bottom = list.Rect.Top;
         for (const CSRect& text : texts) {
-            const bool isNamed =
-                std::any_of(names.begin(), names.end(), [&](const CSRect& name) { return areLevel(name, text); });
+            const bool isNamed = std::ranges::any_of(names, [&](const CSRect& name) { return areLevel(name, text); });
             namedCount += isNamed;
             partedCount += !isNamed && 4 * (text.Top - bottom) >= 3 * lineHeight;
             bottom = text.Bottom;
@@ -130,8 +129,7 @@ private:
     }
 
     bool areWide(const Kst::CArray<CSRect>& rects) const {
-        return std::any_of(
-            rects.begin(), rects.end(), [this](const CSRect& rect) { return rect.Width() > MinWidth * lineHeight; });
+        return std::ranges::any_of(rects, [this](const CSRect& rect) { return rect.Width() > MinWidth * lineHeight; });
     }
 };
 
@@ -147,7 +145,7 @@ bool AreEvenlySpaced(
     int most = 0;
     for (int i = 1; i < names.Size(); i++) {
         const CSRect& above = names[i - 1];
-        const bool isTextBetween = std::any_of(texts.begin(), texts.end(), [&](const CSRect& text) {
+        const bool isTextBetween = std::ranges::any_of(texts, [&](const CSRect& text) {
             return text.Bottom > above.Bottom + minDistance / 2 && text.Top < names[i].Top - minDistance / 4;
         });
         const int distance = (names[i].Top + names[i].Bottom - above.Top - above.Bottom) / 2;

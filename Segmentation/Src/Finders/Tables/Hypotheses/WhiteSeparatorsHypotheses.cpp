@@ -86,14 +86,12 @@ private:
     // Calls the function with the rectangles of text lines and of sure words that are no headings.
     template <class TFunction>
     void forEachText(const CSRect& band, CQuality minLineQuality, const TFunction& function) const {
-        Kst::CArray<const CLineFragment*> lines;
-        search.Lines.GetObjectsIntersectingRect(band, lines);
+        auto lines = search.Lines.FindInRect(band);
         for (const CLineFragment* line : lines) {
             if (line->GetTextQuality() > minLineQuality && line->GetRect().Height() > lineHeight / 2)
                 function(line->GetRect(), false);
         }
-        Kst::CArray<const CWordFragment*> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(band, words);
+        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(band);
         for (const CWordFragment* word : words) {
             const int height = word->GetRect().Height();
             if (word->GetQuality() >= MinWordQuality && height > lineHeight / 2 && height < 2 * lineHeight)
@@ -141,8 +139,7 @@ private:
     bool isSparse(const CSRect& strip) const {
         if (strip.Width() < lineHeight + 1)
             return false;
-        Kst::CArray<const CLineFragment*> lines;
-        search.Lines.GetObjectsIntersectingRect(strip, lines);
+        auto lines = search.Lines.FindInRect(strip);
         long long area = 0;
         for (const CLineFragment* line : lines) {
             CSRect rect = line->GetRect();

@@ -49,8 +49,7 @@ CQuality rateCellFrame(const CTableCell& cell) {
 // A white separator down the cell parts its text.
 CQuality rateWhiteSeparators(const CTableCell& cell, const CWhiteSeparators& separators) {
     const CSRect& rect = cell.GetRect();
-    Kst::CArray<const CWhiteSeparator*> found;
-    separators.GetObjectsIntersectingRect(rect, found);
+    auto found = separators.FindInRect(rect);
     CQuality quality = CQuality::BestQuality;
     for (const CWhiteSeparator* separator : found) {
         if (separator->GetLeft() < rect.Left || separator->GetRight() > rect.Right)

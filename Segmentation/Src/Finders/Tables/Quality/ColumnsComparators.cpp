@@ -26,7 +26,7 @@ bool isCjkPage(const CContext& context) {
 // In a shaded row.
 bool isInBand(const CTableStructure& structure, const CTableCell& cell) {
     const Kst::CArray<CTableBand>& bands = structure.GetRowBands();
-    return std::any_of(bands.begin(), bands.end(), [&cell](const CTableBand& band) {
+    return std::ranges::any_of(bands, [&cell](const CTableBand& band) {
         return band.Begin < band.End && cell.GetTop() < band.End && band.Begin < cell.GetBottom();
     });
 }
@@ -128,13 +128,12 @@ CQuality rateTextDivision(
         return CQuality::UndefinedQuality;
     const CSRect& body = structure.GetBodyRect();
     const CCells& crossed = split.GetSegments().CellsAcross;
-    const int crossedCount = static_cast<int>(std::count_if(crossed.begin(), crossed.end(),
+    const int crossedCount = static_cast<int>(std::ranges::count_if(crossed,
         [&body](const CTableCell* other) { return body.Top <= other->GetTop() && other->GetBottom() <= body.Bottom; }));
     const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
-    const int rowsCount =
-        1 + static_cast<int>(std::count_if(rows.begin(), rows.end(), [&body](const CTableSplitPoint* row) {
-            return body.Top < row->GetPosition() && row->GetPosition() < body.Bottom;
-        }));
+    const int rowsCount = 1 + static_cast<int>(std::ranges::count_if(rows, [&body](const CTableSplitPoint* row) {
+        return body.Top < row->GetPosition() && row->GetPosition() < body.Bottom;
+    }));
     return CalculateQualityByRange(
         std::max(right.Left - left.Right, 0), {0, 2 * crossedCount * context.GetParams().LineHeight / rowsCount});
 }
@@ -202,16 +201,16 @@ bool hasRuledBody(const CTableStructure& structure) {
     const CSRect& body = structure.GetBodyRect();
     const CTableSplits& rows = structure.GetGrid().GetHorzSplits();
     const CTableSplits& columns = structure.GetGrid().GetVertSplits();
-    return std::all_of(rows.begin(), rows.end(),
+    return std::ranges::all_of(rows,
                [&body](const CTableSplitPoint* row) {
                    return row->GetPosition() < body.Top ||
                        (row->GetSegments().CellsAcross.IsEmpty() &&
                            GetSplitPointLengthByKinds(row->GetSplitPoint(), ExplicitKinds) >= 9 * body.Width() / 10);
                }) &&
-        std::all_of(columns.begin(), columns.end(), [&body](const CTableSplitPoint* column) {
+        std::ranges::all_of(columns, [&body](const CTableSplitPoint* column) {
             const CCells& crossed = column->GetSegments().CellsAcross;
-            return std::none_of(crossed.begin(), crossed.end(),
-                       [&body](const CTableCell* cell) { return body.IncludesRect(cell->GetRect()); }) &&
+            return std::ranges::none_of(
+                       crossed, [&body](const CTableCell* cell) { return body.IncludesRect(cell->GetRect()); }) &&
                 GetSplitPointLengthByKindsInInterval(column->GetSplitPoint(), ExplicitKinds, {body.Top, body.Bottom}) >=
                 9 * body.Height() / 10;
         });
@@ -277,7 +276,7 @@ int scoreLostWideSplits(const CTableStructure& structure, const CTableStructure&
             const CSRect& rect = otherSplit->GetSplitPoint().GetRect();
             return rect.Left < gap.End + lineHeight / 2 && gap.Begin - lineHeight / 2 < rect.Right;
         };
-        if (!gap.IsEmpty() && std::none_of(otherSplits.begin(), otherSplits.end(), isInGap))
+        if (!gap.IsEmpty() && std::ranges::none_of(otherSplits, isInGap))
             score +=
                 ConvertToPoints(CalculateIncreasingQualityByRange(gap.Length(), {6 * lineHeight, 12 * lineHeight}), 14);
     }

@@ -58,15 +58,15 @@ bool isSeparatorInside(const CContext& context, const CTableCell& cell, const CS
         return false;
     Kst::CFastArray<CShortInterval, 16> extents;
     splitPoint.GetCoveredIntervals(ExplicitKinds, extents);
-    return std::any_of(extents.begin(), extents.end(), [&](const CShortInterval& extent) {
+    return std::ranges::any_of(extents, [&](const CShortInterval& extent) {
         return rect.Left - margin <= extent.Begin && extent.End <= rect.Right + margin;
     });
 }
 
 // The usual length of the dots in the table; -1 without any.
 int findDotLength(const CContext& context) {
-    Kst::CFastArray<CDottedSeparator*, 16> separators;
-    getObjects(context).GetHorzDottedSeparators().GetObjectsIntersectingRect(context.GetParams().Rect, separators);
+    auto separators =
+        getObjects(context).GetHorzDottedSeparators().FindInRect<CDottedSeparator>(context.GetParams().Rect);
     Kst::CFastArray<CWeightedValue, 16> lengths;
     for (const CDottedSeparator* separator : separators) {
         const int length = separator->CalculateDotLength();
@@ -100,10 +100,9 @@ int CompareByFalseBlackSeparatorAsDash(const CTableStructuresComparison& compari
         const CSRect& splitRect = split.GetSplitPoint().GetRect();
         if (!isInsideRows(splitRect, rect, getPoints(context, 2)) || HasLineOfTextQuality(cell, MinTextQuality))
             return false;
-        Kst::CFastArray<CBlackSeparator*, 16> separators;
-        getObjects(context).GetHorzBlackSeparators().GetObjectsIntersectingRect(
-            CSRect(rect.Left, splitRect.Top, rect.Right, splitRect.Bottom), separators);
-        return std::any_of(separators.begin(), separators.end(), [&](const CBlackSeparator* separator) {
+        auto separators = getObjects(context).GetHorzBlackSeparators().FindInRect<CBlackSeparator>(
+            CSRect(rect.Left, splitRect.Top, rect.Right, splitRect.Bottom));
+        return std::ranges::any_of(separators, [&](const CBlackSeparator* separator) {
             const int overlap =
                 std::min(rect.Right, separator->GetRect().Right) - std::max(rect.Left, separator->GetRect().Left);
             return overlap >= getPoints(context, 8) &&
@@ -134,7 +133,7 @@ int getLeastPart(const CContext& context, const CCutCell& cutCell) {
 
 bool hasSplitAt(const CTableStructure& structure, const CTableSplitPoint* split) {
     const CTableSplits& splits = structure.GetGrid().GetHorzSplits();
-    return split != nullptr && std::any_of(splits.begin(), splits.end(), [split](const CTableSplitPoint* other) {
+    return split != nullptr && std::ranges::any_of(splits, [split](const CTableSplitPoint* other) {
         return other->GetPosition() == split->GetPosition();
     });
 }
@@ -234,8 +233,7 @@ int scoreInk(const CContext& context, const CSRect& cell, const CSplitPoint& spl
     const int end = std::min<int>(across.End, splitPoint.GetPosition() + maxThickness);
     const CSRect band =
         isVertical ? CSRect(begin, cell.Top, end, cell.Bottom) : CSRect(cell.Left, begin, cell.Right, end);
-    Kst::CFastArray<CRasterComponent*, 64> components;
-    getObjects(context).GetRasterComponents().GetObjectsIntersectingRect(band, components);
+    auto components = getObjects(context).GetRasterComponents().FindInRect<CRasterComponent>(band);
     const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, cell);
     int length = 0;
     for (const CRasterComponent* component : components) {
@@ -279,8 +277,8 @@ void findRowGaps(const CContext& context, const CSRect& rect, Kst::CArray<CSRect
     Kst::CArray<CSRect> rects;
     for (const CLineFragment* line : context.GetHorzLinesExtractor().GetCellLines(rect)) {
         const CSRect& lineRect = line->GetRect();
-        const bool isInPicture = line->GetTextQuality() <= 512 &&
-            std::any_of(pictures.begin(), pictures.end(), [&lineRect](const CSRect& picture) {
+        const bool isInPicture =
+            line->GetTextQuality() <= 512 && std::ranges::any_of(pictures, [&lineRect](const CSRect& picture) {
                 return 2 * IntersectRects(picture, lineRect).Area() > lineRect.Area();
             });
         if (!isInPicture && !lineRect.IsEmpty())
@@ -300,10 +298,9 @@ int scoreRowGaps(const CContext& context, const CCutCell& cutCell) {
     const int lineHeight = context.GetParams().LineHeight;
     int score = 0;
     for (const CSRect& gap : gaps) {
-        const bool isCut =
-            std::any_of(cutCell.HorzSplits.begin(), cutCell.HorzSplits.end(), [&gap](const CTableSplitPoint* split) {
-                return gap.Top <= split->GetPosition() && split->GetPosition() < gap.Bottom;
-            });
+        const bool isCut = std::ranges::any_of(cutCell.HorzSplits, [&gap](const CTableSplitPoint* split) {
+            return gap.Top <= split->GetPosition() && split->GetPosition() < gap.Bottom;
+        });
         if (isCut && !gap.IsEmpty())
             score += ConvertToPoints(
                 CalculateIncreasingQualityByRange(gap.Height(), {3 * lineHeight / 2, 5 * lineHeight}), 10);
@@ -384,8 +381,7 @@ CQuality RateUnsplittedPDFDigitsCell(const CContext& context, const CTableCell& 
     const int linesCount = cell.GetKernelLinesInfo().LinesCount;
     if (linesCount < 2)
         return CQuality::BestQuality;
-    Kst::CFastArray<CWordFragment*, 64> words;
-    getObjects(context).GetWordFragments().GetObjectsIntersectingRect(cell.GetRect(), words);
+    auto words = getObjects(context).GetWordFragments().FindInRect<CWordFragment>(cell.GetRect());
     int digitsCount = 0;
     int othersCount = 0;
     for (const CWordFragment* word : words) {

@@ -95,8 +95,7 @@ int scoreBoldness(const CContext& context, const CTableStructuresPair& pair) {
         second.GetTopHeaderRowsCount() == 0 && !splits.IsEmpty() && splits.First()->GetSegments().CellsAcross.IsEmpty();
     const int top = hasPlainFirstRow ? splits.First()->GetPosition() : second.GetBodyRect().Top;
     const auto getBoldness = [&context](const CSRect& rect) {
-        Kst::CFastArray<CLineFragment*, 64> lines;
-        context.GetParams().Lines->GetObjectsIntersectingRect(rect, lines);
+        auto lines = context.GetParams().Lines->FindInRect<CLineFragment>(rect);
         return CalculateLinesBoldness(lines);
     };
     const int headerBoldness = getBoldness(CSRect(first.GetLeft(), top, first.GetRight(), first.GetBodyRect().Top));
@@ -112,8 +111,8 @@ int scoreBoldness(const CContext& context, const CTableStructuresPair& pair) {
 bool isFalseHeader(const CTableStructuresPair& pair) {
     const CTableStructure& first = pair.GetFirst();
     const CTableSplits& splits = pair.GetSecond().GetGrid().GetHorzSplits();
-    const auto rowsCount = std::count_if(splits.begin(), splits.end(),
-        [&first](const CTableSplitPoint* split) { return split->GetPosition() <= first.GetBodyRect().Top; });
+    const auto rowsCount = std::ranges::count_if(
+        splits, [&first](const CTableSplitPoint* split) { return split->GetPosition() <= first.GetBodyRect().Top; });
     if (first.GetTopHeaderRowsCount() == 0 || rowsCount < 7)
         return false;
     CSRect header = first.GetTopHeaderRect();
@@ -204,8 +203,8 @@ int CompareByExceededVertSplitsProhibitedByHeader(const CTableStructuresComparis
             for (int i = 1; strip.FirstSplits.Size() == 2 && i + 1 < strip.SecondSplits.Size(); i++) {
                 const CTableSplitPoint& split = *strip.SecondSplits[i];
                 const CCells& crossed = split.GetSegments().CellsAcross;
-                if (std::any_of(crossed.begin(), crossed.end(),
-                        [&header](const CTableCell* cell) { return cell->GetBottom() == header.Bottom; }))
+                if (std::ranges::any_of(
+                        crossed, [&header](const CTableCell* cell) { return cell->GetBottom() == header.Bottom; }))
                     score += scoreProhibitedSplit(split);
             }
         }
@@ -316,8 +315,8 @@ int CompareBySplittedSparseStubHeader(const CTableStructuresComparison& comparis
         if (splitsCount == 0)
             return 0;
         const CCells& cells = columns.First()->GetSegments().CellsBefore;
-        const auto spacedCount = std::count_if(cells.begin(), cells.end(),
-            [](const CTableCell* cell) { return isSpacedLine(*cell, false) || isSpacedLine(*cell, true); });
+        const auto spacedCount = std::ranges::count_if(
+            cells, [](const CTableCell* cell) { return isSpacedLine(*cell, false) || isSpacedLine(*cell, true); });
         return ConvertToPoints(rising(static_cast<int>(spacedCount), cells.Size() / 3, cells.Size() / 2), 100);
     });
 }
@@ -346,10 +345,9 @@ int scoreCutStubCells(const CContext& context, const CTableStructuresPair& pair,
 bool isTextLineCut(const CContext& context, const CTableCell& cell, const CSplitPoint& splitPoint) {
     const CSRect rect = CTableCellsStructure::GetCellRectInsideSeparators(cell);
     const CSRect parts = splitPoint.GetPartsRect(SPK_BlackSeparator | SPK_ThinObject);
-    Kst::CFastArray<CLineFragment*, 16> lines;
-    context.GetParams().Lines->GetObjectsIntersectingRect(
-        CSRect(rect.Left, splitPoint.GetTop(), rect.Right, splitPoint.GetBottom()), lines);
-    return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    auto lines = context.GetParams().Lines->FindInRect<CLineFragment>(
+        CSRect(rect.Left, splitPoint.GetTop(), rect.Right, splitPoint.GetBottom()));
+    return std::ranges::any_of(lines, [&](const CLineFragment* line) {
         const CSRect& lineRect = line->GetRect();
         const int margin = (lineRect.Height() + 9) / 10;
         return line->GetTextQuality() >= 819 && lineRect.Intersects(rect) && lineRect.Top + margin <= parts.Top &&

@@ -88,8 +88,8 @@ double MeasureBoldness(const IExtractedObjects& extractedObjects, const CSRect& 
 
     const CRasterComponent* const first = print.Dark.IsEmpty() ? print.Light.First() : print.Dark.First();
     if (const Kst::CArray<CMeasuredPrint>* const known = measuredPrints->Find(first)) {
-        const auto same = std::find_if(known->begin(), known->end(),
-            [&](const CMeasuredPrint& measured) { return isPrint(measured, printRect, print); });
+        const auto same = std::ranges::find_if(
+            *known, [&](const CMeasuredPrint& measured) { return isPrint(measured, printRect, print); });
         if (same != known->end())
             return same->Boldness;
     }

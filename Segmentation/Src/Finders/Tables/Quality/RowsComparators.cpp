@@ -61,12 +61,11 @@ private:
     int scoreRow(const CCells& cells) const {
         if (cells.IsEmpty() || columnsCount < 1)
             return 0;
-        const int emptyCount =
-            static_cast<int>(std::count_if(cells.begin(), cells.end(), [this](const CTableCell* cell) {
-                return !hasText(cell) && emptyColumns.Find(CTableCellsStructure::GetBorderSplit(*cell, TCS_Left)) == -1;
-            }));
-        const CTableCell* const leftmost = *std::min_element(cells.begin(), cells.end(),
-            [](const CTableCell* a, const CTableCell* b) { return a->GetLeft() < b->GetLeft(); });
+        const int emptyCount = static_cast<int>(std::ranges::count_if(cells, [this](const CTableCell* cell) {
+            return !hasText(cell) && emptyColumns.Find(CTableCellsStructure::GetBorderSplit(*cell, TCS_Left)) == -1;
+        }));
+        const CTableCell* const leftmost = *std::ranges::min_element(
+            cells, [](const CTableCell* a, const CTableCell* b) { return a->GetLeft() < b->GetLeft(); });
         if (mode == ERM_EmptyRow)
             return emptyCount == columnsCount ? 5 : 0;
         if (mode == ERM_SingleNonEmptyCell)
@@ -95,10 +94,9 @@ bool isRuleInText(const CContext& context, const CTableCell& cell) {
         return false;
     const CSRect& rect = split->GetSplitPoint().GetRect();
     const int margin = ConvertPointsToPixels(1, context.GetParams().GetResolution()) / 2;
-    Kst::CFastArray<CLineFragment*, 16> lines;
-    context.GetParams().Lines->GetObjectsIntersectingRect(
-        CSRect(cell.GetLeft(), rect.Top, cell.GetRight(), rect.Bottom), lines);
-    return std::any_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+    auto lines = context.GetParams().Lines->FindInRect<CLineFragment>(
+        CSRect(cell.GetLeft(), rect.Top, cell.GetRight(), rect.Bottom));
+    return std::ranges::any_of(lines, [&](const CLineFragment* line) {
         return line->GetTextQuality() > SureTextQuality && line->GetTop() <= rect.Top - margin &&
             line->GetBottom() >= rect.Bottom + margin && OverlapHorizontally(line->GetRect(), rect);
     });
@@ -121,11 +119,9 @@ bool endsWithHyphen(const CContext& context, const CTableCell& cell) {
     }
     if (last == nullptr)
         return false;
-    Kst::CFastArray<CWordFragment*, 16> words;
-    context.GetParams().PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        CSRect(last->GetRight(), last->GetTop(), last->GetRight() + context.GetParams().LineHeight, last->GetBottom()),
-        words);
-    return std::any_of(words.begin(), words.end(), [last](const CWordFragment* word) {
+    auto words = context.GetParams().PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect<CWordFragment>(
+        CSRect(last->GetRight(), last->GetTop(), last->GetRight() + context.GetParams().LineHeight, last->GetBottom()));
+    return std::ranges::any_of(words, [last](const CWordFragment* word) {
         if (word->GetQuality() >= 102 || word->GetSecondQuality() <= 512)
             return false;
         const CPunctuationLinePosition position =
@@ -176,7 +172,7 @@ bool areTextRunsAligned(const CTableCell& a, const CTableCell& b) {
         }
         return partner;
     };
-    const auto matchedCount = std::count_if(fewerRuns.begin(), fewerRuns.end(), [&](const CShortInterval& run) {
+    const auto matchedCount = std::ranges::count_if(fewerRuns, [&](const CShortInterval& run) {
         const CShortInterval* const partner = findOnlyPartner(run, moreRuns);
         return partner != nullptr && findOnlyPartner(*partner, fewerRuns) != nullptr;
     });
@@ -333,8 +329,7 @@ int CompareByMissedHorzSplits(const CTableStructuresComparison& comparison, TMis
         pair.GetStrips(true, strips);
         int total = 0;
         for (const CStrip& strip : strips) {
-            if (strip.SecondSplits.Size() > 2 ||
-                std::none_of(strip.SecondSplits.begin(), strip.SecondSplits.end(), isWhite))
+            if (strip.SecondSplits.Size() > 2 || std::ranges::none_of(strip.SecondSplits, isWhite))
                 continue;
             for (int i = 1; i + 1 < strip.FirstSplits.Size(); i++)
                 total += score(comparison.Context, *strip.FirstSplits[i]);
@@ -381,9 +376,9 @@ public:
     int Vote(const CTableSplitPoint& split) const {
         const CTableSplitSegments& segments = split.GetSegments();
         const CCells& below = segments.CellsAfter;
-        if (!areCellsPaired(segments) || std::count_if(below.begin(), below.end(), hasText) != 1)
+        if (!areCellsPaired(segments) || std::ranges::count_if(below, hasText) != 1)
             return 0;
-        const auto lower = std::find_if(below.begin(), below.end(), hasText);
+        const auto lower = std::ranges::find_if(below, hasText);
         const CTableCell* const upper = segments.CellsBefore[static_cast<int>(lower - below.begin())];
         return !hasText(upper) ? 0 : isComplete(*upper, **lower) ? 1 : -1;
     }
@@ -662,10 +657,11 @@ private:
     int score = 0;
 
     bool hasObject(const CTableCell& cell) const {
-        Kst::CFastArray<CRasterComponent*, 16> components;
-        context.GetParams().PageObjects->GetExtractedObjects()->GetExtraRasterComponents().GetObjectsIntersectingRect(
-            cell.GetRect(), components);
-        return std::any_of(components.begin(), components.end(),
+        auto components = context.GetParams()
+                              .PageObjects->GetExtractedObjects()
+                              ->GetExtraRasterComponents()
+                              .FindInRect<CRasterComponent>(cell.GetRect());
+        return std::ranges::any_of(components,
             [&cell](const CRasterComponent* component) { return cell.GetRect().IncludesRect(component->GetRect()); });
     }
 

@@ -86,11 +86,11 @@ int CompareByLargeFalseBottomHeader(const CTableStructuresComparison& comparison
         CSRect header = second.GetRect();
         header.Top = second.GetBodyRect().Bottom;
         const auto areInHeader = [&header](const Kst::CArray<const CTableCell*>& cells) {
-            return std::all_of(cells.begin(), cells.end(),
-                [&header](const CTableCell* cell) { return header.IncludesRect(cell->GetRect()); });
+            return std::ranges::all_of(
+                cells, [&header](const CTableCell* cell) { return header.IncludesRect(cell->GetRect()); });
         };
         const CTableSplits& splits = pair.GetFirst().GetGrid().GetHorzSplits();
-        const auto count = std::count_if(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+        const auto count = std::ranges::count_if(splits, [&](const CTableSplitPoint* split) {
             return split->GetPosition() >= header.Top && areInHeader(split->GetSegments().CellsBefore) &&
                 areInHeader(split->GetSegments().CellsAcross);
         });

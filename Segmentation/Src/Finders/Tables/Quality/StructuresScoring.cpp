@@ -119,7 +119,7 @@ private:
         for (const CAccountingNumberHypothesis& number : accountingNumbers) {
             const CSRect rect = number.GetUnitedRect();
             const CTableSplits& splits = structure.GetGrid().GetVertSplits();
-            const bool isCut = std::any_of(splits.begin(), splits.end(), [&rect](const CTableSplitPoint* split) {
+            const bool isCut = std::ranges::any_of(splits, [&rect](const CTableSplitPoint* split) {
                 return rect.Left <= split->GetPosition() && split->GetPosition() < rect.Right &&
                     2 * split->GetUncoveredLength({rect.Top, rect.Bottom}) > rect.Height();
             });
@@ -132,10 +132,9 @@ private:
 
     void addRegion(const CTableStructure& structure, CWantedFeatures& features) const {
         const auto getExplicitRatio = [](const CSplitPoints& splitPoints) {
-            const auto count =
-                std::count_if(splitPoints.begin(), splitPoints.end(), [](const Kst::CPtr<CSplitPoint>& splitPoint) {
-                    return (splitPoint->GetPartKinds() & ExplicitKinds) != 0;
-                });
+            const auto count = std::ranges::count_if(splitPoints, [](const Kst::CPtr<CSplitPoint>& splitPoint) {
+                return (splitPoint->GetPartKinds() & ExplicitKinds) != 0;
+            });
             return static_cast<double>(count) / (splitPoints.Size() + 1);
         };
         features.AddFeatureValue(u"NormalizedRowsCount",

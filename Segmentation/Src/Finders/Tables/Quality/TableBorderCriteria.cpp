@@ -49,7 +49,7 @@ bool isHalfOpen(const CTableCell& cell, TTableCellSide side) {
 
 bool hasText(const CTableMeasures& table, const CSRect& rect) {
     const CLineFragments& lines = table.Structure.GetLines();
-    return std::any_of(lines.begin(), lines.end(), [&rect](const CLineFragment* line) {
+    return std::ranges::any_of(lines, [&rect](const CLineFragment* line) {
         return line->GetRect().Intersects(rect) && line->GetTextQuality() >= MinTextQuality;
     });
 }
@@ -85,7 +85,7 @@ CQuality rateOpenRow(const CTableMeasures& table, TTableCellSide side) {
     if (!isOpenBand(table, band, side == TCS_Top))
         return CQuality::BestQuality;
     const CSplits& splits = table.GetVertSplits();
-    const auto dividingCount = std::count_if(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+    const auto dividingCount = std::ranges::count_if(splits, [&](const CTableSplitPoint* split) {
         const int position = split->GetPosition();
         return split->GetUncoveredLength(band) > 0 &&
             hasText(table, CSRect(table.Rect.Left, band.Begin, position, band.End)) &&
@@ -108,8 +108,8 @@ CQuality rateOpenColumn(const CTableMeasures& table, TTableCellSide side) {
         getRuledLength(grid.GetBottomBorder(), band) > maxLength || grid.GetBorder(side) != nullptr)
         return CQuality::BestQuality;
     const CSplits& splits = table.GetHorzSplits();
-    const auto dividingCount = std::count_if(splits.begin(), splits.end(),
-        [&band](const CTableSplitPoint* split) { return split->GetUncoveredLength(band) > 0; });
+    const auto dividingCount = std::ranges::count_if(
+        splits, [&band](const CTableSplitPoint* split) { return split->GetUncoveredLength(band) > 0; });
     return GetOppositeQuality(rising(splits.Size(), 4, 8) *
         rising(band.Length(), 5 * table.LineHeight, 10 * table.LineHeight) *
         falling(static_cast<int>(dividingCount), 0, getThird(splits.Size())));
@@ -125,8 +125,7 @@ CQuality RateBottomFullWidthCellWithGarbage(const CTableMeasures& table) {
         !isHalfOpen(*lastRow.First(), TCS_Right))
         return CQuality::BestQuality;
     const CSRect& rect = lastRow.First()->GetRect();
-    Kst::CFastArray<CWordFragment*, 64> words;
-    table.Objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = table.Objects.GetWordFragments().FindInRect<CWordFragment>(rect);
     long long garbageArea = 0;
     for (const CWordFragment* word : words) {
         if (word->GetQuality() < MinTextQuality)

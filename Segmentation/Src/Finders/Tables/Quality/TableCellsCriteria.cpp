@@ -119,8 +119,8 @@ CQuality RateNonUniformCellsText(const CTableMeasures& table) {
         if (heights.IsEmpty())
             continue;
         const int median = CalculateWeightedMedian(heights);
-        const int tallCount = static_cast<int>(std::count_if(heights.begin(), heights.end(),
-            [median](const CWeightedValue& height) { return height.Value > 4 * median; }));
+        const int tallCount = static_cast<int>(std::ranges::count_if(
+            heights, [median](const CWeightedValue& height) { return height.Value > 4 * median; }));
         if (tallCount > 0 && 3 * tallCount < heights.Size() - tallCount)
             quality = quality * penalty;
     }
@@ -154,11 +154,11 @@ CQuality RateTransparentVertSplits(const CTableMeasures& table) {
         const CSplitPoint& splitPoint = split->GetSplitPoint();
         return splitPoint.GetRect().Height() > 5 * GetSplitPointLengthByKinds(splitPoint, RuleKinds);
     };
-    const bool areMostlyRuled = 3 * std::count_if(splits.begin(), splits.end(), isWhite) <= splits.Size();
+    const bool areMostlyRuled = 3 * std::ranges::count_if(splits, isWhite) <= splits.Size();
     const auto getEmptyShare = [](const CTableSplitSegments& segments, const Kst::CArray<const CTableCell*>& cells) {
         const int count = segments.CellsAcross.Size() + cells.Size();
-        const auto emptyCount = std::count_if(
-            cells.begin(), cells.end(), [](const CTableCell* cell) { return cell->GetContentRect().IsEmpty(); });
+        const auto emptyCount =
+            std::ranges::count_if(cells, [](const CTableCell* cell) { return cell->GetContentRect().IsEmpty(); });
         return count == 0 ? Kst::rational(0) : Kst::rational(static_cast<int>(emptyCount), count);
     };
 
@@ -184,7 +184,7 @@ CQuality RateTransparentVertSplits(const CTableMeasures& table) {
     if (isRuled(CSplitsLengths(splits, SPK_BlackSeparator)))
         quality = quality | CQuality(768);
 
-    const bool areAllBoxed = std::all_of(table.Cells.begin(), table.Cells.end(), [&table](const CTableCell* cell) {
+    const bool areAllBoxed = std::ranges::all_of(table.Cells, [&table](const CTableCell* cell) {
         return std::all_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
             return table.Structure.GetCells().IsBorderCovered(*cell, RuleKinds, side, {9, 10});
         });
@@ -221,14 +221,12 @@ bool isZoneOutside(const CTableMeasures& table, const CInvertedZone& zone) {
     CSRect area = zone.GetRect();
     area.InflateRect(2, 2);
     const auto hasDrawnSeparator = [&area](const CBlackSeparators& separators) {
-        Kst::CFastArray<CBlackSeparator*, 16> found;
-        separators.GetObjectsIntersectingRect(area, found);
-        return std::any_of(found.begin(), found.end(),
-            [](const CBlackSeparator* separator) { return separator->GetXObjectInfo() != nullptr; });
+        auto found = separators.FindInRect<CBlackSeparator>(area);
+        return std::ranges::any_of(
+            found, [](const CBlackSeparator* separator) { return separator->GetXObjectInfo() != nullptr; });
     };
-    Kst::CFastArray<CWordFragment*, 64> words;
-    table.Objects.GetWordFragments().GetObjectsIntersectingRect(zone.GetRect(), words);
-    const bool hasDocumentWord = std::any_of(words.begin(), words.end(), [&zone](const CWordFragment* word) {
+    auto words = table.Objects.GetWordFragments().FindInRect<CWordFragment>(zone.GetRect());
+    const bool hasDocumentWord = std::ranges::any_of(words, [&zone](const CWordFragment* word) {
         return zone.GetRect().IncludesRect(word->GetRect()) && word->GetXObjectInfo() != nullptr;
     });
     return !hasDrawnSeparator(table.Objects.GetHorzBlackSeparators()) &&
@@ -245,8 +243,7 @@ CQuality RateInvertedZonesIntersection(const CTableMeasures& table) {
     };
     Kst::CFastArray<const CInvertedZone*, 16> zones;
     int outsideCount = 0;
-    Kst::CFastArray<CInvertedZone*, 16> candidates;
-    table.Objects.GetInvertedZones().GetObjectsIntersectingRect(inflate(table.Rect, margin), candidates);
+    auto candidates = table.Objects.GetInvertedZones().FindInRect<CInvertedZone>(inflate(table.Rect, margin));
     for (const CInvertedZone* zone : candidates) {
         const bool isInside = inflate(table.Rect, margin).IncludesRect(zone->GetRect());
         if (!isInside && !inflate(zone->GetRect(), -margin).Intersects(table.Rect))

@@ -72,7 +72,7 @@ Kst::CArray<int> countTexts(const CMeasures& table, bool inColumns) {
 }
 
 int countUpTo(const Kst::CArray<int>& counts, int limit) {
-    return static_cast<int>(std::count_if(counts.begin(), counts.end(), [limit](int count) { return count <= limit; }));
+    return static_cast<int>(std::ranges::count_if(counts, [limit](int count) { return count <= limit; }));
 }
 
 // Rules along two thirds of what the cuts could have.
@@ -110,7 +110,7 @@ int getMinColumnsCount(const CMeasures& table) {
         return table.IsFullWidthCell(*cell) && cell->GetContentRect().IsEmpty() &&
             !cells.IsBorderExplicit(*cell, TCS_Left, {1, 5}) && !cells.IsBorderExplicit(*cell, TCS_Right, {1, 5});
     };
-    if (std::any_of(table.Cells.begin(), table.Cells.end(), isOpenEmptyRow))
+    if (std::ranges::any_of(table.Cells, isOpenEmptyRow))
         return Usual;
     const auto ruledBordersCount =
         std::count_if(std::begin(TableCellSides), std::end(TableCellSides), [&table](TTableCellSide side) {

@@ -81,8 +81,8 @@ bool reachesRight(const CTableSplitPoint* split, int x) {
     if (split == nullptr)
         return false;
     const Kst::CArray<CSplitPointPart>& parts = split->GetSplitPoint().GetParts();
-    return std::any_of(parts.begin(), parts.end(),
-        [x](const CSplitPointPart& part) { return (part.Kind & ExplicitKinds) != 0 && part.Rect.Right >= x; });
+    return std::ranges::any_of(
+        parts, [x](const CSplitPointPart& part) { return (part.Kind & ExplicitKinds) != 0 && part.Rect.Right >= x; });
 }
 
 }
@@ -170,9 +170,9 @@ CQuality RateRightWhiteBordersForNonExplicitTable(const CMeasures& table) {
     const Kst::CPointerArray<CTableSplitPoint>& rows = table.GetHorzSplits();
     const int x = table.Structure.GetRight() - (table.LineHeight == -1 ? 0 : table.LineHeight / 2 + 1);
     const auto isClosing = [x](const CTableSplitPoint* split) { return reachesRight(split, x); };
-    const bool isOpen = std::any_of(table.GetVertSplits().begin(), table.GetVertSplits().end(), isLongRule) &&
+    const bool isOpen = std::ranges::any_of(table.GetVertSplits(), isLongRule) &&
         !isClosing(table.GetGrid().GetTopBorder()) && !isClosing(table.GetGrid().GetBottomBorder()) &&
-        std::none_of(rows.begin(), rows.end(), isClosing);
+        std::ranges::none_of(rows, isClosing);
     return isOpen ? OpenRightSideQuality : CQuality::BestQuality;
 }
 
@@ -212,9 +212,8 @@ CQuality RateColumnsOfBullets(const CMeasures& table) {
     }
     AccumulateInPlace(counts.GetPtr(), 0, counts.Size());
     const int columnsCount = table.GetColumnsCount();
-    return *std::max_element(counts.begin(), counts.end()) < table.GetRowsCount()
-        ? CQuality::BestQuality
-        : CQuality(columnsCount, columnsCount + 1);
+    return *std::ranges::max_element(counts) < table.GetRowsCount() ? CQuality::BestQuality
+                                                                    : CQuality(columnsCount, columnsCount + 1);
 }
 
 }

@@ -52,9 +52,8 @@ bool isIgnored(const CTableMeasures& table, const CSeparatorVariant& separator) 
     const int margin = table.TextHeight / 4 + 1;
     CSRect area = rect;
     area.InflateRect(margin, margin);
-    Kst::CFastArray<CTextureArea*, 16> textures;
-    table.Objects.GetTextureAreas().GetObjectsIntersectingRect(area, textures);
-    return std::any_of(textures.begin(), textures.end(), [&](const CTextureArea* texture) {
+    auto textures = table.Objects.GetTextureAreas().FindInRect<CTextureArea>(area);
+    return std::ranges::any_of(textures, [&](const CTextureArea* texture) {
         CSRect textureRect = texture->GetRect();
         textureRect.InflateRect(margin, margin);
         return textureRect.IncludesRect(rect);
@@ -69,8 +68,7 @@ bool reachesOut(const CTableMeasures& table, const CSRect& rect) {
 
 // A vertical rule ends for the table where text stands on it above or below.
 CSRect cutAtText(const CTableMeasures& table, CSRect rect) {
-    Kst::CFastArray<CWordFragment*, 64> words;
-    table.Objects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = table.Objects.GetWordFragments().FindInRect<CWordFragment>(rect);
     for (const CWordFragment* word : words) {
         if (word->GetQuality() < 512)
             continue;
@@ -129,7 +127,7 @@ bool isOnSplit(const CTableMeasures& table, const CSeparatorVariant& separator) 
 }
 
 bool isInEmptyCell(const CTableMeasures& table, const CSRect& rect) {
-    return std::any_of(table.Cells.begin(), table.Cells.end(), [&rect](const CTableCell* cell) {
+    return std::ranges::any_of(table.Cells, [&rect](const CTableCell* cell) {
         return cell->GetRect().Intersects(rect) && cell->GetLinesInfo().LinesCount == 0 &&
             CTableCellsStructure::GetCellRectInsideSeparators(*cell).IncludesRect(rect);
     });
@@ -144,11 +142,10 @@ bool crossesSplit(const CTableMeasures& table, const CSeparatorVariant& separato
         return DoRectsOverlap(separator.GetRect(), rect);
     };
     const auto overlapsAny = [&overlaps](const Kst::CArray<const CTableCell*>& cells) {
-        return std::any_of(
-            cells.begin(), cells.end(), [&overlaps](const CTableCell* cell) { return overlaps(cell->GetRect()); });
+        return std::ranges::any_of(cells, [&overlaps](const CTableCell* cell) { return overlaps(cell->GetRect()); });
     };
     const auto& splits = separator.IsVertical() ? table.GetHorzSplits() : table.GetVertSplits();
-    return std::any_of(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+    return std::ranges::any_of(splits, [&](const CTableSplitPoint* split) {
         return overlaps(split->GetSplitPoint().GetRect()) && overlapsAny(split->GetSegments().CellsBefore) &&
             overlapsAny(split->GetSegments().CellsAfter);
     });
@@ -170,7 +167,7 @@ bool isFree(const CTableMeasures& table, const CSeparatorVariant& separator, con
         area.InflateRect(table.TextHeight / 2, table.TextHeight / 4 + 1);
         return area.IncludesRect(rect);
     };
-    if (!separator.IsVertical() && table.LineHeight != -1 && std::any_of(lines.begin(), lines.end(), isInLine))
+    if (!separator.IsVertical() && table.LineHeight != -1 && std::ranges::any_of(lines, isInLine))
         return false;
     return !underlineExpert.HasUnderlinedLine(separator, lines);
 }
@@ -183,7 +180,7 @@ CQuality RateFreeSeparators(const CTableMeasures& table) {
     CTableCellPicturesExtractor picturesExtractor(table.Params.PageObjects.Ptr());
     const Kst::CArray<CSRect>& pictures = picturesExtractor.GetCellPictures(table.Rect);
     const auto isInPicture = [&](const CSeparatorVariant& separator) {
-        return std::any_of(pictures.begin(), pictures.end(), [&](const CSRect& picture) {
+        return std::ranges::any_of(pictures, [&](const CSRect& picture) {
             return picture.Height() >= table.LineHeight && picture.IncludesRect(separator.GetRect());
         });
     };
@@ -229,7 +226,7 @@ CQuality RateInputFields(const CTableMeasures& table) {
             continue;
         const CSRect field = UniteRects(lineInfos[index].Rect, separator.GetRect());
         const auto holdsField = [&field](const CTableCell* cell) { return cell->GetRect().IncludesRect(field); };
-        if (separator.IsDotted() && std::any_of(table.Cells.begin(), table.Cells.end(), holdsField))
+        if (separator.IsDotted() && std::ranges::any_of(table.Cells, holdsField))
             continue;
         const CQuality endQuality =
             CalculateQualityByRange(lineInfos[index].Rect.Right, {separator.GetLeft(), separator.GetCenterX()});

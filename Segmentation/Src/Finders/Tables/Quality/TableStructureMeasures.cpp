@@ -58,8 +58,8 @@ bool CTableStructureMeasures::IsTextLine(const CLineFragment& line) const {
     if (height < lineHeight / 2 || height >= 3 * lineHeight)
         return false;
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
-    return std::any_of(words.begin(), words.end(),
-        [&](const Kst::CPtr<CWordFragment>& word) { return IsTextWord(*word, words.Size() == 1); });
+    return std::ranges::any_of(
+        words, [&](const Kst::CPtr<CWordFragment>& word) { return IsTextWord(*word, words.Size() == 1); });
 }
 
 bool CTableStructureMeasures::IsTextWord(const CWordFragment& word, bool isSingle) const {
@@ -106,7 +106,7 @@ bool CTableStructureMeasures::isBorderPiece(const CLineFragment& line, const CTa
         const CShortInterval along = CSplitPoint::GetExtentAlong(isVertical, line.GetRect());
         const CShortInterval across = CSplitPoint::GetExtentAcross(isVertical, line.GetRect());
         const Kst::CArray<CSplitPointPart>& parts = border->GetSplitPoint().GetParts();
-        return std::any_of(parts.begin(), parts.end(), [&](const CSplitPointPart& part) {
+        return std::ranges::any_of(parts, [&](const CSplitPointPart& part) {
             const CShortInterval partAlong = CSplitPoint::GetExtentAlong(isVertical, part.Rect);
             const CShortInterval partAcross = CSplitPoint::GetExtentAcross(isVertical, part.Rect);
             const int overlap = std::min(partAcross.End, across.End) - std::max(partAcross.Begin, across.Begin);
@@ -186,9 +186,9 @@ bool CTableStructureMeasures::IsInBand(const CSRect& rect) const {
     const Kst::CArray<CTableBand>& rows = Structure.GetRowBands();
     const Kst::CArray<CTableBand>& columns = Structure.GetColumnBands();
     return (isInColumns &&
-               std::any_of(rows.begin(), rows.end(),
+               std::ranges::any_of(rows,
                    [&](const CTableBand& band) { return isWithin(rect.Top, rect.Bottom, band.Begin, band.End); })) ||
-        (isInRows && std::any_of(columns.begin(), columns.end(), [&](const CTableBand& band) {
+        (isInRows && std::ranges::any_of(columns, [&](const CTableBand& band) {
             return isWithin(rect.Left, rect.Right, band.Begin, band.End);
         }));
 }

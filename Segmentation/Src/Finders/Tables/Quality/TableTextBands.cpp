@@ -133,8 +133,7 @@ void CTextBands::AddRows(CWantedFeatures& features) const {
         if (text.LinesCount > 1)
             interlines.Add((text.Rect.Height() - text.LinesCount * textHeight) / (text.LinesCount - 1));
     }
-    features.AddFeatureValue(
-        u"NarrowestRowGap", gaps.IsEmpty() ? 0 : measureGap(*std::min_element(gaps.begin(), gaps.end())));
+    features.AddFeatureValue(u"NarrowestRowGap", gaps.IsEmpty() ? 0 : measureGap(*std::ranges::min_element(gaps)));
     features.AddFeatureValue(u"UsualRowGap", gaps.IsEmpty() ? 0 : measureGap(CalculateMedian(gaps)));
     features.AddFeatureValue(
         u"UsualLineGap", interlines.IsEmpty() ? -MaxOverlap : measureGap(CalculateMedian(interlines)));

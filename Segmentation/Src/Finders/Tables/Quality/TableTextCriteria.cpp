@@ -106,8 +106,8 @@ bool isTextLine(const CTableMeasures& table, const CLineFragment& line) {
     if (height < table.TextHeight / 2 || height >= 3 * table.TextHeight)
         return false;
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
-    return std::any_of(words.begin(), words.end(),
-        [&](const Kst::CPtr<CWordFragment>& word) { return table.IsConfidentWord(*word, words.Size() == 1); });
+    return std::ranges::any_of(
+        words, [&](const Kst::CPtr<CWordFragment>& word) { return table.IsConfidentWord(*word, words.Size() == 1); });
 }
 
 // At a corner where two rules do not quite meet.
@@ -224,11 +224,11 @@ private:
         Kst::CFastArray<const CRectangularArea*, 8> areas;
         table.Params.Lines->GetMap().FindAreasAtPoint(
             (rect.Left + rect.Right) / 2, (rect.Top + rect.Bottom) / 2, areas);
-        return std::any_of(areas.begin(), areas.end(), [&word](const CRectangularArea* area) {
+        return std::ranges::any_of(areas, [&word](const CRectangularArea* area) {
             const Kst::CArray<Kst::CPtr<CWordFragment>>& words =
                 static_cast<const CLineFragment*>(area)->GetWordFragments();
-            return std::any_of(words.begin(), words.end(),
-                [&word](const Kst::CPtr<CWordFragment>& other) { return other.Ptr() == &word; });
+            return std::ranges::any_of(
+                words, [&word](const Kst::CPtr<CWordFragment>& other) { return other.Ptr() == &word; });
         });
     }
 
@@ -251,8 +251,7 @@ private:
         bool hasInnerRow = false;
         bool hasInnerColumn = false;
         const auto collect = [&rect](const CGradientSeparators& separators) {
-            Kst::CArray<CGradientSeparator*> found;
-            separators.GetObjectsIntersectingRect(rect, found);
+            auto found = separators.FindInRect<CGradientSeparator>(rect);
             return found;
         };
         for (const CGradientSeparator* separator : collect(table.Objects.GetHorzGradientSeparators())) {
@@ -286,8 +285,7 @@ private:
     }
 
     long long countComponentsArea(const CSRect& rect) const {
-        Kst::CFastArray<CRasterComponent*, 64> components;
-        table.Objects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+        auto components = table.Objects.GetExtraRasterComponents().FindInRect<CRasterComponent>(rect);
         long long area = 0;
         for (const CRasterComponent* component : components) {
             if (rect.IncludesRect(component->GetRect()))
@@ -304,9 +302,8 @@ private:
         const int wordHeight = table.GetWordHeight();
         const int minLength =
             wordHeight == -1 ? ConvertPointsToPixels(12, table.Objects.GetResolution()) : 3 * wordHeight;
-        Kst::CFastArray<CBlackSeparator*, 16> separators;
-        table.Objects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rect, separators);
-        return std::count_if(separators.begin(), separators.end(), [&](const CBlackSeparator* separator) {
+        auto separators = table.Objects.GetHorzBlackSeparators().FindInRect<CBlackSeparator>(rect);
+        return std::ranges::count_if(separators, [&](const CBlackSeparator* separator) {
             const CSRect& rule = separator->GetRect();
             const int overlap = std::min(rule.Right, rect.Right) - std::max(rule.Left, rect.Left);
             return (rule.Left <= rect.Left && rect.Right <= rule.Right) ||
@@ -322,9 +319,8 @@ private:
             return false;
         CSRect area = word.GetRect();
         area.InflateRect(table.LineHeight, table.LineHeight);
-        Kst::CFastArray<CInvertedZone*, 16> zones;
-        table.Objects.GetInvertedZones().GetObjectsIntersectingRect(area, zones);
-        return std::any_of(zones.begin(), zones.end(), [&area](const CInvertedZone* zone) {
+        auto zones = table.Objects.GetInvertedZones().FindInRect<CInvertedZone>(area);
+        return std::ranges::any_of(zones, [&area](const CInvertedZone* zone) {
             return zone->GetOwnRegion() == nullptr || zone->GetOwnRegion()->IsEmpty() ||
                 zone->GetOwnRegion()->IntersectsRect(area);
         });
@@ -338,7 +334,7 @@ private:
             return false;
         Kst::CFastArray<CBlackSeparator*, 64> rows;
         table.Objects.GetHorzBlackSeparators().GetObjectsInHorzStrip(rect.Top, rect.Bottom, rows);
-        const bool isAtRow = std::any_of(rows.begin(), rows.end(), [&rect](const CBlackSeparator* separator) {
+        const bool isAtRow = std::ranges::any_of(rows, [&rect](const CBlackSeparator* separator) {
             const CSRect& rule = separator->GetRect();
             const int center = (rule.Left + rule.Right) / 2;
             return rect.Top <= rule.Top && rule.Bottom <= rect.Bottom &&
@@ -347,7 +343,7 @@ private:
         });
         Kst::CFastArray<CBlackSeparator*, 64> columns;
         table.Objects.GetVertBlackSeparators().GetObjectsInVertStrip(rect.Left, rect.Right, columns);
-        return isAtRow && std::any_of(columns.begin(), columns.end(), [&rect](const CBlackSeparator* separator) {
+        return isAtRow && std::ranges::any_of(columns, [&rect](const CBlackSeparator* separator) {
             const CSRect& rule = separator->GetRect();
             const int center = (rule.Top + rule.Bottom) / 2;
             return rect.Left <= rule.Left && rule.Right <= rect.Right &&
@@ -361,7 +357,7 @@ private:
         const CSRect& rect = word.GetRect();
         if (word.IsXPicture() && rect.Height() < 2 * table.TextHeight)
             return true;
-        return isRuled && std::any_of(table.Cells.begin(), table.Cells.end(), [&](const CTableCell* cell) {
+        return isRuled && std::ranges::any_of(table.Cells, [&](const CTableCell* cell) {
             CSRect area = cell->GetRect();
             area.InflateRect(std::max(table.TextHeight / 4, std::min(area.Width() / 8, rect.Width() / 8)),
                 std::max(table.TextHeight / 4, std::min(area.Height() / 8, rect.Height() / 8)));
@@ -434,11 +430,10 @@ CSRect getTextRect(const CTableMeasures& table, const CTableCell& cell) {
 
 CQuality RateCellsTextStickingOutOfTable(const CTableMeasures& table) {
     const int minHeight = table.LineHeight == -1 ? 1 : table.LineHeight / 6;
-    const int filledCount =
-        static_cast<int>(std::count_if(table.Cells.begin(), table.Cells.end(), [&](const CTableCell* cell) {
-            const CSRect& content = cell->GetContentRect();
-            return (!content.IsEmpty() && content.Height() > minHeight) || table.HasAllBordersExplicit(*cell, {1, 4});
-        }));
+    const int filledCount = static_cast<int>(std::ranges::count_if(table.Cells, [&](const CTableCell* cell) {
+        const CSRect& content = cell->GetContentRect();
+        return (!content.IsEmpty() && content.Height() > minHeight) || table.HasAllBordersExplicit(*cell, {1, 4});
+    }));
     const int weight = table.HasModel(ModelsOfFixedRows) ? 4 : 16;
     const CQuality floor(1024 - weight * 1024 / (weight + filledCount));
     const int sideMargin = table.TextHeight / 8 + 1;

@@ -149,7 +149,7 @@ void CTextPlacement::AddAlignment(CWantedFeatures& features) const {
         const int columnLeft = cells[begin]->GetRect().Left;
         for (; end < cells.Size() && cells[end]->GetRect().Left == columnLeft; end++) {
             const CSRect& cell = cells[end]->GetRect();
-            if (std::any_of(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+            if (std::ranges::any_of(splits, [&](const CTableSplitPoint* split) {
                     const int position = split->GetSplitPoint().GetPosition();
                     return cell.Left < position && position < cell.Right;
                 }))

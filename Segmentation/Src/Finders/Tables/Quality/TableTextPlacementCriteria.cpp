@@ -111,7 +111,7 @@ CQuality getStickingTextFloor(const CMeasures& table) {
         const int minHeight = table.LineHeight == -1 ? 1 : table.LineHeight / 6;
         return (!text.IsEmpty() && text.Height() > minHeight) || table.HasAllBordersExplicit(*cell, {1, 4});
     };
-    const int count = static_cast<int>(std::count_if(table.Cells.begin(), table.Cells.end(), isTextCell));
+    const int count = static_cast<int>(std::ranges::count_if(table.Cells, isTextCell));
     const int weight = table.HasModel(ModelsOfFixedRows) ? 4 : 16;
     return CQuality(1024 - weight * 1024 / (count + weight));
 }

@@ -7,7 +7,7 @@ namespace Folian {
 
 // Proposes structures of accounts. White space between a currency symbol and its amount is no border between columns, so
 // it looks for the columns anew, without the cuts that run through amounts.
-class CAccountingNumbersColumnsTableStructuresGenerator : private CDebugInfoLogger {
+class CAccountingNumbersColumnsTableStructuresGenerator {
 public:
     explicit CAccountingNumbersColumnsTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params)
         : params(params) {}

@@ -93,8 +93,8 @@ CSRect CAccountingNumbersHypothesesFinder::getSearchRect(const CSRect& currencyR
     const int right = std::min<int>(tableRect.Right, currencyRect.Right + MaxDistance * currencyRect.Height());
     const CSRect fullRect(currencyRect.Right, currencyRect.Top, right, currencyRect.Bottom);
     CSRect rect = fullRect;
-    Kst::CFastArray<CBlackSeparator*, 16> separators;
-    pageObjects->GetExtractedObjects()->GetVertBlackSeparators().GetObjectsIntersectingRect(fullRect, separators);
+    auto separators =
+        pageObjects->GetExtractedObjects()->GetVertBlackSeparators().FindInRect<CBlackSeparator>(fullRect);
     for (const CBlackSeparator* separator : separators) {
         const CSRect& rule = separator->GetRect();
         if (2 * (std::min(rule.Bottom, rect.Bottom) - std::max(rule.Top, rect.Top)) > rect.Height())

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
@@ -18,7 +17,7 @@ struct CAccountingNumberHypothesis {
 };
 
 // Finds the amounts in a table whose currency symbols are set apart from them.
-class CAccountingNumbersHypothesesFinder : private CDebugInfoLogger {
+class CAccountingNumbersHypothesesFinder {
 public:
     CAccountingNumbersHypothesesFinder(
         const CSRect& tableRect, CLineFragments* lines, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);

@@ -79,7 +79,7 @@ CQuality CByWhiteGapTableCellsSplitter::calculatePositionQuality(
     int maxDistance = 0;
     for (const CTableCell* cell : column) {
         const auto isOfCell = [cell](const CGap& gap) { return gap.Cell == cell; };
-        if (std::any_of(gaps.begin(), gaps.end(), isOfCell))
+        if (std::ranges::any_of(gaps, isOfCell))
             continue;
         const int center = (cell->GetLinesRect().Left + cell->GetLinesRect().Right) / 2;
         maxDistance = std::max(maxDistance, std::abs(center - position));

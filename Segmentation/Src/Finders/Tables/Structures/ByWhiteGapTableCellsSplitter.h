@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Objects/Tables/TableStructure.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 // Cuts a column in two where most of its cells have the same wide gap in their text.
-class CByWhiteGapTableCellsSplitter : private CDebugInfoLogger {
+class CByWhiteGapTableCellsSplitter {
 public:
     explicit CByWhiteGapTableCellsSplitter(CTableStructure& structure) : structure(structure) {}
 

@@ -35,7 +35,7 @@ bool isCovered(const CTableStructuresGeneratorsCommonParams& params, const CSRec
     Kst::CFastArray<CSeparatorVariant, 16> separators;
     collectSeparators(params, area, separators);
     const int margin = params.LineHeight / 2;
-    return std::any_of(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
         return separator.GetRect() != rect && separator.GetLeft() - margin <= rect.Left &&
             rect.Right <= separator.GetRight() + margin;
     });
@@ -44,25 +44,22 @@ bool isCovered(const CTableStructuresGeneratorsCommonParams& params, const CSRec
 int countDashSeparators(const CTableStructuresGeneratorsCommonParams& params, const CSRect& strip) {
     Kst::CFastArray<CSeparatorVariant, 64> separators;
     collectSeparators(params, strip, separators);
-    return static_cast<int>(
-        std::count_if(separators.begin(), separators.end(), [&](const CSeparatorVariant& separator) {
-            return std::max(strip.Left - separator.GetLeft(), separator.GetRight() - strip.Right) < getPoint(params) &&
-                !isCovered(params, separator.GetRect());
-        }));
+    return static_cast<int>(std::ranges::count_if(separators, [&](const CSeparatorVariant& separator) {
+        return std::max(strip.Left - separator.GetLeft(), separator.GetRight() - strip.Right) < getPoint(params) &&
+            !isCovered(params, separator.GetRect());
+    }));
 }
 
 int countDashWords(const CTableStructuresGeneratorsCommonParams& params, const CSRect& strip) {
     const auto isNearText = [&params](const CSRect& rect) {
         CSRect area = rect;
         area.InflateRect(params.LineHeight, params.LineHeight / 4);
-        Kst::CFastArray<CLineFragment*, 16> lines;
-        params.Lines->GetObjectsIntersectingRect(area, lines);
-        return std::any_of(lines.begin(), lines.end(),
-            [](const CLineFragment* line) { return line->GetTextQuality() > MaxNoiseLineQuality; });
+        auto lines = params.Lines->FindInRect<CLineFragment>(area);
+        return std::ranges::any_of(
+            lines, [](const CLineFragment* line) { return line->GetTextQuality() > MaxNoiseLineQuality; });
     };
-    Kst::CFastArray<CWordFragment*, 64> words;
-    params.PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(strip, words);
-    return static_cast<int>(std::count_if(words.begin(), words.end(), [&](const CWordFragment* word) {
+    auto words = params.PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect<CWordFragment>(strip);
+    return static_cast<int>(std::ranges::count_if(words, [&](const CWordFragment* word) {
         const CSRect& rect = word->GetRect();
         return rect.Width() > 2 * rect.Height() && word->GetQuality() <= MaxDashWordQuality && !isNearText(rect) &&
             !isCovered(params, rect);
@@ -87,11 +84,10 @@ bool isCoveredByKinds(const CSplitPoint& splitPoint, unsigned kinds, unsigned co
     splitPoint.GetCoveredIntervals(kinds, intervals);
     Kst::CFastArray<CShortInterval, 16> coveringIntervals;
     splitPoint.GetCoveredIntervals(coveringKinds, coveringIntervals);
-    return std::all_of(intervals.begin(), intervals.end(), [&](const CShortInterval& interval) {
-        return std::any_of(
-            coveringIntervals.begin(), coveringIntervals.end(), [&interval, margin](const CShortInterval& covering) {
-                return covering.Begin - margin <= interval.Begin && interval.End <= covering.End + margin;
-            });
+    return std::ranges::all_of(intervals, [&](const CShortInterval& interval) {
+        return std::ranges::any_of(coveringIntervals, [&interval, margin](const CShortInterval& covering) {
+            return covering.Begin - margin <= interval.Begin && interval.End <= covering.End + margin;
+        });
     });
 }
 
@@ -112,7 +108,7 @@ std::optional<CSplitPoints> removeIf(const CSplitPoints& splitPoints, const TPre
 }
 
 bool holdsRule(const CSplitPoint& splitPoint, const Kst::CArray<const CBlackSeparator*>& rules) {
-    return std::any_of(rules.begin(), rules.end(), [&splitPoint](const CBlackSeparator* rule) {
+    return std::ranges::any_of(rules, [&splitPoint](const CBlackSeparator* rule) {
         const int center = (rule->GetTop() + rule->GetBottom()) / 2;
         return splitPoint.GetTop() <= center && center < splitPoint.GetBottom();
     });
@@ -310,9 +306,8 @@ std::optional<int> CDashTableHorzSplitsHypothesesGenerator::findDashLengthByComp
 }
 
 std::optional<int> CDashTableHorzSplitsHypothesesGenerator::findDashLengthByDots() const {
-    Kst::CFastArray<CDottedSeparator*, 16> separators;
-    params.PageObjects->GetExtractedObjects()->GetHorzDottedSeparators().GetObjectsIntersectingRect(
-        params.Rect, separators);
+    auto separators =
+        params.PageObjects->GetExtractedObjects()->GetHorzDottedSeparators().FindInRect<CDottedSeparator>(params.Rect);
     Kst::CFastArray<int, 16> lengths;
     for (const CDottedSeparator* separator : separators) {
         const int length = separator->CalculateDotLength();

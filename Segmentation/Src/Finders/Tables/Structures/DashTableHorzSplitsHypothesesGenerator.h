@@ -2,7 +2,6 @@
 
 #include "Finders/Tables/TableStructuresGeneratorsCommonParams.h"
 #include "Objects/Tables/SplitPointTools.h"
-#include <DebugInfoLogger.h>
 #include <optional>
 
 namespace Folian {
@@ -14,7 +13,7 @@ bool IsDashTable(const CSplitPoints& vertSplitPoints, const CTableStructuresGene
 
 // Guesses which of the cuts between the rows of such a table are dashes and no rules. Each hypothesis is the list
 // without the cuts that one rule doubts.
-class CDashTableHorzSplitsHypothesesGenerator : private CDebugInfoLogger {
+class CDashTableHorzSplitsHypothesesGenerator {
 public:
     using CHypotheses = Kst::CArray<CSplitPoints>;
 

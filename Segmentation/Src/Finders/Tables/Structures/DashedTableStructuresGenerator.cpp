@@ -27,7 +27,7 @@ bool areSame(const CTableStructure& a, const CTableStructure& b) {
 
 template <class T, class TPredicate>
 void addUnlessKnown(const T& element, const TPredicate& isSame, Kst::CArray<T>& elements) {
-    if (std::none_of(elements.begin(), elements.end(), [&](const T& known) { return isSame(known, element); }))
+    if (std::ranges::none_of(elements, [&](const T& known) { return isSame(known, element); }))
         elements.Add(element);
 }
 

@@ -5,7 +5,7 @@
 namespace Folian {
 
 // Proposes structures of tables with dashes in their cells or between their rows, which look like rules, or hide them.
-class CDashedTableStructuresGenerator : private CDebugInfoLogger {
+class CDashedTableStructuresGenerator {
 public:
     explicit CDashedTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params) : params(params) {}
 

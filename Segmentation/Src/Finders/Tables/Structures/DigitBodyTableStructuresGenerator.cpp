@@ -37,8 +37,7 @@ bool isReliableShortWord(const CWordFragment& word) {
 // The lines of the table; those in the body as single words.
 Kst::CPtr<CLineFragments> makeWordLines(const CLineFragments& lines, const CSRect& tableRect, const CSRect& bodyRect) {
     const Kst::CPtr<CLineFragments> wordLines = new CLineFragments;
-    Kst::CFastArray<CLineFragment*, 64> tableLines;
-    lines.GetObjectsIntersectingRect(tableRect, tableLines);
+    auto tableLines = lines.FindInRect<CLineFragment>(tableRect);
     for (CLineFragment* line : tableLines) {
         const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line->GetWordFragments();
         if (!line->GetRect().Intersects(bodyRect) || words.Size() == 1) {
@@ -62,7 +61,7 @@ void addCutLine(CLineFragment& line, const Kst::CArray<int>& columns, CLineFragm
             cuts.Add(position);
     }
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
-    if (cuts.IsEmpty() || std::any_of(words.begin(), words.end(), [](const Kst::CPtr<CWordFragment>& word) {
+    if (cuts.IsEmpty() || std::ranges::any_of(words, [](const Kst::CPtr<CWordFragment>& word) {
             return word->GetRasterInfo() == nullptr;
         })) {
         lines.AddObject(&line);
@@ -264,14 +263,13 @@ bool CDigitBodyTableStructuresGenerator::areBandsOfShortWords(const CVariant& va
         const int to = edges[i] + margin;
         const CSRect band = areRows ? CSRect(params.Rect.Left, from, params.Rect.Right, to)
                                     : CSRect(from, params.Rect.Top, to, params.Rect.Bottom);
-        Kst::CFastArray<CLineFragment*, 64> lines;
-        params.Lines->GetObjectsIntersectingRect(band, lines);
-        if (std::none_of(lines.begin(), lines.end(), [&](const CLineFragment* line) {
+        auto lines = params.Lines->FindInRect<CLineFragment>(band);
+        if (std::ranges::none_of(lines, [&](const CLineFragment* line) {
                 const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line->GetWordFragments();
                 return band.IncludesRect(line->GetRect()) &&
                     IsLineFragmentOfCompatibleHeight(*line, params.LineHeight) &&
-                    std::any_of(words.begin(), words.end(),
-                        [](const Kst::CPtr<CWordFragment>& word) { return isReliableShortWord(*word); });
+                    std::ranges::any_of(
+                        words, [](const Kst::CPtr<CWordFragment>& word) { return isReliableShortWord(*word); });
             }))
             return false;
     }
@@ -377,8 +375,7 @@ void CDigitBodyTableStructuresGenerator::findBodyColumns(const CSRect& bodyRect,
 // Whether more than a quarter of the lines there have a word in the way.
 bool CDigitBodyTableStructuresGenerator::crossesText(const CSRect& rect, const CLineFragments& lines) const {
     const int tolerance = params.LineHeight / 16;
-    Kst::CFastArray<CLineFragment*, 64> found;
-    lines.GetObjectsIntersectingRect(rect, found);
+    auto found = lines.FindInRect<CLineFragment>(rect);
     int linesCount = 0;
     int crossedCount = 0;
     for (const CLineFragment* line : found) {
@@ -386,7 +383,7 @@ bool CDigitBodyTableStructuresGenerator::crossesText(const CSRect& rect, const C
             continue;
         const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line->GetWordFragments();
         linesCount++;
-        crossedCount += std::any_of(words.begin(), words.end(), [&](const Kst::CPtr<CWordFragment>& word) {
+        crossedCount += std::ranges::any_of(words, [&](const Kst::CPtr<CWordFragment>& word) {
             const CSRect& wordRect = word->GetRect();
             return rect.IncludesRect(wordRect) ||
                 (OverlapVertically(rect, wordRect) && wordRect.Left + tolerance < rect.Right &&
@@ -439,10 +436,9 @@ bool CDigitBodyTableStructuresGenerator::isBodyOfShortWords(
             ExtractVertBorderSplitPoints(bodyRect, params.LineHeight, splitPoints, begin, end);
         const CShortInterval body = CSplitPoint::GetExtentAlong(areRows, bodyRect);
         return 1 +
-            static_cast<int>(std::count_if(
-                splitPoints.begin(), splitPoints.end(), [&body](const Kst::CPtr<CSplitPoint>& splitPoint) {
-                    return body.Begin <= splitPoint->GetPosition() && splitPoint->GetPosition() < body.End;
-                }));
+            static_cast<int>(std::ranges::count_if(splitPoints, [&body](const Kst::CPtr<CSplitPoint>& splitPoint) {
+                return body.Begin <= splitPoint->GetPosition() && splitPoint->GetPosition() < body.End;
+            }));
     };
     const int rowsCount = countBands(rows, true);
     return 3 * rowsCount * countBands(columns, false) >= innerCount && 3 * rowsCount >= 4 * longCount;

@@ -6,7 +6,7 @@ namespace Folian {
 
 // Proposes structures of tables whose body is a grid of short words, mostly numbers, below a header and beside a column
 // of labels. Its columns are looked for in the body alone, where the header does not hide them.
-class CDigitBodyTableStructuresGenerator : private CDebugInfoLogger {
+class CDigitBodyTableStructuresGenerator {
 public:
     explicit CDigitBodyTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params)
         : params(params) {}

@@ -27,13 +27,13 @@ bool isBorderPiece(const CLineFragment& line, const CTableCell& cell) {
             if (border == nullptr)
                 return false;
             const Kst::CArray<CSplitPointPart>& parts = border->GetSplitPoint().GetParts();
-            return std::any_of(parts.begin(), parts.end(), holdsLine);
+            return std::ranges::any_of(parts, holdsLine);
         });
 }
 
 bool isEmptyCell(const CTableCell& cell) {
-    return std::all_of(cell.GetLines().begin(), cell.GetLines().end(),
-        [&cell](const CLineFragment* line) { return isBorderPiece(*line, cell); });
+    return std::ranges::all_of(
+        cell.GetLines(), [&cell](const CLineFragment* line) { return isBorderPiece(*line, cell); });
 }
 
 }
@@ -114,7 +114,7 @@ const CTableCell* CEmptyTableCellsMerger::getNextInFrame(
     if (!isAlongFrame || isOnTableBorder(cell, moveSide) || !isCrossable(cell, moveSide))
         return nullptr;
     const CCells& neighbours = GetNeighbours(cell, moveSide);
-    const auto next = std::find_if(neighbours.begin(), neighbours.end(),
+    const auto next = std::ranges::find_if(neighbours,
         [&](const CTableCell* neighbour) { return IsSameRectSide(neighbour->GetRect(), cell.GetRect(), alignSide); });
     return next == neighbours.end() ? nullptr : *next;
 }

@@ -37,8 +37,8 @@ int getCoveredLength(const CSplitPoint& splitPoint) {
 
 bool holdsAll(const CSplitPoints& splitPoints, const CSplitPoints& others) {
     return splitPoints.Size() == others.Size() &&
-        std::all_of(others.begin(), others.end(),
-            [&splitPoints](const Kst::CPtr<CSplitPoint>& other) { return splitPoints.Find(other) != -1; });
+        std::ranges::all_of(
+            others, [&splitPoints](const Kst::CPtr<CSplitPoint>& other) { return splitPoints.Find(other) != -1; });
 }
 
 }
@@ -151,8 +151,8 @@ void CExplicitSeparatorsTableStructuresGenerator::addStructures(
         return;
     structures.Add(merged);
     const auto isLooseAmong = [this](const CSplitPoints& splitPoints, const CSplitPoints& crossing) {
-        return std::any_of(splitPoints.begin(), splitPoints.end(),
-            [&](const Kst::CPtr<CSplitPoint>& splitPoint) { return isLoose(*splitPoint, crossing); });
+        return std::ranges::any_of(
+            splitPoints, [&](const Kst::CPtr<CSplitPoint>& splitPoint) { return isLoose(*splitPoint, crossing); });
     };
     if (params.AnalysisLevel == 0 || (!isLooseAmong(columns, rows) && !isLooseAmong(rows, columns)))
         return;
@@ -205,7 +205,7 @@ int CExplicitSeparatorsTableStructuresGenerator::countHeaderRows(const CTableStr
         const Kst::CArray<const CTableCell*>& cells = segments.CellsBefore;
         if (!segments.CellsAcross.IsEmpty() || cells.Size() < structure.GetColumnsCount() / 2 + 1)
             continue;
-        const auto highCellsCount = std::count_if(cells.begin(), cells.end(), [this](const CTableCell* cell) {
+        const auto highCellsCount = std::ranges::count_if(cells, [this](const CTableCell* cell) {
             const CSRect& text = cell->GetLinesRect();
             return !text.IsEmpty() && text.Width() < 3 * params.LineHeight &&
                 text.Height() > params.LineHeight + 2 * cell->GetContentRect().Width();

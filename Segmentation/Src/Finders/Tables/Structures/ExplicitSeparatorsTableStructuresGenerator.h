@@ -5,7 +5,7 @@
 namespace Folian {
 
 // Proposes structures whose rows and columns are all drawn. It works without text, too.
-class CExplicitSeparatorsTableStructuresGenerator : private CDebugInfoLogger {
+class CExplicitSeparatorsTableStructuresGenerator {
 public:
     // Without any other model a table may also be one row, one column or one cell.
     CExplicitSeparatorsTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params, bool isOnlyModel)

@@ -53,8 +53,7 @@ private:
             std::min(ConvertPointsToPixels(MaxWordOverhang, extractedObjects.GetResolution()) + 1, lineHeight);
         CSRect extendedRect = rect;
         extendedRect.InflateRect(overhang, overhang);
-        Kst::CFastArray<CWordFragment*, 64> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(rect);
         for (const CWordFragment* word : words) {
             if (isShadeWord(*word) && extendedRect.IncludesRect(word->GetRect()))
                 bands.Add(getExtent(word->GetRect()));
@@ -63,8 +62,7 @@ private:
 
     // Those that reach over most of the region and are thicker than text.
     void addTextureAreas(Kst::CArray<CTableBand>& bands) const {
-        Kst::CFastArray<CTextureArea*, 16> areas;
-        extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(rect, areas);
+        auto areas = extractedObjects.GetTextureAreas().FindInRect<CTextureArea>(rect);
         for (const CTextureArea* area : areas) {
             const CSRect common = IntersectRects(area->GetRect(), rect);
             const int length = areRows ? common.Width() : common.Height();
@@ -96,8 +94,7 @@ private:
         long long wordsArea = 0;
         long long surelyFilledArea = 0;
         long long runsCount = 0;
-        Kst::CFastArray<CWordFragment*, 64> words;
-        extractedObjects.GetWordFragments().GetObjectsIntersectingRect(bandRect, words);
+        auto words = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(bandRect);
         for (const CWordFragment* word : words) {
             const long long area = GetObjectAreaInRect(*word, bandRect);
             if (!isShadeWord(*word) || area < 1)
@@ -110,8 +107,7 @@ private:
             runsCount += sticksOut ? CQuality(area, std::max(area, word->GetRect().Area())).Scale(wordRuns) : wordRuns;
         }
         long long texturesArea = 0;
-        Kst::CFastArray<CTextureArea*, 16> textures;
-        extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(bandRect, textures);
+        auto textures = extractedObjects.GetTextureAreas().FindInRect<CTextureArea>(bandRect);
         for (const CTextureArea* texture : textures) {
             const long long area = GetObjectAreaInRect(*texture, bandRect);
             if (area < 1)
@@ -125,9 +121,8 @@ private:
     }
 
     bool isInInvertedZone(const CSRect& bandRect) const {
-        Kst::CFastArray<CInvertedZone*, 16> zones;
-        extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(bandRect, zones);
-        return std::any_of(zones.begin(), zones.end(), [&](const CInvertedZone* zone) {
+        auto zones = extractedObjects.GetInvertedZones().FindInRect<CInvertedZone>(bandRect);
+        return std::ranges::any_of(zones, [&](const CInvertedZone* zone) {
             CSRect zoneRect = zone->GetRect();
             zoneRect.InflateRect(lineHeight / 2, lineHeight / 2);
             return zoneRect.IncludesRect(bandRect);
@@ -146,7 +141,7 @@ void RemoveSplitPointsInsideBands(
     const CSRect& rect, const Kst::CArray<CTableBand>& bands, bool areRows, CSplitPoints& splitPoints) {
     constexpr int Margin = 2;
     const auto isInside = [&](const CSplitPoint& splitPoint) {
-        return std::any_of(bands.begin(), bands.end(), [&](const CTableBand& band) {
+        return std::ranges::any_of(bands, [&](const CTableBand& band) {
             const int begin = band.Begin + Margin;
             const int end = band.End - Margin;
             const CSRect bandRect = areRows ? CSRect(rect.Left - 1, begin, rect.Right + 1, end)

@@ -14,7 +14,7 @@ namespace {
 constexpr int ManyColumnsCount = 7;
 
 int countNotAbove(const CSplitPoints& splitPoints, int position) {
-    return static_cast<int>(std::count_if(splitPoints.begin(), splitPoints.end(),
+    return static_cast<int>(std::ranges::count_if(splitPoints,
         [position](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->GetPosition() <= position; }));
 }
 
@@ -97,8 +97,7 @@ CFilledLinesRowsClassifier::CCells CFilledLinesRowsClassifier::findFilledCells(
 
     const IExtractedObjects& extractedObjects = *params.PageObjects->GetExtractedObjects();
     const auto markDots = [&](const CDottedSeparators& separators, const CSplitPoints& splitPoints) {
-        Kst::CFastArray<CDottedSeparator*, 16> found;
-        separators.GetObjectsIntersectingRect(params.Rect, found);
+        auto found = separators.FindInRect<CDottedSeparator>(params.Rect);
         for (const CDottedSeparator* separator : found) {
             const auto isWithin = [separator](const Kst::CPtr<CSplitPoint>& splitPoint) {
                 const CShortInterval cut =
@@ -107,7 +106,7 @@ CFilledLinesRowsClassifier::CCells CFilledLinesRowsClassifier::findFilledCells(
                     CSplitPoint::GetExtentAcross(splitPoint->IsVertical(), separator->GetRect());
                 return cut.Begin <= dots.Begin && dots.End <= cut.End;
             };
-            if (separator->GetDots() == nullptr || std::any_of(splitPoints.begin(), splitPoints.end(), isWithin))
+            if (separator->GetDots() == nullptr || std::ranges::any_of(splitPoints, isWithin))
                 continue;
             for (const CRasterComponent* dot : *separator->GetDots())
                 mark(dot->GetRect());
@@ -203,8 +202,8 @@ bool CFilledLinesRowsClassifier::removeCaptionsWithoutGap(Kst::CDynamicBitSet& c
 void CFilledLinesRowsClassifier::findLinesLikeFullest(
     TFilledLinesMode mode, const Kst::CArray<int>& columnEdges, CLines& lines) const {
     const CCells cells = findFilledCells(columnEdges);
-    const auto fullest = std::max_element(cells.begin(), cells.end(),
-        [](const Kst::CDynamicBitSet& a, const Kst::CDynamicBitSet& b) { return a.Count() < b.Count(); });
+    const auto fullest = std::ranges::max_element(
+        cells, [](const Kst::CDynamicBitSet& a, const Kst::CDynamicBitSet& b) { return a.Count() < b.Count(); });
     if (fullest->Count() < columnEdges.Size() / 2)
         return;
     const auto isLikeFullest = [fullest](const Kst::CDynamicBitSet& line) {
@@ -263,9 +262,8 @@ bool CFilledLinesRowsClassifier::ignoreCrossedColumns(CLines& lines) const {
 
 Kst::CDynamicBitSet CFilledLinesRowsClassifier::findCrossedLines(const CSplitPoint& column) const {
     const int position = column.GetPosition();
-    Kst::CFastArray<CLineFragment*, 64> lines;
-    params.Lines->GetObjectsIntersectingRect(
-        CSRect(position - 1, column.GetTop(), position + 1, column.GetBottom()), lines);
+    auto lines = params.Lines->FindInRect<CLineFragment>(
+        CSRect(position - 1, column.GetTop(), position + 1, column.GetBottom()));
     Kst::CDynamicBitSet crossedLines;
     for (const CLineFragment* line : lines) {
         const CSRect& rect = line->GetRect();

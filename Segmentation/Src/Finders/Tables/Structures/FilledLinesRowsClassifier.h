@@ -12,7 +12,7 @@ constexpr TFilledLinesMode FilledLinesModes[] = {FLM_Full, FLM_NearlyFull, FLM_F
 
 // Tells the lines of a table body apart: which are filled, and which are captions of the filled ones below, with text in
 // the first column only.
-class CFilledLinesRowsClassifier : private CDebugInfoLogger {
+class CFilledLinesRowsClassifier {
 public:
     struct CLines {
         Kst::CDynamicBitSet Filled;

@@ -41,7 +41,7 @@ void CFilledLinesTableStructuresGenerator::Generate(CTableStructures& structures
     Kst::CArray<CLines> known; // of the first two modes
     for (const TFilledLinesMode mode : FilledLinesModes) {
         const CLines lines = classifier.Classify(mode);
-        if (lines.Filled.IsEmpty() || std::any_of(known.begin(), known.end(), [&lines](const CLines& other) {
+        if (lines.Filled.IsEmpty() || std::ranges::any_of(known, [&lines](const CLines& other) {
                 return other.Filled == lines.Filled && other.Captions == lines.Captions;
             }))
             continue;
@@ -113,11 +113,10 @@ bool CFilledLinesTableStructuresGenerator::areAllFirstCellsFilled(
         headerRowsCount > 0 ? cuts.Rows[headerRowsCount - 1]->GetPosition()
                             : getPosition(cuts.Borders.Top, params.Rect.Top),
         columns.First()->GetPosition(), getPosition(cuts.Borders.Bottom, params.Rect.Bottom));
-    Kst::CFastArray<CLineFragment*, 64> found;
-    params.Lines->GetObjectsIntersectingRect(rect, found);
-    return std::all_of(found.begin(), found.end(), [&](const CLineFragment* line) {
+    auto found = params.Lines->FindInRect<CLineFragment>(rect);
+    return std::ranges::all_of(found, [&](const CLineFragment* line) {
         const int center = (line->GetTop() + line->GetBottom()) / 2;
-        const auto row = std::count_if(cuts.Rows.begin(), cuts.Rows.end(),
+        const auto row = std::ranges::count_if(cuts.Rows,
             [center](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->GetPosition() <= center; });
         return !rect.IncludesRect(line->GetRect()) || lines.Filled.Has(static_cast<int>(row));
     });
@@ -168,9 +167,9 @@ void CFilledLinesTableStructuresGenerator::mergeCaption(int row, CTableStructure
     const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
     const int top = row == 0 ? structure.GetTop() : rows[row - 1]->GetPosition();
     const int bottom = row == rows.Size() ? structure.GetBottom() : rows[row]->GetPosition();
-    const bool isDivided = std::any_of(columns.begin(), columns.end(), [=](const CTableSplitPoint* column) {
+    const bool isDivided = std::ranges::any_of(columns, [=](const CTableSplitPoint* column) {
         const Kst::CArray<CSplitPointPart>& parts = column->GetSplitPoint().GetParts();
-        return std::any_of(parts.begin(), parts.end(), [=](const CSplitPointPart& part) {
+        return std::ranges::any_of(parts, [=](const CSplitPointPart& part) {
             return (part.Kind & ExplicitKinds) != 0 && part.Rect.Top < bottom && part.Rect.Bottom > top;
         });
     });

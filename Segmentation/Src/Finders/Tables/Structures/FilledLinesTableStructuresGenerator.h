@@ -6,7 +6,7 @@ namespace Folian {
 
 // Proposes structures of tables whose rows have several lines of text: one line with text in all columns, and others that
 // go on with single cells.
-class CFilledLinesTableStructuresGenerator : private CDebugInfoLogger {
+class CFilledLinesTableStructuresGenerator {
 public:
     explicit CFilledLinesTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params);
 

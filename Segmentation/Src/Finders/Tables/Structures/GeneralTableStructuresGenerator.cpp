@@ -47,7 +47,7 @@ public:
         const auto isBetween = [this](const CShortInterval& group) {
             return group.Begin >= groups[0].End && group.End <= groups[1].Begin;
         };
-        if (std::any_of(closeGroups.begin(), closeGroups.end(), isBetween))
+        if (std::ranges::any_of(closeGroups, isBetween))
             thresholds.Add(groups[1].Begin);
         if (groups.Size() > 2 && groups.Last().Begin - groups[groups.Size() - 2].End >= lineHeight)
             thresholds.Add(groups.Last().Begin);
@@ -169,7 +169,7 @@ void CGeneralTableStructuresGenerator::findRowHypotheses(
             maxThickness = std::max(maxThickness, getThickness(*gap));
         const auto isThick = [maxThickness](
                                  const Kst::CPtr<CSplitPoint>& gap) { return getThickness(*gap) >= maxThickness; };
-        if (!freeGaps.IsEmpty() && std::all_of(touchingGaps.begin(), touchingGaps.end(), isThick))
+        if (!freeGaps.IsEmpty() && std::ranges::all_of(touchingGaps, isThick))
             add(INT_MAX, 0);
         if (hypotheses.IsEmpty() && thresholds.IsEmpty())
             thresholds.Add(params.LineHeight / 2);

@@ -6,7 +6,7 @@ namespace Folian {
 
 // Proposes structures for any table, by separators and white gaps. The thicknesses of the gaps fall into groups, the gaps
 // between lines and those between rows; one set of rows is tried for each border between two groups.
-class CGeneralTableStructuresGenerator : private CDebugInfoLogger {
+class CGeneralTableStructuresGenerator {
 public:
     explicit CGeneralTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params);
 

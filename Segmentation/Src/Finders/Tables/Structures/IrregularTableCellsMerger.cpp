@@ -57,8 +57,7 @@ bool CIrregularTableCellsMerger::isCrossingAllowed(const CTableCell& cell, TTabl
     const CSplitPoint& splitPoint = border->GetSplitPoint();
     if ((splitPoint.GetPartKinds() & ExplicitKindsWithThinObjects) == 0)
         return true;
-    if (std::any_of(cell.GetLines().begin(), cell.GetLines().end(),
-            [](const CLineFragment* line) { return line->IsInverted(); }))
+    if (std::ranges::any_of(cell.GetLines(), [](const CLineFragment* line) { return line->IsInverted(); }))
         return false;
     if (KeepGradientSplits && splitPoint.GetPartKinds() == SPK_GradientSeparator)
         return false;

@@ -50,7 +50,7 @@ bool CSingleLineTableStructuresGenerator::AreSingleLineRows(const CTableStructur
         const auto isShade = [&row](const CTableBand& band) {
             return std::min<int>(band.End, row.End) - std::max<int>(band.Begin, row.Begin) > row.Length() / 2 + 1;
         };
-        return std::any_of(params.RowBands.begin(), params.RowBands.end(), isShade) || isSingleTextLine(params, row);
+        return std::ranges::any_of(params.RowBands, isShade) || isSingleTextLine(params, row);
     };
     int top = firstRow > 0       ? horzSplitPoints[firstRow - 1]->GetPosition()
         : borders.Top != nullptr ? borders.Top->GetPosition()
@@ -111,11 +111,10 @@ void CSingleLineTableStructuresGenerator::generateWithoutHeader(CTableStructures
 CSplitPoints CSingleLineTableStructuresGenerator::selectCutsBesideText() const {
     CSplitPoints columns = cuts.Columns;
     RemoveIf(columns, [this](const Kst::CPtr<CSplitPoint>& column) {
-        Kst::CFastArray<CLineFragment*, 64> lines;
-        params.Lines->GetObjectsIntersectingRect(column->GetRect(), lines);
+        auto lines = params.Lines->FindInRect<CLineFragment>(column->GetRect());
         const CSRect& band = column->GetCommonBand();
-        return std::any_of(lines.begin(), lines.end(),
-            [&band](const CLineFragment* line) { return OverlapHorizontally(line->GetRect(), band); });
+        return std::ranges::any_of(
+            lines, [&band](const CLineFragment* line) { return OverlapHorizontally(line->GetRect(), band); });
     });
     return columns;
 }

@@ -6,7 +6,7 @@ namespace Folian {
 
 // Proposes structures of tables whose every row is one line of text: all long cuts between lines are borders between
 // rows, and it is the columns that are tried in several ways.
-class CSingleLineTableStructuresGenerator : private CDebugInfoLogger {
+class CSingleLineTableStructuresGenerator {
 public:
     explicit CSingleLineTableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params)
         : params(params), cuts(FilterTableCuts(params)) {}

@@ -6,7 +6,7 @@
 namespace Folian {
 
 // Proposes structures whose cuts a network saw on the image of the table. Only the most thorough analysis asks it.
-class CSPLERGETableStructuresGenerator : private CDebugInfoLogger {
+class CSPLERGETableStructuresGenerator {
 public:
     explicit CSPLERGETableStructuresGenerator(const CTableStructuresGeneratorsCommonParams& params) : params(params) {}
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <PageObjectsSource.h>
 #include <ProbabilityImage.h>
 
@@ -15,7 +14,7 @@ enum TTableProbabilityImage {
 };
 
 // Lets the network look at the image of a table when the first map is asked for.
-class CTableAnalysisProbabilityImagesExtractor : private CDebugInfoLogger {
+class CTableAnalysisProbabilityImagesExtractor {
 public:
     CTableAnalysisProbabilityImagesExtractor(const CSRect& tableRect, Scrivo::IPageObjects* pageObjects)
         : tableRect(tableRect), pageObjects(pageObjects) {}

@@ -26,8 +26,7 @@ CTableCellsMergerByExistingStructure::CTableCellsMergerByExistingStructure(
 void CTableCellsMergerByExistingStructure::doMerge() {
     const auto isInOneCell = [this](const CTableCell& cell, const CTableCell& neighbour) {
         const CSRect rect = UniteRects(cell.GetRect(), neighbour.GetRect());
-        return std::any_of(
-            rects.begin(), rects.end(), [&rect](const CSRect& other) { return other.IncludesRect(rect); });
+        return std::ranges::any_of(rects, [&rect](const CSRect& other) { return other.IncludesRect(rect); });
     };
     MergeWithNeighbours(TCS_Right, isInOneCell);
     MergeWithNeighbours(TCS_Bottom, isInOneCell);

@@ -115,8 +115,7 @@ bool IsCutBeforeAlignedWords(
     const CSplitPoint& splitPoint, const CSRect& tableRect, const CLineFragments& lines, int lineHeight) {
     const int position = splitPoint.GetPosition();
     const int tolerance = std::max(lineHeight / 10, 2);
-    Kst::CFastArray<CLineFragment*, 128> tableLines;
-    lines.GetObjectsIntersectingRect(tableRect, tableLines);
+    auto tableLines = lines.FindInRect<CLineFragment>(tableRect);
     Kst::CFastArray<CSRect, 256> words;
     for (const CLineFragment* line : tableLines) {
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {

@@ -75,8 +75,7 @@ CQuality CTableColumnGapRater::calculateEmptiness(const CSRect& rect) const {
     const long long limit = static_cast<long long>(rect.Width()) * search.MinGap;
     if (limit <= 0)
         return CQuality::BestQuality;
-    Kst::CFastArray<CWordFragment*, 64> words;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = search.ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(rect);
     long long sum = 0; // in parts of 1200
     for (const CWordFragment* word : words) {
         const CSRect common = IntersectRects(word->GetRect(), rect);
@@ -156,8 +155,7 @@ CQuality CTableColumnGapRater::CalculatePunctuationPenalty(const CSplitPoint& sp
 }
 
 void CTableColumnGapRater::collectMarkTops(const CSRect& rect, Kst::CArray<int>& tops) const {
-    Kst::CFastArray<CWordFragment*, 64> words;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = search.ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(rect);
     for (const CWordFragment* word : words) {
         const int size = std::max(word->GetRect().Width(), word->GetRect().Height());
         if (size >= search.MinGap / 7 &&
@@ -168,8 +166,7 @@ void CTableColumnGapRater::collectMarkTops(const CSRect& rect, Kst::CArray<int>&
 }
 
 void CTableColumnGapRater::collectRows(const CSRect& rect, CIntervals& rows) const {
-    Kst::CFastArray<CLineFragment*, 64> lines;
-    search.Lines.GetObjectsIntersectingRect(rect, lines);
+    auto lines = search.Lines.FindInRect<CLineFragment>(rect);
     for (const CLineFragment* line : lines) {
         if (!line->IsVertical() && line->GetRect().Height() >= std::max(search.MinGap / 2, 1))
             rows.Add({line->GetTop(), line->GetBottom()});

@@ -49,8 +49,7 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
     const CSRect& table = search.Rect;
     profile.SetSize(table.Width() + 1);
     text.SetSize(table.Width() + 1);
-    Kst::CFastArray<CLineFragment*, 128> lines;
-    search.Lines.GetObjectsIntersectingRect(table, lines);
+    auto lines = search.Lines.FindInRect<CLineFragment>(table);
     Kst::CFastArray<CShortInterval, 64> rows;
     for (const CLineFragment* line : lines) {
         if (isLoneNoise(*line))

@@ -28,7 +28,7 @@ int findAfter(const Kst::CArray<int>& positions, int limit, int edge) {
 
 bool hasWordAt(const CLineFragment& line, int position, bool isVertical) {
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
-    return std::any_of(words.begin(), words.end(), [=](const Kst::CPtr<CWordFragment>& word) {
+    return std::ranges::any_of(words, [=](const Kst::CPtr<CWordFragment>& word) {
         return isVertical ? word->GetTop() <= position && position < word->GetBottom()
                           : word->GetLeft() <= position && position < word->GetRight();
     });
@@ -255,8 +255,7 @@ bool CTableLinesSplitter::isRowCutConfirmed(const CLineFragments& lines, const C
     const CSRect kernel = cut.Line->CalculateRoughKernelRect();
     const CSRect band(findBefore(columns, kernel.Left, rect.Left), findBefore(rows, cut.Position - 1, rect.Top),
         findAfter(columns, kernel.Right, rect.Right), findAfter(rows, cut.Position + 1, rect.Bottom));
-    Kst::CFastArray<CLineFragment*, 64> bandLines;
-    lines.GetObjectsIntersectingRect(band, bandLines);
+    auto bandLines = lines.FindInRect<CLineFragment>(band);
     CSRect text;
     for (const CLineFragment* line : bandLines) {
         const CSRect lineKernel = line->CalculateRoughKernelRect();

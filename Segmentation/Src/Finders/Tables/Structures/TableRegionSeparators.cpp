@@ -42,19 +42,17 @@ private:
     const Kst::CArray<CSRect> pictures;
 
     bool isInPicture(const CSeparatorVariant& separator) const {
-        return !(isDigitalPage && separator.HasXInfo()) &&
-            std::any_of(pictures.begin(), pictures.end(), [&](const CSRect& picture) {
-                return picture.IncludesRect(separator.GetRect()) && picture.Height() >= lineHeight;
-            });
+        return !(isDigitalPage && separator.HasXInfo()) && std::ranges::any_of(pictures, [&](const CSRect& picture) {
+            return picture.IncludesRect(separator.GetRect()) && picture.Height() >= lineHeight;
+        });
     }
 
     // The edge or a row of dots of a shade.
     bool isInTexture(const CSeparatorVariant& separator) const {
         if (!separator.IsGradient() && !(separator.IsDotted() && !separator.IsVertical()))
             return false;
-        Kst::CFastArray<CTextureArea*, 16> areas;
-        extractedObjects.GetTextureAreas().GetObjectsIntersectingRect(separator.GetRect(), areas);
-        return std::any_of(areas.begin(), areas.end(), [&separator](const CTextureArea* area) {
+        auto areas = extractedObjects.GetTextureAreas().FindInRect<CTextureArea>(separator.GetRect());
+        return std::ranges::any_of(areas, [&separator](const CTextureArea* area) {
             return 2 * GetObjectAreaInRect(*area, separator.GetRect()) > separator.GetRect().Area();
         });
     }
@@ -78,12 +76,10 @@ private:
 
 // Between lines that stand near to each other only the words of the page show that columns meet.
 void addNarrowSeparators(const CSRect& rect, const IExtractedObjects& extractedObjects, CWhiteSeparators& separators) {
-    Kst::CFastArray<CWhiteSeparator*, 16> candidates;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(rect, candidates);
+    auto candidates = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(rect);
     for (const CWhiteSeparator* candidate : candidates) {
         const CSRect part = IntersectRects(candidate->GetRect(), rect);
-        Kst::CFastArray<CWhiteSeparator*, 4> found;
-        separators.GetObjectsIntersectingRect(part, found);
+        auto found = separators.FindInRect<CWhiteSeparator>(part);
         if (found.IsEmpty() && part.Width() == candidate->GetRect().Width())
             separators.AddObject(new CWhiteSeparator(part, true, candidate->GetQuality()));
     }
@@ -102,16 +98,14 @@ void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& page
         if (!foreignSeparators.Has(candidate))
             separators.Add(candidate);
     }
-    Kst::CFastArray<CWhiteSeparator*, 64> white;
-    whiteSeparators.GetObjectsIntersectingRect(rect, white);
+    auto white = whiteSeparators.FindInRect<CWhiteSeparator>(rect);
     for (const CWhiteSeparator* separator : white)
         separators.Add(separator);
 }
 
 Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
     const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines) {
-    Kst::CArray<CLineFragment*> regionLines;
-    lines.GetObjectsIntersectingRect(rect, regionLines);
+    auto regionLines = lines.FindInRect<CLineFragment>(rect);
     if (regionLines.IsEmpty())
         return new CWhiteSeparators;
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");

@@ -80,15 +80,13 @@ CTableRowGapsFinder::CTableRowGapsFinder(const CSRect& rect, const IExtractedObj
     coverage.SetSize(rect.Height() + 1);
     tents.SetSize(rect.Height() + 2);
     if (shouldExtendFlatObjects) {
-        Kst::CFastArray<CDottedSeparator*, 16> separators;
-        extractedObjects.GetHorzDottedSeparators().GetObjectsIntersectingRect(rect, separators);
+        auto separators = extractedObjects.GetHorzDottedSeparators().FindInRect<CDottedSeparator>(rect);
         for (const CDottedSeparator* separator : separators) {
             if (separator->GetRect().Width() >= 2 * minRowHeight)
                 addInk(separator->GetRect());
         }
     }
-    Kst::CFastArray<CLineFragment*, 128> tableLines;
-    lines.GetObjectsIntersectingRect(rect, tableLines);
+    auto tableLines = lines.FindInRect<CLineFragment>(rect);
     for (const CLineFragment* line : tableLines) {
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
             addInk(word->CalculateRoughKernelRect());

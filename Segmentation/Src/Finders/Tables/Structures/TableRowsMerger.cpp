@@ -189,7 +189,7 @@ CQuality CTableRowsMergeQualityCalculator::CalculateMergeQuality(CTableRow& a, C
 }
 
 bool CTableRowsMergeQualityCalculator::canMergeCells(const Kst::CArray<CTableCell*>& cells, TTableCellSide side) const {
-    return std::all_of(cells.begin(), cells.end(), [&](const CTableCell* cell) {
+    return std::ranges::all_of(cells, [&](const CTableCell* cell) {
         return structure.GetCells().GetNeighboursCount(*cell, side) == 1 &&
             structure.GetCells().CanMergeWithNeighbours(*cell, side);
     });

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
-
 namespace Folian {
 
 class CTableStructure;
 
 // Joins the rows that are one row of the table: the text of the lower one goes on where that of the upper one ends. The
 // best pair comes first.
-class CTableRowsMerger : private CDebugInfoLogger {
+class CTableRowsMerger {
 public:
     // Kernels instead of whole lines are measured on digital pages.
     CTableRowsMerger(CTableStructure& structure, bool useKernelLines)

@@ -24,9 +24,8 @@ int findBegin(const CTableStructure& structure, const CTableSplitPoint& split, i
     });
     if (begins.IsEmpty())
         return -1;
-    const int first = *std::min_element(begins.begin(), begins.end());
-    const auto count =
-        std::count_if(begins.begin(), begins.end(), [=](int begin) { return begin - first <= tolerance; });
+    const int first = *std::ranges::min_element(begins);
+    const auto count = std::ranges::count_if(begins, [=](int begin) { return begin - first <= tolerance; });
     return count >= MinAlignedTexts && 2 * count > begins.Size() ? first : -1;
 }
 
@@ -46,8 +45,8 @@ Kst::CArray<CTextRow> findTextRows(const CTableCell& cell) {
             return {};
         if (line.GetWordFragments().IsEmpty())
             continue;
-        CTextRow* row = std::find_if(rows.begin(), rows.end(),
-            [&](const CTextRow& other) { return OverlapVertically(line.GetRect(), other.First().Rect); });
+        CTextRow* row = std::ranges::find_if(
+            rows, [&](const CTextRow& other) { return OverlapVertically(line.GetRect(), other.First().Rect); });
         if (row == rows.end()) {
             rows.Add({});
             row = &rows.Last();

@@ -66,7 +66,7 @@ private:
             else
                 countBehind++;
         }
-        const bool areAligned = std::all_of(signs.begin(), signs.end(), [&](const CSRect& sign) {
+        const bool areAligned = std::ranges::all_of(signs, [&](const CSRect& sign) {
             const int textAtLeft = findTextAtLeft(sign);
             return textAtLeft > begin || (textAtLeft != INT_MIN && sign.Left - begin <= textHeight / 8);
         });

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Objects/Tables/SplitPointTools.h"
-#include <DebugInfoLogger.h>
 #include <LineFragment.h>
 #include <PageInfo.h>
 
@@ -9,7 +8,7 @@ namespace Folian {
 
 // Cleans the cuts that were found in a table before a structure is made of them: those found twice are joined, short and
 // weak ones dropped, and white ones that touch two drawn ones. The outputs are appended to and sorted by position.
-class CTableSplitPointsFilter : private CDebugInfoLogger {
+class CTableSplitPointsFilter {
 public:
     // Heights in pixels; that of the words is -1 when unknown.
     CTableSplitPointsFilter(const CSRect& rect, const Scrivo::IPageInfo& pageInfo, const CLineFragments& lines,

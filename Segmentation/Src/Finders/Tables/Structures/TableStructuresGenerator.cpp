@@ -79,7 +79,7 @@ bool hasColumnsInCell(const CTableStructure& structure) {
     const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
     const CTableCellsStructure& cells = structure.GetCells();
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
-        if (std::any_of(columns.begin(), columns.end(), [&](const CTableSplitPoint* column) {
+        if (std::ranges::any_of(columns, [&](const CTableSplitPoint* column) {
                 return CountRowsAtBothSides(*cell, column->GetPosition()) >= MinRowsInCell;
             }))
             return true;
@@ -88,7 +88,7 @@ bool hasColumnsInCell(const CTableStructure& structure) {
 }
 
 bool areAllExplicit(const Kst::CPointerArray<CTableSplitPoint>& splits) {
-    return std::all_of(splits.begin(), splits.end(), [](const CTableSplitPoint* split) {
+    return std::ranges::all_of(splits, [](const CTableSplitPoint* split) {
         return GetSplitPointLengthByKinds(split->GetSplitPoint(), ExplicitKinds) > 0;
     });
 }
@@ -175,7 +175,7 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::generateByScoring() const 
             const auto isEqual = [&proposal](const Kst::CPtr<CTableStructure>& other) {
                 return other->GetCells().IsEqual(proposal->GetCells());
             };
-            if (acceptStructure(*proposal, nullptr) && std::none_of(structures.begin(), structures.end(), isEqual))
+            if (acceptStructure(*proposal, nullptr) && std::ranges::none_of(structures, isEqual))
                 structures.Add(proposal);
         }
     }
@@ -189,7 +189,7 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::selectByScoring(const CStr
     const Kst::CPtr<IRegressor> regressor = CClassifiersManager::GetObject().GetRegressor(
         u"Folian.Tables", params.AnalysisLevel == 1 ? u"TableStructuresScoring" : u"TableStructuresScoring.Accurate");
     const Kst::CArray<double> scores = CalculateTableStructuresScores(params, structures, *regressor);
-    return structures[static_cast<int>(std::min_element(scores.begin(), scores.end()) - scores.begin())];
+    return structures[static_cast<int>(std::ranges::min_element(scores) - scores.begin())];
 }
 
 // The models look at the white between rows more than at the text in them.

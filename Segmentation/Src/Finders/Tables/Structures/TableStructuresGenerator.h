@@ -2,14 +2,13 @@
 
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableStructuresGeneratorsCommonParams.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian {
 
 class CTableStructuresComparator;
 
 // Lets every model propose structures of a table and picks the best one.
-class CTableStructuresGenerator : private CDebugInfoLogger {
+class CTableStructuresGenerator {
 public:
     using CStructures = Kst::CArray<Kst::CPtr<CTableStructure>>;
 

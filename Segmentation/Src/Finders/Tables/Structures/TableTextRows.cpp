@@ -125,14 +125,12 @@ public:
 
     int GetCost(TAlignment alignment) const {
         int cost = innerCost + sharedLinesCounts[alignment] * SharedLineCost + RowCost;
-        const bool isEmpty =
-            std::all_of(texts.begin(), texts.end(), [](const CText& text) { return text.First == nullptr; });
+        const bool isEmpty = std::ranges::all_of(texts, [](const CText& text) { return text.First == nullptr; });
         if (hasSpanningText)
             return cost + (isEmpty ? 0 : SpanningTextCost) + (stripsCount > 1 ? SpanningTextCost : 0);
-        const auto textsCount =
-            std::count_if(texts.begin(), texts.end(), [](const CText& text) { return text.First != nullptr; });
-        const bool goesOn = std::any_of(texts.begin(), texts.end(),
-            [](const CText& text) { return text.First != nullptr && text.First->BeginCost > 0; });
+        const auto textsCount = std::ranges::count_if(texts, [](const CText& text) { return text.First != nullptr; });
+        const bool goesOn = std::ranges::any_of(
+            texts, [](const CText& text) { return text.First != nullptr && text.First->BeginCost > 0; });
         const int emptyKeyCellCost = textsCount == 1 ? rows.loneTextCost
             : goesOn                                 ? std::min(rows.loneTextCost, ContinuedTextCost)
                                                      : EmptyKeyCellCost;
@@ -381,7 +379,7 @@ void CTableTextRows::rateBreaks() {
     };
     // A distance over an empty cell, beside a name, says nothing of the gaps between rows.
     const auto isAcrossRow = [this](int i) {
-        return std::any_of(lines.begin(), lines.end(), [&](const CTextLine& line) {
+        return std::ranges::any_of(lines, [&](const CTextLine& line) {
             return line.FirstColumn == keyColumn && line.BreakCost > 0 && line.Rect.Top >= lines[i - 1].Rect.Bottom &&
                 line.Rect.Bottom <= lines[i].Rect.Top;
         });
@@ -403,8 +401,8 @@ void CTableTextRows::rateBreaks() {
     }
     // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing, and
     // several gaps between full lines part groups of rows.
-    const auto fullCount = std::count_if(
-        strips.begin(), strips.end(), [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
+    const auto fullCount =
+        std::ranges::count_if(strips, [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
     const bool areGroups =
         wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
     hasGroups = areGroups;
@@ -438,11 +436,11 @@ void CTableTextRows::joinPartedRows() {
     int paragraphsCount = 0; // below others of the same cell
     for (int i = 0; i < strips.Size(); i++) {
         const Kst::CArray<const CTextLine*>& texts = strips[i].Lines;
-        const bool hasName = std::any_of(
-            texts.begin(), texts.end(), [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
+        const bool hasName =
+            std::ranges::any_of(texts, [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
         namesCount += hasName;
-        const auto farCount = std::count_if(texts.begin(), texts.end(),
-            [&](const CTextLine* line) { return isFarBelow(static_cast<int>(line - lines.GetPtr())); });
+        const auto farCount = std::ranges::count_if(
+            texts, [&](const CTextLine* line) { return isFarBelow(static_cast<int>(line - lines.GetPtr())); });
         if (farCount == 0)
             continue;
         if (farCount >= std::max(texts.Size(), columnsCount))
@@ -479,8 +477,8 @@ bool CTableTextRows::doTextsEndApart(const CRows& rows) const {
         for (int strip = rows[i] + 1; strip < end; strip++) {
             const Kst::CArray<const CTextLine*>& above = strips[strip - 1].Lines;
             for (const CTextLine* line : strips[strip].Lines) {
-                const bool goesOn = std::any_of(above.begin(), above.end(),
-                    [line](const CTextLine* other) { return other->FirstColumn == line->FirstColumn; });
+                const bool goesOn = std::ranges::any_of(
+                    above, [line](const CTextLine* other) { return other->FirstColumn == line->FirstColumn; });
                 if (!goesOn)
                     return false;
             }
@@ -518,7 +516,7 @@ void CTableTextRows::joinRowsBelowTitles() {
             areFilled[line->FirstColumn] = true;
         }
     }
-    if (std::find(areFilled.begin(), areFilled.end(), false) == areFilled.end())
+    if (std::ranges::find(areFilled, false) == areFilled.end())
         return;
     const int rowsGap = strips[1].Extent.Begin - strips[0].Extent.End;
     const auto isClose = [&](int i) { return 3 * (strips[i].Extent.Begin - strips[i - 1].Extent.End) <= 2 * rowsGap; };
@@ -568,14 +566,14 @@ void CTableTextRows::joinSpanningTitles() {
         while (end < strips.Size() && 3 * getDistance(end) < 4 * getDistance(i + 1))
             end++;
         const auto goesOn = [&](const CTextLine* line) {
-            return std::any_of(titles.begin(), titles.end(), [&](const CTextLine* title) {
+            return std::ranges::any_of(titles, [&](const CTextLine* title) {
                 return title->FirstColumn < title->LastColumn && title->Rect.Left - kernelHeight <= line->Rect.Left &&
                     line->Rect.Right <= title->Rect.Right + kernelHeight;
             });
         };
-        const bool areTitles = end < strips.Size() && !std::all_of(titles.begin(), titles.end(), goesOn) &&
+        const bool areTitles = end < strips.Size() && !std::ranges::all_of(titles, goesOn) &&
             std::all_of(strips.GetPtr() + i + 1, strips.GetPtr() + end,
-                [&](const CStrip& strip) { return std::all_of(strip.Lines.begin(), strip.Lines.end(), goesOn); });
+                [&](const CStrip& strip) { return std::ranges::all_of(strip.Lines, goesOn); });
         if (!areTitles)
             continue;
         for (int j = i + 1; j < end; j++)
@@ -589,7 +587,7 @@ void CTableTextRows::joinSpanningTitles() {
 void CTableTextRows::joinSteps() {
     const auto isIn = [this](int strip, int column) {
         const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::all_of(texts.begin(), texts.end(),
+        return std::ranges::all_of(texts,
             [column](const CTextLine* text) { return text->FirstColumn == column && text->LastColumn == column; });
     };
     CRows names;
@@ -650,15 +648,14 @@ void CTableTextRows::findIndentedLines() {
         }
         if (texts.Size() < MinIndentedColumnLines || 2 * findCommonPlace(ends, tolerance).Count > texts.Size())
             continue;
-        const int left = *std::min_element(begins.begin(), begins.end());
+        const int left = *std::ranges::min_element(begins);
         Kst::CFastArray<int, 64> innerBegins;
         for (const int begin : begins) {
             if (2 * (begin - left) > kernelHeight)
                 innerBegins.Add(begin);
         }
         const CPlace indent = findCommonPlace(innerBegins, tolerance);
-        const auto outerCount =
-            std::count_if(begins.begin(), begins.end(), [&](int begin) { return begin - left <= tolerance; });
+        const auto outerCount = std::ranges::count_if(begins, [&](int begin) { return begin - left <= tolerance; });
         const auto isIndented = [&](const CTextLine& line) {
             return line.FirstColumn == column && line.LastColumn == column &&
                 std::abs(line.Rect.Left - indent.Position) <= tolerance;
@@ -676,8 +673,8 @@ void CTableTextRows::findIndentedLines() {
 template <class TPredicate> int CTableTextRows::countLinesBesideNames(const TPredicate& isCounted) const {
     int count = 0;
     for (const CStrip& strip : strips) {
-        const bool hasName = std::any_of(
-            strip.Lines.begin(), strip.Lines.end(), [](const CTextLine* line) { return line->FirstColumn == 0; });
+        const bool hasName =
+            std::ranges::any_of(strip.Lines, [](const CTextLine* line) { return line->FirstColumn == 0; });
         for (const CTextLine* line : strip.Lines)
             count += hasName && isCounted(*line);
     }
@@ -690,7 +687,7 @@ bool CTableTextRows::areNamesEvenlySpaced() const {
     int maxDistance = 0;
     const CTextLine* above = nullptr;
     for (const CStrip& strip : strips) {
-        const auto name = std::find_if(strip.Lines.begin(), strip.Lines.end(),
+        const auto name = std::ranges::find_if(strip.Lines,
             [this](const CTextLine* line) { return line->FirstColumn == keyColumn && line->LastColumn == keyColumn; });
         if (name == strip.Lines.end())
             return false;
@@ -777,7 +774,7 @@ void CTableTextRows::rateLoneTexts() {
             allNames.Count++;
             allNames.Lead += lead;
             const auto isKnown = [&](int other) { return std::abs(other - width) <= kernelHeight; };
-            if (strip.Lines.Size() == 1 || std::any_of(widths.begin(), widths.end(), isKnown))
+            if (strip.Lines.Size() == 1 || std::ranges::any_of(widths, isKnown))
                 continue;
             widths.Add(width);
             differentNames.Count++;
@@ -822,9 +819,9 @@ void CTableTextRows::findRules() {
         }
     }
     const auto rulesCount =
-        std::count_if(strips.begin(), strips.end(), [](const CStrip& strip) { return strip.RuleAbove != nullptr; });
+        std::ranges::count_if(strips, [](const CStrip& strip) { return strip.RuleAbove != nullptr; });
     const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
-    const bool isDrawn = std::any_of(columns.begin(), columns.end(), [&rect](const CTableSplitPoint* split) {
+    const bool isDrawn = std::ranges::any_of(columns, [&rect](const CTableSplitPoint* split) {
         return split->GetSplitPoint().CoversInterval(rect.Top, rect.Bottom, Kst::rational(1, 2), ExplicitKinds);
     });
     undrawnRowCost = isDrawn && rulesCount >= MinRulesCount ? UndrawnRowCost : 0;
@@ -886,8 +883,7 @@ int CTableTextRows::findBestRows(TAlignment alignment, CRows& rows) const {
 // Whether a line alone has the only rule below it.
 bool CTableTextRows::hasRuledTitle() const {
     return strips[0].Lines.Size() == 1 && strips[1].RuleAbove != nullptr &&
-        std::count_if(strips.begin(), strips.end(), [](const CStrip& strip) { return strip.RuleAbove != nullptr; }) ==
-        1;
+        std::ranges::count_if(strips, [](const CStrip& strip) { return strip.RuleAbove != nullptr; }) == 1;
 }
 
 // Where names mostly have a text below them in a row of its own, the texts that could go on the line above have one too.
@@ -898,7 +894,7 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
         return false;
     const auto hasName = [this](int strip) {
         const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::any_of(texts.begin(), texts.end(),
+        return std::ranges::any_of(texts,
             [this](const CTextLine* text) { return text->FirstColumn == keyColumn && text->LastColumn == keyColumn; });
     };
     const auto isLoneText = [this](int strip) {
@@ -908,8 +904,8 @@ bool CTableTextRows::partTextsFromNames(CRows& rows) const {
     };
     const auto endsWithBracket = [this](int strip, int column) {
         const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::any_of(texts.begin(), texts.end(),
-            [column](const CTextLine* text) { return text->EndsWithBracket && text->LastColumn == column; });
+        return std::ranges::any_of(
+            texts, [column](const CTextLine* text) { return text->EndsWithBracket && text->LastColumn == column; });
     };
     const auto standsApart = [this](int strip) {
         return strip == 0 ||

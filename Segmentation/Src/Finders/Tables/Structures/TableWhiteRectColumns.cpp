@@ -13,8 +13,7 @@ const CQuality MinLineQuality = 341;
 constexpr int MinRectsCount = 3;
 
 void collectColumnRects(const CTableColumnsSearch& search, Kst::CArray<CSRect>& rects) {
-    Kst::CArray<CLineFragment*> lines;
-    search.Lines.GetObjectsIntersectingRect(search.Rect, lines);
+    auto lines = search.Lines.FindInRect<CLineFragment>(search.Rect);
     Kst::CArray<CSRect> lineRects;
     for (const CLineFragment* line : lines) {
         if (line->GetTextQuality() >= MinLineQuality)

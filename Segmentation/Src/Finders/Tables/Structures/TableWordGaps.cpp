@@ -74,7 +74,7 @@ private:
 
     bool hasOtherCut(int from, int to) const {
         const Kst::CPointerArray<CTableSplitPoint>& splits = structure.GetGrid().GetVertSplits();
-        return std::any_of(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+        return std::ranges::any_of(splits, [&](const CTableSplitPoint* split) {
             return from <= split->GetPosition() && split->GetPosition() < to && split->GetPosition() != position;
         });
     }
@@ -96,13 +96,13 @@ private:
     // A title runs over all cuts, so it tells nothing of a single one.
     bool hasTextAcross() const {
         const Kst::CPointerArray<CTableSplitPoint>& splits = structure.GetGrid().GetVertSplits();
-        return std::any_of(structure.GetLines().begin(), structure.GetLines().end(), [&](const CLineFragment* line) {
+        return std::ranges::any_of(structure.GetLines(), [&](const CLineFragment* line) {
             const auto isAcross = [&](int cut) {
                 return line->GetLeft() < cut - tolerance && cut + tolerance < line->GetRight();
             };
             return isAcross(position) && !line->IsVertical() &&
-                !std::all_of(splits.begin(), splits.end(),
-                    [&](const CTableSplitPoint* split) { return isAcross(split->GetPosition()); });
+                !std::ranges::all_of(
+                    splits, [&](const CTableSplitPoint* split) { return isAcross(split->GetPosition()); });
         });
     }
 };

@@ -152,7 +152,7 @@ private:
         // They may stand above the small letters.
         for (const CLineFragment* mark : marks) {
             const CSRect kernel = mark->CalculateRoughKernelRect();
-            const auto row = std::find_if(rows.begin(), rows.end(), [&kernel](const CTextRow& other) {
+            const auto row = std::ranges::find_if(rows, [&kernel](const CTextRow& other) {
                 const int height = other.Rect.Height();
                 return kernel.Bottom > other.Rect.Top - height / 2 && kernel.Top < other.Rect.Bottom + height / 4;
             });
@@ -269,7 +269,7 @@ private:
             rows.SetSize(end);
             lines = SelectTableLinesInRect(*params.Lines, params.Rect);
         }
-        return std::none_of(params.HorzSplitPoints.begin(), params.HorzSplitPoints.end(), [this](const auto& cut) {
+        return std::ranges::none_of(params.HorzSplitPoints, [this](const auto& cut) {
             return cut != rule && cut->GetPosition() > params.Rect.Top && cut->GetPosition() < params.Rect.Bottom &&
                 cut->CoversInterval(params.Rect.Left, params.Rect.Right, MinRuleShare, ExplicitKinds);
         });
@@ -295,8 +295,8 @@ private:
             if (rows[i].IsPart)
                 continue;
             for (const CSRect& word : rows[i].Words) {
-                if (std::none_of(positions.begin(), positions.end(),
-                        [&](int position) { return std::abs(position - word.Left) <= tolerance / 2; }))
+                if (std::ranges::none_of(
+                        positions, [&](int position) { return std::abs(position - word.Left) <= tolerance / 2; }))
                     positions.Add(word.Left);
             }
         }
@@ -543,7 +543,7 @@ private:
                 MakeWhiteSplitPoint(false, {params.Rect.Left, top, params.Rect.Right, std::max(top + 1, bottom)}));
         }
         // Lines may reach over the area.
-        if (std::any_of(rowCuts.begin(), rowCuts.end(), [this](const auto& cut) {
+        if (std::ranges::any_of(rowCuts, [this](const auto& cut) {
                 return cut->GetPosition() <= params.Rect.Top || cut->GetPosition() >= params.Rect.Bottom;
             }))
             return nullptr;
@@ -567,7 +567,7 @@ private:
         const Kst::CPtr<CLineFragments> result = new CLineFragments;
         for (CLineFragment* line : *lines) {
             const CSRect kernel = line->CalculateRoughKernelRect();
-            const bool isWhole = std::any_of(rows.begin(), rows.end(), [&](const CTextRow& row) {
+            const bool isWhole = std::ranges::any_of(rows, [&](const CTextRow& row) {
                 return (&row == &rows.First() || row.IsWide) && OverlapVertically(row.Rect, kernel) &&
                     row.Rect.IncludesRect(kernel);
             });

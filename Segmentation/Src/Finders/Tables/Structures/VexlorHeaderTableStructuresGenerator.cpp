@@ -37,15 +37,14 @@ CSplitPoints selectBodySplitPoints(const CSplitPoints& splitPoints, const CSplit
 
 // An edge between shades that runs through several words is none of columns.
 bool runsThroughWords(const CSplitPoint& splitPoint, const CWordFragments& allWords) {
-    return std::any_of(
-        splitPoint.GetParts().begin(), splitPoint.GetParts().end(), [&allWords](const CSplitPointPart& part) {
-            if (part.Kind != SPK_GradientSeparator)
-                return false;
-            const int middle = (part.Rect.Left + part.Rect.Right) / 2;
-            Kst::CFastArray<const CWordFragment*, 16> words;
-            allWords.GetObjectsIntersectingRect({middle, part.Rect.Top, middle + 1, part.Rect.Bottom}, words);
-            return words.Size() > 1;
-        });
+    return std::ranges::any_of(splitPoint.GetParts(), [&allWords](const CSplitPointPart& part) {
+        if (part.Kind != SPK_GradientSeparator)
+            return false;
+        const int middle = (part.Rect.Left + part.Rect.Right) / 2;
+        Kst::CFastArray<const CWordFragment*, 16> words;
+        allWords.GetObjectsIntersectingRect({middle, part.Rect.Top, middle + 1, part.Rect.Bottom}, words);
+        return words.Size() > 1;
+    });
 }
 
 }

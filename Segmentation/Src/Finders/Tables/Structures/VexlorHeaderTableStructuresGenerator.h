@@ -7,7 +7,7 @@ namespace Folian {
 
 // Proposes structures of drawn tables whose header, on top, at the left or both, is closed off from the body by a rule and
 // divided by rules and white space together. The quick analysis gets none.
-class CVexlorHeaderTableStructuresGenerator : private CDebugInfoLogger {
+class CVexlorHeaderTableStructuresGenerator {
 public:
     CVexlorHeaderTableStructuresGenerator(
         const CTableStructuresGeneratorsCommonParams& params, bool hasTopHeader, bool hasLeftHeader)

@@ -37,8 +37,7 @@ public:
 
     // Words that lie in the strip.
     Kst::CArray<const CWordFragment*> GetWords() const {
-        Kst::CArray<const CWordFragment*> words;
-        ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(Rect, words);
+        auto words = ExtractedObjects.GetWordFragments().FindInRect(Rect);
         const bool isRectangular = Region.IsRectangular();
         Kst::CArray<const CWordFragment*> result;
         for (const CWordFragment* word : words) {
@@ -190,10 +189,9 @@ CQuality calculateInnerSeparator(const CStrip& strip, bool withWhite, int minPar
 }
 
 bool liesInSourcePicture(const CSRect& rect, const IExtractedObjects& extractedObjects) {
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(),
-        [&rect](const CWordFragment* word) { return word->IsXPicture() && word->GetRect().IncludesRect(rect); });
+    auto words = extractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(
+        words, [&rect](const CWordFragment* word) { return word->IsXPicture() && word->GetRect().IncludesRect(rect); });
 }
 
 CQuality calculateNotMostlyText(const CStrip& content) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <DebugInfoLogger.h>
 #include <Map.h>
 #include <Object.h>
 #include <Quality.h>
@@ -22,10 +21,10 @@ enum TApriorQualityKind : int {
 };
 
 // Gives cheap evidence of what a strip is before anybody tries to read it. Answers are remembered by region.
-class CApriorQualityCalculator : private CDebugInfoLogger {
+class CApriorQualityCalculator {
 public:
     explicit CApriorQualityCalculator(const CContext& context);
-    ~CApriorQualityCalculator() override;
+    ~CApriorQualityCalculator();
 
     CQuality CalculateQuality(TApriorQualityKind kind, const Image::IRegion& region);
 

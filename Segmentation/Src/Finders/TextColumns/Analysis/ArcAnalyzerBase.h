@@ -2,7 +2,6 @@
 
 #include "Finders/Lines/ExtractedLines.h"
 #include "Finders/TextColumns/Context.h"
-#include <DebugInfoLogger.h>
 #include <Quality.h>
 
 namespace Folian::TextColumnAnalysis {
@@ -29,10 +28,10 @@ struct CArcsServices {
 //         if (const Kst::CPtr<CArcAnalysisResult> result = analyzer.GetResult())
 //             ...
 //     }
-class CArcAnalyzerBase : private CDebugInfoLogger {
+class CArcAnalyzerBase {
 public:
     explicit CArcAnalyzerBase(const CArcsServices& services);
-    ~CArcAnalyzerBase() override;
+    virtual ~CArcAnalyzerBase();
 
     virtual TArcAnalyzerType GetType() const = 0;
 

@@ -15,7 +15,7 @@ namespace TextColumnAnalysis {
 class CCaptionedObjectArcAnalyzer : public CCompetingArcAnalyzer {
 public:
     explicit CCaptionedObjectArcAnalyzer(const CArcsServices& services);
-    ~CCaptionedObjectArcAnalyzer() override;
+    ~CCaptionedObjectArcAnalyzer();
 
     TArcAnalyzerType GetType() const override { return AAT_CaptionedObject; }
 

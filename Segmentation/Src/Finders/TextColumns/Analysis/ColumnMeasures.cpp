@@ -125,8 +125,8 @@ int CountLinesWithWideGaps(const CMeasuredColumn& column) {
     const int maxGap = 3 * getKernelHeight(column);
     return countParagraphs(column, [maxGap](const CParagraphDocumentModelObject& paragraph) {
         const auto& lines = paragraph.GetLines();
-        return std::count_if(lines.begin(), lines.end(),
-            [maxGap](const Kst::CPtr<CLineDocumentModelObject>& line) { return line->GetMaxGap() > maxGap; });
+        return std::ranges::count_if(
+            lines, [maxGap](const Kst::CPtr<CLineDocumentModelObject>& line) { return line->GetMaxGap() > maxGap; });
     });
 }
 
@@ -290,7 +290,7 @@ int HasListLikeTable(const CMeasuredColumn& column) {
     const CTableVsListConflictResolver resolver(
         pageObjects.GetExtractedObjects()->GetResolution(), pageObjects.GetPageInfo(), column.Context.Recognizer.Ptr());
     const auto& objects = column.Column->GetObjects();
-    return std::any_of(objects.begin(), objects.end(), [&resolver](const Kst::CPtr<CDocumentModelObject>& object) {
+    return std::ranges::any_of(objects, [&resolver](const Kst::CPtr<CDocumentModelObject>& object) {
         return object->GetType() == MOT_Table &&
             resolver.IsListNotTable(Kst::ClassCast<const CTableDocumentModelObject>(object));
     });

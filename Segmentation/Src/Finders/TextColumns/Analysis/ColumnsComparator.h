@@ -2,15 +2,14 @@
 
 #include "Finders/TextColumns/Analysis/ColumnsPair.h"
 #include <Classification.h>
-#include <DebugInfoLogger.h>
 
 namespace Folian::TextColumnAnalysis {
 
 // Decides which of two readings of an area is the better column.
-class CColumnsComparator : private CDebugInfoLogger {
+class CColumnsComparator {
 public:
     explicit CColumnsComparator(const CContext& context);
-    ~CColumnsComparator() override;
+    ~CColumnsComparator();
 
     bool IsFirstBetter(const CColumnsPair& pair) const; // false also for equal ones
 

@@ -11,8 +11,8 @@ CMeasuredColumn::CMeasuredColumn(const CContext& context, const Kst::CPtr<CTextC
 }
 
 int CMeasuredColumn::GetMeasure(CMeasure measure) const {
-    const auto known = std::find_if(knownMeasures.begin(), knownMeasures.end(),
-        [measure](const CKnownMeasure& known) { return known.Measure == measure; });
+    const auto known =
+        std::ranges::find_if(knownMeasures, [measure](const CKnownMeasure& known) { return known.Measure == measure; });
     if (known != knownMeasures.end())
         return known->Value;
     const int value = measure(*this);

@@ -40,8 +40,7 @@ template <class TRateWord>
 CQuality CCompetingArcAnalyzer::rateStrayWords(
     const CSRect& searchRect, const CSRect& ownRect, int kernelHeight, TRateWord rateWord) const {
     const CSRect stripRect = getStripRect();
-    Kst::CArray<const CWordFragment*> words;
-    getContext().PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(searchRect, words);
+    auto words = getContext().PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(searchRect);
     CQuality worst = CQuality::WorstQuality;
     for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();

@@ -49,11 +49,10 @@ CQuality rateTextBesideTable(const CParagraphsArcAnalysisResult& text, const CTa
     Kst::CArray<CShortInterval> gaps;
     GetIntervalGaps(words, gaps);
     const Kst::CPointerArray<CTableSplitPoint>& splits = getGrid(table).GetVertSplits();
-    const int splitsInGaps =
-        static_cast<int>(std::count_if(splits.begin(), splits.end(), [&gaps](const CTableSplitPoint* split) {
-            const CSRect& rect = split->GetSplitPoint().GetRect();
-            return IntersectsSortedIntervals(gaps, {rect.Left, rect.Right});
-        }));
+    const int splitsInGaps = static_cast<int>(std::ranges::count_if(splits, [&gaps](const CTableSplitPoint* split) {
+        const CSRect& rect = split->GetSplitPoint().GetRect();
+        return IntersectsSortedIntervals(gaps, {rect.Left, rect.Right});
+    }));
     const CQuality continuation = CalculateIncreasingQualityByRange(splitsInGaps, {2, 5}) *
         CalculateIncreasingQualityByRange(splitsInGaps, {0, splits.Size()});
     return CQuality(1024 - continuation.GetValue()) | HalfQuality;
@@ -72,8 +71,8 @@ CQuality CalculateConditionedArcQuality(const CArcAnalysisResult& result, const 
         return rateTextBesideTable(*textAbove, *table, getGrid(*table).GetBottomBorder());
     if (tableAbove != nullptr && text != nullptr)
         return rateTextBesideTable(*text, *tableAbove, getGrid(*tableAbove).GetTopBorder());
-    const bool areTablesOfContents = getObject(result, MOT_TableOfContents) != nullptr &&
-        getObject(resultAbove, MOT_TableOfContents) != nullptr;
+    const bool areTablesOfContents =
+        getObject(result, MOT_TableOfContents) != nullptr && getObject(resultAbove, MOT_TableOfContents) != nullptr;
     return areTablesOfContents ? HalfQuality : CQuality::BestQuality;
 }
 

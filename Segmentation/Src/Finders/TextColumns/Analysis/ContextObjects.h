@@ -4,7 +4,6 @@
 #include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Objects/Tables/TableSplitLine.h"
 #include <CoordinatesConverters.h>
-#include <DebugInfoLogger.h>
 #include <optional>
 #include <Quality.h>
 #include <SeparatorsBox.h>
@@ -27,10 +26,10 @@ namespace TextColumnAnalysis {
 class CContext;
 
 // The things in the area of an analysis. Each kind is looked for when it is asked for the first time.
-class CContextObjects : private CDebugInfoLogger {
+class CContextObjects {
 public:
     explicit CContextObjects(const CContext& context);
-    ~CContextObjects() override;
+    ~CContextObjects();
 
     CQuality MonospaceQuality; // of the area's text, undefined when there is no telling
 

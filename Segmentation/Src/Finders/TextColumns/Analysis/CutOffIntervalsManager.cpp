@@ -29,7 +29,7 @@ void CCutOffIntervalsManager::AddCutOffInterval(const CShortInterval& interval, 
 bool CCutOffIntervalsManager::IsCutOff(const CShortInterval& interval, TArcAnalyzerType kind) const {
     if (interval.IsEmpty())
         return false;
-    return std::any_of(entries.begin(), entries.end(), [&](const CEntry& entry) {
+    return std::ranges::any_of(entries, [&](const CEntry& entry) {
         return (entry.Kinds >> kind & 1) != 0 && doesMatch(interval, entry.Interval, entry.Mode);
     });
 }

@@ -32,8 +32,7 @@ void CEmptyArcAnalyzer::doAnalyze() {
     IExtractedObjects* const extractedObjects = getContext().PageObjects->GetExtractedObjects();
     const CMixinOptionGuard guard(extractedObjects, 0);
     const int resolution = extractedObjects->GetResolution();
-    Kst::CArray<const CWordFragment*> words;
-    extractedObjects->GetWordFragments().GetObjectsIntersectingRect(getStripRect(), words);
+    auto words = extractedObjects->GetWordFragments().FindInRect(getStripRect());
     Kst::rational textAmount = 0;
     CQuality sizeQuality = CQuality::BestQuality;
     for (const CWordFragment* word : words) {

@@ -2,7 +2,6 @@
 
 #include "Finders/TextColumns/Analysis/Arc.h"
 #include "Finders/TextColumns/Analysis/ArcsComparer.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::TextColumnAnalysis {
 
@@ -10,11 +9,11 @@ namespace Folian::TextColumnAnalysis {
 // three strips lead on, to the cuts that end them best.
 //
 //     const Kst::CPtrOwner<CLinearDivisionGraph> graph = CLinearDivisionGraphBuilder(services, splitPoints).BuildGraph();
-class CLinearDivisionGraphBuilder : private CDebugInfoLogger {
+class CLinearDivisionGraphBuilder {
 public:
     // There must be two cuts at least, and the first and last one are edges of the area.
     CLinearDivisionGraphBuilder(const CArcsServices& services, const Kst::CPointerArray<CSplitPoint>& splitPoints);
-    ~CLinearDivisionGraphBuilder() override;
+    ~CLinearDivisionGraphBuilder();
 
     Kst::CPtrOwner<CLinearDivisionGraph> BuildGraph() const;
 

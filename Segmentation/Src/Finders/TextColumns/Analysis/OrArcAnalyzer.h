@@ -11,7 +11,7 @@ class CCompetingArcAnalyzer;
 class COrArcAnalyzer : public CArcAnalyzerBase {
 public:
     COrArcAnalyzer(const CArcsServices& services, unsigned allowedKinds);
-    ~COrArcAnalyzer() override;
+    ~COrArcAnalyzer();
 
     TArcAnalyzerType GetType() const override { return AAT_Or; }
 

@@ -137,8 +137,8 @@ template <class TResult> bool CPathesGenerator::isPatchwork(const CPartialPath& 
 // Strips that turned out to make no sense do not count.
 bool CPathesGenerator::hasArc(int from, int to) const {
     const Kst::CArray<CArc*>& arcs = graph.GetOutgoingArcs(from);
-    return std::any_of(arcs.begin(), arcs.end(),
-        [to](const CArc* arc) { return arc->To == to && arc->GetQuality() > CQuality::WorstQuality; });
+    return std::ranges::any_of(
+        arcs, [to](const CArc* arc) { return arc->To == to && arc->GetQuality() > CQuality::WorstQuality; });
 }
 
 void CPathesGenerator::finishPath(const CPartialPath& path, CPath& result) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/TextColumns/Analysis/Arc.h"
-#include <DebugInfoLogger.h>
 #include <PriorityQueue.h>
 
 namespace Folian::TextColumnAnalysis {
@@ -14,7 +13,7 @@ namespace Folian::TextColumnAnalysis {
 //         if (generator.GenerateNextPath(path))
 //             ...
 //     }
-class CPathesGenerator : private CDebugInfoLogger {
+class CPathesGenerator {
 public:
     struct CPath {
         Kst::CArray<Kst::CPtr<CArcAnalysisResult>> Results; // from top to bottom
@@ -22,7 +21,7 @@ public:
     };
 
     CPathesGenerator(bool isAccurate, const CLinearDivisionGraph& graph);
-    ~CPathesGenerator() override;
+    ~CPathesGenerator();
 
     bool GenerateNextPath(CPath& path); // one step; false: none in this step
     CQuality GetNextUpperQuality() const; // of all further ways; `WorstQuality`: there is none

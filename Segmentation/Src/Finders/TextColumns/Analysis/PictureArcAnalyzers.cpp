@@ -36,8 +36,7 @@ void CPictureArcAnalyzer::doAnalyze() {
     const CContext& context = getContext();
     const CMixinOptionGuard guard(context.PageObjects->GetExtractedObjects(), 0);
     const CSRect rect = getStripRect();
-    Kst::CArray<const CWordFragment*> words;
-    context.PageObjects->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = context.PageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     RemoveIf(words, [&](const CWordFragment* word) {
         return !rect.IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, getStrip());
     });

@@ -133,8 +133,7 @@ void CSplitPointsFinder::addGapCandidates(const CSRect& partRect, CCandidates& c
 void CSplitPointsFinder::addInvertedZoneCandidates(const Image::IRegion& part, CCandidates& candidates) const {
     const CSRect partRect(part.GetBoundingRect());
     const int maxHeight = MaxBandHeight * context.GetObjects().GetMedianKernelHeight();
-    Kst::CArray<const CInvertedZone*> zones;
-    context.PageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(partRect, zones);
+    auto zones = context.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(partRect);
     for (const CInvertedZone* zone : zones) {
         const CSRect& rect = zone->GetRect();
         const int commonWidth = GetCommonLength({rect.Left, rect.Right}, {areaRect.Left, areaRect.Right});
@@ -142,7 +141,7 @@ void CSplitPointsFinder::addInvertedZoneCandidates(const Image::IRegion& part, C
             10 * commonWidth < 9 * areaRect.Width())
             continue;
         const auto& lines = context.GetObjects().GetInitialLines().Lines;
-        const auto line = std::find_if(lines.begin(), lines.end(),
+        const auto line = std::ranges::find_if(lines,
             [&rect](const Kst::CPtr<CLineDocumentModelObject>& line) { return rect.IncludesRect(line->GetRect()); });
         if (line == lines.end())
             continue;
@@ -185,7 +184,7 @@ bool CSplitPointsFinder::canMerge(const CCandidate& upper, const CCandidate& low
     obstacles.FindAreasInRect(between, areas);
     const long long kernelHeight = context.GetObjects().GetMedianKernelHeight();
     long long areaLeft = kernelHeight * kernelHeight / 2;
-    return std::all_of(areas.begin(), areas.end(), [&areaLeft](const CRectangularArea* area) {
+    return std::ranges::all_of(areas, [&areaLeft](const CRectangularArea* area) {
         areaLeft -= area->GetRect().Area();
         return areaLeft >= 0;
     });

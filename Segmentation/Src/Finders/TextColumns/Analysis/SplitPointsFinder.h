@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/TextColumns/Analysis/SplitPoint.h"
-#include <DebugInfoLogger.h>
 #include <RectangularAreasMap.h>
 #include <Region.h>
 
@@ -13,10 +12,10 @@ class CContext;
 // the text of dark bands and at the edges of framed boxes.
 //
 //     CSplitPointsFinder(context).FindSplitPoints(splitPoints);
-class CSplitPointsFinder : private CDebugInfoLogger {
+class CSplitPointsFinder {
 public:
     explicit CSplitPointsFinder(const CContext& context);
-    ~CSplitPointsFinder() override;
+    ~CSplitPointsFinder();
 
     // From top to bottom, with their qualities; the array must be empty. The first and the last one are edges of the
     // area. None at all: the area has no text that could be cut.

@@ -13,7 +13,7 @@ namespace TextColumnAnalysis {
 class CTableArcAnalyzer : public CCompetingArcAnalyzer {
 public:
     explicit CTableArcAnalyzer(const CArcsServices& services);
-    ~CTableArcAnalyzer() override;
+    ~CTableArcAnalyzer();
 
     TArcAnalyzerType GetType() const override { return AAT_Table; }
 

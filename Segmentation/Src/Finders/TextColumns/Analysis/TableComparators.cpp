@@ -96,14 +96,13 @@ template <class TAction> void forEachUnmatchedSplit(const CSplits& splits, const
 CQuality calculateColumnsMismatch(const CTableStructure& a, const CTableStructure& b) {
     Kst::CArray<CAlignedSplitPoints> splits;
     AlignSplitPoints(a.GetGrid().GetVertSplits(), b.GetGrid().GetVertSplits(), splits);
-    const int unmatched = static_cast<int>(std::count_if(splits.begin(), splits.end(),
-        [](const CAlignedSplitPoints& aligned) { return aligned.First == -1 || aligned.Second == -1; }));
+    const int unmatched = static_cast<int>(std::ranges::count_if(
+        splits, [](const CAlignedSplitPoints& aligned) { return aligned.First == -1 || aligned.Second == -1; }));
     return CalculateIncreasingQualityByRange(unmatched, {splits.Size() / 2, splits.Size()});
 }
 
 int calculateBoldness(const CTableStructure& table, const CSRect& rect) {
-    Kst::CArray<const CLineFragment*> lines;
-    table.GetLines().GetObjectsIntersectingRect(rect, lines);
+    auto lines = table.GetLines().FindInRect(rect);
     return CalculateLinesBoldness(lines);
 }
 
@@ -190,7 +189,7 @@ private:
     }
     bool hasDrawnSplit(int from, int to) const {
         const CSplits& splits = getSplits(true);
-        return std::any_of(splits.begin(), splits.end(), [from, to](const CTableSplitPoint* split) {
+        return std::ranges::any_of(splits, [from, to](const CTableSplitPoint* split) {
             return from <= split->GetPosition() && split->GetPosition() <= to && isDrawn(split);
         });
     }
@@ -214,8 +213,8 @@ private:
         const CSplits& splits = getSplits(false);
         return !hasDrawnPartOutside(getBorder(TCS_Left, TCS_Top), margin) &&
             !hasDrawnPartOutside(getBorder(TCS_Right, TCS_Bottom), margin) &&
-            std::none_of(splits.begin(), splits.end(),
-                [&](const CTableSplitPoint* split) { return hasDrawnPartOutside(split, margin); });
+            std::ranges::none_of(
+                splits, [&](const CTableSplitPoint* split) { return hasDrawnPartOutside(split, margin); });
     }
 
     // Nearer than both ends of the table.
@@ -331,7 +330,7 @@ int ScoreMergedTablesByCrossedCells(const CColumnsPair& pair) {
             forEachUnmatchedSplit(merged.GetGrid().GetVertSplits(), table->GetGrid().GetVertSplits(),
                 [&count, table](const CTableSplitPoint& split) {
                     const auto& cells = split.GetSegments().CellsAcross;
-                    count += std::count_if(cells.begin(), cells.end(),
+                    count += std::ranges::count_if(cells,
                         [table](const CTableCell* cell) { return table->GetRect().IncludesRect(cell->GetRect()); });
                 });
         }
@@ -341,8 +340,8 @@ int ScoreMergedTablesByCrossedCells(const CColumnsPair& pair) {
 
 int ScoreMergedTablesByHeaders(const CColumnsPair& pair) {
     return sumOverMergedTables(pair, [](const CTableStructure&, const CStructures& tables) {
-        const bool haveHeaders = std::all_of(
-            tables.begin(), tables.end(), [](const CTableStructure* table) { return hasBoldHeader(*table); });
+        const bool haveHeaders =
+            std::ranges::all_of(tables, [](const CTableStructure* table) { return hasBoldHeader(*table); });
         return haveHeaders ? tables.Size() - 1 : 0;
     });
 }
@@ -437,7 +436,7 @@ int ScoreTallCells(const CColumnsPair& pair) {
                 for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
                     const CSRect& rect = cell->GetRect();
                     const CSplits& splits = table->GetGrid().GetHorzSplits();
-                    count += std::count_if(splits.begin(), splits.end(), [&](const CTableSplitPoint* split) {
+                    count += std::ranges::count_if(splits, [&](const CTableSplitPoint* split) {
                         return rect.Top <= getRect(*split).Top && getRect(*split).Bottom <= rect.Bottom &&
                             split->GetUncoveredLength({rect.Left, rect.Right}) > distance;
                     });

@@ -136,8 +136,7 @@ CQuality CTextArcAnalyzer::calculateColumnQuality(const CParagraphs& paragraphs)
     column.KernelHeight = objects.GetMedianKernelHeight();
     column.Alignment = SelectPredominantAlignment(paragraphObjects);
     column.IsReliable = CMonospaceClassifier(getContext().PageObjects.Ptr(), column.Lines).CalculateQuality() > 512;
-    Kst::CArray<CWhiteSeparator*> separators;
-    objects.GetWhiteSeparators().GetObjectsIntersectingRect(column.Rect, separators);
+    auto separators = objects.GetWhiteSeparators().FindInRect<CWhiteSeparator>(column.Rect);
     for (CWhiteSeparator* separator : separators) {
         if (separator->IsVertical() && getStrip().IntersectsRect(separator->GetRect()))
             column.ExtraWhiteSeparators.Add(separator);

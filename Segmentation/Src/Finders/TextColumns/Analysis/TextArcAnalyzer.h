@@ -13,7 +13,7 @@ namespace TextColumnAnalysis {
 class CTextArcAnalyzer : public CCompetingArcAnalyzer {
 public:
     explicit CTextArcAnalyzer(const CArcsServices& services);
-    ~CTextArcAnalyzer() override;
+    ~CTextArcAnalyzer();
 
     TArcAnalyzerType GetType() const override { return AAT_Text; }
 

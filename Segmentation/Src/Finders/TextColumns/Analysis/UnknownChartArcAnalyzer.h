@@ -18,7 +18,7 @@ class CUnknownChartArcAnalyzer : public CCompetingArcAnalyzer {
 public:
     explicit CUnknownChartArcAnalyzer(const CArcsServices& services);
     CUnknownChartArcAnalyzer(const CArcsServices& services, CImageClassifier* classifier);
-    ~CUnknownChartArcAnalyzer() override;
+    ~CUnknownChartArcAnalyzer();
 
     TArcAnalyzerType GetType() const override { return AAT_UnknownChart; }
 

@@ -74,8 +74,7 @@ CSRect growOverWords(const CIncutsSearch& search, const CSRect& box) {
         isGrown = false;
         CSRect nearRect = rect;
         nearRect.InflateRect(1, 1);
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(nearRect, words);
+        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(nearRect);
         for (const CWordFragment* word : words) {
             if (!rect.IncludesRect(word->GetRect())) {
                 rect.UnionRect(word->GetRect());
@@ -116,8 +115,7 @@ CSRect addHeading(const CIncutsSearch& search, const CSRect& box, bool isAbove) 
             return OverlapVertically(other->GetRect(), rect) &&
                 CalculateHorzGap(other->GetRect(), box) > search.LineHeight;
         };
-        if (!isOverBox || CalculateVertGap(rect, result) > search.LineHeight ||
-            std::none_of(words.begin(), words.end(), isBeside))
+        if (!isOverBox || CalculateVertGap(rect, result) > search.LineHeight || std::ranges::none_of(words, isBeside))
             break;
         result.UnionRect(rect);
     }
@@ -174,12 +172,11 @@ CIncutCandidates FindSplitCandidates(const CIncutsSearch& search, const Kst::CAr
 
 void FindInvertedZoneIncuts(
     const CIncutsSearch& search, const Kst::CArray<CSeparatorsBox>& boxes, Kst::CArray<CTextColumnIncut>& incuts) {
-    Kst::CArray<const CInvertedZone*> zones;
-    search.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(search.ColumnRect, zones);
+    auto zones = search.ExtractedObjects.GetInvertedZones().FindInRect(search.ColumnRect);
     for (const CInvertedZone* zone : zones) {
         const CSRect& rect = zone->GetRect();
-        const bool isInBox = std::any_of(
-            boxes.begin(), boxes.end(), [&rect](const CSeparatorsBox& box) { return box.Rect.IncludesRect(rect); });
+        const bool isInBox =
+            std::ranges::any_of(boxes, [&rect](const CSeparatorsBox& box) { return box.Rect.IncludesRect(rect); });
         if (isInBox || !search.ColumnRect.IncludesRect(rect) || !search.Column.ContainsRect(rect))
             continue;
         CTextColumnIncut incut;
@@ -201,7 +198,7 @@ void FilterCandidates(const CIncutsSearch& search, CIncutCandidates& candidates)
     const auto isCrossed = [&search](const CSRect& rect) {
         Kst::CArray<CSeparatorVariant> separators;
         CollectSeparatorVariantsOfFirstSet(search.ExtractedObjects, rect, true, true, false, separators);
-        return std::any_of(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
+        return std::ranges::any_of(separators, [&rect](const CSeparatorVariant& separator) {
             return separator.GetLeft() + rect.Width() <= rect.Left && rect.Right <= separator.GetRight() - rect.Width();
         });
     };

@@ -120,8 +120,7 @@ bool CIncutBuilder::hasContent(const CIncutCandidate& candidate) const {
     const auto isInRows = [&rect](
                               const CShortInterval& rows) { return rows.Begin < rect.Bottom && rect.Top < rows.End; };
     const auto isOnCandidate = [&rect](const auto& object) { return DoRectsOverlap(object->GetRect(), rect); };
-    if (std::any_of(lines.EmptyKernels.begin(), lines.EmptyKernels.end(), isInRows) ||
-        std::any_of(lines.DropCaps.begin(), lines.DropCaps.end(), isOnCandidate))
+    if (std::ranges::any_of(lines.EmptyKernels, isInRows) || std::ranges::any_of(lines.DropCaps, isOnCandidate))
         return true;
     long long noiseArea = 0;
     for (const Kst::CPtr<CWordFragment>& fragment : lines.Fragments) {
@@ -131,13 +130,12 @@ bool CIncutBuilder::hasContent(const CIncutCandidate& candidate) const {
     const int point = ConvertPointsToPixels(1, search.ExtractedObjects.GetResolution());
     if (noiseArea > static_cast<long long>(search.LineHeight) * search.LineHeight + 1 + point)
         return true;
-    return std::any_of(
-        lines.Lines.begin(), lines.Lines.end(), [&rect](const Kst::CPtr<CLineDocumentModelObject>& line) {
-            const CSRect& lineRect = line->GetRect();
-            const bool isInside = lineRect.Left >= rect.Left && lineRect.Right <= rect.Right;
-            return lineRect.Top >= rect.Top && lineRect.Bottom <= rect.Bottom && !isInside &&
-                OverlapHorizontally(lineRect, rect) && line->GetQuality() <= MaxDoubtfulLineQuality;
-        });
+    return std::ranges::any_of(lines.Lines, [&rect](const Kst::CPtr<CLineDocumentModelObject>& line) {
+        const CSRect& lineRect = line->GetRect();
+        const bool isInside = lineRect.Left >= rect.Left && lineRect.Right <= rect.Right;
+        return lineRect.Top >= rect.Top && lineRect.Bottom <= rect.Bottom && !isInside &&
+            OverlapHorizontally(lineRect, rect) && line->GetQuality() <= MaxDoubtfulLineQuality;
+    });
 }
 
 // A box has text on one side at least, everything else on both.
@@ -160,8 +158,7 @@ bool CIncutBuilder::isWidthAllowed(int width, int candidateWidth) const {
 
 // One that makes up most of what stands in the rectangle and nearly fills its height.
 bool CIncutBuilder::isSingleFragment(const CSRect& rect) const {
-    Kst::CFastArray<const CWordFragment*, 64> fragments;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, fragments);
+    auto fragments = search.ExtractedObjects.GetWordFragments().FindInRect(rect);
     long long area = 0;
     long long largestArea = 0;
     int height = 0;
@@ -244,8 +241,7 @@ void CIncutBuilder::takeInCutWords(CSRect& rect) const {
     };
     for (const bool isTop : {true, false}) {
         const int edge = isTop ? rect.Top : rect.Bottom;
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        allWords.GetObjectsIntersectingRect(CSRect(rect.Left, edge - 1, rect.Right, edge + 1), words);
+        auto words = allWords.FindInRect(CSRect(rect.Left, edge - 1, rect.Right, edge + 1));
         CSRect cutWords;
         for (const CWordFragment* word : words) {
             if (isBeside(word) && word->GetRect().Height() <= 2 * search.LineHeight)
@@ -255,7 +251,7 @@ void CIncutBuilder::takeInCutWords(CSRect& rect) const {
             continue;
         words.DeleteAll();
         allWords.GetObjectsInHorzStrip(cutWords.Top, cutWords.Bottom, words);
-        const bool isLineGoingOn = std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        const bool isLineGoingOn = std::ranges::any_of(words, [&](const CWordFragment* word) {
             const int distance = std::abs(word->GetTop() + word->GetBottom() - cutWords.Top - cutWords.Bottom);
             return !isBeside(word) && 2 * distance < cutWords.Height();
         });

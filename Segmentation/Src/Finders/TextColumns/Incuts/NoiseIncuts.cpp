@@ -34,7 +34,7 @@ CSRect inflate(CSRect rect, int dx, int dy) {
 
 // Whether all that meets the second rectangle meets the first one as well.
 template <class TObjects> bool meetNothingNew(const TObjects& objects, const CSRect& rect, const CSRect& widerRect) {
-    return std::none_of(objects.begin(), objects.end(), [&](const auto& object) {
+    return std::ranges::none_of(objects, [&](const auto& object) {
         return DoRectsOverlap(object->GetRect(), widerRect) && !DoRectsOverlap(object->GetRect(), rect);
     });
 }
@@ -126,12 +126,12 @@ bool CNoiseIncutsFinder::isSelected(const CWordFragment& fragment) const {
         return true;
     const CExtractedLines& lines = *search.Lines;
     if (rect.Width() > 2 * sureHeight && fragment.GetQuality() <= MaxNoiseQuality) {
-        const auto linesCount = std::count_if(lines.Lines.begin(), lines.Lines.end(),
-            [&rect](const auto& line) { return OverlapVertically(line->GetRect(), rect); });
+        const auto linesCount = std::ranges::count_if(
+            lines.Lines, [&rect](const auto& line) { return OverlapVertically(line->GetRect(), rect); });
         if (linesCount >= MinNoiseRows)
             return true;
     }
-    return std::any_of(lines.EmptyKernels.begin(), lines.EmptyKernels.end(),
+    return std::ranges::any_of(lines.EmptyKernels,
         [&rect](const CShortInterval& rows) { return rows.Begin < rect.Bottom && rect.Top < rows.End; });
 }
 
@@ -188,8 +188,7 @@ bool CNoiseIncutsFinder::canJoin(const CSRect& rect, int index, const CRects& gr
         return true;
     const CLineObjects& lines = search.Lines->Lines;
     if (!meetNothingNew(lines, group, united) || !meetNothingNew(search.Lines->DropCaps, group, united) ||
-        std::none_of(
-            lines.begin(), lines.end(), [&rect](const auto& line) { return OverlapVertically(line->GetRect(), rect); }))
+        std::ranges::none_of(lines, [&rect](const auto& line) { return OverlapVertically(line->GetRect(), rect); }))
         return false;
     for (int i = 0; i < groups.Size(); i++) {
         if (i != index && DoRectsOverlap(groups[i], united))
@@ -242,8 +241,7 @@ void CNoiseIncutsFinder::findObjectIncuts(const CRects& groups, Kst::CArray<CTex
         MinPictureSide * std::max(search.LineHeight, ConvertPointsToPixels(UsualTextHeight, resolution));
     Kst::CArray<const CRasterComponent*> objects;
     for (const CSRect& group : groups) {
-        Kst::CFastArray<const CRasterComponent*, 64> components;
-        search.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(group, components);
+        auto components = search.ExtractedObjects.GetExtraRasterComponents().FindInRect(group);
         for (const CRasterComponent* component : components) {
             const CSRect& rect = component->GetRect();
             if (std::min(rect.Width(), rect.Height()) >= minSide && search.ColumnRect.IncludesRect(rect) &&
@@ -285,8 +283,7 @@ void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut&
     }
     if (region->IsRectangular() || region->IsEmpty())
         return;
-    Kst::CFastArray<const CWordFragment*, 16> marks;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(objectRect, marks);
+    auto marks = search.ExtractedObjects.GetWordFragments().FindInRect(objectRect);
     for (const CWordFragment* mark : marks) {
         if (mark->GetQuality() <= CQuality::WorstQuality && mark->HasFreeShape() && rect.IncludesRect(mark->GetRect()))
             region->Unite(*mark->GetOwnRegion());
@@ -298,8 +295,7 @@ void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut&
 // Only a few letters may stand in a picture.
 bool CNoiseIncutsFinder::isFreeOfText(const CTextColumnIncut& incut) const {
     const Kst::CPtr<Image::IRegion> region = incut.GetRegion();
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(incut.GetRect(), words);
+    auto words = search.ExtractedObjects.GetWordFragments().FindInRect(incut.GetRect());
     long long textArea = 0;
     for (const CWordFragment* word : words) {
         if (word->GetQuality() >= MinTextQuality && DoesObjectIntersectRegion(*word, *region))
@@ -314,8 +310,7 @@ bool CNoiseIncutsFinder::isFreeOfText(const CTextColumnIncut& incut) const {
 void CNoiseIncutsFinder::findRasterImageIncuts(const CRects& groups, Kst::CArray<CTextColumnIncut>& incuts) const {
     Kst::CArray<CWordFragment*> objects;
     for (const CSRect& group : groups) {
-        Kst::CFastArray<CWordFragment*, 16> pictures;
-        search.ExtractedObjects.GetTextLayerWords().GetObjectsIntersectingRect(group, pictures);
+        auto pictures = search.ExtractedObjects.GetTextLayerWords().FindInRect<CWordFragment>(group);
         for (CWordFragment* picture : pictures) {
             if (picture->IsXPicture() && picture->GetQuality() <= CQuality::WorstQuality &&
                 search.ColumnRect.IncludesRect(picture->GetRect()) && search.Column.ContainsRect(picture->GetRect()) &&
@@ -341,8 +336,7 @@ bool CNoiseIncutsFinder::buildRasterImageIncut(const CSRect& objectRect, CTextCo
     CSRect rect = incut.GetRect();
     for (const CWordFragments* words :
         {&search.ExtractedObjects.GetXWords(), &search.ExtractedObjects.GetVertXWords()}) {
-        Kst::CFastArray<const CWordFragment*, 64> obstacles;
-        words->GetObjectsIntersectingRect(rect, obstacles);
+        auto obstacles = words->FindInRect(rect);
         for (const CWordFragment* obstacle : obstacles) {
             if (DoRectsOverlap(obstacle->GetRect(), rect) && !trim(obstacle->GetRect(), incut.IsLeft(), rect))
                 return false;
@@ -385,11 +379,11 @@ bool CNoiseIncutsFinder::trim(const CSRect& obstacle, bool isLeft, CSRect& rect)
 bool CNoiseIncutsFinder::isPartOfText(const CSRect& objectRect) const {
     const int height = search.LineHeight;
     const CExtractedLines& lines = *search.Lines;
-    return std::any_of(lines.DropCaps.begin(), lines.DropCaps.end(),
+    return std::ranges::any_of(lines.DropCaps,
                [&](const auto& dropCap) {
                    return inflate(dropCap->GetRect(), height, height).IncludesRect(objectRect);
                }) ||
-        std::any_of(lines.Lines.begin(), lines.Lines.end(),
+        std::ranges::any_of(lines.Lines,
             [&](const auto& line) { return inflate(line->GetRect(), height / 2, height).IncludesRect(objectRect); });
 }
 
@@ -421,9 +415,7 @@ CSRect CNoiseIncutsFinder::widenToText(const CSRect& rect) const {
 
 // With the rules beside it, and with pictures that it covers for the most part.
 CSRect CNoiseIncutsFinder::addNeighbours(CSRect rect) const {
-    Kst::CFastArray<const CBlackSeparator*, 16> separators;
-    search.ExtractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(
-        inflate(rect, search.LineHeight, 0), separators);
+    auto separators = search.ExtractedObjects.GetVertBlackSeparators().FindInRect(inflate(rect, search.LineHeight, 0));
     for (const CBlackSeparator* separator : separators) {
         const CSRect& line = separator->GetRect();
         const int overlap = std::min(line.Bottom, rect.Bottom) - std::max(line.Top, rect.Top);
@@ -433,8 +425,7 @@ CSRect CNoiseIncutsFinder::addNeighbours(CSRect rect) const {
     }
     for (bool isGrown = true; isGrown;) {
         isGrown = false;
-        Kst::CFastArray<const CRasterComponent*, 64> components;
-        search.ExtractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+        auto components = search.ExtractedObjects.GetExtraRasterComponents().FindInRect(rect);
         for (const CRasterComponent* component : components) {
             const CSRect& picture = component->GetRect();
             const CSRect united = UniteRects(rect, picture);

@@ -107,13 +107,11 @@ bool CSeparatorCandidatesFinder::isEdgeOfShadedArea(const CSeparatorVariant& sep
     const auto isShaded = [&](const CSRect& band) {
         const Kst::CPtr<Image::IRegion> region = search.Column.Copy();
         region->IntersectRect(band);
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region->GetBoundingRect()), words);
+        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(CSRect(region->GetBoundingRect()));
         CSRect text;
         for (const CWordFragment* word : words)
             text.UnionRect(word->GetRect());
-        Kst::CFastArray<const CRectangularObject*, 4> areas;
-        shadedAreas.GetObjectsIntersectingRect(text, areas);
+        auto areas = shadedAreas.FindInRect(text);
         return areas.Size() == 1 &&
             !(separator.GetLeft() > areas.First()->GetLeft() && separator.GetRight() < areas.First()->GetRight());
     };
@@ -292,8 +290,7 @@ CSeparatorVariant CSeparatorCandidatesFinder::findEndBar(
 
 // The middle of the longest run of rows without words. Of equal runs that nearest to the inside of the frame counts.
 int CSeparatorCandidatesFinder::findWhiteRow(const CSRect& rect, bool isTop) const {
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = search.ExtractedObjects.GetWordFragments().FindInRect(rect);
     const int count = rect.Height() + 1;
     Kst::CFastArray<int, 256> coverage;
     coverage.SetSize(count);

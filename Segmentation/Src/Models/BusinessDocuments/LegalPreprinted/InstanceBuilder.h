@@ -7,7 +7,7 @@ namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 // Takes the next step towards a numbered page: the cuts below the header, above the footer and left of the text, the
 // numbers, then the instances of the three bands.
-class CInstanceBuilder : private CDebugInfoLogger {
+class CInstanceBuilder {
 public:
     using CSuccessors = Kst::CPointerArray<CPartialInstance>;
 

@@ -44,11 +44,9 @@ bool CPartialInstanceQualityCalculator::hasHighText(const Image::IRegion& region
     if (rect.Height() < maxHeight + 2 * stripHeight)
         return false;
     const auto hasText = [&](int top, int bottom) {
-        Kst::CFastArray<const CWordFragment*, 64> words;
-        context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-            CSRect(rect.Left, top, rect.Right, bottom), words);
-        return std::any_of(
-            words.begin(), words.end(), [&](const CWordFragment* word) { return isInBand(*word, rect, region); });
+        auto words = context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(
+            CSRect(rect.Left, top, rect.Right, bottom));
+        return std::ranges::any_of(words, [&](const CWordFragment* word) { return isInBand(*word, rect, region); });
     };
     return hasText(rect.Top, rect.Top + stripHeight) && hasText(rect.Bottom - stripHeight, rect.Bottom);
 }
@@ -82,8 +80,7 @@ CRecognizedColumnQuality CPartialInstanceQualityCalculator::CalculateColumnAnaly
 
 Kst::CArray<const CWordFragment*> CPartialInstanceQualityCalculator::collectWords(const Image::IRegion& region) const {
     const CSRect rect(region.GetBoundingRect());
-    Kst::CArray<const CWordFragment*> found;
-    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, found);
+    auto found = context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     Kst::CArray<const CWordFragment*> words;
     for (const CWordFragment* const word : found) {
         if (isInBand(*word, rect, region))

@@ -11,7 +11,7 @@ class CWordFragment;
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 // Measures the pieces of a numbered page. The regions are bands of the analysed area.
-class CPartialInstanceQualityCalculator : private CDebugInfoLogger {
+class CPartialInstanceQualityCalculator {
 public:
     explicit CPartialInstanceQualityCalculator(const CContext& context);
 

@@ -47,8 +47,7 @@ void CSplitsFinder::FindVerticalSplits(const CSRect& band, CSplitPoints& splits)
 }
 
 Kst::CArray<CSRect> CSplitsFinder::collectWordRects(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    auto words = context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     Kst::CArray<CSRect> rects;
     for (const CWordFragment* const word : words)
         rects.Add(word->GetRect());

@@ -2,13 +2,12 @@
 
 #include "Models/BusinessDocuments/LegalPreprinted/LegalPreprintedContext.h"
 #include "Objects/Tables/SplitPointTools.h"
-#include <DebugInfoLogger.h>
 
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
 // Finds where a numbered page may be cut: between rows of text, to part its header and footer, and along rules or white
 // gaps, to part the numbers from the text. The cuts are rated.
-class CSplitsFinder : private CDebugInfoLogger {
+class CSplitsFinder {
 public:
     explicit CSplitsFinder(const CContext& context) : context(context) {}
 

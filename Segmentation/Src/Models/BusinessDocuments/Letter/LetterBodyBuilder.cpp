@@ -64,7 +64,7 @@ bool CLetterBodyBuilder::areSeparated(const CLetterBlock& upper, const CLetterBl
     const int minHeight = 2 * upper.KernelHeight + 1;
     if (gap.IsEmpty() || gap.Height() < minHeight)
         return false;
-    return std::any_of(freeWords.begin(), freeWords.end(), [&](const Kst::CPtr<CWordFragment>& word) {
+    return std::ranges::any_of(freeWords, [&](const Kst::CPtr<CWordFragment>& word) {
         const CSRect& rect = word->GetRect();
         const int rows = GetCommonLength({gap.Top, gap.Bottom}, {rect.Top, rect.Bottom});
         return GetCommonLength({gap.Left, gap.Right}, {rect.Left, rect.Right}) >= 4 * upper.KernelHeight &&

@@ -39,10 +39,9 @@ long long getSquares(int count, int textHeight) {
 
 // Without them there is nothing that could be a seal.
 bool hasTallPoorWord(const CDocumentModelContext& context, int textHeight) {
-    Kst::CArray<const CWordFragment*> words;
-    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        context.GetAnalysedAreaRect(), words);
-    return std::any_of(words.begin(), words.end(), [textHeight](const CWordFragment* word) {
+    auto words =
+        context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(context.GetAnalysedAreaRect());
+    return std::ranges::any_of(words, [textHeight](const CWordFragment* word) {
         return word->GetQuality() < MinPoorWordQuality && word->GetRect().Height() > MaxWordHeight * textHeight;
     });
 }
@@ -80,7 +79,7 @@ bool isSignature(const CHandwrittenMarkDocumentModelObject& mark, const CBusines
 
 bool areSeparated(const CBusinessLetter& letter, const CSRect& a, const CSRect& b) {
     const CSRect both = UniteRects(a, b);
-    return std::any_of(letter.Paragraphs.begin(), letter.Paragraphs.end(), [&](const auto& paragraph) {
+    return std::ranges::any_of(letter.Paragraphs, [&](const auto& paragraph) {
         const CSRect& rect = paragraph->GetRect();
         return rect.Area() > getSquares(MinSeparatingArea, letter.TextHeight) && DoRectsOverlap(rect, both) &&
             !DoRectsOverlap(rect, a) && !DoRectsOverlap(rect, b);
@@ -141,7 +140,7 @@ void removeParagraphsOnSeals(CBusinessLetter& letter) {
             return 4 * commonArea > 3 * rect.Area() ||
                 (3 * rows > 2 * rect.Height() && 4 * commonArea > 3 * seal->GetRect().Area());
         };
-        return std::any_of(letter.Seals.begin(), letter.Seals.end(), covers) &&
+        return std::ranges::any_of(letter.Seals, covers) &&
             calculateTextQuality(*paragraph, letter.TextHeight) < SureTextQuality;
     });
 }

@@ -70,10 +70,10 @@ CQuality CSeparatorsJudge::RateGroups(const CSeparators& separators, bool areVer
 }
 
 CQuality CSeparatorsJudge::rateGroup(const Kst::CArray<CSRect>& group) const {
-    const auto count = std::count_if(group.begin(), group.end(), [this](const CSRect& rect) {
+    const auto count = std::ranges::count_if(group, [this](const CSRect& rect) {
         return context.GetAnalysedArea()->ContainsRect(rect) &&
-            std::none_of(letter.Columns.begin(), letter.Columns.end(),
-                [&rect](const auto& column) { return column->GetRect().IncludesRect(rect); });
+            std::ranges::none_of(
+                letter.Columns, [&rect](const auto& column) { return column->GetRect().IncludesRect(rect); });
     });
     if (count < MinGroupSize)
         return CQuality::BestQuality;

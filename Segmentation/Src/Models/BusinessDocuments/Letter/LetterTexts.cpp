@@ -56,8 +56,7 @@ CWords collectWords(const IExtractedObjects& objects, const COutside& outside, c
     CWords words;
     for (CWordFragment* word : objects.GetWordFragments()) {
         const auto covers = [word](const auto& seal) { return seal->GetRect().IncludesRect(word->GetRect()); };
-        if (outside.Has(*word) &&
-            (word->GetQuality() >= MinSealedWordQuality || std::none_of(seals.begin(), seals.end(), covers)))
+        if (outside.Has(*word) && (word->GetQuality() >= MinSealedWordQuality || std::ranges::none_of(seals, covers)))
             words.Add(word);
     }
     return words;
@@ -96,9 +95,9 @@ Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>> buildParagraphs(
 
 bool hasTextLayerWord(const CParagraphDocumentModelObject& paragraph) {
     const auto& lines = paragraph.GetLines();
-    return std::any_of(lines.begin(), lines.end(), [](const Kst::CPtr<CLineDocumentModelObject>& line) {
+    return std::ranges::any_of(lines, [](const Kst::CPtr<CLineDocumentModelObject>& line) {
         const auto& words = line->GetFragments();
-        return std::any_of(words.begin(), words.end(), [](const Kst::CPtr<CWordFragment>& word) {
+        return std::ranges::any_of(words, [](const Kst::CPtr<CWordFragment>& word) {
             return word->GetQuality() == CQuality::BestQuality && word->GetXObjectInfo() != nullptr;
         });
     });
@@ -122,8 +121,8 @@ bool isText(const CDocumentModelContext& context, const CBusinessLetter& letter,
         return true;
     const auto& lines = paragraph.GetLines();
     if (lines.Size() > 1) {
-        const auto goodCount = std::count_if(
-            lines.begin(), lines.end(), [](const auto& line) { return line->GetQuality() >= MinLineQuality; });
+        const auto goodCount =
+            std::ranges::count_if(lines, [](const auto& line) { return line->GetQuality() >= MinLineQuality; });
         if (goodCount >= std::min(lines.Size(), MaxGoodLinesNeeded))
             return true;
     }
@@ -131,7 +130,7 @@ bool isText(const CDocumentModelContext& context, const CBusinessLetter& letter,
     if (page.GetTextLayer() != nullptr && hasTextLayerWord(paragraph))
         return true;
     const auto isBeside = [&rect](const auto& seal) { return isBesideSeal(rect, seal->GetRect()); };
-    if (std::any_of(letter.Seals.begin(), letter.Seals.end(), isBeside))
+    if (std::ranges::any_of(letter.Seals, isBeside))
         return quality >= SureParagraphQuality && 4 * lines.First()->GetKernelHeight() < rect.Width();
 
     const int textHeight = letter.TextHeight;
@@ -175,7 +174,7 @@ void BuildLetterParagraphs(const CDocumentModelContext& context, const Kst::CPoi
     CBusinessLetter& letter) {
     const auto isBesideBody = [&letter](const CSRect& rect) {
         const int margin = rect.Height() / 3;
-        return std::any_of(letter.Columns.begin(), letter.Columns.end(), [&](const auto& column) {
+        return std::ranges::any_of(letter.Columns, [&](const auto& column) {
             return rect.Top + margin < column->GetBottom() && column->GetTop() < rect.Bottom - margin;
         });
     };

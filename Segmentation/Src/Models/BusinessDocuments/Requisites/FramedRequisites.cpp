@@ -65,8 +65,8 @@ std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area,
             return std::nullopt; // three columns
         columnRule = line;
     }
-    const bool isSealed = std::any_of(
-        seals.begin(), seals.end(), [lowest](const auto& seal) { return seal->GetRect().Intersects(lowest->Rect); });
+    const bool isSealed =
+        std::ranges::any_of(seals, [lowest](const auto& seal) { return seal->GetRect().Intersects(lowest->Rect); });
     if (columnRule == nullptr || !isSealed)
         return std::nullopt;
     return CRequisitesFrame{*lowest, *columnRule};

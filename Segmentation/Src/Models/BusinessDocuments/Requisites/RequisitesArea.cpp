@@ -57,8 +57,7 @@ Kst::CPtr<CLineFragments> CRequisitesArea::buildLines() const {
     });
     CAreas obstacles;
     CollectAreasIntersectingRect(ExtractedObjects.GetVertBlackSeparators().GetMap(), Rect, obstacles);
-    Kst::CArray<const CWhiteSeparator*> whiteSeparators;
-    ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(Rect, whiteSeparators);
+    auto whiteSeparators = ExtractedObjects.GetVertWhiteSeparators().FindInRect(Rect);
     for (const CWhiteSeparator* separator : whiteSeparators) {
         if (separator->GetQuality() > MaxObstacleDoubt)
             obstacles.Add(separator);
@@ -88,8 +87,7 @@ CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, cons
 // A stamp spoils the words under it, and has words of its own.
 Kst::CArray<Kst::CPtr<CWordFragment>> CRequisitesArea::collectWords(
     const Image::IRegion& region, const CSeals& seals) const {
-    Kst::CArray<CWordFragment*> candidates;
-    ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), candidates);
+    auto candidates = ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(CSRect(region.GetBoundingRect()));
     Kst::CArray<Kst::CPtr<CWordFragment>> words;
     for (CWordFragment* word : candidates) {
         const CSRect& rect = word->GetRect();
@@ -99,9 +97,8 @@ Kst::CArray<Kst::CPtr<CWordFragment>> CRequisitesArea::collectWords(
         const auto isTouchedBy = [&rect](const Kst::CPtr<CSealSignatureDocumentModelObject>& seal) {
             return seal->GetRect().Intersects(rect) && seal->GetRegion()->IntersectsRect(rect);
         };
-        if (!word->IsInverted() && IsObjectInsideRegion(*word, region) &&
-            std::none_of(seals.begin(), seals.end(), isCoveredBy) &&
-            (word->GetQuality() >= SureWordQuality || std::none_of(seals.begin(), seals.end(), isTouchedBy)))
+        if (!word->IsInverted() && IsObjectInsideRegion(*word, region) && std::ranges::none_of(seals, isCoveredBy) &&
+            (word->GetQuality() >= SureWordQuality || std::ranges::none_of(seals, isTouchedBy)))
             words.Add(word);
     }
     return words;

@@ -19,7 +19,7 @@ using CLineRefs = CRequisitesArea::CLineRefs;
 constexpr int CaptionPosition = 0;
 
 bool hasInverted(const CLineRefs& lines) {
-    return std::any_of(lines.begin(), lines.end(), [](const CLineFragment* line) { return line->IsInverted(); });
+    return std::ranges::any_of(lines, [](const CLineFragment* line) { return line->IsInverted(); });
 }
 
 }
@@ -146,7 +146,7 @@ void CRequisitesBuilder::AttachCaptionAbove(
         return OverlapHorizontally(rule->GetRect(), title) && OverlapHorizontally(rule->GetRect(), rect) &&
             title.Bottom < rule->GetTop() && rule->GetBottom() < rect.Top;
     };
-    if (std::any_of(content.Rules.begin(), content.Rules.end(), isBetween))
+    if (std::ranges::any_of(content.Rules, isBetween))
         return;
     const CSRect textAbove = findLastRowAbove(content.Lines, title);
     const bool belongsToText = !textAbove.IsEmpty() &&

@@ -16,11 +16,11 @@ using CLineRefs = CRequisitesArea::CLineRefs;
 using CSeals = CRequisitesArea::CSeals;
 
 bool isInsideSeal(const CSRect& rect, const CSeals& seals) {
-    return std::any_of(seals.begin(), seals.end(),
-        [&rect](const auto& seal) { return seal->IsSeal() && seal->GetRect().IncludesRect(rect); });
+    return std::ranges::any_of(
+        seals, [&rect](const auto& seal) { return seal->IsSeal() && seal->GetRect().IncludesRect(rect); });
 }
 bool hasSeal(const CSeals& seals) {
-    return std::any_of(seals.begin(), seals.end(), [](const auto& seal) { return seal->IsSeal(); });
+    return std::ranges::any_of(seals, [](const auto& seal) { return seal->IsSeal(); });
 }
 
 // Low lines, or short ones that were read badly: names under signatures.

@@ -62,11 +62,11 @@ std::optional<int> FindRequisitesEnd(
     MergeIntervals(extents, 0);
     Kst::CArray<CShortInterval> gaps;
     GetIntervalGaps(extents, gaps);
-    const auto widest = std::max_element(gaps.begin(), gaps.end(),
-        [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
+    const auto widest = std::ranges::max_element(
+        gaps, [](const CShortInterval& a, const CShortInterval& b) { return a.Length() < b.Length(); });
     if (widest == gaps.end() || widest->Length() < MinGapHeight * area.GetTextHeight())
         return std::nullopt;
-    const bool isUnderSeal = std::any_of(seals.begin(), seals.end(), [&](const auto& seal) {
+    const bool isUnderSeal = std::ranges::any_of(seals, [&](const auto& seal) {
         return seal->IsSeal() && seal->GetBottom() <= widest->Begin &&
             widest->Begin < seal->GetBottom() + MaxSealDistance * area.GetTextHeight();
     });

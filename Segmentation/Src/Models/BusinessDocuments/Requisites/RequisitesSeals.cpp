@@ -66,9 +66,9 @@ void RemoveSealsBelow(int limit, CSeals& seals) {
 
 void RemoveLinesCoveredBySeals(const CSeals& seals, CRequisitesArea::CLineRefs& lines) {
     RemoveIf(lines, [&seals](const CLineFragment* line) {
-        return line->GetTextQuality() < SureLineQuality &&
-            std::any_of(seals.begin(), seals.end(),
-                [line](const auto& seal) { return seal->IsSeal() && seal->GetRect().IncludesRect(line->GetRect()); });
+        return line->GetTextQuality() < SureLineQuality && std::ranges::any_of(seals, [line](const auto& seal) {
+            return seal->IsSeal() && seal->GetRect().IncludesRect(line->GetRect());
+        });
     });
 }
 

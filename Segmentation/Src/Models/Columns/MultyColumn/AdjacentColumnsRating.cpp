@@ -107,7 +107,7 @@ bool isGapBetweenColumns(const CLineDocumentModelObject& left, const CLineDocume
 
 bool isIncutBetween(const CColumnSet& columnSet, const CTextColumnDocumentModelObject& leftColumn,
     const CTextColumnDocumentModelObject& rightColumn, const CSRect& leftLine, const CSRect& rightLine) {
-    return std::any_of(columnSet.Incuts.begin(), columnSet.Incuts.end(), [&](const CIncutEntry& entry) {
+    return std::ranges::any_of(columnSet.Incuts, [&](const CIncutEntry& entry) {
         const CSRect& rect = entry.Incut.GetRect();
         return (rect.Intersects(leftColumn.GetRect()) && OverlapVertically(rect, leftLine) &&
                    leftLine.Right < rect.Left) ||

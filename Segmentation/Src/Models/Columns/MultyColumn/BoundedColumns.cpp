@@ -109,7 +109,7 @@ bool CBoundedColumnsReader::findBounds(int columnsCount, CBounds& bounds) {
     for (int i = 1; i < columnsCount; i++) {
         const int x = textRect.Left + textRect.Width() * i / columnsCount;
         const CShortInterval limits(left + 1, textRect.Right - 1);
-        const bool isFramed = std::any_of(area.FrameRects.begin(), area.FrameRects.end(), [&](const CSRect& frame) {
+        const bool isFramed = std::ranges::any_of(area.FrameRects, [&](const CSRect& frame) {
             return frame.Left + area.Measures.TextHeight < x && x < frame.Right - area.Measures.TextHeight;
         });
         CIntercolumnsBound* const bound = isFramed ? nullptr : findBound(x, limits);
@@ -147,8 +147,7 @@ CIntercolumnsBound* CBoundedColumnsReader::findBound(int x, const CShortInterval
 
 Kst::CPtrOwner<CIntercolumnsBound> CBoundedColumnsReader::createBound(int x, const CSRect& window) const {
     const IExtractedObjects& extractedObjects = area.ExtractedObjects;
-    Kst::CArray<CWordFragment*> found;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(window, found);
+    auto found = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(window);
     Kst::CArray<CWordFragment*> words;
     for (CWordFragment* word : found) {
         if (window.Top <= word->GetTop() && word->GetBottom() <= window.Bottom)
@@ -157,10 +156,8 @@ Kst::CPtrOwner<CIntercolumnsBound> CBoundedColumnsReader::createBound(int x, con
     SortRectObjectsByPosition(words, true);
     Kst::CArray<CSeparatorVariant> horzSeparators;
     CollectSeparatorVariantsOfFirstSet(extractedObjects, window, true, true, false, horzSeparators);
-    Kst::CArray<CWhiteSeparator*> whiteSeparators;
-    extractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(window, whiteSeparators);
-    Kst::CArray<CBlackSeparator*> blackSeparators;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(window, blackSeparators);
+    auto whiteSeparators = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(window);
+    auto blackSeparators = extractedObjects.GetVertBlackSeparators().FindInRect<CBlackSeparator>(window);
 
     const CSRect& areaRect = area.Context.GetAnalysedAreaRect();
     const CSRect rect(window.Left, areaRect.Top, window.Right, areaRect.Bottom);
@@ -202,9 +199,9 @@ bool CBoundedColumnsReader::separateUpperPart(CBounds& bounds, Kst::CPtr<CDocume
     if (2 * (minTop - textRect.Top) >= textRect.Height())
         return false;
     if (minTop == textRect.Top) {
-        return maxTop == textRect.Top ||
-            std::none_of(bounds.begin(), bounds.end(),
-                [this](const CIntercolumnsBound* bound) { return bound->GetTop() > textRect.Top; });
+        return maxTop == textRect.Top || std::ranges::none_of(bounds, [this](const CIntercolumnsBound* bound) {
+            return bound->GetTop() > textRect.Top;
+        });
     }
     for (CIntercolumnsBound* bound : bounds)
         bound->SetTop(minTop);
@@ -216,8 +213,7 @@ int CBoundedColumnsReader::findTextTop(const CIntercolumnsBound& bound) const {
     const CSRect gapRect = IntersectRects(
         textRect, {bound.GetInterval().Begin, bound.GetTop(), bound.GetInterval().End, bound.GetBottom()});
     const int maxOverlap = std::min(area.Measures.TextHeight / 4, gapRect.Width() / 2);
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(gapRect, words);
+    auto words = area.ExtractedObjects.GetWordFragments().FindInRect(gapRect);
     int textBottom = -1;
     for (const CWordFragment* word : words) {
         const int overlap = GetCommonLength({word->GetLeft(), word->GetRight()}, {gapRect.Left, gapRect.Right});
@@ -234,9 +230,8 @@ int CBoundedColumnsReader::findTextTop(const CIntercolumnsBound& bound) const {
 
 int CBoundedColumnsReader::moveOffWords(int y, bool isDown) const {
     while (textRect.Top < y && y < textRect.Bottom) {
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
-            CSRect(textRect.Left, y, textRect.Right, y + 1), words);
+        auto words =
+            area.ExtractedObjects.GetWordFragments().FindInRect(CSRect(textRect.Left, y, textRect.Right, y + 1));
         int freeY = y;
         for (const CWordFragment* word : words) {
             if (!word->HasFreeShape() && isSureWord(*word))

@@ -26,10 +26,9 @@ bool isCountPossible(const CColumnsArea& area, int columnsCount) {
     const int minHeight = 3 * (area.Measures.TextHeight + area.Measures.LineGap);
     for (int k = 1; k < columnsCount; k++) {
         const int x = rect.Left + rect.Width() * k / columnsCount;
-        Kst::CArray<const CWhiteSeparator*> separators;
-        area.ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(
-            CSRect(x - reach, rect.Top, x + reach, rect.Bottom), separators);
-        const bool isFound = std::any_of(separators.begin(), separators.end(), [&](const CWhiteSeparator* separator) {
+        auto separators = area.ExtractedObjects.GetVertWhiteSeparators().FindInRect(
+            CSRect(x - reach, rect.Top, x + reach, rect.Bottom));
+        const bool isFound = std::ranges::any_of(separators, [&](const CWhiteSeparator* separator) {
             return IntersectRects(
                        separator->GetRect(), {separator->GetLeft(), rect.Top, separator->GetRight(), rect.Bottom})
                        .Height() >= minHeight;
@@ -42,8 +41,7 @@ bool isCountPossible(const CColumnsArea& area, int columnsCount) {
 
 template <class TObjects>
 void addObjectRects(const TObjects& objects, const CSRect& rect, Kst::CArray<CSRect>& objectRects) {
-    Kst::CArray<const CRegionObject*> found;
-    objects.GetObjectsIntersectingRect(rect, found);
+    auto found = objects.FindInRect(rect);
     const Kst::CPtr<const Image::IRegion> region = CreateRegion(rect);
     for (const CRegionObject* object : found) {
         if (DoesObjectIntersectRegion(*object, *region))

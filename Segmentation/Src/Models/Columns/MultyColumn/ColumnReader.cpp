@@ -34,8 +34,8 @@ constexpr CQuality MinSureTableQuality = 512;
 constexpr int MinSureTableColumns = 3;
 
 bool hasSameRect(const Kst::CArray<CTextColumnIncut>& incuts, const CTextColumnIncut& incut) {
-    return std::any_of(incuts.begin(), incuts.end(),
-        [&incut](const CTextColumnIncut& other) { return other.GetRect() == incut.GetRect(); });
+    return std::ranges::any_of(
+        incuts, [&incut](const CTextColumnIncut& other) { return other.GetRect() == incut.GetRect(); });
 }
 
 bool isPictorial(const CDocumentModelObject& object) {
@@ -217,8 +217,8 @@ void CColumnReader::dropWeakIncuts(CTask& task, CReading& reading) const {
 bool CColumnReader::tryWithoutWeakestIncut(CTask& task, CReading& reading) const {
     if (reading.GivenIncuts.IsEmpty())
         return false;
-    const CRatedIncut* const weakest = std::min_element(reading.GivenIncuts.begin(), reading.GivenIncuts.end(),
-        [](const CRatedIncut& a, const CRatedIncut& b) { return a.Quality < b.Quality; });
+    const CRatedIncut* const weakest = std::ranges::min_element(
+        reading.GivenIncuts, [](const CRatedIncut& a, const CRatedIncut& b) { return a.Quality < b.Quality; });
     CIncuts otherIncuts;
     for (const CRatedIncut& rated : reading.GivenIncuts) {
         if (&rated != weakest)

@@ -75,8 +75,7 @@ CSRect CColumnRegionsCreator::widenByBullets(const CSRect& rect, const CSRect& p
         : CSRect(previousRect.Right, std::min(rect.Top, previousRect.Top), rect.Left,
               std::max(rect.Bottom, previousRect.Bottom));
     // Bullets one below the other are easily taken for a dotted line.
-    Kst::CArray<const CDottedSeparator*> separators;
-    area.ExtractedObjects.GetVertDottedSeparators().GetObjectsIntersectingRect(gapRect, separators);
+    auto separators = area.ExtractedObjects.GetVertDottedSeparators().FindInRect(gapRect);
     for (const CDottedSeparator* separator : separators) {
         if (expert.CalculateBulletQuality(*separator, previousRect, area.ExtractedObjects.GetWordFragments(), rect) >
             MaxDottedSeparatorQuality)
@@ -97,8 +96,7 @@ CSRect CColumnRegionsCreator::widenByBullets(const CSRect& rect, const CSRect& p
 
 // Around the small marks of the rectangle, when they all stand one below the other.
 CSRect CColumnRegionsCreator::findMarksStrip(const CSRect& rect) const {
-    Kst::CArray<const CRasterComponent*> components;
-    area.ExtractedObjects.GetRasterComponents().GetObjectsIntersectingRect(rect, components);
+    auto components = area.ExtractedObjects.GetRasterComponents().FindInRect(rect);
     CSRect marksRect;
     for (const CRasterComponent* component : components) {
         if (!rect.IncludesRect(component->GetRect()))
@@ -158,10 +156,9 @@ void CColumnRegionsCreator::cutOut(const CSRect& rect, Image::IRegion& region) c
 }
 
 int CColumnRegionsCreator::countWords(const Image::IRegion& region) const {
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), words);
-    return static_cast<int>(std::count_if(words.begin(), words.end(),
-        [&region](const CWordFragment* word) { return DoesObjectIntersectRegion(*word, region); }));
+    auto words = area.ExtractedObjects.GetWordFragments().FindInRect(CSRect(region.GetBoundingRect()));
+    return static_cast<int>(std::ranges::count_if(
+        words, [&region](const CWordFragment* word) { return DoesObjectIntersectRegion(*word, region); }));
 }
 
 bool CColumnRegionsCreator::IsIncutInColumn(

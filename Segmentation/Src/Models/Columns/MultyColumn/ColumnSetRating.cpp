@@ -153,7 +153,7 @@ CQuality rateColumnEnds(const CColumnsArea& area, const CColumnSet& columnSet) {
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns) {
         const CSRect& rect = column->GetRect();
         for (const bool isAbove : {true, false}) {
-            const bool isExplained = std::any_of(columnSet.Incuts.begin(), columnSet.Incuts.end(),
+            const bool isExplained = std::ranges::any_of(columnSet.Incuts,
                 [&](const CIncutEntry& entry) { return isIncutBeyondEnd(rect, entry.Incut, isAbove); });
             const int missing = isAbove ? rect.Top - columnsRect.Top : columnsRect.Bottom - rect.Bottom;
             if (!isExplained)

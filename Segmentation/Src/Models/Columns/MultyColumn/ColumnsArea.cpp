@@ -136,8 +136,7 @@ void CColumnsArea::collectWhiteSeparators() {
             std::min(areaRect.Bottom, separator->GetRect().Bottom) - std::max(areaRect.Top, separator->GetRect().Top),
             0);
     };
-    Kst::CArray<const CWhiteSeparator*> found;
-    ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(areaRect, found);
+    auto found = ExtractedObjects.GetVertWhiteSeparators().FindInRect(areaRect);
     Kst::CArray<const CWhiteSeparator*> separators;
     int maxHeight = 0;
     for (const CWhiteSeparator* separator : found) {
@@ -162,16 +161,15 @@ void CColumnsArea::collectWhiteSeparators() {
 bool CColumnsArea::isCrossedByHorzSeparator(const CSRect& rect) const {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfFirstSet(ExtractedObjects, rect, true, true, true, separators);
-    return std::any_of(separators.begin(), separators.end(), [&rect](const CSeparatorVariant& separator) {
+    return std::ranges::any_of(separators, [&rect](const CSeparatorVariant& separator) {
         return separator.GetLeft() <= rect.Left && rect.Right <= separator.GetRight() &&
             rect.Top <= separator.GetTop() && separator.GetBottom() <= rect.Bottom;
     });
 }
 
 bool CColumnsArea::isCrossingWord(const CSRect& rect) const {
-    Kst::CArray<const CWordFragment*> words;
-    ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
-    return std::any_of(words.begin(), words.end(), [&rect](const CWordFragment* word) {
+    auto words = ExtractedObjects.GetWordFragments().FindInRect(rect);
+    return std::ranges::any_of(words, [&rect](const CWordFragment* word) {
         return word->GetQuality() >= MinCrossingWordQuality && rect.Top <= word->GetTop() &&
             word->GetBottom() <= rect.Bottom;
     });

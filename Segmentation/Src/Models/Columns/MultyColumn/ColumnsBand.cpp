@@ -65,8 +65,7 @@ private:
             for (const CRxycBlock* block : *blocks)
                 add(block->GetTop(), block->GetBottom());
         }
-        Kst::CArray<const CInvertedZone*> zones;
-        area.ExtractedObjects.GetInvertedZones().GetObjectsIntersectingRect(textRect, zones);
+        auto zones = area.ExtractedObjects.GetInvertedZones().FindInRect(textRect);
         const int zoneMargin = area.ExtractedObjects.GetInvertedZonesMargin();
         for (const CInvertedZone* zone : zones)
             add(zone->GetTop() - zoneMargin, zone->GetBottom() + zoneMargin);
@@ -151,10 +150,9 @@ private:
         for (int count = MinColumnsCount; count <= MaxColumnsCount; count++) {
             const int reach = textRect.Width() / count / 20;
             const auto isCrossedAt = [&](int x) {
-                Kst::CArray<const CWhiteSeparator*> separators;
-                area.ExtractedObjects.GetVertWhiteSeparators().GetObjectsIntersectingRect(
-                    CSRect(x - reach, gap.Begin, x + reach, gap.End), separators);
-                return std::any_of(separators.begin(), separators.end(), [&](const CWhiteSeparator* separator) {
+                auto separators = area.ExtractedObjects.GetVertWhiteSeparators().FindInRect(
+                    CSRect(x - reach, gap.Begin, x + reach, gap.End));
+                return std::ranges::any_of(separators, [&](const CWhiteSeparator* separator) {
                     return separator->GetRect().Height() >= minHeight && separator->GetTop() <= gap.Begin &&
                         separator->GetBottom() >= gap.End;
                 });
@@ -208,8 +206,7 @@ private:
             {rect.Right - 1, rect.Top, rect.Right + 1, rect.Bottom},
             {rect.Left, rect.Bottom - 1, rect.Right, rect.Bottom + 1}};
         for (const CSRect& edge : edges) {
-            Kst::CArray<const CWordFragment*> words;
-            area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(edge, words);
+            auto words = area.ExtractedObjects.GetWordFragments().FindInRect(edge);
             for (const CWordFragment* word : words) {
                 const CSRect& wordRect = word->GetRect();
                 const std::int64_t commonArea = IntersectRects(wordRect, givenRect).Area();

@@ -56,7 +56,7 @@ public:
 
     bool IsBesideTable(const CTextColumnDocumentModelObject& column) const {
         const int tolerance = std::min(measures.TextHeight, measures.LineGap);
-        return std::any_of(column.GetObjects().begin(), column.GetObjects().end(), [&](const auto& object) {
+        return std::ranges::any_of(column.GetObjects(), [&](const auto& object) {
             const CExtent extent = getExtent(*object);
             const int gap = extent.Across.End < rule.Across.Begin ? rule.Across.Begin - extent.Across.End
                                                                   : extent.Across.Begin - rule.Across.End;

@@ -27,7 +27,7 @@ public:
             return nullptr;
         CRegions regions;
         CColumnRegionsCreator(area, slots).Create(regions);
-        if (std::any_of(regions.begin(), regions.end(), [this](const auto& region) { return isCutByFrame(*region); }))
+        if (std::ranges::any_of(regions, [this](const auto& region) { return isCutByFrame(*region); }))
             return nullptr;
         search.KnownColumnSets.Add(regions);
 
@@ -117,16 +117,15 @@ private:
 
     // What stands between the rows of the columns must have something of them at its side.
     static bool hasTextBeside(const CSRect& rect, const CTextColumns& columns) {
-        const bool isBetweenRows = std::any_of(columns.begin(), columns.end(),
+        const bool isBetweenRows = std::ranges::any_of(columns,
             [&rect](const auto& column) { return column->GetTop() <= rect.Top && rect.Bottom <= column->GetBottom(); });
         const auto reachesOut = [&rect](const CRectangularArea& object) {
             return OverlapVertically(object.GetRect(), rect) &&
                 (object.GetLeft() < rect.Left || rect.Right < object.GetRight());
         };
-        return !isBetweenRows || std::any_of(columns.begin(), columns.end(), [&](const auto& column) {
+        return !isBetweenRows || std::ranges::any_of(columns, [&](const auto& column) {
             return reachesOut(*column) &&
-                std::any_of(column->GetObjects().begin(), column->GetObjects().end(),
-                    [&](const auto& object) { return reachesOut(*object); });
+                std::ranges::any_of(column->GetObjects(), [&](const auto& object) { return reachesOut(*object); });
         });
     }
 };

@@ -23,8 +23,7 @@ CRegions getParts(const Image::IRegion& region) {
 }
 
 template <class TObjects> void addContent(const TObjects& objects, const Image::IRegion& region, CSRect& contentRect) {
-    Kst::CArray<const CRegionObject*> found;
-    objects.GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), found);
+    auto found = objects.FindInRect(CSRect(region.GetBoundingRect()));
     for (const CRegionObject* object : found) {
         if (DoesObjectIntersectRegion(*object, region))
             contentRect.UnionRect(object->GetRect());
@@ -34,7 +33,7 @@ template <class TObjects> void addContent(const TObjects& objects, const Image::
 }
 
 bool CKnownColumnSets::Has(const CRegions& columns) const {
-    return std::any_of(columnSets.begin(), columnSets.end(), [&](const CRegions& known) {
+    return std::ranges::any_of(columnSets, [&](const CRegions& known) {
         return std::ranges::equal(
             columns, known, [this](const auto& a, const auto& b) { return areColumnsAlike(*a, *b); });
     });

@@ -14,8 +14,7 @@ namespace Folian {
 namespace {
 
 bool intersectsAny(const Image::IRegion& region, const CRegions& regions) {
-    return std::any_of(
-        regions.begin(), regions.end(), [&region](const auto& other) { return region.Intersects(*other); });
+    return std::ranges::any_of(regions, [&region](const auto& other) { return region.Intersects(*other); });
 }
 
 // The connected parts of what the region has in the rectangle.
@@ -110,9 +109,7 @@ private:
         const Kst::CRect rect = region.GetBoundingRect();
         const Kst::CPtr<Image::IRegion> surroundings = region.Copy();
         surroundings->IntersectRect({rect.Left, holesRows.Begin, rect.Right, holesRows.End});
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
-            CSRect(surroundings->GetBoundingRect()), words);
+        auto words = area.ExtractedObjects.GetWordFragments().FindInRect(CSRect(surroundings->GetBoundingRect()));
         for (const CWordFragment* word : words) {
             if (DoesObjectIntersectRegion(*word, *surroundings))
                 rows.Add({word->GetTop(), word->GetBottom()});
@@ -199,11 +196,10 @@ private:
     }
 
     bool hasWordAt(const CSRect& rect) const {
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+        auto words = area.ExtractedObjects.GetWordFragments().FindInRect(rect);
         const Kst::CPtr<const Image::IRegion> region = CreateRegion(rect);
-        return std::any_of(words.begin(), words.end(),
-            [&region](const CWordFragment* word) { return DoesObjectIntersectRegion(*word, *region); });
+        return std::ranges::any_of(
+            words, [&region](const CWordFragment* word) { return DoesObjectIntersectRegion(*word, *region); });
     }
 };
 

@@ -156,8 +156,8 @@ CSRect GrowPartRect(const CColumnsArea& area, const CSRect& rect, const Kst::CAr
         if (!box.IncludesRect(incutRect))
             limitBox(rect, incutRect, box);
     }
-    const bool isObstructed = std::any_of(
-        obstacles.begin(), obstacles.end(), [&box](const CSRect& obstacle) { return obstacle.Intersects(box); });
+    const bool isObstructed =
+        std::ranges::any_of(obstacles, [&box](const CSRect& obstacle) { return obstacle.Intersects(box); });
     return isObstructed ? rect : box;
 }
 

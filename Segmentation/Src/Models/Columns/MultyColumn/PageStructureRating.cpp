@@ -36,7 +36,7 @@ CQuality rateText(const CTextColumnQualityCalculator& calculator, const Kst::CAr
     const Kst::CArray<CIncutEntry>& incuts) {
     Kst::CArray<CQualityPerPiece> pieces;
     for (const CColumnLines& column : columns) {
-        const bool hasIncut = std::any_of(incuts.begin(), incuts.end(),
+        const bool hasIncut = std::ranges::any_of(incuts,
             [&column](const CIncutEntry& entry) { return column.Column->GetRect().Intersects(entry.Incut.GetRect()); });
         const CQuality quality = hasIncut ? CQuality::BestQuality
                                           : calculator.CalculateInterlineGapsQuality(*column.Column) *
@@ -163,7 +163,7 @@ CQuality rateTableContinuation(const CColumnsArea& area, const CFoundTableBlock&
 
 bool isIncutNearTable(const CColumnsArea& area, const CSRect& rect, const CTables& tables) {
     const int tolerance = std::min(3 * area.Measures.TextHeight, ConvertPointsToPixels(8, area.Resolution));
-    return std::any_of(tables.begin(), tables.end(), [&](const CTableStructure* table) {
+    return std::ranges::any_of(tables, [&](const CTableStructure* table) {
         const CSRect& tableRect = table->GetRect();
         const int columnsWidth = 4 * tableRect.Width() / table->GetColumnsCount();
         const int rowsHeight = 3 * tableRect.Height() / table->GetRowsCount();

@@ -83,8 +83,7 @@ bool CreateSpanningRegions(const CColumnsArea& area, const CEvenSlots& slots, co
 
     mergeTouchingRegions(regions);
     for (const Kst::CPtr<Image::IRegion>& region : regions) {
-        if (std::any_of(objectRects.begin(), objectRects.end(),
-                [&region](const CSRect& rect) { return region->IntersectsRect(rect); }))
+        if (std::ranges::any_of(objectRects, [&region](const CSRect& rect) { return region->IntersectsRect(rect); }))
             return false;
     }
     return true;

@@ -106,8 +106,7 @@ bool CTextExtent::isSureWord(const CWordFragment& word) const {
 CSRect CTextExtent::findWordsRect(Kst::CArray<int>& profile) const {
     const CSRect& areaRect = area.Context.GetAnalysedAreaRect();
     profile.SetSize(areaRect.Width() + 1);
-    Kst::CArray<const CWordFragment*> words;
-    area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
+    auto words = area.ExtractedObjects.GetWordFragments().FindInRect(areaRect);
     CSRect wordsRect;
     for (const CWordFragment* word : words) {
         if (!isSureWord(*word))
@@ -160,8 +159,7 @@ CSRect CTextExtent::addBoxesAndRules(const CSRect& rect, const CSRect& wordsRect
     rulesRect.InflateRect(getMinWordSide(area.Resolution), 0);
     rulesRect.Top = areaRect.Top;
     rulesRect.Bottom = areaRect.Bottom;
-    Kst::CArray<const CBlackSeparator*> rules;
-    area.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(rulesRect, rules);
+    auto rules = area.ExtractedObjects.GetHorzBlackSeparators().FindInRect(rulesRect);
     for (const CBlackSeparator* rule : rules) {
         if (rulesRect.IncludesRect(rule->GetRect()) && areaRect.IncludesRect(rule->GetRect()) &&
             IsObjectInsideRegion(*rule, region))
@@ -201,10 +199,8 @@ CSRect CTextExtent::chooseExtent(const CSRect& wordsRect, const CSRect& boxesRec
 
 bool CTextExtent::isEdgeCrossedByWord(const CSRect& rect) const {
     const auto hasWord = [&](int left, auto isOutside) {
-        Kst::CArray<const CWordFragment*> words;
-        area.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
-            CSRect(left, rect.Top, left + 1, rect.Bottom), words);
-        return std::any_of(words.begin(), words.end(), [&](const CWordFragment* word) {
+        auto words = area.ExtractedObjects.GetWordFragments().FindInRect(CSRect(left, rect.Top, left + 1, rect.Bottom));
+        return std::ranges::any_of(words, [&](const CWordFragment* word) {
             return word->GetQuality() > MaxWordCutByEdge && isOutside(word->GetRect());
         });
     };

@@ -89,7 +89,7 @@ bool isMark(const CRecognizedWordVariant& word) {
         return false;
     if (word.Kind == MarksKind || isTextKind(word.Kind))
         return word.Kind == MarksKind;
-    return std::none_of(word.Text.begin(), word.Text.end(), [](char16_t character) {
+    return std::ranges::none_of(word.Text, [](char16_t character) {
         return Charvo::LettersSets::Letters.Has(character) || Charvo::LettersSets::IsNumeral(character);
     });
 }
@@ -169,8 +169,7 @@ CQuality CRunningTitlesQualityCalculator::calculateMarginQuality(const CRunningT
     CQuality quality = CQuality::BestQuality;
     const CSRect bodySide = isBodyLeft ? CSRect(rect.Left - noiseSize - 1, rect.Top, rect.Left, rect.Bottom)
                                        : CSRect(rect.Right, rect.Top, rect.Right + noiseSize + 1, rect.Bottom);
-    Kst::CFastArray<const CBlackSeparator*, 4> rules;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(bodySide, rules);
+    auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(bodySide);
     if (rules.IsEmpty()) {
         const int margin = MeasureHorizontalWhiteMargin(rect, maxMargin, extractedObjects, noiseSize, isBodyLeft);
         quality = CalculateIncreasingQualityByRange(margin, {-2 * noiseSize, noiseSize - 1});
@@ -229,8 +228,7 @@ void CRunningTitlesQualityCalculator::buildVerticalLines(
     Scrivo::IPageObjects* const page = context.GetPageObjects();
     Scrivo::IPageInfo* const pageInfo = page->GetPageInfo();
     IExtractedObjects* const extractedObjects = page->GetExtractedObjects();
-    Kst::CArray<CWordFragment*> words;
-    extractedObjects->GetVertWordFragments().GetObjectsIntersectingRect(title.GetRect(), words);
+    auto words = extractedObjects->GetVertWordFragments().FindInRect<CWordFragment>(title.GetRect());
     RemoveIf(words, [&](const auto& word) { return word->IsInverted() != title.IsInverted(); });
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
@@ -270,7 +268,7 @@ CQuality CRunningTitlesQualityCalculator::calculateBoxQuality(
     const CRunningTitleHypothesis& title, const CBoxes& separatorsBoxes) const {
     const int pageHeight = context.GetPageObjects()->GetExtractedObjects()->GetPageRect().Height();
     const int tolerance = std::max(ConvertPointsToPixels(1, resolution) / 2, 1);
-    const bool isInBox = std::any_of(separatorsBoxes.begin(), separatorsBoxes.end(), [&](const CSeparatorsBox& box) {
+    const bool isInBox = std::ranges::any_of(separatorsBoxes, [&](const CSeparatorsBox& box) {
         CSRect rect = box.Rect;
         rect.InflateRect(tolerance, tolerance);
         return rect.IncludesRect(title.GetRect()) && 2 * box.Rect.Height() < pageHeight;
@@ -316,8 +314,8 @@ bool CRunningTitlesQualityCalculator::mustReadText(const CLineDocumentModelObjec
         IsReadInWholeLinesOnly(languageKind) || line.IsVertical() || page.IsSourceImageSynthetic() ||
         line.GetRect().Width() > MaxReadLineElongation * line.GetRect().Height())
         return false;
-    return std::none_of(line.GetFragments().begin(), line.GetFragments().end(),
-        [](const Kst::CPtr<CWordFragment>& word) { return hasTextLayerLetters(*word); });
+    return std::ranges::none_of(
+        line.GetFragments(), [](const Kst::CPtr<CWordFragment>& word) { return hasTextLayerLetters(*word); });
 }
 
 CQuality CRunningTitlesQualityCalculator::calculateTextContentQuality(const CLineDocumentModelObject& line) const {
@@ -357,11 +355,9 @@ CQuality CRunningTitlesQualityCalculator::calculateLetterAlignmentQuality(const 
     const CSRect& rect = line.GetRect();
     CSRect searchRect = rect;
     searchRect.InflateRect(5 * rect.Width(), 0);
-    Kst::CFastArray<const CWordFragment*, 64> neighbours;
-    context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().GetObjectsIntersectingRect(
-        searchRect, neighbours);
+    auto neighbours = context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(searchRect);
     const auto isAligned = [&](const CSRect& letter) {
-        return std::any_of(neighbours.begin(), neighbours.end(), [&](const CWordFragment* neighbour) {
+        return std::ranges::any_of(neighbours, [&](const CWordFragment* neighbour) {
             return !rect.IncludesRect(neighbour->GetRect()) && isInRowOfLetter(letter, neighbour->GetRect());
         });
     };
@@ -402,8 +398,7 @@ int CRunningTitlesQualityCalculator::calculateContentHeight() const {
     };
     const int noiseSize = ConvertPointsToPixels(NoisePoints, resolution);
     const auto addObjects = [&](const auto& container) {
-        Kst::CFastArray<const CRectangularArea*, 256> objects;
-        container.GetObjectsIntersectingRect(areaRect, objects);
+        auto objects = container.FindInRect(areaRect);
         for (const CRectangularArea* object : objects) {
             if (!content.IncludesRect(object->GetRect()) &&
                 std::min(object->GetRect().Width(), object->GetRect().Height()) > noiseSize)

@@ -2,7 +2,6 @@
 
 #include "Objects/Text/LineMeasures.h"
 #include <Array.h>
-#include <DebugInfoLogger.h>
 #include <optional>
 #include <Quality.h>
 #include <SeparatorsBox.h>
@@ -26,13 +25,13 @@ struct CRatedTitle {
 //
 //     const CRunningTitlesQualityCalculator calculator(context);
 //     const CRatedTitle ratedTitle = calculator.Rate(hypothesis, separatorsBoxes);
-class CRunningTitlesQualityCalculator : private CDebugInfoLogger {
+class CRunningTitlesQualityCalculator {
 public:
     using CBoxes = Kst::CArray<CSeparatorsBox>;
 
     // The context must outlive the calculator.
     explicit CRunningTitlesQualityCalculator(const CDocumentModelContext& context);
-    ~CRunningTitlesQualityCalculator() override;
+    ~CRunningTitlesQualityCalculator();
 
     // A title below half of full quality may come without lines.
     CRatedTitle Rate(const CRunningTitleHypothesis& title, const CBoxes& separatorsBoxes) const;

@@ -124,8 +124,7 @@ void CRunningTitlesRater::absorbSmallObjects(CSRect& rect) const {
     CSRect surroundings = rect;
     surroundings.InflateRect(margin, margin);
     surroundings.IntersectRect(context.GetAnalysedAreaRect());
-    Kst::CFastArray<const CRasterComponent*, 16> components;
-    extractedObjects.GetExtraRasterComponents().GetObjectsIntersectingRect(rect, components);
+    auto components = extractedObjects.GetExtraRasterComponents().FindInRect(rect);
     for (const CRasterComponent* component : components) {
         if (surroundings.IncludesRect(component->GetRect()))
             rect.UnionRect(component->GetRect());
@@ -189,8 +188,8 @@ bool CRunningTitlesRater::hasGoodText(const CRunningTitleDocumentModelObject& ti
         return title.GetTextQuality() >= MinSureTextQuality;
     const CQuality minQuality =
         context.GetPageObjects()->IsSourceImagePhoto() ? MinSurePhotoLineQuality : MinSureLineQuality;
-    return std::none_of(title.GetLines().begin(), title.GetLines().end(),
-        [minQuality](const auto& line) { return line->GetQuality() < minQuality; });
+    return std::ranges::none_of(
+        title.GetLines(), [minQuality](const auto& line) { return line->GetQuality() < minQuality; });
 }
 
 // An edge between two shades that runs on from the title into the body.
@@ -201,7 +200,7 @@ bool CRunningTitlesRater::isOnGradientSeparator(const CRunningTitleHypothesis& t
         horzTitle != nullptr && horzTitle->IsZoneBound() && context.GetPageObjects()->GetTextLayer() != nullptr;
     Kst::CFastArray<const CGradientSeparator*, 16> separators;
     extractedObjects.GetVertGradientSeparators().GetObjectsInHorzStrip(title.GetTop(), title.GetBottom(), separators);
-    return std::any_of(separators.begin(), separators.end(), [&](const CGradientSeparator* separator) {
+    return std::ranges::any_of(separators, [&](const CGradientSeparator* separator) {
         const CSRect& rect = separator->GetRect();
         return separator->GetQuality() >= MinGradientSeparatorQuality &&
             (!hasOwnZone || OverlapHorizontally(rect, title.GetRect())) &&
@@ -215,9 +214,8 @@ bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bod
     CSRect band(std::min(rect.Left - lineHeight, (bodyRect.Right + 3 * bodyRect.Left) / 4), rect.Top,
         std::max(rect.Right + lineHeight, (3 * bodyRect.Right + bodyRect.Left) / 4), rect.Bottom);
     band.IntersectRect(context.GetAnalysedAreaRect());
-    Kst::CFastArray<const CBlackSeparator*, 16> rules;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(band, rules);
-    if (std::any_of(rules.begin(), rules.end(), [&band](const CBlackSeparator* rule) {
+    auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(band);
+    if (std::ranges::any_of(rules, [&band](const CBlackSeparator* rule) {
             return rule->GetTop() <= band.Top && rule->GetBottom() >= band.Bottom;
         }))
         return true;
@@ -229,8 +227,8 @@ bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bod
     const int below = isAboveBody ? inward : outward;
     rules.DeleteAll();
     extractedObjects.GetHorzBlackSeparators().GetObjectsInHorzStrip(rect.Top - above, rect.Bottom + below, rules);
-    if (std::any_of(rules.begin(), rules.end(),
-            [&rect](const CBlackSeparator* rule) { return OverlapHorizontally(rule->GetRect(), rect); }))
+    if (std::ranges::any_of(
+            rules, [&rect](const CBlackSeparator* rule) { return OverlapHorizontally(rule->GetRect(), rect); }))
         return true;
     Kst::CFastArray<const CDottedSeparator*, 4> dottedRules;
     extractedObjects.GetHorzDottedSeparators().GetObjectsInHorzStrip(rect.Top, rect.Bottom, dottedRules);
@@ -252,9 +250,8 @@ bool CRunningTitlesRater::hasBodyWordNearby(
     const CSRect zone(reach);
     if (zone.IsEmpty())
         return false;
-    Kst::CFastArray<const CWordFragment*, 32> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(zone, words);
-    return std::any_of(words.begin(), words.end(), [&title](const CWordFragment* word) {
+    auto words = extractedObjects.GetWordFragments().FindInRect(zone);
+    return std::ranges::any_of(words, [&title](const CWordFragment* word) {
         return word->IsInverted() == title.IsInverted() && word->GetQuality() >= MinBodyWordQuality;
     });
 }

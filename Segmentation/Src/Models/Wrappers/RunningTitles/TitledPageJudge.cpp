@@ -110,8 +110,7 @@ CQuality CTitledPageJudge::calculateLettersQuality(
 CQuality CTitledPageJudge::calculateRulesQuality(const CSRect& titlesRect, const CSRect& pageRect) const {
     CQuality quality = CQuality::BestQuality;
     const auto addRules = [&](const auto& container) {
-        Kst::CFastArray<const CPageSeparator*, 8> rules;
-        container.GetObjectsIntersectingRect(titlesRect, rules);
+        auto rules = container.FindInRect(titlesRect);
         for (const CPageSeparator* rule : rules) {
             if (DoRectsOverlap(rule->GetRect(), pageRect))
                 quality = quality * RuleFactor;
@@ -134,16 +133,15 @@ bool CTitledPageJudge::AreTitlesConfirmed(CQuality quality) const {
 }
 
 bool CTitledPageJudge::areTitlesConfirmed(const CVertRunningTitleHypotheses& titles) const {
-    return std::all_of(titles.begin(), titles.end(),
-        [this](const auto& title) { return title->IsSure() || isTitleConfirmed(*title->GetObject()); });
+    return std::ranges::all_of(
+        titles, [this](const auto& title) { return title->IsSure() || isTitleConfirmed(*title->GetObject()); });
 }
 
 bool CTitledPageJudge::isHorzSideConfirmed(const CHorzRunningTitleHypotheses& titles) const {
     if (titles.IsEmpty())
         return true;
     const CSRect titlesRect = uniteObjectsRects(titles);
-    return std::all_of(titles.begin(), titles.end(),
-               [this](const auto& title) { return isTitleConfirmed(*title->GetObject()); }) &&
+    return std::ranges::all_of(titles, [this](const auto& title) { return isTitleConfirmed(*title->GetObject()); }) &&
         !isCloseToBody(titles, titlesRect) && !hasCommonRule(titlesRect);
 }
 
@@ -153,13 +151,12 @@ bool CTitledPageJudge::isTitleConfirmed(const CRunningTitleDocumentModelObject& 
         return false;
     if (!title.IsInverted())
         return true;
-    Kst::CFastArray<const CInvertedZone*, 4> zones;
-    extractedObjects.GetInvertedZones().GetObjectsIntersectingRect(title.GetRect(), zones);
+    auto zones = extractedObjects.GetInvertedZones().FindInRect(title.GetRect());
     const auto meets = [](const CInvertedZone& zone, const CSRect& rect) {
         return zone.HasFreeShape() ? zone.GetOwnRegion()->IntersectsRect(rect) : DoRectsOverlap(zone.GetRect(), rect);
     };
-    return std::none_of(zones.begin(), zones.end(),
-        [&](const CInvertedZone* zone) { return meets(*zone, bodyRect) && meets(*zone, title.GetRect()); });
+    return std::ranges::none_of(
+        zones, [&](const CInvertedZone* zone) { return meets(*zone, bodyRect) && meets(*zone, title.GetRect()); });
 }
 
 bool CTitledPageJudge::isCloseToBody(const CHorzRunningTitleHypotheses& titles, const CSRect& titlesRect) const {
@@ -209,7 +206,7 @@ bool CTitledPageJudge::isCloseToBlock(const CSRect& titlesRect, int lineHeight, 
     };
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     bodyInstance.GetFoundLayout().GetLeafBlocks(blocks);
-    return std::any_of(blocks.begin(), blocks.end(), [&](const Kst::CPtr<const CFoundBlock>& block) {
+    return std::ranges::any_of(blocks, [&](const Kst::CPtr<const CFoundBlock>& block) {
         const CSRect& rect = block->GetRect();
         return OverlapHorizontally(titlesRect, rect) && rect.Left - titlesRect.Left < MaxBlockMargin * lineHeight &&
             titlesRect.Right - rect.Right < MaxBlockMargin * lineHeight &&
@@ -219,12 +216,11 @@ bool CTitledPageJudge::isCloseToBlock(const CSRect& titlesRect, int lineHeight, 
 
 // A vertical rule between the titles that runs on into the body.
 bool CTitledPageJudge::hasCommonRule(const CSRect& titlesRect) const {
-    Kst::CFastArray<const CBlackSeparator*, 8> rules;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(titlesRect, rules);
+    auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(titlesRect);
     const auto isInColumns = [](const CSRect& rule, const CSRect& rect) {
         return rect.Left <= rule.Left && rule.Right <= rect.Right;
     };
-    return std::any_of(rules.begin(), rules.end(), [&](const CBlackSeparator* rule) {
+    return std::ranges::any_of(rules, [&](const CBlackSeparator* rule) {
         return OverlapVertically(rule->GetRect(), bodyRect) && isInColumns(rule->GetRect(), titlesRect) &&
             isInColumns(rule->GetRect(), bodyRect);
     });

@@ -18,17 +18,17 @@ const Kst::rational MinTitlesWeight(1, 8);
 const Kst::rational MaxTitlesWeight(1, 4);
 
 template <class T> bool areAllSure(const Kst::CArray<Kst::CPtr<T>>& titles) {
-    return std::all_of(titles.begin(), titles.end(), [](const auto& title) { return title->IsSure(); });
+    return std::ranges::all_of(titles, [](const auto& title) { return title->IsSure(); });
 }
 
 template <class T> bool hasTitleAt(const Kst::CArray<Kst::CPtr<T>>& titles, const CSRect& rect) {
-    return std::any_of(titles.begin(), titles.end(), [&rect](const auto& title) { return title->GetRect() == rect; });
+    return std::ranges::any_of(titles, [&rect](const auto& title) { return title->GetRect() == rect; });
 }
 
 template <class T>
 bool containsTitles(
     const Kst::CArray<Kst::CPtr<T>>& titles, const Kst::CArray<Kst::CPtr<T>>& others, bool onlySureOnes) {
-    return std::all_of(others.begin(), others.end(),
+    return std::ranges::all_of(others,
         [&](const auto& other) { return (onlySureOnes && !other->IsSure()) || hasTitleAt(titles, other->GetRect()); });
 }
 
@@ -53,8 +53,8 @@ bool AreSureTitles(const CHorzRunningTitleHypotheses& titles, const CSRect& body
     if (!areAllSure(titles) ||
         (titles.Size() > MaxFewTitlesCount && width > MaxTitlesWidth * CalculateMeanLineHeight(lines)))
         return false;
-    return std::none_of(titles.begin(), titles.end(),
-        [&bodyRect](const auto& title) { return OverlapVertically(title->GetRect(), bodyRect); });
+    return std::ranges::none_of(
+        titles, [&bodyRect](const auto& title) { return OverlapVertically(title->GetRect(), bodyRect); });
 }
 
 bool AreSureTitles(const CVertRunningTitleHypotheses& titles) {

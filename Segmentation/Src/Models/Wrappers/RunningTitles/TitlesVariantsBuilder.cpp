@@ -69,8 +69,7 @@ CTitlesVariantsBuilder::~CTitlesVariantsBuilder() = default;
 Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     Scrivo::IPageObjects* const page = context.GetPageObjects();
     const CSRect& areaRect = context.GetAnalysedAreaRect();
-    Kst::CArray<CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(areaRect);
     RemoveIf(words, [&](const auto& word) {
         return !areaRect.IncludesRect(word->GetRect()) || !IsObjectInsideRegion(*word, *context.GetAnalysedArea());
     });
@@ -206,8 +205,7 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
     const int largeSide = ConvertPointsToPixels(LargeCutPoints, resolution);
     const int smallArea = smallSide * smallSide;
     const int largeArea = largeSide * largeSide + 1;
-    Kst::CFastArray<const CWordFragment*, 64> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(strips->GetBoundingRect()), words);
+    auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(strips->GetBoundingRect()));
     CQuality quality = CQuality::BestQuality;
     for (const CWordFragment* word : words) {
         const int area = static_cast<int>(GetObjectAreaInRegion(*word, *strips));
@@ -251,8 +249,7 @@ int CTitlesVariantsBuilder::measureVerticalText(const CSRect& rect) const {
 
 CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
     const CSRect& strip, const CSRect& title, int textWidth, bool isLeft) const {
-    Kst::CArray<CWordFragment*> words;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(strip, words);
+    auto words = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(strip);
     if (context.IsCjkLanguagePage() && !hasOnlyHorizontalCjkText)
         extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(strip, words);
 
@@ -287,8 +284,7 @@ CQuality CTitlesVariantsBuilder::calculateNumberingColumnQuality(const CSRect& t
     if (textWidth < 1)
         return CQuality::BestQuality;
     const CSRect searchRect(title.Right + textWidth, title.Top, title.Right + 4 * textWidth, title.Bottom);
-    Kst::CFastArray<const CBlackSeparator*, 4> rules;
-    extractedObjects.GetVertBlackSeparators().GetObjectsIntersectingRect(searchRect, rules);
+    auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(searchRect);
     const CBlackSeparator* nearestRule = nullptr;
     for (const CBlackSeparator* rule : rules) {
         const bool isBesideTitle = context.GetAnalysedAreaRect().IncludesRect(rule->GetRect()) &&
@@ -301,8 +297,7 @@ CQuality CTitlesVariantsBuilder::calculateNumberingColumnQuality(const CSRect& t
         return CQuality::BestQuality;
 
     const CSRect box(title.Right, nearestRule->GetTop(), nearestRule->GetLeft(), nearestRule->GetBottom());
-    Kst::CFastArray<const CWordFragment*, 64> items;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(box, items);
+    auto items = extractedObjects.GetWordFragments().FindInRect(box);
     for (int i = items.Size() - 1; i >= 0; i--) {
         const CSRect& rect = items[i]->GetRect();
         if (rect.Left < box.Left || rect.Right > box.Right || rect.Top < box.Top - textWidth ||
@@ -346,8 +341,7 @@ Kst::CArray<int> CTitlesVariantsBuilder::countObjectsInColumns(const CSRect& str
     Kst::CArray<int> counts;
     counts.SetSize(strip.Width());
     const auto add = [&](const auto& container) {
-        Kst::CFastArray<const CRectangularArea*, 256> objects;
-        container.GetObjectsIntersectingRect(strip, objects);
+        auto objects = container.FindInRect(strip);
         for (const CRectangularArea* object : objects) {
             if (!context.GetAnalysedAreaRect().IncludesRect(object->GetRect()))
                 continue;
