@@ -104,7 +104,7 @@ void CBulletExpert::collectDots(const CDottedSeparator& separator, CMarks& marks
     Kst::CArray<const CRasterComponent*> dots;
     CollectObjectsIntersectingRect(*separator.GetDots(), separator.GetRect(), dots);
     for (const CRasterComponent* dot : dots)
-        marks.Add(dot->GetRect());
+        marks.Add(IntersectRects(dot->GetRect(), separator.GetRect())); // a dot may stick out by a pixel
 }
 
 void CBulletExpert::collectBulletMarks(const CSRect& zone, CMarks& marks) const {

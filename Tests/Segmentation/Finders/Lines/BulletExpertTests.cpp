@@ -19,13 +19,15 @@ Kst::CPtr<CWordFragments> makeWords(const std::vector<CSRect>& rects) {
     return words;
 }
 
-Kst::CPtr<CDottedSeparator> makeDots(const std::vector<CSRect>& rects, bool isVertical = true) {
+// The dots may stick out at the sides of the separator.
+Kst::CPtr<CDottedSeparator> makeDots(const std::vector<CSRect>& rects, bool isVertical = true, int distance = 0) {
     CSRect rect;
     const Kst::CPtr<CRasterComponents> dots = new CRasterComponents;
     for (const CSRect& dot : rects) {
         dots->AddObject(new CRasterComponent(dot));
         rect.UnionRect(dot);
     }
+    rect.InflateRect(-distance, 0);
     const Kst::CPtr<CDottedSeparator> separator = new CDottedSeparator(rect, isVertical);
     separator->SetDots(dots.Ptr());
     return separator;
@@ -65,6 +67,14 @@ TEST(BulletExpert, RatesColumnsOfDots) {
         EXPECT_EQ(expert.CalculateBulletQuality(*makeDots(data.Dots), data.Neighbour, *words, line), data.Quality)
             << data.Name;
     EXPECT_EQ(expert.CalculateBulletQuality(*makeDots(cases[0].Dots, false), {}, *words, line), CQuality(0));
+}
+
+TEST(BulletExpert, RatesDotsThatStickOutOfTheirSeparator) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(600, 300).Build();
+    const CBulletExpert expert(page->GetExtractedObjects(), TextHeight);
+    const Kst::CPtr<CWordFragments> words = makeWords({{109, 0, 200, 20}, {109, 30, 200, 50}});
+    const Kst::CPtr<CDottedSeparator> dots = makeDots({makeDot(100, 5), makeDot(100, 35)}, true, 1);
+    EXPECT_EQ(expert.CalculateBulletQuality(*dots, {0, 0, 101, 80}, *words, {109, 0, 400, 80}), CQuality(614));
 }
 
 TEST(BulletExpert, KnowsBulletsByTheirSizeAndQualities) {
