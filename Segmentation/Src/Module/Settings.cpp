@@ -55,6 +55,7 @@ const Kst::CCacheSetup<bool> analyzeOnlyHeader(
     u"Folian.Segmentation\\TableHeaderAnalyzer", u"AnalyzeOnlyHeader", false);
 const Kst::CCacheSetup<bool> shouldEmulateTextColumnAnalysis(columnsSection, u"ShouldEmulateTextColumnAnalysis", false);
 const Kst::CCacheSetup<bool> shouldAllowUnknownCharts(columnsSection, u"ShouldAllowUnknownCharts", false);
+const Kst::CCacheSetup<bool> traceReadings(u"Folian.Segmentation\\Trace", u"Readings", false);
 
 constexpr int UnsetThreads = -1;
 const CTaskOption<int> additionalThreadsOption(u"FL.AdditionalThreads", UnsetThreads);
@@ -176,6 +177,10 @@ bool GetShouldEmulateTextColumnAnalysisSetting() {
 bool GetShouldAllowUnknownChartsSetting() {
     return FindTaskOption(u"ShouldAllowUnknownCharts") ? shouldAllowUnknownChartsOption.GetValue()
                                                        : shouldAllowUnknownCharts.GetValue();
+}
+
+bool GetTraceReadingsSetting() {
+    return traceReadings.GetValue();
 }
 
 }

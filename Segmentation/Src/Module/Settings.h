@@ -41,5 +41,6 @@ bool GetEffectiveDetectCellsOrientation(bool value);
 bool GetAnalyzeOnlyHeaderSetting();
 bool GetShouldEmulateTextColumnAnalysisSetting();
 bool GetShouldAllowUnknownChartsSetting();
+bool GetTraceReadingsSetting(); // tells developers which readings competed, and why one won
 
 }

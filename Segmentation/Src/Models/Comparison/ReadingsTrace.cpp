@@ -1,0 +1,54 @@
+#include "Models/Comparison/ReadingsTrace.h"
+
+#include "FoundLayout/FoundLayout.h"
+#include <algorithm>
+#include <Errors.h>
+#include <UnicodeStr.h>
+
+namespace Folian {
+
+namespace {
+
+Kst::CUnicodeString describeBlocks(const CFoundLayout& layout) {
+    constexpr struct {
+        TFoundBlockType Type;
+        const char16_t* Name;
+    } Kinds[] = {{FBT_Text, u" text"}, {FBT_Table, u" table"}, {FBT_Picture, u" picture"}, {FBT_Chart, u" chart"},
+        {FBT_HandwrittenMark, u" mark"}, {FBT_Checkmark, u" checkmark"}};
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+    layout.GetLeafBlocks(blocks);
+    Kst::CUnicodeString text;
+    for (const auto& kind : Kinds) {
+        const auto count = std::ranges::count_if(
+            blocks, [&kind](const Kst::CPtr<const CFoundBlock>& block) { return block->GetType() == kind.Type; });
+        if (count > 0)
+            text += Kst::CUnicodeString(u", ") + Kst::UnicodeStr(static_cast<int>(count)) + kind.Name;
+    }
+    return text;
+}
+
+}
+
+void TraceReadings(const CDocumentModelContext& context,
+    const Kst::CArray<Kst::CPtr<CDocumentModelInstance>>& instances, const Kst::CArray<double>& scores,
+    const CDocumentModelInstancesScoringFunctionFeaturesCalculator& calculator) {
+    Kst::CArray<int> order;
+    for (int i = 0; i < instances.Size(); i++)
+        order.Add(i);
+    order.QuickSort([&scores](int a, int b) { return scores[a] < scores[b]; });
+
+    Kst::CUnicodeString text = Kst::CUnicodeString(u"Readings of ") +
+        Kst::UnicodeStr(Kst::CRect(context.GetAnalysedAreaRect())) + u", the lowest score is the best:";
+    for (const int i : order) {
+        const CDocumentModelInstance& instance = *instances[i];
+        text += Kst::CUnicodeString(u"\n  ") + Kst::UnicodeStr(scores[i]) + u"  " +
+            Kst::UnicodeStr(instance.GetModel()) + u", quality " + Kst::UnicodeStr(instance.GetQuality().ToInt()) +
+            describeBlocks(instance.GetFoundLayout());
+        const Kst::CUnicodeString penalties = calculator.DescribePenalties(instance);
+        if (!penalties.IsEmpty())
+            text += Kst::CUnicodeString(u"; against it: ") + penalties;
+    }
+    Kst::Trace(text);
+}
+
+}
