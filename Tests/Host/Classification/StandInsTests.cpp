@@ -1,3 +1,4 @@
+#include "../../../Host/Classification/Src/StandIns.h"
 #include "RegisteredFeatures.h"
 #include "Support/Exceptions.h"
 
@@ -6,6 +7,9 @@
 #include <ObjectFactory.h>
 #include <UnicodeStr.h>
 
+#include <algorithm>
+#include <fstream>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -155,6 +159,29 @@ TEST(StandIns, PreferColumnsWithATableThatStandsAlone) {
     EXPECT_LT(rateTable(0.9, 5), text);
     EXPECT_GT(rateTable(0.6, 5), text);
     EXPECT_GT(rateTable(0.35, 0), text);
+}
+
+// What the build makes of trees is what reading them gives.
+TEST(StandIns, TreesAreCompiledAsWritten) {
+    std::ifstream file(FOLIAN_MODELS "/TablesQuality.model");
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    Kst::CArray<CModelEntry> written;
+    ReadModels({"TablesQuality.model", text, {}}, written);
+    Kst::CArray<CModelEntry> compiled;
+    const auto standIns = std::ranges::find(StandIns, std::string("TablesQuality.model"), &CModelsText::FileName);
+    ASSERT_NE(standIns, StandIns.end());
+    ReadModels(*standIns, compiled);
+
+    ASSERT_EQ(compiled.Size(), written.Size());
+    const CModelRules& expected = *written.First().Rules;
+    const CModelRules& rules = *compiled.First().Rules;
+    EXPECT_GT(expected.Trees.size(), 100u);
+    EXPECT_TRUE(rules.ReadTrees.IsEmpty());
+    EXPECT_TRUE(std::ranges::equal(rules.TreeFeatures, expected.TreeFeatures));
+    EXPECT_TRUE(std::ranges::equal(rules.Trees, expected.Trees));
+    EXPECT_TRUE(std::ranges::equal(rules.TreeNodes, expected.TreeNodes, [](const auto& a, const auto& b) {
+        return a.Feature == b.Feature && a.Above == b.Above && a.Value == b.Value;
+    }));
 }
 
 TEST(StandIns, ExchangingAPairExchangesTheQualities) {
