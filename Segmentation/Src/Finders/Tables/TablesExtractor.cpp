@@ -5,7 +5,6 @@
 #include "Finders/Tables/Extraction/TablesExtractorCache.h"
 #include "Finders/Tables/Extraction/TableVerticalSplitter.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
-#include "Finders/Tables/TableSigns.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -125,8 +124,7 @@ private:
         };
         for (int i = 0; i < tables.Size();) {
             const CFoundTable table = tables[i];
-            if (!IsTitledTable(*table.Structure, analyzer.GetExtractedObjects()) &&
-                AddTableParts(analyzer.GetArea(), analyzer.GetPageObjects(), table, addPart, tables))
+            if (AddTableParts(analyzer.GetArea(), analyzer.GetPageObjects(), table, addPart, tables))
                 tables.DeleteAt(i);
             else
                 i++;

@@ -115,15 +115,6 @@ int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight) {
     return maxGap > 0 ? maxGap : -1;
 }
 
-int CountRowsAtBothSides(const CTableCell& cell, int x) {
-    const Kst::CArray<CLineFragment*>& lines = cell.GetLines();
-    return static_cast<int>(std::ranges::count_if(lines, [&](const CLineFragment* line) {
-        return line->GetLeft() >= x && std::ranges::any_of(lines, [&](const CLineFragment* other) {
-            return other->GetRight() <= x && OverlapVertically(other->GetRect(), line->GetRect());
-        });
-    }));
-}
-
 void CollectGapsBetweenWords(const CLineFragment& line, Kst::CArray<CShortInterval>& gaps) {
     Kst::CFastArray<CShortInterval, 64> extents;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())

@@ -31,7 +31,6 @@ bool HasLineOfTextQuality(const CTableCell& cell, CQuality quality); // or bette
 // The confident lines of a cell: their rectangle, and the highest white gap between them, -1 without any.
 CSRect GetConfidentTextLinesRect(const CTableCell& cell, int lineHeight);
 int CalculateMaxInterlineGap(const CTableCell& cell, int lineHeight);
-int CountRowsAtBothSides(const CTableCell& cell, int x); // in which text ends before it, and other text begins behind
 
 // The strip is the columns, or the rows, of an object, widened by a margin. Touching it is not enough.
 inline bool IsInColumnStrip(const CRectangularArea& object, const CRectangularArea& other, int margin) {

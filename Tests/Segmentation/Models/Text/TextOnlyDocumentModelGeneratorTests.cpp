@@ -135,10 +135,9 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsCheckmarks) {
 }
 
 TEST_F(TextOnlyDocumentModelGeneratorTest, FindsTablesOnDemand) {
-    const auto countTables = [](int columns, int rows, bool areTablesSought, int titleSize = 20) {
+    const auto countTables = [](int columns, int rows, bool areTablesSought) {
         Support::CPageMaker maker;
         for (int row = 0; row < rows; row++) {
-            maker.TextSize = row == 0 ? titleSize : 20; // larger type has thicker strokes
             for (int column = 0; column < columns; column++)
                 maker.AddLine(100 + 300 * column, 200 + 60 * row, column == 0 ? u"name" : u"12.50");
         }
@@ -153,7 +152,6 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsTablesOnDemand) {
     EXPECT_EQ(countTables(3, 3, false), 0);
     EXPECT_EQ(countTables(2, 3, true), 1);
     EXPECT_EQ(countTables(2, 2, true), 0) << "may be lines of columns side by side";
-    EXPECT_EQ(countTables(2, 2, true, 26), 1) << "titles of columns";
 }
 
 TEST_F(TextOnlyDocumentModelGeneratorTest, CutsWordsAroundCheckmarks) {

@@ -78,16 +78,3 @@ TEST(TableTools, WhiteColumns) {
     CollectHorzWhiteIntervals(lines, true, gaps);
     EXPECT_EQ(toPairs(gaps), (std::vector<std::pair<int, int>>{{20, 50}, {40, 90}, {80, 90}}));
 }
-
-TEST(TableTools, RowsAtBothSides) {
-    CTableCell cell({0, 0, 200, 120});
-    Kst::CArray<Kst::CPtr<CLineFragment>> lines;
-    for (const CSRect& rect : {CSRect(20, 0, 180, 20), CSRect(10, 30, 90, 50), CSRect(110, 32, 190, 52),
-             CSRect(10, 60, 90, 80), CSRect(100, 60, 190, 80), CSRect(110, 90, 190, 110)}) {
-        lines.Add(new CLineFragment(makeWord(rect).Ptr()));
-        cell.AddLine(lines.Last().Ptr());
-    }
-    EXPECT_EQ(CountRowsAtBothSides(cell, 100), 2);
-    EXPECT_EQ(CountRowsAtBothSides(cell, 101), 1);
-    EXPECT_EQ(CountRowsAtBothSides(cell, 89), 0);
-}

@@ -6,7 +6,6 @@
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
-#include "Finders/Tables/TableSigns.h"
 #include "Module/TableStructureModel.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -98,7 +97,7 @@ CQuality CFoundTablesAnalyzer::calculateRuleQuality(const CTableStructure& struc
 }
 
 CQuality CFoundTablesAnalyzer::calculateStickingOutQuality(const CTableStructure& structure) const {
-    if (structure.GetColumnsCount() <= 1 && !IsTitledList(structure, *pageObjects->GetExtractedObjects()))
+    if (structure.GetColumnsCount() <= 1)
         return CQuality::WorstQuality;
     unsigned criteria =
         1u << TQC_StickingOutText | 1u << TQC_CellsTextStickingOutOfTable | 1u << TQC_NonUniformCellsText;

@@ -22,8 +22,6 @@ private:
     bool extendsVertically(const CTableStructure& table, const CTableStructure& part) const;
     bool isFree(const CSRect& strip, int minArea) const;
     bool isStackOfTables(const CFoundTables& tables, int index) const;
-    bool addsTitle(const CTableStructure& table, const CTableStructure& part) const;
-    bool goesOnAboveTitle(const CTableStructure& table, const CTableStructure& part) const;
     bool isLongerFilledLinesTable(const CTableStructure& table, const CTableStructure& part) const;
     int getGapBelow(const CTableStructure& table) const; // -1 without text there
 };

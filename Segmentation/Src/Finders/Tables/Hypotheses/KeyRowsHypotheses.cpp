@@ -43,7 +43,6 @@ public:
         FindUnevenLists(lines, lineHeight, lists);
         for (const CUnevenList& list : lists)
             tables.Add({uniteWithMarksBefore(list.Rect), list.TextsLeft});
-        FindRowsBelowCentredTitles(*this, tables);
         for (const CKeyRowsTable& table : tables) {
             if (search.IsFull())
                 break;

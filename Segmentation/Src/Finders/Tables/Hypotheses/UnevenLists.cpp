@@ -19,6 +19,25 @@ constexpr int MaxIndent = 4; // of names in a tree
 constexpr int MinWidth = 2; // of names and texts; numbers belong to the lines of a text
 const Kst::rational MinRowsDistance(7, 4); // of names that don't all have a text
 
+// From top to bottom, at one distance from each to the next, which is at least the given one. It may be wider where a text
+// of several lines stands beside.
+bool areEvenlySpaced(
+    const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int minDistance, int tolerance) {
+    int least = SHRT_MAX;
+    int most = 0;
+    for (int i = 1; i < names.Size(); i++) {
+        const CSRect& above = names[i - 1];
+        const bool isTextBetween = std::ranges::any_of(texts, [&](const CSRect& text) {
+            return text.Bottom > above.Bottom + minDistance / 2 && text.Top < names[i].Top - minDistance / 4;
+        });
+        const int distance = (names[i].Top + names[i].Bottom - above.Top - above.Bottom) / 2;
+        least = std::min(least, distance);
+        if (!isTextBetween)
+            most = std::max(most, distance);
+    }
+    return least >= minDistance && most - least <= tolerance;
+}
+
 class CUnevenListsSearch {
 public:
     CUnevenListsSearch(const Kst::CArray<CSRect>& lines, int lineHeight)
@@ -124,7 +143,7 @@ private:
         if (namedCount == names.Size() && partedCount >= std::max(MinPartedTexts, namedCount))
             return names.Size() + partedCount >= MinPartedRows;
         return partedCount == 0 && namedCount < names.Size() && namedCount > 0 && names.Size() >= MinEvenRows &&
-            AreEvenlySpaced(names, texts, (MinRowsDistance * lineHeight).Round(), lineHeight / 3) && areWide(names) &&
+            areEvenlySpaced(names, texts, (MinRowsDistance * lineHeight).Round(), lineHeight / 3) && areWide(names) &&
             areWide(texts);
     }
 
@@ -137,23 +156,6 @@ private:
 
 void FindUnevenLists(const Kst::CArray<CSRect>& lines, int lineHeight, Kst::CArray<CUnevenList>& lists) {
     CUnevenListsSearch(lines, lineHeight).Find(lists);
-}
-
-bool AreEvenlySpaced(
-    const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int minDistance, int tolerance) {
-    int least = SHRT_MAX;
-    int most = 0;
-    for (int i = 1; i < names.Size(); i++) {
-        const CSRect& above = names[i - 1];
-        const bool isTextBetween = std::ranges::any_of(texts, [&](const CSRect& text) {
-            return text.Bottom > above.Bottom + minDistance / 2 && text.Top < names[i].Top - minDistance / 4;
-        });
-        const int distance = (names[i].Top + names[i].Bottom - above.Top - above.Bottom) / 2;
-        least = std::min(least, distance);
-        if (!isTextBetween)
-            most = std::max(most, distance);
-    }
-    return least >= minDistance && most - least <= tolerance;
 }
 
 }

@@ -14,9 +14,4 @@ struct CUnevenList {
 // names, which stand at even distances, have a text, or all have several, with white between them.
 void FindUnevenLists(const Kst::CArray<CSRect>& lines, int lineHeight, Kst::CArray<CUnevenList>& lists);
 
-// From top to bottom, at one distance from each to the next, which is at least the given one. It may be wider where a text
-// of several lines stands beside.
-bool AreEvenlySpaced(
-    const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int minDistance, int tolerance);
-
 }

@@ -40,7 +40,6 @@ enum TMissedHorzSplitsMode {
     MHS_NonSeparatedBoldSubHeaders
 };
 int CompareByMissedHorzSplits(const CTableStructuresComparison& comparison, TMissedHorzSplitsMode mode);
-int CompareByCompleteText(const CTableStructuresComparison& comparison);
 int CompareBySplitPointsThickness(const CTableStructuresComparison& comparison);
 int CompareBySplittedStripsWithMultilineCell(const CTableStructuresComparison& comparison);
 enum TULikeEmptyCellsMode { UEC_PossibleSmallObjects, UEC_PureEmptiness };

@@ -13,7 +13,6 @@ constexpr CTableStructuresComparatorRow Comparators[] = {
         Vote<CompareByTableSimplicity, TSP_AllCellsHaveText>},
     {u"DiffByCellsGeometry", u"ByCellsGeometryPenalty", Vote<CompareByCellsGeometry>},
     {u"DiffByCellsWordSpaceQuality", nullptr, Vote<CompareByStructureQuality, TSC_CellsWordSpace>},
-    {u"DiffByCompleteText", nullptr, Vote<CompareByCompleteText>},
     {u"DiffByEmptyCellsRatio", u"ByEmptyRowsPenalty(EmptyCellsRatio)", Vote<CompareByEmptyRows, ERM_EmptyCellsRatio>},
     {u"DiffByEmptyRow", u"ByEmptyRowsPenalty(EmptyRow)", Vote<CompareByEmptyRows, ERM_EmptyRow>},
     {u"DiffByExceededVertSplitsProhibitedByHeader", u"ByExceededVertSplitsProhibitedByHeaderPenalty",

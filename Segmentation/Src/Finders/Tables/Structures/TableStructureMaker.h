@@ -23,22 +23,9 @@ Kst::CPtr<CTableStructure> MakeSingleLineTableStructure(const CTableStructuresGe
     TTableStructureModel model, const CTableSplitPointsFilter::CBorders& borders, const CTableHeaderStructure& header,
     const CSplitPoints& horzSplitPoints, const CSplitPoints& vertSplitPoints);
 
-// The same table without columns that only words of one text form, and with those that few rows fill; null when it has
-// them already.
-Kst::CPtr<CTableStructure> MakeTableStructureOfTextColumns(
-    const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
-// The same table where texts are parted that a row has close together in several columns; null when there are none.
-Kst::CPtr<CTableStructure> MakeTableStructureOfPartedTexts(
-    const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
 // The same table with the rows that its text shows; null when it has them already.
 Kst::CPtr<CTableStructure> MakeTableStructureOfTextRows(
     const CTableStructuresGeneratorsCommonParams& params, const CTableStructure& structure);
-
-// Gives a title the whole row when it stands there alone above the only rule. False: there is none.
-bool MergeRuledTitle(CTableStructure& structure);
-// The cells of rows that hold a single text on dark ground, in a table whose other rows are mostly light. False when there
-// are none.
-bool MergeDarkTitles(CTableStructure& structure);
 
 CTableSplitPointsFilter MakeSplitPointsFilter(const CTableStructuresGeneratorsCommonParams& params);
 

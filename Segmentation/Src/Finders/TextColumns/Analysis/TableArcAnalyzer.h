@@ -45,7 +45,6 @@ private:
     CEvidence evidence;
 
     Kst::CPtr<CTableStructure> analyzeTable() const;
-    bool hasTitledTableBesideText(const CTableStructure& structure) const;
     CQuality calculateHypothesesCoverage() const;
     CQuality calculateRunningTextQuality() const;
     CQuality calculateDropCapsQuality() const;

@@ -918,30 +918,6 @@ TEST(TableHypothesesSearch, FindsALastColumnWhoseTextsHardlyBeginAtOnePlace) {
     }
 }
 
-// Titles in the middle above the columns of a row, with little white between these.
-TEST(TableHypothesesSearch, FindsARowBelowCentredTitles) {
-    const struct {
-        const char* Description;
-        int SecondTitleLeft;
-        int NextTop;
-        bool IsFound;
-    } cases[] = {
-        {"in the middle", 360, 190, true},
-        {"elsewhere", 240, 190, false},
-        {"above more rows", 360, 179, false},
-    };
-    for (const auto& test : cases) {
-        CSearch search;
-        search.AddLine(CSRect(130, 100, 170, 120));
-        search.AddLine(CSRect(test.SecondTitleLeft, 100, test.SecondTitleLeft + 40, 120));
-        search.AddLine(CSRect(100, 130, 200, 150));
-        search.AddLine(CSRect(206, 130, 554, 150));
-        search.AddLine(CSRect(100, test.NextTop, 554, test.NextTop + 20));
-        const std::vector<CSRect> rects = search.FindByKeyRows();
-        EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 564, 160)), test.IsFound) << test.Description;
-    }
-}
-
 // A small sign before a name opens a part of the tree. Wider ones are text of its own.
 TEST(TableHypothesesSearch, TakesMarksBeforeTheNamesOfATree) {
     for (const int markWidth : {19, 21}) {

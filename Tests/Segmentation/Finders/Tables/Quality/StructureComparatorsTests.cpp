@@ -130,27 +130,6 @@ TEST_F(StructureComparators, TextBesideEmptyAreas) {
     EXPECT_EQ(rateGap(20), 100);
 }
 
-// The lower row has text in the right column only. It begins with a word of 100, after a line and a space of 6.
-TEST_F(StructureComparators, TextThatGoesOn) {
-    const struct {
-        int UpperWidth;
-        bool HasOtherText;
-        int Score;
-    } cases[] = {{294, false, 1}, {295, false, -1}, {100, false, 1}, {100, true, 0}};
-    for (const auto& [upperWidth, hasOtherText, score] : cases) {
-        Support::CTableMaker texts({100, 100, 700, 500});
-        texts.Kind = SPK_WhiteGap;
-        for (const CSRect& text : {CSRect(120, 110, 180, 130), CSRect(290, 110, 290 + upperWidth, 130),
-                 CSRect(290, 140, 390, 160), CSRect(290, 310, 690, 330)})
-            texts.AddText(text);
-        if (hasOtherText)
-            texts.AddText({120, 140, 180, 160});
-        const Kst::CPtr<CTableStructure> rows = make(texts, {250}, {135, 300});
-        EXPECT_EQ(compare(rows, make(texts, {250}, {300}), CompareByCompleteText), score) << upperWidth;
-        EXPECT_EQ(compare(rows, make(texts, {200}, {300}), CompareByCompleteText), 0); // other columns
-    }
-}
-
 TEST_F(StructureComparators, Columns) {
     maker.Kind = SPK_WhiteGap;
     for (const int top : {110, 210, 310}) {

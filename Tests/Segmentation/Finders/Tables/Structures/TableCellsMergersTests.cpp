@@ -229,54 +229,6 @@ TEST(EmptyTableCellsMerger, MergesLongFrames) {
     EXPECT_EQ(table->GetCells().GetCellsCount(), 2 * ColumnsCount + 2);
 }
 
-// One wide column under a header; the numbers of the body stand in two.
-TEST(RuledTitle, TakesItsWholeRow) {
-    const struct {
-        const char* Description;
-        bool IsMerged = false;
-        int RuleEnd = 270;
-        unsigned SecondKind = SPK_WhiteGap;
-        int ColumnEnd = 0; // of a rule between the columns
-        bool HasSecondText = false;
-        bool HasSecondLine = false;
-    } cases[] = {
-        {.Description = "a title above the only rule", .IsMerged = true},
-        {.Description = "short rule", .RuleEnd = 269},
-        {.Description = "rules between all rows", .SecondKind = SPK_BlackSeparator},
-        {.Description = "drawn column", .ColumnEnd = 60},
-        {.Description = "two titles", .HasSecondText = true},
-        {.Description = "two lines", .HasSecondLine = true},
-    };
-    for (const auto& test : cases) {
-        Support::CTableMaker maker(Rect);
-        maker.AddText({10, 2, 100, 18});
-        if (test.HasSecondLine)
-            maker.AddText({10, 20, 100, 36});
-        if (test.HasSecondText)
-            maker.AddText({160, 2, 200, 18});
-        const Kst::CPtr<CSplitPoint> column = maker.MakePartialSplitPoint(true, 150, 0, test.ColumnEnd);
-        const Kst::CPtr<CSplitPoint> rule = maker.MakePartialSplitPoint(false, 40, 0, test.RuleEnd);
-        maker.Kind = test.SecondKind;
-        const Kst::CPtr<CTableStructure> table =
-            maker.MakeFromSplits({column}, {rule, maker.MakeSplitPoint(false, 80)});
-        EXPECT_EQ(MergeRuledTitle(*table), test.IsMerged) << test.Description;
-        EXPECT_EQ(table->GetCells().GetCellsCount(), test.IsMerged ? 5 : 6) << test.Description;
-    }
-}
-
-TEST(RuledTitle, LeavesCellsThatGoOnBelowTheRule) {
-    Support::CTableMaker maker(Rect);
-    maker.AddText({30, 2, 140, 18});
-    const Kst::CPtr<CSplitPoint> rule = maker.MakePartialSplitPoint(false, 40, 0, 300);
-    maker.Kind = SPK_WhiteGap;
-    const Kst::CPtr<CTableStructure> table = maker.MakeFromSplits(
-        {maker.MakeSplitPoint(true, 20), maker.MakeSplitPoint(true, 150)}, {rule, maker.MakeSplitPoint(false, 80)});
-    table->GetCellsForChange().MergeCells({0, 0, 20, 80});
-    table->UpdateGrid();
-    EXPECT_FALSE(MergeRuledTitle(*table));
-    EXPECT_EQ(table->GetCells().GetCellsCount(), 8);
-}
-
 TEST(ByWhiteGapTableCellsSplitter, CutsColumnsAtACommonGap) {
     const struct {
         const char* What;

@@ -88,20 +88,6 @@ TEST(TableStructuresGenerator, TablesBelowATitle) {
     EXPECT_EQ(getSize(analyze(maker, AllTableStructureModels, 0)), "3 x 2");
 }
 
-// The row shows its columns only by the white between two words.
-TEST(TableStructuresGenerator, ASingleRowBelowATitle) {
-    for (const int gap : {30, 70}) {
-        Support::CPageMaker maker;
-        maker.TextSize = 26;
-        maker.AddLine(100, 140, u"people of the harbour");
-        maker.AddHorzRule(80, 170, 1300);
-        maker.TextSize = 20;
-        const Kst::CRect name = maker.AddLine(100, 220, u"people of the harbour");
-        maker.AddLine(name.Right + gap, 220, u"boats");
-        EXPECT_EQ(getSize(analyze(maker, AllTableStructureModels, 0)), "2 x 2") << gap;
-    }
-}
-
 // The header runs over the gaps between the columns of numbers.
 TEST(TableStructuresGenerator, BodiesOfNumbers) {
     Support::CPageMaker maker;

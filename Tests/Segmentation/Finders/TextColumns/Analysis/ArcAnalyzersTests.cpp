@@ -200,38 +200,6 @@ TEST(TableArcAnalyzer, OnlyDropCapitalsSpeakAgainstATable) {
     EXPECT_EQ(rate(true), 768) << "a quarter of the rows";
 }
 
-// It stands beside a table with a title of its own, once that is known.
-TEST(TableArcAnalyzer, TakesNoMenuForAColumn) {
-    Support::CPageMaker maker;
-    maker.AddLine(500, 140, u"Harbour");
-    maker.AddHorzRule(500, 160, 1500);
-    for (int i = 0; i < 8; i++) {
-        maker.AddLine(100, 210 + 60 * i, i % 2 == 0 ? u"Overview" : u"Boats");
-        maker.AddLine(520, 210 + 60 * i, i % 2 == 0 ? u"ship" : u"small");
-        maker.AddLine(640, 210 + 60 * i, i % 2 == 0 ? u"large boats" : u"evening");
-    }
-    const auto isTable = [&maker](bool isTitledTableKnown) {
-        const CAnalysisCachesScope cachesScope;
-        CServices services(maker);
-        CContext& context = services.Context();
-        Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
-        if (isTitledTableKnown) {
-            CTablesExtractor(CreateRegion(Kst::CRect(450, 80, 1600, 1200)).Ptr(), context.PageObjects.Ptr(),
-                context.Recognizer.Ptr(), 0, false)
-                .Extract(tables);
-            EXPECT_EQ(tables.Size(), 1);
-        }
-        CTableArcAnalyzer analyzer(services.Services);
-        analyzer.Analyze(CreateRegion(Kst::CRect(0, 80, 1600, 1200)).Ptr());
-        Kst::CPtr<CArcAnalysisResult> result;
-        while (result == nullptr && analyzer.GetQuality() > CQuality::WorstQuality)
-            result = analyzer.GetResult();
-        return result != nullptr;
-    };
-    EXPECT_TRUE(isTable(false));
-    EXPECT_FALSE(isTable(true));
-}
-
 TEST(CaptionedObjectArcAnalyzer, GivesTheCaptionsToTheObject) {
     Support::CPageMaker maker;
     const Kst::CRect above = maker.AddColumn(400, 100, 1000, 2);
