@@ -105,13 +105,6 @@ void distributeHandwriting(const CFoundTableBlock::CRegions& regions, const CFou
 
 }
 
-Kst::CPtr<const CFoundTableBlock> FindTableCells(
-    const CFoundTableBlock& table, IFoundLayoutTranslatorSession& session) {
-    const Kst::CPtr<const CFoundTableBlock> analysedTable =
-        table.IsAnalysisDeferred ? session.AnalyzeTableForTranslator(table.GetRegion()) : nullptr;
-    return analysedTable != nullptr ? analysedTable : &table;
-}
-
 CFoundLayoutTranslator::CFoundLayoutTranslator(
     Scrivo::IPageObjects* page, IPageRecognizer* recognizer, IFoundLayoutTranslatorSession* session)
     : page(page), recognizer(recognizer), session(session) {

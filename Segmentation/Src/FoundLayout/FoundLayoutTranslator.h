@@ -43,9 +43,6 @@ protected:
     ~IFoundLayoutTranslatorSession() = default;
 };
 
-// The table with its cells, which may have been left for later. Where none are found, those that it has.
-Kst::CPtr<const CFoundTableBlock> FindTableCells(const CFoundTableBlock& table, IFoundLayoutTranslatorSession& session);
-
 // Turns what was found on a page into the host's blocks, whose regions are in pixels of the page image. Tables that
 // were left for later get their structure now, also in the found layout.
 class CFoundLayoutTranslator {

@@ -128,57 +128,6 @@ void CFoundTableBlock::AddHandwritingRegion(const Image::IRegion* region) {
     handwritingRegions.Add(region);
 }
 
-bool CFoundTableBlock::KeepRowsBetween(int top, int bottom) {
-    Kst::CArray<int> newColumns; // the new index of each split between columns
-    newColumns.SetSize(vertSplits.Size());
-    Kst::CArray<Kst::CPtr<CFoundTableCell>> rest;
-    for (const Kst::CPtr<CFoundTableCell>& cell : cells) {
-        const int cellTop = cell->GetTopSplitIndex();
-        const int cellBottom = cell->GetBottomSplitIndex();
-        const bool isAbove = cellBottom != -1 && cellBottom <= top;
-        const bool isBelow = bottom != -1 && cellTop >= bottom;
-        if (isAbove || isBelow)
-            continue;
-        if (cellTop < top || (bottom != -1 && (cellBottom == -1 || cellBottom > bottom)))
-            return false;
-        rest.Add(cell);
-        for (const int side : {cell->GetLeftSplitIndex(), cell->GetRightSplitIndex()}) {
-            if (side != -1)
-                newColumns[side] = 1;
-        }
-    }
-    CSplits newVertSplits;
-    for (int i = 0; i < vertSplits.Size(); i++) {
-        if (newColumns[i] == 0)
-            continue;
-        newColumns[i] = newVertSplits.Size();
-        newVertSplits.Add(vertSplits[i]);
-    }
-    vertSplits = newVertSplits;
-    if (bottom != -1) {
-        bottomBorder = horzSplits[bottom];
-        horzSplits.DeleteAt(bottom, horzSplits.Size() - bottom);
-    }
-    if (top != -1) {
-        topBorder = horzSplits[top];
-        horzSplits.DeleteAt(0, top + 1);
-    }
-
-    const auto getColumn = [&](int index) { return index != -1 ? newColumns[index] : -1; };
-    const auto getRow = [&](int index) { return index != -1 && index != bottom ? index - top - 1 : -1; };
-    cells.DeleteAll();
-    for (const Kst::CPtr<CFoundTableCell>& cell : rest) {
-        const Kst::CPtr<CFoundTableCell> newCell =
-            new CFoundTableCell(cell->GetRect(), getColumn(cell->GetLeftSplitIndex()), getRow(cell->GetTopSplitIndex()),
-                getColumn(cell->GetRightSplitIndex()), getRow(cell->GetBottomSplitIndex()));
-        for (const Kst::CPtr<const Image::IRegion>& region : cell->GetHandwritingRegions())
-            newCell->AddHandwritingRegion(region.Ptr());
-        AddCell(newCell.Ptr());
-    }
-    BuildCellIndex();
-    return true;
-}
-
 void CFoundTableBlock::CopyContentTo(CFoundTableBlock& destination) const {
     Kst::Check(&destination != this);
     destination.leftBorder = copySplit(leftBorder);

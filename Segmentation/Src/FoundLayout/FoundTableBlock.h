@@ -93,10 +93,6 @@ public:
     const CRegions& GetHandwritingRegions() const { return handwritingRegions; }
     void AddHandwritingRegion(const Image::IRegion* region); // must not be null
 
-    // Removes the others, with the columns that only they have; -1 is the border of the table. False when a cell lies on
-    // both sides of a split.
-    bool KeepRowsBetween(int top, int bottom);
-
     // Makes copies of everything but the region take the place of what the other table holds.
     void CopyContentTo(CFoundTableBlock& destination) const;
 

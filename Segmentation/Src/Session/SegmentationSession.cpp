@@ -187,7 +187,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr()).AddSkippedXTextRuns(*foundLayout);
         if (!pageParams->GetProhibitLayoutAnalysis())
-            CLayoutMender(pageObjects.Ptr(), area.Ptr(), recognizer.Ptr(), pageParams.Ptr(), this).Mend(*foundLayout);
+            CLayoutMender(pageObjects.Ptr(), area.Ptr(), recognizer.Ptr(), pageParams.Ptr()).Mend(*foundLayout);
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
     ExtractSealsAfterAnalysis(*area, *foundLayout);

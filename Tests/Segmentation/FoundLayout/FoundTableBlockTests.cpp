@@ -72,34 +72,6 @@ TEST(FoundTableBlock, FindsTheNeighboursOfACell) {
     EXPECT_EQ(getNeighbours(bottomRight), CNeighbours({bottomLeft, middleRight}));
 }
 
-TEST(FoundTableBlock, LosesItsUpperRows) {
-    Kst::CPtr<CFoundTableBlock> table = makeTable();
-    ASSERT_TRUE(table->KeepRowsBetween(0, -1));
-    EXPECT_EQ(table->GetHorzSplitsCount(), 1);
-    EXPECT_EQ(table->GetTopBorder()->GetPosition(), 30);
-    const auto getPlaces = [&] {
-        std::vector<CGridRange> places;
-        for (const Kst::CPtr<CFoundTableCell>& cell : table->GetCells())
-            places.push_back(table->GetCellGridPosition(*cell));
-        return places;
-    };
-    EXPECT_EQ(getPlaces(), (std::vector<CGridRange>{{1, 1, 1, 1}, {0, 0, 1, 1}, {1, 1, 0, 0}, {0, 0, 0, 0}}));
-
-    table = makeTable();
-    table->AddCell(new CFoundTableCell({}, -1, 0, -1, -1));
-    EXPECT_FALSE(table->KeepRowsBetween(1, -1)) << "a cell would be cut";
-    EXPECT_EQ(table->GetHorzSplitsCount(), 2);
-
-    table = new CFoundTableBlock({0, 0, 100, 90}); // two columns above a cell over both
-    table->SetVertSplits({new CSplitPoint(true, CSRect(40, 0, 41, 90), SPK_WhiteGap)});
-    table->SetHorzSplits({new CSplitPoint(false, CSRect(0, 30, 100, 31), SPK_WhiteGap)});
-    table->AddCell(new CFoundTableCell({}, -1, -1, 0, 0));
-    table->AddCell(new CFoundTableCell({}, 0, -1, -1, 0));
-    table->AddCell(new CFoundTableCell({}, -1, 0, -1, -1));
-    ASSERT_TRUE(table->KeepRowsBetween(0, -1));
-    EXPECT_EQ(table->GetVertSplitsCount(), 0);
-}
-
 TEST(FoundTableBlock, ClonesShareNothing) {
     const Kst::CPtr<CFoundTableBlock> table = makeTable();
     table->SetLeftBorder(new CSplitPoint(true, {0, 0, 1, 90}, SPK_BlackSeparator));

@@ -365,8 +365,7 @@ bool CFalseTablesMender::isPreformatted(const CFoundTableBlock& table) const {
         return true;
     if (table.GetVertSplitsCount() == 1 && !HasRules(table) &&
         (areListNumbers(*firstColumn) || (lastColumn != nullptr && AreFieldsWithLists(*firstColumn, *lastColumn)) ||
-            (!AreFieldsKept &&
-                AreFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments()))))
+            AreFieldsInText(table, *firstColumn, *text, pageObjects->GetExtractedObjects()->GetLineFragments())))
         return true;
     return areMarks(*firstColumn);
 }

@@ -26,9 +26,6 @@ public:
     CFalseTablesMender(Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
     ~CFalseTablesMender();
 
-    // Names with colons count as lines of a text, as those of a letter's head, unless they are known to stand in a column.
-    bool AreFieldsKept = false;
-
     void Mend(CFoundLayout& foundLayout) const;
 
 private:

@@ -1,7 +1,6 @@
 #include "Session/Mending/JoinedPicturesSplitter.h"
 
 #include "FoundLayout/FoundPictureBlock.h"
-#include "Session/Mending/LostPicturesAdder.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/PhotosInCells.h"
 #include "Session/Mending/PictureSurroundings.h"
@@ -89,6 +88,14 @@ Kst::CArray<CSRect> cutAtGaps(Kst::CArray<CSRect> ink, bool isRow, const Kst::ra
             parts.Last().UnionRect(rect);
     }
     return parts;
+}
+
+// Whether something that nobody has read stands there on dark ground.
+bool hasLightDrawing(const CSRect& rect, const IExtractedObjects& objects) {
+    return objects.GetWordFragments().GetMap().HasAreaInRect(rect, [](const CRectangularArea& area) {
+        const auto& word = static_cast<const CWordFragment&>(area);
+        return word.IsInverted() && word.GetQuality() <= CQuality::WorstQuality;
+    });
 }
 
 template <class TObjects> void addRects(const TObjects& objects, const CSRect& picture, Kst::CArray<CSRect>& rects) {
@@ -211,7 +218,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::cutBetweenSigns(const CSRect& pictu
     const Kst::CArray<CSRect> components = collectComponents(picture);
     Kst::CArray<CSRect> ink = collectDrawnRects(picture);
     addSmallMarks(picture, ink);
-    const bool isLogo = HasLightDrawing(picture, *pageObjects->GetExtractedObjects());
+    const bool isLogo = hasLightDrawing(picture, *pageObjects->GetExtractedObjects());
     for (const bool isRow : {true, false}) {
         const int thickness = isRow ? picture.Height() : picture.Width();
         if (thickness > toPixels(MaxSignSize))

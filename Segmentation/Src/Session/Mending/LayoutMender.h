@@ -7,16 +7,14 @@
 namespace Folian {
 
 class CFoundLayout;
-class IFoundLayoutTranslatorSession;
 class IPageRecognizer;
 
 // Mends what the best reading of a page left behind: words in no block, tables taken for text and text taken for tables,
-// rows outside of their table, pictures in pieces.
+// pictures in pieces or joined with others.
 class CLayoutMender {
 public:
-    // The session finds the cells of a table.
     CLayoutMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area, IPageRecognizer* recognizer,
-        const IPageAnalysisParams* params, IFoundLayoutTranslatorSession* session);
+        const IPageAnalysisParams* params);
     ~CLayoutMender();
 
     void Mend(CFoundLayout& foundLayout) const;
@@ -26,7 +24,6 @@ private:
     const Kst::CPtr<const Image::IRegion> area;
     const Kst::CPtr<IPageRecognizer> recognizer;
     const Kst::CPtr<const IPageAnalysisParams> params;
-    IFoundLayoutTranslatorSession* const session;
 };
 
 }

@@ -21,7 +21,6 @@ namespace Folian {
 namespace {
 
 const CQuality MinTableQuality = 560;
-const Kst::rational MinFalsePart(3, 4); // of the width of a false table
 constexpr int MaxEntryWords = 5; // a row, in the column with the shortest entries
 
 // One that follows the table, or stands between two. The headings of its parts are single lines.
@@ -71,7 +70,7 @@ CLostTablesAdder::CLostTablesAdder(Scrivo::IPageObjects* pageObjects, const Imag
 
 CLostTablesAdder::~CLostTablesAdder() = default;
 
-void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout, const Kst::CArray<CSRect>& falseTables) const {
+void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout) const {
     Kst::CArray<Kst::CPtr<CTableDocumentModelObject>> tables;
     CTablesExtractor::GetRememberedTables(*pageObjects, MinTableQuality, tables);
     if (tables.IsEmpty())
@@ -88,10 +87,7 @@ void CLostTablesAdder::AddLostTables(CFoundLayout& foundLayout, const Kst::CArra
         const auto isObstacle = [&rect](const CFoundBlock& block) {
             return block.GetType() != FBT_Text && block.GetRegion()->IntersectsRect(rect);
         };
-        const bool isFalse = std::ranges::any_of(falseTables, [&](const CSRect& other) {
-            return DoRectsOverlap(rect, other) && rect.Width() >= MinFalsePart * other.Width();
-        });
-        if (isTaken || isFalse || !area->ContainsRect(rect) || blocksMap.HasBlock(rect, isObstacle))
+        if (isTaken || !area->ContainsRect(rect) || blocksMap.HasBlock(rect, isObstacle))
             continue;
         const CTableStructure& structure = *table->GetTableInfo().Structure;
         Kst::CArray<const CWordFragment*> words;

@@ -25,8 +25,7 @@ public:
     CLostTablesAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
     ~CLostTablesAdder();
 
-    // Where a table was found false, one of most of its columns is so, too.
-    void AddLostTables(CFoundLayout& foundLayout, const Kst::CArray<CSRect>& falseTables = {}) const;
+    void AddLostTables(CFoundLayout& foundLayout) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;

@@ -64,16 +64,4 @@ double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words) {
     return widths.Size() < MinTypedWords ? 0 : findCommonWidth(widths, MaxTypedDifference);
 }
 
-bool AreOfWidth(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth) {
-    int count = 0;
-    int sameCount = 0;
-    for (const CRecognizedWord* word : words) {
-        if (getLength(*word) < MinTypedLength)
-            continue;
-        count++;
-        sameCount += std::abs(measureCharacter(*word) - characterWidth) <= MaxTypedDifference * characterWidth;
-    }
-    return 5 * sameCount >= 4 * count;
-}
-
 }

@@ -10,7 +10,4 @@ double MeasureCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 // The same of words with letters, which may be few. Digits are as wide as each other in most prints.
 double MeasureTypedCharacter(const Kst::CArray<const CRecognizedWord*>& words);
 
-// Whether all but a few of the words that can be measured have characters of this width. There may be none.
-bool AreOfWidth(const Kst::CArray<const CRecognizedWord*>& words, double characterWidth);
-
 }

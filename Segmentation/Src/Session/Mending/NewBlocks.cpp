@@ -2,6 +2,8 @@
 
 #include "FoundLayout/FoundLayout.h"
 #include <algorithm>
+#include <ArrayTools.h>
+#include <HashTable.h>
 #include <Map.h>
 #include <RectTools.h>
 #include <Region.h>
@@ -168,11 +170,6 @@ CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) 
     }
 }
 
-void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
-    if (!newBlocks.IsEmpty())
-        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addCutBlock).Ptr());
-}
-
 void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
     if (!newBlocks.IsEmpty())
         layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addRemainder).Ptr());
@@ -205,8 +202,25 @@ void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& l
         layout.SetRoot(copyWithout(*layout.GetRoot(), blocks).Ptr());
 }
 
-void FitContainers(CFoundLayout& layout) {
-    layout.SetRoot(copyWithout(*layout.GetRoot(), {}).Ptr());
+void ReplaceBlocks(
+    const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
+    Kst::CHashTable<const CFoundBlock*> added;
+    for (const Kst::CPtr<CFoundBlock>& block : newBlocks)
+        added.Add(block.Ptr());
+    Kst::CArray<const CFoundBlock*> removed;
+    for (const Kst::CPtr<CFoundBlock>& block : oldBlocks) {
+        if (!added.Has(block.Ptr()))
+            removed.Add(block.Ptr());
+        added.Delete(block.Ptr());
+    }
+    CFoundBlocks addedBlocks = newBlocks;
+    RemoveIf(addedBlocks, [&added](const Kst::CPtr<CFoundBlock>& block) { return !added.Has(block.Ptr()); });
+    RemoveBlocks(removed, layout);
+    if (!addedBlocks.IsEmpty())
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), addedBlocks, words, addCutBlock).Ptr());
+    PlaceNewBlocks(addedBlocks, layout);
+    layout.SetRoot(
+        copyWithout(*layout.GetRoot(), {}).Ptr()); // what lies outside of its container is cut off in the end
 }
 
 }

@@ -31,19 +31,18 @@ private:
     CRectangularAreasMapBody map;
 };
 
-// Parts the texts of the layout that lie above and below one of the blocks. Parts without words are left out.
-void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
-
 // Leaves the texts of the layout what lies outside of the new blocks. Parts without words are left out.
 void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
 
 // Puts blocks that a reading of the page has left out where they are to be read: beside the nearest block of the layout.
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 
-// With the containers that hold nothing else.
+// Removes the blocks with the containers that hold nothing else.
 void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout);
 
-// To blocks that have grown. What lies outside of its container is cut off in the end.
-void FitContainers(CFoundLayout& layout);
+// Removes the old blocks that are not among the new ones, and places those that are not among the old ones. The texts
+// above and below a placed block are parted, and containers fit to blocks that have grown.
+void ReplaceBlocks(
+    const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
 
 }

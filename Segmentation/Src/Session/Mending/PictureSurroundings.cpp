@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
-#include <limits>
 #include <PageAreas.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
@@ -17,7 +16,6 @@ namespace Folian {
 namespace {
 
 // Points.
-constexpr int MinTextGap = 18;
 constexpr int MinGapBetweenTexts = 14;
 constexpr int MaxOverlap = 1;
 constexpr int MinLogoSide = 12;
@@ -100,47 +98,6 @@ CSRect CutForeignTextOff(const CSRect& picture, const IExtractedObjects& objects
         return rect.Height() >= minSize && std::max(rect.Width(), rect.Height()) <= maxSize;
     });
     return lettersCount >= MinLettersCount ? drawing : picture;
-}
-
-CSRect CutTextOff(const CSRect& wholePicture, const IExtractedObjects& objects) {
-    const CSRect picture = CutForeignTextOff(wholePicture, objects);
-    const CSRect drawing = findDrawing(picture, objects);
-    if (drawing.IsEmpty())
-        return picture;
-    const Kst::CArray<CSRect> texts = collectTexts(picture, objects);
-
-    // To the next text beyond each side of the drawing.
-    struct CSide {
-        short CSRect::*Side;
-        int Room;
-        int Size;
-        int Distance = std::numeric_limits<int>::max();
-    };
-    CSide sides[] = {
-        {&CSRect::Left, drawing.Left - picture.Left, drawing.Width()},
-        {&CSRect::Right, picture.Right - drawing.Right, drawing.Width()},
-        {&CSRect::Top, drawing.Top - picture.Top, drawing.Height()},
-        {&CSRect::Bottom, picture.Bottom - drawing.Bottom, drawing.Height()},
-    };
-    for (const CSRect& text : texts) {
-        const int distances[] = {
-            drawing.Left - text.Right, text.Left - drawing.Right, drawing.Top - text.Bottom, text.Top - drawing.Bottom};
-        for (int i = 0; i < 4; i++) {
-            if (distances[i] >= 0)
-                sides[i].Distance = std::min(sides[i].Distance, distances[i]);
-        }
-    }
-    const int minGap = ConvertPointsToPixels(MinTextGap, objects.GetResolution());
-    CSRect result = picture;
-    for (const CSide& side : sides) {
-        if (side.Distance == std::numeric_limits<int>::max())
-            continue;
-        if (side.Room > side.Size)
-            return drawing; // which stands among the text of the page
-        if (side.Distance >= minGap)
-            result.*side.Side = drawing.*side.Side;
-    }
-    return result;
 }
 
 bool HaveOwnTexts(

@@ -2,18 +2,14 @@
 
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
-#include "Session/Mending/FalsePicturesExpert.h"
 #include "Session/Mending/JoinedPicturesSplitter.h"
-#include "Session/Mending/LostPicturesAdder.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/PhotosInCells.h"
-#include "Session/Mending/PicturePartsJoiner.h"
 #include "Session/Mending/PictureSurroundings.h"
 #include "Session/Mending/WholeDrawingsFinder.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
-#include <HashTable.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Region.h>
@@ -29,41 +25,25 @@ CPicturesMender::CPicturesMender(Scrivo::IPageObjects* pageObjects, const Image:
 CPicturesMender::~CPicturesMender() = default;
 
 void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
-    CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(foundLayout);
-
+    const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     CFoundBlocks oldBlocks;
     foundLayout.GetLeafBlocksForChange(oldBlocks);
     CFoundBlocks blocks = oldBlocks;
     CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
     CFoundPictures pictures;
-    Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
-    joinParts(blocks, pictures, others);
+    CFoundBlocks newBlocks;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Chart)
+            block->SetRect(CutForeignTextOff(block->GetRect(), objects));
+        if (const Kst::CPtr<CFoundPictureBlock> picture = findPicture(*block); picture != nullptr)
+            pictures.Add(picture);
+        else
+            newBlocks.Add(block);
+    }
     CJoinedPicturesSplitter(pageObjects.Ptr()).Split(pictures);
-    const CFalsePicturesExpert expert(pageObjects.Ptr());
-    const auto isFalse = [&expert](const auto& block) { return expert.IsFalsePicture(*block); };
-    RemoveIf(pictures, isFalse);
-    RemoveIf(others, isFalse);
-
-    Kst::CHashTable<const CFoundBlock*> left;
     for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures)
-        left.Add(picture.Ptr());
-    for (const Kst::CPtr<const CFoundBlock>& block : others)
-        left.Add(block.Ptr());
-    Kst::CArray<const CFoundBlock*> removed;
-    for (const Kst::CPtr<CFoundBlock>& block : oldBlocks) {
-        if (!left.Has(block.Ptr()))
-            removed.Add(block.Ptr());
-        left.Delete(block.Ptr());
-    }
-    CFoundBlocks newPictures;
-    for (const Kst::CPtr<CFoundPictureBlock>& picture : pictures) {
-        if (left.Has(picture.Ptr()))
-            newPictures.Add(picture.Ptr());
-    }
-    RemoveBlocks(removed, foundLayout);
-    CutTextAround(newPictures, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
-    PlaceNewBlocks(newPictures, foundLayout);
-    FitContainers(foundLayout);
+        newBlocks.Add(picture.Ptr());
+    ReplaceBlocks(oldBlocks, newBlocks, objects.GetWordFragments(), foundLayout);
 }
 
 // The rules around its cells look like the frame of a window.
@@ -87,43 +67,16 @@ bool CPicturesMender::isDrawnTable(const CFoundBlock& block) const {
     });
 }
 
-// Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
-// picture of the source document stays a picture.
-void CPicturesMender::joinParts(
-    const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const {
-    CFoundBlocks charts;
-    CFoundPictures chartPictures;
-    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
-        if (block->GetType() == FBT_Chart) {
-            const CSRect drawing = CutForeignTextOff(block->GetRect(), *pageObjects->GetExtractedObjects());
-            if (drawing != block->GetRect())
-                block->SetRect(drawing);
-            charts.Add(block);
-            chartPictures.Add(
-                new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
-        } else if (block->GetType() == FBT_Picture &&
-            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
-            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
-        } else if (isTableOfPhotos(*block) || isDrawnTable(*block)) {
-            pictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
-        } else {
-            others.Add(block.Ptr());
-        }
+// The picture that the block is or only looks unlike; null for all others.
+Kst::CPtr<CFoundPictureBlock> CPicturesMender::findPicture(CFoundBlock& block) const {
+    if (block.GetType() == FBT_Picture) {
+        auto& picture = Kst::ClassCast<CFoundPictureBlock>(&block);
+        if (picture.GetKind() == CFoundPictureBlock::PictureKind)
+            return &picture;
     }
-    CFoundPictures parts = chartPictures;
-    parts.Append(pictures);
-    CPicturePartsJoiner(pageObjects.Ptr()).Join(parts, others);
-    for (int i = 0; i < charts.Size(); i++) {
-        const int place = parts.Find(chartPictures[i]);
-        if (place == -1 || !chartPictures[i]->GetDocumentImages().IsEmpty())
-            continue;
-        const CSRect whole = UniteRects(charts[i]->GetRect(), chartPictures[i]->GetRect());
-        if (whole != charts[i]->GetRect())
-            charts[i]->SetRect(whole);
-        others.Add(charts[i].Ptr());
-        parts.DeleteAt(place);
-    }
-    pictures = parts;
+    if (isTableOfPhotos(block) || isDrawnTable(block))
+        return new CFoundPictureBlock(CreateRegion(block.GetRect()).Ptr(), CFoundPictureBlock::PictureKind);
+    return nullptr;
 }
 
 }

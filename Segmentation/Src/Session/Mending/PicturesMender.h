@@ -16,8 +16,7 @@ namespace Folian {
 class CFoundLayout;
 
 // A reading of the page looks at its text first, and leaves pictures lost, in pieces or joined with their surroundings.
-// This puts them right: adds those that no block holds, joins the parts of a drawing, cuts different ones from each
-// other, and takes out what only looks like a picture.
+// This puts them right: makes drawings whole, and cuts different ones from each other.
 class CPicturesMender {
 public:
     CPicturesMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
@@ -31,8 +30,7 @@ private:
 
     bool isTableOfPhotos(const CFoundBlock& block) const;
     bool isDrawnTable(const CFoundBlock& block) const;
-    void joinParts(
-        const CFoundBlocks& blocks, CFoundPictures& pictures, Kst::CArray<Kst::CPtr<const CFoundBlock>>& others) const;
+    Kst::CPtr<CFoundPictureBlock> findPicture(CFoundBlock& block) const;
 };
 
 }

@@ -53,13 +53,6 @@ Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const
     return components;
 }
 
-Kst::CArray<const CLineFragment*> FindLines(const CLineFragments& pageLines, const CSRect& rect) {
-    Kst::CArray<const CLineFragment*> lines;
-    if (!rect.IsEmpty())
-        pageLines.GetObjectsIntersectingRect(rect, lines);
-    return lines;
-}
-
 int GetBase(const CLineFragment& line) {
     return line.GetBaseLine() != -1 ? line.GetBaseLine() : line.GetRect().Bottom;
 }

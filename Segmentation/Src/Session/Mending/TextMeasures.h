@@ -26,9 +26,6 @@ bool IsUnderline(const CSRect& line, const IExtractedObjects& objects);
 // What hangs together there, large or small, and belongs to no word.
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
 
-// The lines that touch the rectangle, none when it is empty.
-Kst::CArray<const CLineFragment*> FindLines(const CLineFragments& pageLines, const CSRect& rect);
-
 // Where its letters stand, as far as that is known.
 int GetBase(const CLineFragment& line);
 // The median; 0 without lines.

@@ -48,7 +48,7 @@ void findTables(Scrivo::IPageObjects& page) {
 
 // A reading of the page found the table. The layout is that of another one, which took everything for one text.
 TEST(LostTablesAdder, TakesTablesOutOfTexts) {
-    enum { Usual, NobodyLooked, IsHeldByPicture, TextGoesOnBeside, IsMostOfAFalseOne, CasesCount };
+    enum { Usual, NobodyLooked, IsHeldByPicture, TextGoesOnBeside, CasesCount };
     for (int i = 0; i < CasesCount; i++) {
         SCOPED_TRACE(i);
         Support::CPageMaker maker{Page.Width(), Page.Height()};
@@ -70,9 +70,7 @@ TEST(LostTablesAdder, TakesTablesOutOfTexts) {
         const CAnalysisCachesScope cachesScope;
         if (i != NobodyLooked)
             findTables(*page);
-        Kst::CArray<CSRect> falseTables;
-        falseTables.Add(CSRect(100, 390, i == IsMostOfAFalseOne ? 1600 : 1800, 710)); // that one is 1200 wide
-        CLostTablesAdder(page.Ptr(), CreateRegion(Page).Ptr()).AddLostTables(*layout, falseTables);
+        CLostTablesAdder(page.Ptr(), CreateRegion(Page).Ptr()).AddLostTables(*layout);
 
         Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
         layout->GetLeafBlocks(blocks);

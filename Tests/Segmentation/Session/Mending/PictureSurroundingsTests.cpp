@@ -2,41 +2,8 @@
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <PageObjectsSource.h>
-#include <vector>
 
 using namespace Folian;
-
-TEST(PictureSurroundings, LeavesTheTextAroundADrawingOut) {
-    const CSRect drawing(600, 500, 900, 800);
-    const struct {
-        std::vector<Kst::CPoint> TextStarts;
-        CSRect Picture;
-        CSRect Expected;
-        bool HasPageRule = false;
-    } cases[] = {
-        {{{975, 650}}, {600, 500, 1190, 800}, drawing},
-        {{{974, 650}}, {600, 500, 1190, 800}, {600, 500, 1190, 800}}, // a label
-        {{{100, 650}}, {100, 500, 900, 800}, drawing},
-        {{{650, 425}}, {600, 400, 900, 800}, drawing},
-        {{{650, 426}}, {600, 400, 900, 800}, {600, 400, 900, 800}},
-        {{{650, 895}}, {600, 500, 900, 900}, drawing},
-        {{{650, 894}}, {600, 500, 900, 900}, {600, 500, 900, 900}},
-        {{{650, 425}, {650, 895}, {974, 650}}, {600, 400, 1190, 900}, {600, 500, 1190, 800}},
-        {{{920, 650}}, {580, 480, 1200, 820}, {580, 480, 1200, 820}},
-        {{{920, 650}}, {580, 480, 1201, 820}, drawing}, // the room of a line of text
-        {{{920, 650}}, {580, 480, 1201, 820}, drawing, true},
-    };
-    for (const auto& test : cases) {
-        Support::CPageMaker maker;
-        maker.AddBlackRect({600, 500, 900, 600});
-        maker.AddBlackRect({600, 700, 900, 800});
-        for (const Kst::CPoint& start : test.TextStarts)
-            maker.AddLine(start.X, start.Y, u"name near us");
-        if (test.HasPageRule)
-            maker.AddHorzRule(100, 810, 1500);
-        EXPECT_EQ(CutTextOff(test.Picture, *maker.Build()->GetExtractedObjects()), test.Expected) << &test - cases;
-    }
-}
 
 // Its own labels were not read.
 TEST(PictureSurroundings, LeavesReadTextOutOfPicturesWithUnreadLabels) {
