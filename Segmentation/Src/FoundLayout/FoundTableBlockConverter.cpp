@@ -117,7 +117,7 @@ bool CFoundTableBlockConverter::Convert(const CFoundTableBlock& table, const CSR
     result->SetBottomBorder(borders[S_Bottom].Ptr());
     result->SetHorzSplits(horzSplits);
     result->SetVertSplits(vertSplits);
-    result->IsAnalysisDeferred = table.IsAnalysisDeferred;
+    result->IsAnalysisDeferred = table.IsAnalysisDeferred && !IsAslant; // its rows were level on the other page only
     const bool areCellsConverted = convertCells(table, *result);
     result->BuildCellIndex();
     if (!areCellsConverted)

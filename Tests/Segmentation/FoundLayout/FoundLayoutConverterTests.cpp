@@ -152,11 +152,16 @@ TEST_F(FoundLayoutConverter, RowsOfLeaningPagesRunOverTheirSplits) {
     table->AddCell(new CFoundTableCell({160, 110, 1440, 190}, -1, -1, -1, 0));
     table->AddCell(new CFoundTableCell({160, 210, 1440, 290}, -1, 0, -1, -1));
     table->BuildCellIndex();
+    table->IsAnalysisDeferred = true;
     layout->GetRoot()->AddBlock(table.Ptr());
     for (const bool areReformed : {false, true}) {
         CFoundLayoutConverter converter(straightPage.Ptr(), leaningPage.Ptr());
         converter.SetReformRegions(areReformed);
-        EXPECT_EQ(converter.Convert(*getPageRegion(*straightPage), *layout, callback) != nullptr, areReformed);
+        const Kst::CPtr<CFoundLayout> leaningLayout =
+            converter.Convert(*getPageRegion(*straightPage), *layout, callback);
+        ASSERT_EQ(leaningLayout != nullptr, areReformed);
+        EXPECT_FALSE(areReformed && getChild<CFoundTableBlock>(leaningLayout, 0).IsAnalysisDeferred)
+            << "nobody may look for level rows there again";
     }
 }
 
