@@ -117,8 +117,7 @@ Kst::CPtrOwner<CAnotherPageTextKernel> CAnotherPageTextKernelExtractor::createCa
 }
 
 CQuality CAnotherPageTextKernelExtractor::calculateQuality(const CAnotherPageTextKernel& kernel) const {
-    // A scan shows a strip of the facing page. What is wider than the page's own text rather is that text itself.
-    if (kernel.Rect.IsEmpty() || kernel.Rect.Width() > params.OwnKernel.Rect.Width() || hasOtherOrientation(kernel))
+    if (kernel.Rect.IsEmpty() || hasOtherOrientation(kernel))
         return CQuality::WorstQuality;
     const CQuality gapQuality = calculateGapQuality(kernel);
     const CQuality textQuality =

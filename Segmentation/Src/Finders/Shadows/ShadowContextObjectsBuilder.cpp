@@ -138,18 +138,6 @@ void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contex
                                     .Extract(horizontalLines, verticalLines);
 }
 
-// The columns of pixels, from left to right, that are mostly black.
-Kst::CArray<CShortInterval> CShadowContextObjectsBuilder::findDarkBands(int from, int to) const {
-    Kst::CArray<CShortInterval> bands;
-    if (from >= to)
-        return bands;
-    const Kst::CArray<int> ink = MeasureInkOfRows(*extractedObjects.GetTransposedImage(), from, to);
-    FindRunsAbove(ink.GetPtr(), 0, ink.Size(), extractedObjects.GetPageRect().Height() / 2, bands);
-    for (CShortInterval& band : bands)
-        band = CShortInterval(from + band.Begin, from + band.End);
-    return bands;
-}
-
 // Unlike those of the kernel they hold doubtful text too, but no marks without any.
 void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& contextObjects) const {
     Kst::CArray<CWordFragment*> words;
@@ -222,28 +210,12 @@ void CShadowContextObjectsBuilder::collectBullets(CShadowContextObjects& context
 }
 
 void CShadowContextObjectsBuilder::buildAnotherPageTextKernel(CShadowContextObjects& contextObjects) const {
-    const Kst::CPtr<Image::IRegion> lightArea = IntersectRegions(*area, *CreateRegion(findLightPart(contextObjects)));
     const CAnotherPageTextKernelExtractor extractor(
-        {*contextObjects.TextKernel, *lightArea, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(),
+        {*contextObjects.TextKernel, *area, pageObjects->GetSkewAngle(), pageObjects->IsSourceImagePhoto(),
             pageObjects->GetTextLayer() != nullptr, contextObjects.TextHeight, *contextObjects.HorizontalLines,
             *contextObjects.VerticalLines},
         extractedObjects, pageInfo);
     contextObjects.AnotherPageTextKernel = extractor.Extract();
-}
-
-// The scan without dark bands at its left and right edge. The facing page ends there.
-CSRect CShadowContextObjectsBuilder::findLightPart(const CShadowContextObjects& contextObjects) const {
-    CSRect rect = extractedObjects.GetPageRect();
-    const CSRect kernelRect = contextObjects.TextKernel->Rect;
-    if (kernelRect.IsEmpty())
-        return rect;
-    const Kst::CArray<CShortInterval> leftBands = findDarkBands(rect.Left, kernelRect.Left);
-    if (!leftBands.IsEmpty() && leftBands.First().Begin - rect.Left <= contextObjects.TextHeight)
-        rect.Left = leftBands.First().End;
-    const Kst::CArray<CShortInterval> rightBands = findDarkBands(kernelRect.Right, rect.Right);
-    if (!rightBands.IsEmpty() && rect.Right - rightBands.Last().End <= contextObjects.TextHeight)
-        rect.Right = rightBands.Last().Begin;
-    return rect;
 }
 
 // Of the text around the kernel.

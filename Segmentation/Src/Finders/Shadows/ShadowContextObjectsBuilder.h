@@ -35,12 +35,10 @@ private:
 
     // One or two fields of the record each, in this order.
     void buildTextKernel(CShadowContextObjects& contextObjects) const;
-    Kst::CArray<CShortInterval> findDarkBands(int from, int to) const;
     void buildTextLines(CShadowContextObjects& contextObjects) const;
     int measureTextHeight(const CShadowContextObjects& contextObjects) const;
     void collectBullets(CShadowContextObjects& contextObjects) const;
     void buildAnotherPageTextKernel(CShadowContextObjects& contextObjects) const;
-    CSRect findLightPart(const CShadowContextObjects& contextObjects) const;
     void buildTextBlocks(CShadowContextObjects& contextObjects) const;
     void collectSureVerticalLines(CShadowContextObjects& contextObjects) const;
     void collectNoiseInvertedZones(CShadowContextObjects& contextObjects) const;

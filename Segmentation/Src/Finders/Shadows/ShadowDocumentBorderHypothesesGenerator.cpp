@@ -99,10 +99,9 @@ void CShadowDocumentBorderHypothesesGenerator::FindHorizontalBorders(CBorder& to
 void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBorder& near, CBorder& far) const {
     near.Reset();
     far.Reset();
-    const Kst::CArray<int> ink = measureInkBesideText(isVertical);
-    if (!mayHaveBorders(ink, isVertical))
+    if (!mayHaveBorders(isVertical))
         return;
-    const Kst::CPtr<Image::IImage> image = createLinesImage(ink, isVertical);
+    const Kst::CPtr<Image::IImage> image = createLinesImage(isVertical);
     if (image == nullptr)
         return;
     const Kst::CPtr<Image::IImage> transposedImage = TransposeBWImage(*image);
@@ -140,40 +139,16 @@ Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(
 }
 
 // On a black-and-white page the edge of the paper shows by ink that runs along it. This spares clean pages the search.
-bool CShadowDocumentBorderHypothesesGenerator::mayHaveBorders(const Kst::CArray<int>& ink, bool isVertical) const {
+bool CShadowDocumentBorderHypothesesGenerator::mayHaveBorders(bool isVertical) const {
     if (pageObjects.GetGrayImageSource() != nullptr || pageObjects.GetColorImageSource() != nullptr ||
         !(isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
              .IsEmpty())
         return true;
     const int minInk = getMinLineInk() / 2; // some may lie at each side of the edge
-    return std::ranges::any_of(ink, [minInk](int pixels) { return pixels >= minInk; });
+    return std::ranges::any_of(measureInkBesideText(isVertical), [minInk](int pixels) { return pixels >= minInk; });
 }
 
-// Dark bands around the paper and folds go through the whole scan. They are too rough to leave a line: it is drawn where
-// much of their ink ends.
-void CShadowDocumentBorderHypothesesGenerator::addEdgesOfDarkBands(
-    const Kst::CArray<int>& ink, bool isVertical, Kst::CArray<CSRect>& edges) const {
-    const CShortInterval text = getExtent(textKernelRect, isVertical);
-    if (text.IsEmpty())
-        return;
-    const Image::IImage& imageAcrossBands =
-        isVertical ? *extractedObjects.GetRunLengthImage() : *extractedObjects.GetTransposedImage();
-    const int missingRows =
-        CalculateLean(pageObjects.GetSkewAngle(), isVertical ? pageRect.Width() : pageRect.Height());
-    Kst::CArray<CShortInterval> bands;
-    FindRunsAbove(ink.GetPtr(), 0, ink.Size(), getMinLineInk() - 1, bands);
-    for (const CShortInterval& band : bands) {
-        const bool isAroundText = band.End == text.Begin || band.Begin == text.End; // the ground of the page is dark
-        if (isAroundText || !IsInkInNearlyAllRows(imageAcrossBands, band.Begin, band.End, missingRows))
-            continue;
-        const int edge = band.End <= text.Begin ? band.End : band.Begin;
-        edges.Add(isVertical ? CSRect(edge - 1, pageRect.Top, edge + 1, pageRect.Bottom)
-                             : CSRect(pageRect.Left, edge - 1, pageRect.Right, edge + 1));
-    }
-}
-
-Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesImage(
-    const Kst::CArray<int>& ink, bool isVertical) const {
+Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesImage(bool isVertical) const {
     const IPageGrayImage* const documentImage = pageObjects.GetDocumentImage();
     if (documentImage == nullptr || pageObjects.GetPageInfo()->IsCleanPage())
         return nullptr;
@@ -188,7 +163,6 @@ Kst::CPtr<Image::IImage> CShadowDocumentBorderHypothesesGenerator::createLinesIm
     for (const CGradientSeparator* const separator :
         isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
         borderRects.Add(separator->GetRect());
-    addEdgesOfDarkBands(ink, isVertical, borderRects);
     if (borderRects.IsEmpty() && !hasLineOfInk(*gradients->GetImage(), isVertical, getMinLineInk()))
         return nullptr; // the rest only takes ink away
     const Kst::CPtr<Image::IRegion> borders = CreateRegionFromRects(borderRects);

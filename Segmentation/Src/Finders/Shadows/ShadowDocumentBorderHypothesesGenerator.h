@@ -43,10 +43,9 @@ private:
 
     void findBorders(bool isVertical, CBorder& near, CBorder& far) const;
     Kst::CArray<int> measureInkBesideText(bool isVertical) const;
-    bool mayHaveBorders(const Kst::CArray<int>& ink, bool isVertical) const;
-    void addEdgesOfDarkBands(const Kst::CArray<int>& ink, bool isVertical, Kst::CArray<CSRect>& edges) const;
+    bool mayHaveBorders(bool isVertical) const;
     // Null when there is nothing to go by.
-    Kst::CPtr<Image::IImage> createLinesImage(const Kst::CArray<int>& ink, bool isVertical) const;
+    Kst::CPtr<Image::IImage> createLinesImage(bool isVertical) const;
     CSRect getInnerTextBand(bool isVertical) const;
     Kst::CPtr<Image::IRegion> createTextRegion(bool isVertical) const;
     int getMinLineInk() const; // pixels of the image

@@ -174,20 +174,6 @@ Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to) 
     return ink;
 }
 
-bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to, int missingRows) {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
-    const int height = image.GetImageInfo()->GetHeight();
-    int count = 0;
-    for (int y = 0; y < height; y++) {
-        const Image::CRleRun* run = reader->GetRow(y);
-        while (run->Start != Image::RleRowEnd.Start && run->End <= from)
-            run++;
-        count += run->Start < to;
-        reader->ReleaseRow(y);
-    }
-    return 100LL * count >= 99LL * (height - missingRows);
-}
-
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     const Image::IImage* const image = extractedObjects.GetRunLengthImage();
     if (image == nullptr)

@@ -68,8 +68,6 @@ int SumBlackPixelsOfComponents(const Kst::CArray<const CRasterComponent*>& compo
 int CountBlackPixelsInInvertedZones(
     const IExtractedObjects& extractedObjects, const Kst::CArray<const CInvertedZone*>& zones);
 Kst::CArray<int> MeasureInkOfRows(const Image::IImage& image, int from, int to); // black pixels of each
-// Between these columns. In the corners of a straightened page that many rows have no image.
-bool IsInkInNearlyAllRows(const Image::IImage& image, int from, int to, int missingRows);
 int CountPageBlackPixelsInRect(const CSRect& rect, const IExtractedObjects& extractedObjects); // -1 without an image
 
 // Is it light text, or does it stand in a light spot with dark ground around it?

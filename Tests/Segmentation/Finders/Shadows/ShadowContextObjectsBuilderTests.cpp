@@ -12,11 +12,10 @@ namespace {
 
 // The objects point into the page.
 struct CBuiltContext : CShadowContextObjects {
-    explicit CBuiltContext(const Support::CPageMaker& maker)
+    explicit CBuiltContext(const Support::CPageMaker& maker) : CBuiltContext(maker, maker.Build()->GetImageRect()) {}
+    CBuiltContext(const Support::CPageMaker& maker, const Kst::CRect& area)
         : Page(maker.Build()),
-          IsBuilt(CShadowContextObjectsBuilder(
-              CreateRegion(Page->GetExtractedObjects()->GetPageRect()).Ptr(), false, Page.Ptr(), nullptr)
-                      .Build(*this)) {}
+          IsBuilt(CShadowContextObjectsBuilder(CreateRegion(area).Ptr(), false, Page.Ptr(), nullptr).Build(*this)) {}
 
     const Kst::CPtr<Scrivo::IPageObjects> Page;
     const bool IsBuilt;
@@ -33,9 +32,9 @@ TEST(ShadowContextObjectsBuilder, FindsThePartsOfAScan) {
     Support::AddDisc(maker, hole);
     CSRect facingPage;
     for (int i = 0; i < 22; i++)
-        facingPage.UnionRect(CSRect(maker.AddLine(1930, 250 + i * maker.GetLineStep(), u"nnd")));
+        facingPage.UnionRect(CSRect(maker.AddLine(1910, 250 + i * maker.GetLineStep(), u"nnd")));
 
-    const CBuiltContext context(maker);
+    const CBuiltContext context(maker, {60, 0, 2000, 1600});
     ASSERT_TRUE(context.IsBuilt);
     EXPECT_NEAR(context.TextHeight, 28, 4); // from the ascenders to the descenders
     EXPECT_TRUE(context.TextKernel->Rect.IncludesRect(text));

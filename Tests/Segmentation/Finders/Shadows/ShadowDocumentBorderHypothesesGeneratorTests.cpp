@@ -27,29 +27,6 @@ TEST(ShadowDocumentBorderHypothesesGenerator, FindsTheEdgesOfThePaper) {
     EXPECT_EQ(top, nullptr);
 }
 
-TEST(ShadowDocumentBorderHypothesesGenerator, FindsTheRoughEdgesOfDarkBands) {
-    // A dark edge at the left, a fold at the right; in every row they end elsewhere.
-    Support::CPageMaker maker(1000, 1400);
-    for (int y = 0; y < 1400; y++) {
-        maker.AddBlackRect({0, y, 80 + 13 * y % 21, y + 1});
-        maker.AddBlackRect({870 - 13 * y % 21, y, 900, y + 1});
-    }
-    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-    Kst::CPtrOwner<CShadowDocumentBorderHypothesis> left, right;
-    CShadowDocumentBorderHypothesesGenerator(*page, 20, {300, 200, 800, 1000}).FindVerticalBorders(left, right);
-    ASSERT_NE(left, nullptr);
-    EXPECT_NEAR(left->Start, 90, 10);
-    ASSERT_NE(right, nullptr);
-    EXPECT_NEAR(right->Start, 860, 10);
-
-    // A dark page has no dark edges.
-    maker.AddBlackRect({0, 0, 1000, 1400});
-    CShadowDocumentBorderHypothesesGenerator(*maker.Build(), 20, {300, 200, 800, 1000})
-        .FindVerticalBorders(left, right);
-    EXPECT_EQ(left, nullptr);
-    EXPECT_EQ(right, nullptr);
-}
-
 TEST(ShadowDocumentBorderHypothesesGenerator, RatesBordersByWhatElseTheyMayBe) {
     const auto rate = [](Support::CShadowScene& scene, int length, int end = 100) {
         const CShadowDocumentBorderHypothesis border(100, end, {0, 0, 1000, 1400}, {CShortInterval(0, length)}, true);

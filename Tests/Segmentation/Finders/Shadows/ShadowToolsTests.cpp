@@ -62,17 +62,6 @@ TEST(ShadowTools, CountsTheBlackPixelsOfThePage) {
     EXPECT_EQ(CountPageBlackPixelsInRect({140, 0, 900, 900}, objects), 200); // beyond the page too
 }
 
-TEST(ShadowTools, FindsInkInNearlyAllRowsThatTheImageHas) {
-    Support::CPageMaker maker(300, 1000);
-    maker.AddBlackRect({100, 0, 110, 980});
-    const auto page = maker.Build();
-    const Image::IImage& image = *page->GetExtractedObjects()->GetRunLengthImage();
-    EXPECT_FALSE(IsInkInNearlyAllRows(image, 90, 120, 0));
-    EXPECT_FALSE(IsInkInNearlyAllRows(image, 90, 120, 10));
-    EXPECT_TRUE(IsInkInNearlyAllRows(image, 90, 120, 11)); // 980 of 989
-    EXPECT_FALSE(IsInkInNearlyAllRows(image, 110, 120, 11));
-}
-
 TEST(ShadowTools, TakesObjectsThatStickOutByATenth) {
     Support::CPageMaker maker(800, 600);
     const Kst::CRect word = maker.AddLine(200, 200, u"nnnnnnnn");

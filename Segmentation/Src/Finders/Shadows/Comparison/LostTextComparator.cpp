@@ -49,8 +49,7 @@ struct CLostLine {
 
 using CLines = Kst::CArray<const CLineFragment*>;
 
-// Estimates how many characters of believable text a document loses. What another document loses as well tells nothing:
-// it is left out, so that a long strip of the facing page hides no line that only one of them loses.
+// Estimates how many characters of believable text a document loses.
 class CLostTextCounter {
 public:
     explicit CLostTextCounter(const CComparatorsCommonData& data)
@@ -61,7 +60,7 @@ public:
           isReadable(IsShadowTextLanguageKind(languageKind)),
           minLineQuality(HasIntricateLetters(languageKind) ? MinIntricateLineQuality : MinLineQuality) {}
 
-    int Count(const CSRect& document, const CSRect& otherDocument) const;
+    int Count(const CSRect& document) const;
 
 private:
     const CComparatorsCommonData& data;
@@ -85,26 +84,21 @@ private:
     CQuality calculateIsolationQuality(const CLineFragment& line) const;
 };
 
-int CLostTextCounter::Count(const CSRect& document, const CSRect& otherDocument) const {
-    const auto isInQuestion = [&](const CLineFragment& line) {
-        return IntersectRects(line.GetRect(), document) != IntersectRects(line.GetRect(), otherDocument);
-    };
+int CLostTextCounter::Count(const CSRect& document) const {
     int count = 0;
     for (const CAdditionalTextBlock* const block : context.TextBlocks) {
         if (document.IncludesRect(block->GetRect()))
             continue;
         CLines lines;
-        for (const Kst::CPtr<CLineFragment>& line : block->GetLines()) {
-            if (isInQuestion(*line))
-                lines.Add(line.Ptr());
-        }
+        for (const Kst::CPtr<CLineFragment>& line : block->GetLines())
+            lines.Add(line.Ptr());
         count += countInLines(lines, document);
         if (isReadable && count > MaxReadableCount)
             break;
     }
     CLines vertLines;
     for (const CLineFragment* const line : context.SureVerticalLines) {
-        if (!document.IncludesRect(line->GetRect()) && isInQuestion(*line))
+        if (!document.IncludesRect(line->GetRect()))
             vertLines.Add(line);
     }
     return count + countInLines(vertLines, document);
@@ -265,7 +259,7 @@ int CompareByLostText(const CShadowHypothesesPair& pair, const CComparatorsCommo
     const CLostTextCounter counter(data);
     const CSRect& first = pair.First.FinderResult->Rect;
     const CSRect& second = pair.Second.FinderResult->Rect;
-    const int difference = counter.Count(second, first) - counter.Count(first, second);
+    const int difference = counter.Count(second) - counter.Count(first);
     const int maxCount = kind == LTK_Recognized ? MaxReadableCount : kind == LTK_CJK ? MaxCjkCount : MaxOtherCount;
     const int score = GetScore(CalculateIncreasingQualityByRange(std::abs(difference), {0, maxCount}));
     return difference > 0 ? score : -score;
