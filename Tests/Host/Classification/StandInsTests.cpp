@@ -204,6 +204,19 @@ TEST(StandIns, ExchangingAPairExchangesTheQualities) {
     EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), 2); }));
 }
 
+// A document without the noise beside the text is better than one with it, whatever tells the noise.
+TEST(StandIns, RemovedNoiseNeverSpeaksAgainstADocument) {
+    const std::vector<const char16_t*> names = {u"ScoreByRemovedPunchNoise",
+        u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByRemovedWordNoiseTextKernelIntersection"};
+    for (const char16_t* const name : names) {
+        const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {name});
+        const Kst::CPtr<IClassifier> classifier =
+            manager().GetClassifier(u"Folian.Shadow", u"HypothesesSorter.Recognizable");
+        EXPECT_GE(classifier->GetTargetQuality(createFeatures(u"ShadowHypothesesSorter.", {{name, 20}}), 0), 512)
+            << Kst::CUtfConverter::ToUtf8(name);
+    }
+}
+
 // Every model that the analysis asks for, with the target that it looks up.
 TEST(StandIns, EveryModelIsThere) {
     const struct {

@@ -89,6 +89,8 @@ CLeaningColumns::CLeaningColumns(const Image::IImage& image, int resolution, con
             bestSlope = candidate;
             ink = candidateInk;
         }
+        if (pageSlope == 0)
+            break; // the others are the same
     }
     slope = bestSlope;
     FindRunsAbove(ink.GetPtr(), 0, width, height / 2, darkBands);

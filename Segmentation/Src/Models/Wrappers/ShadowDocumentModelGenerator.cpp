@@ -1,6 +1,5 @@
 #include "Models/Wrappers/ShadowDocumentModelGenerator.h"
 #include "Finders/Shadows/ShadowExpert.h"
-#include "Finders/Shadows/ShadowSigns.h"
 #include "Models/Framework/LayoutDocumentModelGenerator.h"
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Wrappers/ShadowDocumentModelInstance.h"
@@ -39,7 +38,7 @@ int CShadowDocumentModelGenerator::GetPriority() const {
 
 void CShadowDocumentModelGenerator::DoPrepare() {
     const CDocumentModelContext& context = GetContext();
-    if (context.IsDigitalPage() || !HasShadowSigns(*context.GetPageObjects(), *context.GetAnalysedArea()))
+    if (context.IsDigitalPage())
         SetStopped();
 }
 

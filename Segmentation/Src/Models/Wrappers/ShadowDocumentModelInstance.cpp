@@ -77,12 +77,16 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
             return true;
         });
     };
-    keepIf([&](const CWordFragment& word) { return IsOnDarkGround(word, extractedObjects); });
+    const auto touchesDocument = [&document](const CWordFragment& word) {
+        return document.IntersectsRect(widenToNextLines(word));
+    };
+    if (!std::ranges::all_of(words, [&](const CWordFragment* word) { return touchesDocument(*word); }))
+        keepIf([&](const CWordFragment& word) { return IsOnDarkGround(word, extractedObjects); });
     for (int i = 0; i < kept.Size(); i++) {
         const CWordFragment& neighbour = *kept[i];
         keepIf([&neighbour](const CWordFragment& word) { return areNeighboursInLine(neighbour, word); });
     }
-    keepIf([&document](const CWordFragment& word) { return document.IntersectsRect(widenToNextLines(word)); });
+    keepIf(touchesDocument);
     for (const CWordFragment* word : kept)
         shadows.SubtractRect(widen(*word));
 }

@@ -44,12 +44,11 @@ TEST(ShadowModel, ReadsTheDocumentAlone) {
     EXPECT_FALSE(area->IntersectsRect(speck));
 }
 
-TEST(ShadowModel, LeavesCleanPagesToOthers) {
+TEST(ShadowModel, LeavesDigitalPagesToOthers) {
     const CAnalysisCachesScope caches;
     Support::CPageMaker maker;
     maker.AddColumn(400, 200, 1400, 16);
-    EXPECT_EQ(prepareGenerator(maker)->GetNextQualityBound(), CQuality::WorstQuality);
+    EXPECT_EQ(prepareGenerator(maker)->GetNextQualityBound(), CQuality::BestQuality); // clean or not
     maker.Options.InfoKind = PIK_Digital;
-    maker.AddBlackRect({0, 0, 60, 1200});
     EXPECT_EQ(prepareGenerator(maker)->GetNextQualityBound(), CQuality::WorstQuality);
 }
