@@ -15,7 +15,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int MaxOppositeText = 20; // times the text that is as it should be
+constexpr int MaxInvertedText = 20; // times the dark text
 
 long long getArea(const CRegionObject& object) {
     return object.HasFreeShape() ? object.GetOwnRegion()->GetArea() : object.GetRect().Area();
@@ -103,16 +103,16 @@ void CShadowExpert::prepare() {
 bool CShadowExpert::isPageOfInvertedText() const {
     Kst::CArray<const CLineFragment*> lines;
     CollectContextLines(*contextObjects, CSRect(area->GetBoundingRect()), lines);
-    long long matching = 0;
-    long long opposite = 0;
+    long long usual = 0;
+    long long inverted = 0;
     for (const CLineFragment* const line : lines) {
         const auto [shorter, longer] = std::minmax({line->GetRect().Width(), line->GetRect().Height()});
         if (shorter <= 0)
             continue;
         const long long weight = line->GetTextQuality().Scale(std::max(1, 20 * longer / shorter));
-        (line->IsInverted() == pageObjects->IsSourceImageSynthetic() ? matching : opposite) += weight;
+        (line->IsInverted() ? inverted : usual) += weight;
     }
-    if (opposite <= MaxOppositeText * matching)
+    if (inverted <= MaxInvertedText * usual)
         return false;
     Kst::CArray<const CRasterComponent*> seeds;
     CComplexPicturesSeedsCreator(pageObjects->GetExtractedObjects(), true, area.Ptr()).FindSeeds(seeds);

@@ -91,6 +91,20 @@ TEST(ShadowExpert, KeepsPicturesThatRunOffThePage) {
     }
 }
 
+TEST(ShadowExpert, FindsNoDocumentUnderLightText) {
+    for (const bool isInverted : {false, true}) {
+        for (const bool isSynthetic : {false, true}) {
+            Support::CPageMaker maker;
+            maker.Options.IsSynthetic = isSynthetic;
+            maker.AddColumn(400, 200, 1200, 5);
+            for (auto& word : maker.Description.Words)
+                word.IsInverted = isInverted;
+            maker.AddPicture({500, 700, 1100, 1100}, false);
+            EXPECT_EQ(findDocuments(maker, 1).IsEmpty(), isInverted) << isSynthetic;
+        }
+    }
+}
+
 TEST(ShadowExpert, OffersOtherDocumentsBehindTheBestOne) {
     const CBorderedPage page;
     const auto documents = findDocuments(page.Maker, -1);
