@@ -174,8 +174,8 @@ bool CLostTextCounter::isInVertLine(const CLineFragment& line) const {
     auto vertLines = data.DisputedLines->FindInRect(line.GetRect());
     return std::ranges::any_of(vertLines, [&](const CLineFragment* vertLine) {
         const CSRect& rect = vertLine->GetRect();
-        return vertLine->IsVertical() && rect.IncludesRect(line.GetRect()) &&
-            rect.Height() >= MinVertElongation * rect.Width() && vertLine->GetTextQuality() >= MinVertLineQuality;
+        return rect.IncludesRect(line.GetRect()) && rect.Height() >= MinVertElongation * rect.Width() &&
+            vertLine->GetTextQuality() >= MinVertLineQuality;
     });
 }
 

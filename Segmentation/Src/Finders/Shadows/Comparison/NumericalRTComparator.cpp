@@ -192,7 +192,7 @@ CQuality CPageNumberJudge::calculateGeometryQuality(const CLineFragment& line) c
 bool CPageNumberJudge::isInVertLine(const CSRect& rect) const {
     auto lines = data.DisputedLines->FindInRect(rect);
     return std::ranges::any_of(lines, [&](const CLineFragment* line) {
-        return line->IsVertical() && line->GetRect().IncludesRect(rect) && line->GetTextQuality() >= MinVertLineQuality;
+        return line->GetRect().IncludesRect(rect) && line->GetTextQuality() >= MinVertLineQuality;
     });
 }
 

@@ -18,7 +18,7 @@ struct CComparatorsCommonData {
     Kst::CPtr<Scrivo::IPageObjects> PageObjects;
     const CShadowContextObjects* ContextObjects = nullptr;
     IPageRecognizer* Recognizer = nullptr; // null: doubtful text cannot be read again
-    Kst::CPtr<CLineFragments> DisputedLines; // in the strips at the sides that the hypotheses disagree on
+    Kst::CPtr<CLineFragments> DisputedLines; // vertical ones in the strips at the sides that the hypotheses disagree on
     Kst::CPtr<Image::IRegion> AnalyzedArea;
     int Resolution = 0; // dots per inch
     CSRect PageRect;

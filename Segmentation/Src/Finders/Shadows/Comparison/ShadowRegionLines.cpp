@@ -42,7 +42,7 @@ Kst::CPtr<CLineFragments> CollectShadowRegionLines(Scrivo::IPageObjects& pageObj
     if (words.IsEmpty())
         return nullptr;
     const CQuality minQuality = HasIntricateLetters(languageKind) ? MinIntricateWordQuality : MinWordQuality;
-    RemoveIf(words, [&](const CWordFragment* word) { return word->GetQuality() < minQuality; });
+    RemoveIf(words, [&](const CWordFragment* word) { return !word->IsVertical() || word->GetQuality() < minQuality; });
     CAreas obstacles;
     collectObstacles(extractedObjects, CSRect(region.GetBoundingRect()), obstacles);
 

@@ -14,16 +14,17 @@ std::vector<CSRect> collectLines(const Support::CShadowPair& pair, const CSRect&
 
 }
 
-TEST(ShadowRegionLines, JoinsTheWordsOfTheRegion) {
+TEST(ShadowRegionLines, JoinsTheVerticalWordsOfTheRegion) {
     Support::CShadowPair pair({0, 0, 1000, 1400}, {0, 0, 1000, 1400});
-    pair.AddWord({20, 100, 60, 120}, 392);
-    pair.AddWord({70, 100, 110, 120}, 392);
-    pair.AddWord({120, 100, 160, 120}, 391); // too unsure
-    pair.AddWord({20, 200, 60, 220});
-    pair.AddWord({70, 200, 110, 220});
-    pair.AddSeparator({64, 190, 66, 230}); // keeps two words apart
-    pair.AddWord({500, 100, 540, 120}); // outside
+    pair.AddWord({100, 120, 120, 161}, 392);
+    pair.AddWord({100, 170, 120, 211}, 392);
+    pair.AddWord({100, 220, 120, 261}, 391); // too unsure
+    pair.AddWord({200, 120, 220, 161});
+    pair.AddWord({200, 170, 220, 211});
+    pair.AddSeparator({190, 164, 230, 166}); // keeps two words apart
+    pair.AddWord({20, 500, 60, 520}); // of a horizontal line
+    pair.AddWord({500, 100, 520, 141}); // outside
     EXPECT_EQ(collectLines(pair, {0, 0, 300, 1400}),
-        (std::vector<CSRect>{{20, 100, 110, 120}, {20, 200, 60, 220}, {70, 200, 110, 220}}));
+        (std::vector<CSRect>{{100, 120, 120, 211}, {200, 120, 220, 161}, {200, 170, 220, 211}}));
     EXPECT_EQ(CollectShadowRegionLines(*pair.Page, *CreateRegion(Kst::CRect(0, 1000, 300, 1400))), nullptr);
 }
