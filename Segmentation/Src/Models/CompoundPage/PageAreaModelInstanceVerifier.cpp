@@ -508,8 +508,13 @@ bool hasBadChart(const CObjects& objects) {
             hasBadChart(static_cast<const CTextColumnDocumentModelObject&>(*object).GetObjects());
     });
 }
+// Counts the charts of incuts too.
 bool hasBadChart(const CReading& reading) {
-    return reading.IsColumn() && hasBadChart(reading.Objects);
+    if (!reading.IsColumn())
+        return false;
+    CObjects objects;
+    reading.Instance.GetObjects(objects);
+    return hasBadChart(objects);
 }
 
 bool hasPictureOfNothing(const CReading& reading) {

@@ -42,6 +42,24 @@ public:
         add<Folian::CompoundPageDocumentModelGenerator::CPageAreaRectangularObject>(
             new Folian::CRectangularObject(rect));
     }
+    void AddTable(Folian::CTableStructure& structure) {
+        const auto table = Folian::CTableDocumentModelObject::Create(
+            &structure, Folian::CQuality::BestQuality, true, Context.GetPageObjects());
+        table->CalculateTableInfo();
+        add<Folian::CompoundPageDocumentModelGenerator::CPageAreaTable>(
+            Kst::CPtr<const Folian::CTableDocumentModelObject>(table));
+    }
+    void AddPicture(const CSRect& rect) {
+        const auto picture = Folian::CPictureDocumentModelObject::Create(
+            Folian::CreateRegion(rect).Ptr(), Context.GetPageObjects(), true);
+        picture->UpdateRect();
+        add<Folian::CompoundPageDocumentModelGenerator::CPageAreaPicture>(
+            Kst::CPtr<const Folian::CPictureDocumentModelObject>(picture));
+    }
+    void AddInvertedZone(const CSRect& rect) {
+        add<Folian::CompoundPageDocumentModelGenerator::CPageAreaInvertedZone>(
+            Kst::CPtr<const Folian::CInvertedZone>(new Folian::CInvertedZone(rect)));
+    }
     // Longer sides are the direction.
     template <class TSeparator> const TSeparator* AddSeparator(const CSRect& rect, int quality = 1000) {
         const Kst::CPtr<const TSeparator> separator =

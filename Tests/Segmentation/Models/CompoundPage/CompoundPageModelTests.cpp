@@ -4,14 +4,10 @@
 #include "AreaMaker.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "FoundLayout/FoundLayout.h"
-#include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/CompoundPage/PageAreaFiller.h"
-#include "Models/CompoundPage/PageAreaModelInstanceVerifier.h"
 #include "Models/CompoundPage/PageAreaReader.h"
 #include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
 #include "Session/AnalysisCaches.h"
-#include "Support/ColumnMaker.h"
-#include "Support/TableMaker.h"
 
 #include "Finders/PageCuts/RxycCoverage.h"
 #include <gtest/gtest.h>
@@ -123,51 +119,6 @@ TEST(PageAreaReader, ReadsAPartOfATextBlockOnlyAnew) {
     EXPECT_NE(part->GetModelInstance()->GetModel(), DM_SingleColumnModel);
     reader.ReadAnew(*part);
     EXPECT_EQ(part->GetModelInstance()->GetModel(), DM_SingleColumnModel);
-}
-
-TEST(PageAreaModelInstanceVerifier, WantsAGoodReading) {
-    Support::CAreaMaker maker;
-    const CPageAreaModelInstanceVerifier verifier(maker.Context, maker.Area);
-    EXPECT_FALSE(verifier.Verify(nullptr));
-    const struct {
-        TDocumentModel Model;
-        int Quality;
-        bool IsGood;
-    } cases[] = {{DM_MultyColumnModel, 511, false}, {DM_MultyColumnModel, 512, true}, {DM_KeyValueModel, 613, false}};
-    for (const auto& test : cases) {
-        const Kst::CPtr<CDocumentModelInstance> instance =
-            new Support::CTestInstance(maker.Context, test.Quality, test.Model, {0, 0, 500, 500});
-        EXPECT_EQ(verifier.Verify(instance.Ptr()), test.IsGood) << &test - cases;
-    }
-}
-
-TEST(PageAreaModelInstanceVerifier, DoubtsTablesOfTwoWhiteColumns) {
-    Support::CAreaMaker maker;
-    const Support::CColumnMaker columnMaker;
-    const auto verify = [&](std::initializer_list<Support::CColumnMaker::CObject> objects) {
-        const auto column = columnMaker.MakeColumn(objects);
-        column->SetRegion(CreateRegion(column->GetRect()).Ptr());
-        const Kst::CPtr<CDocumentModelInstance> instance =
-            new CSingleColumnDocumentModelInstance(maker.Context, column.Ptr(), {}, CQuality(900));
-        return CPageAreaModelInstanceVerifier(maker.Context, maker.Area).Verify(instance.Ptr());
-    };
-    const auto paragraph = columnMaker.MakeParagraph({10, 10, 150, 30}, 2);
-    EXPECT_TRUE(verify({paragraph}));
-    for (const unsigned kind : {SPK_BlackSeparator, SPK_WhiteGap}) {
-        Support::CTableMaker tableMaker({10, 100, 150, 180});
-        tableMaker.Kind = kind;
-        for (const CSRect& text :
-            {CSRect(20, 105, 70, 125), CSRect(90, 105, 140, 125), CSRect(20, 150, 70, 170), CSRect(90, 150, 140, 170)})
-            tableMaker.AddText(text);
-        const Kst::CPtr<CTableStructure> structure = tableMaker.Make({80}, {140});
-        for (CTableCell* cell = structure->GetCellsForChange().GetFirstCell(); cell != nullptr;
-             cell = structure->GetCellsForChange().GetNextCell(*cell))
-            cell->SetContentRect(cell->GetLinesRect());
-        structure->UpdateGrid();
-        const auto table = CTableDocumentModelObject::Create(structure.Ptr(), 900, true, columnMaker.Page.Ptr());
-        table->CalculateTableInfo();
-        EXPECT_EQ(verify({paragraph, table}), kind == SPK_BlackSeparator);
-    }
 }
 
 }
