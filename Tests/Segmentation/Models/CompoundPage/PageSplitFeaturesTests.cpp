@@ -1,6 +1,7 @@
 #include "AreaMaker.h"
 #include "Models/CompoundPage/PageSplitComparator.h"
 #include "Models/CompoundPage/PageSplitQualityCalculator.h"
+#include "Support/TableMaker.h"
 
 #include <gtest/gtest.h>
 
@@ -80,6 +81,44 @@ TEST(PageSplitFeatures, DescribeAStraightSplit) {
             {u"ScoreBySeparatorsConglomerateIntersection", true, {200, 300}, 4},
             {u"ScoreBySeparatorsConglomerateIntersection", true, {410, 490}, 0},
         });
+}
+
+TEST(PageSplitFeatures, SeeTablesPicturesAndZones) {
+    Support::CAreaMaker maker;
+    maker.AddTable(*Support::CTableMaker({100, 600, 500, 800}).Make({300}, {700}));
+    maker.AddPicture({600, 600, 900, 900});
+    maker.AddInvertedZone({100, 300, 500, 400});
+    maker.AddInvertedZone({930, 20, 990, 980});
+    maker.AddLine({100, 100, 500, 120}, 1024);
+    maker.AddLine({700, 100, 900, 120}, 1024);
+    expectValues(maker,
+        {
+            {u"ScoreByTableIntersection", true, {200, 290}, 1},
+            {u"ScoreByTableIntersection", true, {505, 590}, 0},
+            {u"ScoreByPictureArea", true, {510, 590}, 300.0 * 300 / (890 * 960)},
+            {u"ScoreByEmptyKernel", true, {490, 590}, 0.1}, // up to the table
+            {u"ScoreByLostLineFragments", true, {200, 290}, 400 * 20},
+            {u"ScoreByTextLinesAreaProportion", true, {505, 590}, 2},
+            {u"ScoreByHorzSplitAlongTable", false, {805, 850}, 1}, // a quarter of the text height away
+            {u"ScoreByHorzSplitAlongTable", false, {806, 850}, 0},
+            {u"ScoreByVertSplitAlongExplicitTable", true, {505, 590}, 1},
+            {u"ScoreByVertSplitAlongExplicitTable", true, {506, 590}, 0},
+            {u"ScoreByHorzSplitAlongInvertedZone", false, {410, 500}, 1}, // half of it
+            {u"ScoreByHorzSplitAlongInvertedZone", false, {411, 500}, 0},
+            {u"ScoreByVerticalBoundOfInvertedZone", true, {905, 921}, 1},
+            {u"ScoreByVerticalBoundOfInvertedZone", true, {505, 590}, 0},
+        });
+}
+
+TEST(PageSplitFeatures, TakeABoxWithRulesInsideForATable) {
+    for (const bool hasRule : {false, true}) {
+        Support::CAreaMaker maker;
+        const CSeparatorsBox box = maker.AddBox({100, 100, 400, 400});
+        if (hasRule)
+            maker.AddSeparator<CBlackSeparator>({250, 100, 254, 400});
+        const CPageSplitByBoxInternal split(box, CreateRegion(box.Rect).Ptr());
+        EXPECT_EQ(calculate(maker, split, u"ScoreByBoxAsSeparatorsConglomerateBound"), hasRule);
+    }
 }
 
 TEST(PageSplitFeatures, FindLinesThatBelongTogether) {
@@ -251,6 +290,48 @@ TEST(PageSplitFeatures, CompareTwoSplits) {
         {u"ScoreByStraightSplitsAlongBox", vertical, throughBox, 0}, // both
         {u"ScoreByVertSplitDisproportionVsHorzSplit", horizontal, throughBox, 5.1},
         {u"ScoreByShortVertSplitVsThickerHorzSplit", horizontal, vertical, 1},
+    };
+    for (const auto& test : cases) {
+        EXPECT_DOUBLE_EQ(compare(maker, test.First, test.Second, test.Feature), test.Value) << &test - cases;
+        EXPECT_DOUBLE_EQ(compare(maker, test.Second, test.First, test.Feature), -test.Value) << &test - cases;
+    }
+}
+
+TEST(PageSplitFeatures, CompareWhatTwoSplitsCutOrKeep) {
+    Support::CAreaMaker maker;
+    const CSeparatorsBox box = maker.AddBox({100, 100, 400, 400});
+    maker.AddTable(*Support::CTableMaker({600, 600, 900, 900}).Make({750}, {750}));
+    maker.AddSeparator<CBlackSeparator>({450, 100, 454, 900});
+    maker.AddSeparator<CWhiteSeparator>({500, 350, 520, 650});
+    const CPageSplitByBoxInternal inside(box, CreateRegion(box.Rect).Ptr());
+    const CPageSplitByBoxCutting cutting(box, 1000, {});
+    const CPageSplitBySeparatorsCorner corner(
+        CCornerSeparatorsFrame(CP_TopLeft, box.GetLeftSide().Separators[0], box.GetTopSide().Separators[0], box.Rect),
+        CreateRegion(box.Rect).Ptr(), nullptr);
+    const CPageSimpleSplit alongRule(maker.Area, {410, 490}, true);
+    const CPageSimpleSplit alongBorder(maker.Area, {10, 90}, true);
+    const CPageSimpleSplit alongCorner(maker.Area, {70, 130}, true);
+    const CPageSimpleSplit throughBox(maker.Area, {200, 280}, true);
+    const CPageSimpleSplit throughTable(maker.Area, {700, 740}, true);
+    const CPageSimpleSplit belowBox(maker.Area, {410, 490}, false);
+    const CPageSimpleSplit belowWhite(maker.Area, {920, 990}, false);
+    const struct {
+        const char16_t* Feature;
+        const CPageSplit& First;
+        const CPageSplit& Second;
+        double Value;
+    } cases[] = {
+        {u"ScoreByCrossedTablesCount", alongRule, throughTable, 1},
+        {u"ScoreByExplicitSeparatorsApprove", alongRule, throughTable, 1}, // all of the content's height
+        {u"ScoreByBoxInternalSplitVsStraightSplit", inside, alongRule, 1},
+        {u"ScoreByCornerAsBoxPart", inside, corner, 1},
+        {u"ScoreByCornerAsBoxPart", cutting, corner, 1},
+        {u"ScoreByCornerInsideBox", inside, corner, 1},
+        {u"ScoreByStraightSplitAlongCornerPart", alongCorner, corner, 1},
+        {u"ScoreByStraightSplitAlongCornerPart", alongRule, corner, 0},
+        {u"ScoreStraightSplitsByDistanceToPageAreaBorder", alongRule, alongBorder, 0.5}, // 10 of 20 pixels
+        {u"ScoreByStraightSplitsExplicitPinkingSeparatorsCount", alongRule, throughBox, 2},
+        {u"ScoreHorzSplitsByPinkingWhiteSeparatorsCount", belowWhite, belowBox, 1},
     };
     for (const auto& test : cases) {
         EXPECT_DOUBLE_EQ(compare(maker, test.First, test.Second, test.Feature), test.Value) << &test - cases;
