@@ -122,8 +122,6 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
             FindTablesByTextColumns(search, inputs.WhiteSeparators, tableColumns, hypotheses);
         if (!params->GetSkipTextColumns() && hasTableColumns && !search.IsFull())
             FindTablesByKeyRows(search, inputs.WhiteSeparators, hypotheses);
-        if (!params->GetSkipTextColumns() && findsPartedRows && !search.IsFull())
-            FindTablesByPartedRows(search, hypotheses);
         if (!params->GetSkipWhiteSeparators() && !search.IsFull() &&
             (params->GetUseTextLayout() || params->GetWhiteSeparatorsAlways()))
             FindTablesByWhiteSeparators(search, inputs.WhiteSeparators, hypotheses);

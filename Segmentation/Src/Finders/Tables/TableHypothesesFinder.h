@@ -36,7 +36,6 @@ public:
 
     void AddWhiteSeparators(const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& separators); // beside those of the page
     void AddTableColumns(const Kst::CArray<CTableColumnInfo>& columns);
-    void AddPartedRows() { findsPartedRows = true; } // that count only where there is no other table
     void SetLines(CLineFragments* newLines); // spares building them of the words
     void FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses);
 
@@ -55,7 +54,6 @@ private:
     Kst::CArray<Kst::CPtr<CWhiteSeparator>> whiteSeparators;
     Kst::CArray<CTableColumnInfo> tableColumns;
     bool hasTableColumns = false; // though there may be none
-    bool findsPartedRows = false;
     Kst::CPtr<CLineFragments> lines; // or null
 
     void removePictures(int lineHeight, Kst::CArray<CTableSplitLine>& hypotheses) const;

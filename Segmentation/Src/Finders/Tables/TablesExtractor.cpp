@@ -132,11 +132,6 @@ private:
     }
 };
 
-bool isTaken(const CSRect& rect, const CFoundTables& tables) {
-    return std::ranges::any_of(tables,
-        [&rect](const CFoundTable& table) { return table.Kind != THK_PartedRows && rect.Intersects(table.GetRect()); });
-}
-
 Kst::CPtr<CTableDocumentModelObject> createTable(
     const CTablesExtractorCache::CTable& table, Scrivo::IPageObjects& pageObjects) {
     const Kst::CPtr<CTableDocumentModelObject> result =
@@ -204,10 +199,8 @@ void CTablesExtractor::findTables(CFoundTables& tables) const {
     Kst::CArray<CTableSplitLine> hypotheses;
     findHypotheses(hypotheses);
     CFoundTablesAnalyzer analyzer(*area, pageObjects.Ptr(), recognizer.Ptr(), modes);
-    for (const CTableSplitLine& hypothesis : hypotheses) {
-        if (hypothesis.Kind != THK_PartedRows || !isTaken(hypothesis.Rect, tables))
-            analyzer.AddTable(hypothesis.Rect, hypothesis.Kind, tables);
-    }
+    for (const CTableSplitLine& hypothesis : hypotheses)
+        analyzer.AddTable(hypothesis.Rect, hypothesis.Kind, tables);
     if (cache != nullptr && analyzer.GetCreatedCount() > MaxUsualCreatedCount)
         cache->SetHeavy();
     if (tables.IsEmpty())
@@ -231,7 +224,6 @@ void CTablesExtractor::findHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) 
     Kst::CArray<CTableColumnInfo> columns;
     CTableHypothesesFinder::BuildAreaTableColumns(area.Ptr(), pageObjects.Ptr(), modes.SecondaryThresholds, columns);
     finder.AddTableColumns(columns);
-    finder.AddPartedRows();
     finder.FindHypotheses(hypotheses);
 
     const CSRect areaRect(area->GetBoundingRect());

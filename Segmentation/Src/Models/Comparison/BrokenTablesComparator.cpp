@@ -33,11 +33,6 @@ using CTitles = CRunningTitles::CTitles;
 
 constexpr int MinWordHeight = 5; // in points, and how far a word may reach over the border of its cell
 constexpr int MaxLostTablesVotes = 50;
-constexpr int VotesOfRegularRow = 12; // that was taken for a running title
-constexpr int MinRegularDistances = 3; // between the rows
-const Kst::rational MaxRegularDistance(5, 4); // of the median one
-constexpr int VotesOfTitledTable = 15;
-const Kst::rational MinTitleRuleWidth(3, 4); // of the table
 constexpr int MaxCountedCells = 5; // on one side of a cell
 constexpr int VotesOfIncutBesideTable = 9;
 constexpr int VotesOfIncutInTable = 68;
@@ -155,28 +150,6 @@ private:
     }
 };
 
-// Two columns below a title, with the only rule between them. Text rarely looks like that.
-bool hasRuledTitle(const CTable& table) {
-    const CSRect& rect = table.GetRect();
-    const auto isRule = [&rect](const CSplitPoint* split) {
-        return split->CoversInterval(rect.Left, rect.Right, MinTitleRuleWidth, ExplicitKinds);
-    };
-    int rulesCount = 0;
-    for (int i = 0; i < table.GetHorzSplitsCount(); i++)
-        rulesCount += isRule(table.GetHorzSplit(i));
-    return table.GetVertSplitsCount() == 1 && rulesCount == 1 && isRule(table.GetHorzSplit(0)) &&
-        std::ranges::any_of(table.GetCells(), [](const Kst::CPtr<CFoundTableCell>& cell) {
-            return cell->GetTopSplitIndex() == -1 && cell->GetBottomSplitIndex() == 0 &&
-                cell->GetLeftSplitIndex() == -1 && cell->GetRightSplitIndex() == -1;
-        });
-}
-
-bool isTableLost(const CTable& table, const Kst::CArray<CSRect>& otherRects) {
-    const CSRect& rect = table.GetRect();
-    return std::ranges::none_of(
-        otherRects, [&rect](const CSRect& other) { return 2 * IntersectRects(rect, other).Area() >= rect.Area(); });
-}
-
 int rateLostTables(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
     Kst::CArray<CSRect> otherRects;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other)) {
@@ -186,11 +159,7 @@ int rateLostTables(const CInstancesComparisonContext& context, const CInstance& 
             otherRects.Add(block->GetRect());
     }
     int votes = 0;
-    forEachTable(instance, [&](const CTable& table) {
-        votes += CTableRegularity(context, table).Count(otherRects);
-        if (hasRuledTitle(table) && isTableLost(table, otherRects))
-            votes += VotesOfTitledTable;
-    });
+    forEachTable(instance, [&](const CTable& table) { votes += CTableRegularity(context, table).Count(otherRects); });
     return std::min(votes, MaxLostTablesVotes);
 }
 
@@ -273,30 +242,6 @@ int rateTableUnderPictures(const CTable& table, const CComplexPicturesDocumentMo
     return votes;
 }
 
-// Does the outer row of the table stand as close to the next one as the others stand to each other?
-bool isOuterRowRegular(const CTable& table, bool isTop) {
-    Kst::CArray<CSRect> rows;
-    for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
-        if (!cell->GetRect().IsEmpty())
-            rows.Add(cell->GetRect());
-    }
-    rows.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
-    Kst::CArray<int> distances; // of the rows' upper sides
-    CSRect last = rows.IsEmpty() ? CSRect() : rows.First();
-    for (const CSRect& row : rows) {
-        if (row.Top >= last.Bottom) {
-            distances.Add(row.Top - last.Top);
-            last = row;
-        }
-        last.Bottom = std::max(last.Bottom, row.Bottom);
-    }
-    if (distances.Size() < MinRegularDistances)
-        return false;
-    const int outerDistance = isTop ? distances.First() : distances.Last();
-    distances.QuickSort([](int a, int b) { return a < b; });
-    return outerDistance <= MaxRegularDistance * distances[distances.Size() / 2];
-}
-
 // The rows of a table that lie where the other reading has titles. They hold something else, or nothing but the titles.
 int rateRowsUnderTitles(const CTable& table, const CTitles& titles, const CSRect& band, bool isTop) {
     const int lastColumn = table.GetVertSplitsCount();
@@ -333,9 +278,6 @@ int rateRowsUnderTitles(const CTable& table, const CTitles& titles, const CSRect
     }
     if (otherCount > 0)
         return 6 * otherCount;
-    const bool hasInvertedTitle = std::ranges::any_of(titles, [](const auto& title) { return title->IsInverted(); });
-    if (titlesCount > 0 && !hasInvertedTitle && isOuterRowRegular(table, isTop))
-        return VotesOfRegularRow;
     if (titleCellsCount > lastColumn || titles.Size() > 3)
         return 2 * drawnCount - 1;
     return -emptyCount - 4 * std::min(titlesCount - drawnCount, 2);

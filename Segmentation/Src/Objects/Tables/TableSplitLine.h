@@ -12,8 +12,7 @@ enum TTableHypothesisKind : unsigned {
     THK_LooseRules,
     THK_WhiteSeparators,
     THK_TextColumns,
-    THK_WhiteRects,
-    THK_PartedRows
+    THK_WhiteRects
 };
 
 // A place where a table may be.

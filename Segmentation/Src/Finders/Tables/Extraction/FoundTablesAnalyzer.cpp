@@ -1,7 +1,6 @@
 #include "Finders/Tables/Extraction/FoundTablesAnalyzer.h"
 
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
-#include "Finders/Tables/Extraction/SortedList.h"
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
@@ -145,7 +144,7 @@ void CFoundTablesAnalyzer::SetAnalysedRects(const CFoundTables& tables) {
 
 void CFoundTablesAnalyzer::addStructure(
     const Kst::CPtr<CTableStructure>& structure, unsigned kind, CFoundTables& tables) {
-    if (!isInArea(*structure) || IsSortedList(*structure, *pageObjects, *recognizer))
+    if (!isInArea(*structure))
         return;
     createdCount++;
     CFoundTable table;

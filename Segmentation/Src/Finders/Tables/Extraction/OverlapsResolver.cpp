@@ -12,45 +12,12 @@ namespace Folian::TablesExtractor {
 namespace {
 
 const CQuality MinPartQuality = 512;
-constexpr int MinWholeRows = 4; // of a table that others may not prolong with rows of another kind
-constexpr int MinStrangeRows = 2; // a head may have two
-constexpr int MinStrangeHeight = 3; // highest rows of that table
 
 int getRowEdge(const CTableStructure& table, int row) {
     const auto& splits = table.GetGrid().GetHorzSplits();
     return row == 0           ? table.GetRect().Top
         : row > splits.Size() ? table.GetRect().Bottom
                               : splits[row - 1]->GetPosition();
-}
-
-bool isDrawn(const CTableSplitPoint& split) {
-    return GetSplitPointLengthByKinds(split.GetSplitPoint(), ExplicitKinds) > 0;
-}
-
-// Whether rules part all rows of a table, and the longer one goes on above it with rows that none part, or below it with
-// nothing but much higher rows: there is other text, which happens to stand beside the next rule.
-bool goesOnInStrangeRows(const CTableStructure& table, const CTableStructure& part) {
-    const auto& partSplits = part.GetGrid().GetHorzSplits();
-    if (part.GetRowsCount() < MinWholeRows ||
-        !std::ranges::all_of(partSplits, [](const CTableSplitPoint* split) { return isDrawn(*split); }))
-        return false;
-    const auto& splits = table.GetGrid().GetHorzSplits();
-    const auto whiteCount = std::ranges::count_if(splits, [&part](const CTableSplitPoint* split) {
-        return split->GetPosition() < part.GetRect().Top && !isDrawn(*split);
-    });
-    if (whiteCount >= MinStrangeRows)
-        return true;
-    int maxHeight = 0;
-    for (int row = 0; row < part.GetRowsCount(); row++)
-        maxHeight = std::max(maxHeight, getRowEdge(part, row + 1) - getRowEdge(part, row));
-    int row = table.GetRowsCount();
-    const int end = part.GetRect().Bottom - part.GetTextHeight();
-    while (row > 0 && getRowEdge(table, row - 1) >= end) {
-        row--;
-        if (getRowEdge(table, row + 1) - getRowEdge(table, row) < MinStrangeHeight * maxHeight)
-            return false;
-    }
-    return row < table.GetRowsCount();
 }
 
 // Drawn over more than three quarters of their length.
@@ -285,12 +252,12 @@ bool COverlapsResolver::isFirstBetter(const CFoundTables& tables, int first, int
     const CTableStructure& a = *tables[first].Structure;
     const CTableStructure& b = *tables[second].Structure;
     if (extendsVertically(a, b)) {
-        if (goesOnInStrangeRows(a, b) || isStackOfTables(tables, first))
+        if (isStackOfTables(tables, first))
             return false;
         if (isLongerFilledLinesTable(a, b))
             return true;
     } else if (extendsVertically(b, a)) {
-        if (goesOnInStrangeRows(b, a) || isStackOfTables(tables, second))
+        if (isStackOfTables(tables, second))
             return true;
         if (isLongerFilledLinesTable(b, a))
             return false;

@@ -188,8 +188,8 @@ void CTableGrower::moveSide(const CFoundTable& table, const CEdgeCandidates& can
 void CTableGrower::extendTable(const CFoundTable& table, const CFoundTables& others, CFoundTables& newTables) {
     const CTableStructure& structure = *table.Structure;
     const bool isComplete = structure.IsExplicitSeparatorsTable() && !structure.HasMergedCells() &&
-        IsTableFramedBySplitPointKinds(structure, ExplicitKinds) && structure.GetColumnsCount() >= 2 &&
-        structure.GetRowsCount() >= 2;
+        IsTableFramedBySplitPointKinds(structure, ExplicitKinds) && structure.GetColumnsCount() > 3 &&
+        structure.GetRowsCount() > 3;
     if (isFull() || isComplete)
         return;
     CEdgeCandidates tops;

@@ -510,7 +510,7 @@ bool AddTableParts(const Image::IRegion& area, const Scrivo::IPageObjects& pageO
     addTable(upper, table.Kind, parts);
     if (!parts.IsEmpty())
         addTable(lower, table.Kind, parts);
-    if (parts.Size() != 2 || 2 * std::max(parts[0].Quality, parts[1].Quality).GetValue() < table.Quality.GetValue())
+    if (parts.Size() != 2)
         return false;
     tables.Append(parts);
     return true;

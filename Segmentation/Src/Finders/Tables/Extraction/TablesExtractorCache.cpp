@@ -9,11 +9,6 @@ namespace {
 
 constexpr int MaxUsualTablesCount = 32;
 
-// Whether the part of an area is all of it between two heights.
-bool hasWholeRows(const Image::IRegion& part, const Image::IRegion& area) {
-    return area.GetPixelCountInRect(part.GetBoundingRect()) == part.GetArea();
-}
-
 }
 
 bool CTablesExtractorCache::Find(const Image::IRegion& area, const Scrivo::IPageObjects& pageObjects,
@@ -57,8 +52,7 @@ bool CTablesExtractorCache::canAnswer(const CEntry& entry, const Image::IRegion&
     const CSRect rect(area.GetBoundingRect());
     const CSRect entryRect(entry.Area->GetBoundingRect());
     return entry.PageObjects == &pageObjects && (rect.IsEmpty() || entryRect.IncludesRect(rect)) &&
-        !(modes.SecondaryThresholds &&
-            (entryRect.Left < rect.Left - 1 || entryRect.Right > rect.Right + 1 || !hasWholeRows(area, *entry.Area))) &&
+        !(modes.SecondaryThresholds && (entryRect.Left < rect.Left - 1 || entryRect.Right > rect.Right + 1)) &&
         (entry.Modes.SecondaryThresholds == modes.SecondaryThresholds || isHeavy) &&
         entry.Modes.SeparatorTablesOnly == modes.SeparatorTablesOnly && entry.Area->ContainsRegion(area);
 }

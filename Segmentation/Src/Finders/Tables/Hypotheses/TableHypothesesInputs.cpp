@@ -1,6 +1,5 @@
 #include "Finders/Tables/Hypotheses/TableHypothesesInputs.h"
 
-#include "Finders/Lines/SignsBeforeText.h"
 #include "Finders/Lines/UnderlineExpert.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -56,10 +55,8 @@ Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CW
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetRatioA(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
                                                                                               : Kst::rational(3, 2));
-    return JoinSignsWithText(
-        *extraction->CreateSession(pageInfo.Ptr())
-             ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr),
-        pageObjects.GetExtractedObjects()->GetInvertedZones());
+    return extraction->CreateSession(pageInfo.Ptr())
+        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 }

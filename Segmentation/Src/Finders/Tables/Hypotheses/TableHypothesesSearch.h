@@ -42,8 +42,6 @@ void FindTablesByTextColumns(CTableHypothesesSearch& search, const Kst::CArray<C
 // By rows of a name and what is said of it. These append.
 void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);
-// By a few rows that one gap parts. These append.
-void FindTablesByPartedRows(CTableHypothesesSearch& search, Kst::CArray<CTableSplitLine>& hypotheses);
 // By clusters of white gaps. These append.
 void FindTablesByWhiteSeparators(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);

@@ -1,14 +1,11 @@
 #include "Finders/Tables/Structures/TableLinesSplitter.h"
 
 #include <algorithm>
-#include <climits>
 #include <RectTools.h>
 
 namespace Folian {
 
 namespace {
-
-constexpr int MinAlignedLines = 3; // at the left of a column
 
 void takePositions(const CSplitPoints& splitPoints, Kst::CArray<int>& positions) {
     GetSplitPointPositions(splitPoints, positions);
@@ -189,9 +186,8 @@ void CTableLinesSplitter::validateColumnCuts(const CLineFragments& lines, CCuts&
         }
         const int left = findBefore(columns, x - 2, rect.Left);
         const int right = findAfter(columns, x + 2, rect.Right);
-        const bool isAccepted = !isBlocked &&
-            (beginsWithOthers(*cuts[i].Line, x, right, lines) ||
-                findMaxGap(lines, {left, top, x, bottom}, {x, top, right, bottom}) > 2 * lineHeight);
+        const bool isAccepted =
+            !isBlocked && findMaxGap(lines, {left, top, x, bottom}, {x, top, right, bottom}) > 2 * lineHeight;
         members.Add(i);
         for (const int member : members) {
             if (verdicts[member] != V_Accepted)
@@ -204,25 +200,6 @@ void CTableLinesSplitter::validateColumnCuts(const CLineFragments& lines, CCuts&
             accepted.Add(cuts[i]);
     }
     cuts = std::move(accepted);
-}
-
-// Whether the text behind the cut begins where nearly all lines of the column do.
-bool CTableLinesSplitter::beginsWithOthers(
-    const CLineFragment& line, int cut, int columnEnd, const CLineFragments& lines) const {
-    int begin = INT_MAX;
-    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        if (word->GetLeft() >= cut)
-            begin = std::min<int>(begin, word->GetLeft());
-    }
-    int count = 0;
-    int alignedCount = 0;
-    for (const CLineFragment* other : lines) {
-        if (other->IsVertical() || other->GetLeft() < cut || other->GetLeft() >= columnEnd)
-            continue;
-        count++;
-        alignedCount += std::abs(other->GetLeft() - begin) <= lineHeight / 10;
-    }
-    return alignedCount >= MinAlignedLines && 4 * alignedCount >= 3 * count;
 }
 
 // The widest white between a line right of the cut and its neighbour at the left.

@@ -33,7 +33,6 @@ private:
     CCuts findColumnCuts(const CLineFragments& lines) const;
     CCuts findRowCuts(const CLineFragments& lines) const;
     void validateColumnCuts(const CLineFragments& lines, CCuts& cuts) const;
-    bool beginsWithOthers(const CLineFragment& line, int cut, int columnEnd, const CLineFragments& lines) const;
     int findMaxGap(const CLineFragments& lines, const CSRect& left, const CSRect& right) const;
     bool isRowCutConfirmed(const CLineFragments& lines, const CCut& cut) const;
 };

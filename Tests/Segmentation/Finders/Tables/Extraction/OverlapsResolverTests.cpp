@@ -102,14 +102,3 @@ TEST(OverlapsResolver, PrefersTablesToTheirStack) {
     EXPECT_EQ(resolve({{whole, 1000, 300}, upper}), std::vector{0});
     EXPECT_EQ(resolve({{whole, 1000, 300}, {upper.Rect, 512}, lower}), std::vector{0}); // a poor part
 }
-
-// Other text above or below a ruled table has rows of another kind.
-TEST(OverlapsResolver, ProlongsRuledTablesWithTheirOwnKindOfRowsOnly) {
-    const CPlace ruled = {{100, 300, 500, 500}, 600};
-    EXPECT_EQ(resolve({{{100, 300, 500, 650}, 1000, 0, 0, 500}, ruled}), std::vector{1});
-    EXPECT_EQ(resolve({{{100, 300, 500, 640}, 1000, 0, 0, 500}, ruled}), std::vector{0}) << "not that high";
-    EXPECT_EQ(resolve({{{100, 200, 500, 500}, 1000, 0, 300}, ruled}), std::vector{0}) << "a head";
-    EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, ruled}), std::vector{1});
-    EXPECT_EQ(resolve({{{100, 150, 500, 500}, 1000, 0, 300}, {{100, 350, 500, 500}, 600}}), std::vector{0})
-        << "three rows are no table to rely on";
-}

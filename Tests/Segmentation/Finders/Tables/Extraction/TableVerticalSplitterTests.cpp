@@ -202,23 +202,3 @@ TEST(TableVerticalSplitter, AddsPartsOnlyTogether) {
         EXPECT_EQ(tables.Last().Kind, 3u);
     }
 }
-
-// One of them must be at least half as good as the whole.
-TEST(TableVerticalSplitter, KeepsTablesThatAreBetterThanTheirParts) {
-    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
-    const Kst::CPtr<Image::IRegion> area = CreateRegion(CSRect(0, 0, 1600, 1200));
-    CFoundTable table;
-    table.Structure = fill(makeBlocks(436));
-    table.Quality = 800;
-    for (const int bestQuality : {399, 400}) {
-        CQuality quality = 100;
-        const auto addTable = [&](const CSRect& rect, unsigned, CFoundTables& tables) {
-            CFoundTable part;
-            part.Structure = Support::CTableMaker(rect).Make({500}, {});
-            part.Quality = std::exchange(quality, bestQuality);
-            tables.Add(part);
-        };
-        CFoundTables tables;
-        EXPECT_EQ(AddTableParts(*area, *page, table, addTable, tables), bestQuality == 400) << bestQuality;
-    }
-}

@@ -54,20 +54,3 @@ TEST(TableLinesSplitter, KeepsCutsThatWereConfirmedOnce) {
     EXPECT_EQ(split({{{10, 180}, {220, 280}, {320, 390}}, {{220, 290}}, {{220, 290}, {310, 390}}}, {200, 300}),
         CEnds({{320, 390}, {220, 280}, {10, 180}, {220, 290}, {220, 390}}));
 }
-
-// The first line has no more than a space at the cut, so only the other lines can tell.
-TEST(TableLinesSplitter, CutsLinesWhereTheColumnBegins) {
-    const struct {
-        int Begin;
-        int OtherBegin; // of the last two lines
-        size_t LinesCount;
-    } cases[] = {{205, 205, 7}, {207, 205, 7}, {208, 205, 6}, {205, 250, 6}};
-    const CSplitPoints rowCuts = {new CSplitPoint(false, {0, 35, 400, 45}, SPK_WhiteGap)};
-    for (const auto& test : cases) {
-        const std::vector<std::pair<int, int>> text = {{205, 300}};
-        const std::vector<std::pair<int, int>> other = {{test.OtherBegin, 320}};
-        EXPECT_EQ(split({{{10, 195}, {test.Begin, 300}}, text, text, text, other, other}, {200}, rowCuts).size(),
-            test.LinesCount)
-            << test.Begin << ' ' << test.OtherBegin;
-    }
-}
