@@ -48,7 +48,8 @@ TEST(ContinuationBonusCalculator, AsksWhetherColumnsGoOn) {
     EXPECT_EQ(getBonus(makeTable(0, 200), small), 8); // two cells, both close to the smaller table
     EXPECT_EQ(getBonus(makeTable(0, 250), small), 14); // and two more
     EXPECT_EQ(getBonus(makeTable(0, 1000), small), 60);
-    EXPECT_LT(getBonus(makeTable(0, 250, 150), small), 0); // text runs through the cut
+    EXPECT_EQ(getBonus(makeTable(0, 250, 150), small), -13); // one text in each row runs through the cut
+    EXPECT_EQ(getBonus(makeTable(0, 250, 1000, 400, 0, SPK_BlackSeparator), small), 28); // the cut is drawn
 }
 
 TEST(ContinuationBonusCalculator, AsksWhetherRowsGoOn) {

@@ -70,6 +70,17 @@ TEST(BrokenTablesComparator, AsksWhatColumnsCutATable) {
     // White cuts run through the lines of both.
     EXPECT_LT(RateTableCutByColumns(context, *makeTable(4, 5, SPK_WhiteGap), columns), 0);
     EXPECT_EQ(RateTableCutByColumns(context, *makeTable(4, 5), {columns.First()}), 0);
+    // A frame around both makes them cells, with one rule through them.
+    const Kst::CPtr<CFoundTableBlock> framed = makeTable(4, 5);
+    const Support::CTableMaker maker(framed->GetRect());
+    framed->SetLeftBorder(maker.MakeSplitPoint(true, 100).Ptr());
+    framed->SetTopBorder(maker.MakeSplitPoint(false, 100).Ptr());
+    framed->SetRightBorder(maker.MakeSplitPoint(true, 500).Ptr());
+    framed->SetBottomBorder(maker.MakeSplitPoint(false, 400).Ptr());
+    EXPECT_EQ(RateTableCutByColumns(context, *framed, columns), 4 * 22 + 65 - 5);
+    // One that leaves the gap between them free says the same as they do.
+    const auto parted = Support::CReadingsMaker::MakeTable({100, 100, 500, 400}, {290, 310}, {250});
+    EXPECT_EQ(RateTableCutByColumns(context, *parted, columns), 22 - 5 - 80);
 }
 
 // A border of two areas runs through the second column.

@@ -182,6 +182,36 @@ TEST(TableHypothesesSearch, FindsAllGridsBelowARule) {
         EXPECT_EQ(std::count(rects.begin(), rects.end(), frame), 1) << frame.Left;
 }
 
+// How many rules it takes, and where they may cross.
+TEST(TableHypothesesSearch, TakesRulesForATable) {
+    const CSRect top(100, 100, 500, 102);
+    const CSRect middle(100, 200, 500, 202);
+    const CSRect bottom(100, 300, 500, 302);
+    const CSRect left(100, 100, 102, 302);
+    const CSRect right(498, 100, 500, 302);
+    const struct {
+        const char* Description;
+        std::vector<CSRect> Rules;
+        std::vector<CSRect> Tables;
+    } cases[] = {
+        {"two rules", {top, bottom}, {}},
+        {"a stack", {top, middle, bottom}, {{90, 90, 510, 312}}},
+        {"a frame", {top, bottom, left, right}, {{100, 100, 500, 302}}},
+        {"an open frame", {top, left, right}, {}},
+        {"a cross", {middle, {298, 100, 300, 302}}, {{94, 94, 506, 308}}},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (const CSRect& rule : test.Rules)
+            search.AddRule(rule);
+        EXPECT_EQ(search.Find([](auto& finder, const auto& separators, auto& hypotheses) {
+            FindTablesBySeparatorGroups(finder, separators, hypotheses);
+        }),
+            test.Tables)
+            << test.Description;
+    }
+}
+
 // Names of different widths, and behind each a text that always begins at the same place.
 TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     const struct {
