@@ -92,6 +92,13 @@ TEST(OverlapsResolver, LeavesOneOfManyAtOnePlace) {
     EXPECT_EQ(resolve(places).size(), 1);
 }
 
+// The large table wins over the upper one and loses against the lower one, but only after that had won over the last.
+TEST(OverlapsResolver, GivesBackWhatALoserHadBeaten) {
+    EXPECT_EQ(resolve({{{100, 100, 500, 400}, 800}, {{100, 100, 500, 300}, 600}, {{100, 360, 500, 800}, 1000},
+                  {{100, 420, 500, 800}, 600}}),
+        (std::vector{1, 2}));
+}
+
 // Two tables with a title between them, and one that takes them for a single table.
 TEST(OverlapsResolver, PrefersTablesToTheirStack) {
     const CPlace upper = {{100, 100, 500, 300}, 600};
