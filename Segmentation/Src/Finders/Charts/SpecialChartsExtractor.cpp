@@ -18,8 +18,6 @@ namespace Folian {
 
 namespace {
 
-constexpr int MaxHypothesesCount = 100; // a page of charts has forty; noise and grids of many boxes make hundreds
-
 // In text heights
 constexpr int MinMediumSize = 3;
 constexpr int MinLargeSize = 8;
@@ -86,8 +84,6 @@ int CSpecialChartsExtractor::getTextHeight(const CChart& chart) const {
 
 void CSpecialChartsExtractor::Extract() {
     CreateHypotheses();
-    if (charts.Size() > MaxHypothesesCount)
-        charts.DeleteAll();
     GrowAndMergeCharts();
     for (const Kst::CPtr<CChart>& chart : charts)
         candidateRects.Add(chart->GetRect());

@@ -26,7 +26,11 @@ namespace Folian {
 namespace {
 
 const Kst::rational BoxSeparatorsDistance(3, 2); // points
-const Kst::rational MaxMarkShare(9, 10); // of a box; a larger mark is its frame, or the grid of a table
+constexpr int LongSeparator = 36; // points
+const CQuality MinSeparatorQuality = 512;
+const CQuality MinWhiteSeparatorQuality = 768;
+const Kst::rational MaxWhiteSeparatorCover(1, 10);
+const Kst::rational TextCoverRatio(1, 10);
 constexpr int MinPictureToText = 2; // areas in a box that is a picture's
 constexpr int MinLettersCount = 3;
 constexpr int MaxEdgesVariance = 100; // the square of a word's height, by this
@@ -118,7 +122,7 @@ void CPictureBuilder::findBoxes() {
     params.SetMinBoxSize(0, 0);
     params.SetSeparatorsDistance(BoxSeparatorsDistance);
     params.SetCornersDistance(BoxSeparatorsDistance);
-    const int minLength = toPixels(Params.LongSeparator);
+    const int minLength = toPixels(LongSeparator);
     for (const CBlackSeparator* separator : extractedObjects.GetHorzBlackSeparators()) {
         if (2 * separator->GetRect().Width() >= minLength)
             builder.AddKind1Separator(separator);
@@ -159,8 +163,7 @@ bool CPictureBuilder::isPictureBox(const CSRect& box) const {
     auto words = extractedObjects.GetWordFragments().FindInRect(box);
     long long pictureArea = 0;
     for (const CWordFragment* word : words) {
-        if (word->GetQuality() <= CQuality::WorstQuality && box.IncludesRect(word->GetRect()) &&
-            word->GetRect().Area() < MaxMarkShare * box.Area())
+        if (word->GetQuality() <= CQuality::WorstQuality && box.IncludesRect(word->GetRect()))
             pictureArea += word->GetRect().Area();
     }
     return pictureArea >= MinPictureToText * textArea;
@@ -199,8 +202,8 @@ template <class T> void CPictureBuilder::addSeparators(const T& separators, CObs
     auto found = separators.FindInRect(areaRect);
     for (const CPageSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
-        if (std::max(rect.Width(), rect.Height()) >= toPixels(Params.LongSeparator) &&
-            rateFreedomFromWords(rect) * separator->GetQuality() >= Params.SeparatorQuality && !isInBox(rect))
+        if (std::max(rect.Width(), rect.Height()) >= toPixels(LongSeparator) &&
+            rateFreedomFromWords(rect) * separator->GetQuality() >= MinSeparatorQuality && !isInBox(rect))
             obstacles.Add(separator);
     }
 }
@@ -209,13 +212,13 @@ void CPictureBuilder::addWhiteSeparators(CObstacles& obstacles) const {
     auto found = extractedObjects.GetVertWhiteSeparators().FindInRect(areaRect);
     for (const CWhiteSeparator* separator : found) {
         const CSRect& rect = separator->GetRect();
-        if (rateFreedomFromWords(rect) * separator->GetQuality() < Params.WhiteSeparatorQuality || isInBox(rect))
+        if (rateFreedomFromWords(rect) * separator->GetQuality() < MinWhiteSeparatorQuality || isInBox(rect))
             continue;
         auto components = extractedObjects.GetRasterComponents().FindInRect(rect);
         long long covered = 0;
         for (const CRasterComponent* component : components)
             covered += IntersectRects(component->GetRect(), rect).Area();
-        if (covered <= Params.WhiteSeparatorCover * rect.Area())
+        if (covered <= MaxWhiteSeparatorCover * rect.Area())
             obstacles.Add(separator);
     }
 }
@@ -363,7 +366,7 @@ void CPictureBuilder::deleteTextHypotheses() {
     for (int i = hypotheses.Size() - 1; i >= 0; i--) {
         Kst::CArray<CSRect> rects;
         GetRegionRects(*CreateRegionFromRects(hypotheses[i]->Parts), rects);
-        if (isCoveredByText(hypotheses[i]->Parts, Params.TextCoverRatio) ||
+        if (isCoveredByText(hypotheses[i]->Parts, TextCoverRatio) ||
             isCoveredByText(rects, Params.RegionTextCoverRatio))
             hypotheses.DeleteAt(i);
     }

@@ -31,7 +31,6 @@ struct CPictureBuilderParams { // lengths in points
     bool AreWhiteSeparatorsObstacles = true;
     bool AreFragmentSeedsRects = true;
     bool SeedFromRasterComponents = false;
-    bool SeedFromExtraComponents = false; // without effect: large components always are seeds
     bool CoverByWords = false;
     bool CoverByVertWords = false;
     bool Reexamine = true;
@@ -39,10 +38,6 @@ struct CPictureBuilderParams { // lengths in points
     bool KeepTextOut = false;
     CQuality GoodLineQuality = 614;
     CQuality TextPieceQuality = 341;
-    CQuality WhiteSeparatorQuality = 768;
-    Kst::rational WhiteSeparatorCover{1, 10};
-    CQuality SeparatorQuality = 512;
-    int LongSeparator = 36;
     int SeedSize = 18;
     Kst::rational SearchDepthRatio{1, 4};
     int SearchDepth = 4;
@@ -50,7 +45,6 @@ struct CPictureBuilderParams { // lengths in points
     Kst::rational BoxSnapRatio{1, 25};
     int SeparatorMargin = 36;
     int SeparatorLength = 30;
-    Kst::rational TextCoverRatio{1, 10};
     Kst::rational RegionTextCoverRatio{1, 1};
     bool FetchText = false;
 };

@@ -130,7 +130,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     if (!area->HoldsPicture(candidate.Rect))
         return nullptr;
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
-    if (isTextFetched && candidate.Quality >= MinQuality) // text on a worse one belongs to the page
+    if (isTextFetched)
         FetchPictureTexts(*area, steps.Evidence, candidate);
     return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }

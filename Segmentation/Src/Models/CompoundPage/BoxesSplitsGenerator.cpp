@@ -35,13 +35,6 @@ bool isFrameLine(const CSeparatorsBox& box, const CPageAreaObject& object) {
     return isOnSide && static_cast<const CPageAreaLine&>(object).GetObject()->GetTextQuality() <= MaxFrameLineQuality;
 }
 
-// Around nothing but marks that nobody could read.
-bool isPictureFrame(const Kst::CArray<const CLineFragment*>& lines) {
-    return !lines.IsEmpty() && std::ranges::all_of(lines, [](const CLineFragment* line) {
-        return line->GetTextQuality() <= CQuality::WorstQuality;
-    });
-}
-
 // Would the side be shorter without the separators that the rectangle overlaps? One without separators is crossed as soon
 // as the rectangle reaches it.
 bool isSideCrossed(const CSeparatorsBoxSide& side, bool isVertical, const CSRect& rect) {
@@ -85,8 +78,6 @@ void CBoxesSplitsGenerator::Generate(Kst::CPointerArray<CPageSplit>& splits) con
         if (box.Rect.IncludesRect(line->GetRect()))
             insideRect.UnionRect(line->GetRect());
     }
-    if (isPictureFrame(lines))
-        return;
     const Kst::CPtr<Image::IRegion> inside = IntersectRegions(*CreateRegion(insideRect), area.GetRegion());
     if (inside->IsEmpty() || inside->Equals(area.GetRegion()))
         return;

@@ -116,7 +116,6 @@ void CTextOnlyDocumentModelGenerator::setUpPictureBuilder(CPictureBuilder& build
     if (!isEmergency)
         return;
     (isPlainLanguagePage() ? PlainTextPictureParams : IntricateTextPictureParams).Apply(params);
-    params.SeedFromExtraComponents = true;
 }
 
 }

@@ -67,22 +67,6 @@ TEST(SpecialChartsExtractor, KeepsTheBestCharts) {
     EXPECT_EQ(extract(page.Ptr(), {first, third, second}), CRects({{100, 100, 900, 400}}));
 }
 
-// Noise offers hundreds.
-TEST(SpecialChartsExtractor, TakesACrowdForNoCharts) {
-    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
-    const auto countCharts = [&page](int count) {
-        std::vector<CSRect> rects;
-        for (int i = 0; i < count; i++) {
-            const int left = 100 * (i % 15) + 20;
-            const int top = 100 * (i / 15) + 20;
-            rects.push_back({left, top, left + 60, top + 60});
-        }
-        return extract(page.Ptr(), rects, std::vector<int>(count, 1000)).size();
-    };
-    EXPECT_EQ(countCharts(100), 100u);
-    EXPECT_EQ(countCharts(101), 0u);
-}
-
 TEST(SpecialChartsExtractor, GrowsOverSeparators) {
     Support::CPageMaker maker;
     maker.AddHorzRule(390, 705, 1010); // meets the plot, the next one meets this one

@@ -79,25 +79,6 @@ TEST(PicturesExtractor, TakesThePictureThatFillsAnArea) {
     EXPECT_EQ(extract({0, 900, 1600, 1200}), nullptr);
 }
 
-// It costs at least as much as it takes of the area.
-TEST(PicturesExtractor, TextBelowAPictureSpeaksAgainstIt) {
-    int qualities[2];
-    for (const int linesCount : {0, 1}) {
-        Support::CPageMaker maker;
-        maker.AddPicture({400, 100, 900, 600});
-        if (linesCount > 0)
-            maker.AddColumn(100, 750, 1500, linesCount);
-        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-        Kst::CArray<const CWordFragment*> words;
-        for (const CWordFragment* word : page->GetExtractedObjects()->GetWordFragments())
-            words.Add(word);
-        CPicturesExtractor extractor(CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, words, 25);
-        qualities[linesCount > 0] = extractor.ExtractOnePicture(false)->GetQuality().ToInt();
-    }
-    EXPECT_GT(qualities[0], 900);
-    EXPECT_LT(qualities[1], 300);
-}
-
 // A sign beside its text, below a large picture, against a drawing that is larger than its label.
 TEST(PicturesExtractor, LeavesOutTextThatOutweighsItsSign) {
     for (const int size : {60, 200}) {
@@ -150,25 +131,4 @@ TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
         picture->GetPictureRect().Region->GetComponents(parts, false);
         EXPECT_EQ(parts.Size(), test.PartsCount) << test.Name;
     }
-}
-
-// Its inverted text makes the strip a zone, and no part of the logo. Both ways of searching know that.
-TEST(PicturesExtractor, EndsLogosBeforeTheDarkStripAroundThem) {
-    Support::CPageMaker maker;
-    maker.AddDarkArea({100, 100, 1500, 300});
-    maker.AddLine(600, 220, u"Text");
-    maker.TextSize = 60;
-    const Kst::CRect logo = maker.AddLine(200, 240, u"Logo");
-    maker.Description.Words.pop_back();
-    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-    const CWordFragments& words = page->GetExtractedObjects()->GetWordFragments();
-    CPicturesExtractor extractor(
-        CreateRegion(CSRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), {}, {}, {words[words.Size() - 1]}, 25);
-    Kst::CArray<Kst::CPtr<CPictureDocumentModelObject>> pictures;
-    extractor.Extract(pictures);
-    ASSERT_EQ(pictures.Size(), 1);
-    EXPECT_TRUE(isClose(pictures[0]->GetRect(), logo));
-    const Kst::CPtr<CPictureDocumentModelObject> picture = extractor.ExtractOnePicture(false);
-    ASSERT_NE(picture, nullptr);
-    EXPECT_TRUE(isClose(picture->GetRect(), logo));
 }

@@ -93,16 +93,6 @@ TEST(PageSplitsGenerator, DividesByTheOnlyBox) {
     EXPECT_EQ(generate(maker), CSplits());
 }
 
-TEST(PageSplitsGenerator, LeavesThePictureInItsFrame) {
-    for (const int quality : {0, 100}) { // of the other line in the frame
-        Support::CAreaMaker maker;
-        maker.AddBox({100, 100, 400, 400});
-        maker.AddLine({150, 150, 250, 250}, 0);
-        maker.AddLine({150, 300, 250, 320}, quality);
-        EXPECT_EQ(generate(maker), quality == 0 ? CSplits() : CSplits{"inside 104 104 396 396"});
-    }
-}
-
 TEST(PageSplitsGenerator, CutsOffACorner) {
     const struct {
         CSRect Vertical;

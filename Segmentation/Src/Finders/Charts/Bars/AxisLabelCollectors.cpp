@@ -213,13 +213,6 @@ bool CAxisScaleFinder::collectLineLabels(
     const CSRect wholeRect = UniteRects(band, uniteRects(bandLines));
     bandLines.DeleteAll();
     lines->GetObjectsIntersectingRect(wholeRect, bandLines);
-    // Further up or down stand the texts of something else. A bar at the end may be too short to be seen.
-    const int margin = 2 * chart.GetBarWidth() + textHeight;
-    RemoveIf(bandLines, [&](const CLineFragment* line) {
-        const CSRect& rect = line->GetRect();
-        const int middle = (rect.Top + rect.Bottom) / 2;
-        return rect.IsEmpty() || middle < barsRect.Top - margin || middle > barsRect.Bottom + margin;
-    });
     if (bandLines.IsEmpty())
         return false;
     const int invertedCount = static_cast<int>(

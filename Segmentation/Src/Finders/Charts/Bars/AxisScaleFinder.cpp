@@ -61,7 +61,7 @@ bool CAxisScaleFinder::FindLabels(const CAxisHypothesis& axis, CChartAxisText& l
     if (!doLabelsCoverBars(axis, labels.Rect))
         return false;
     if (!axis.IsVertical()) {
-        extendHorizontalLabels(axis, labels);
+        extendHorizontalLabels(labels);
         return true;
     }
     if (axis.IsValueAxis)
@@ -162,9 +162,9 @@ bool CAxisScaleFinder::doLabelsCoverBars(const CAxisHypothesis& axis, const CSRe
 }
 
 // Takes the words that go on with a row of labels to the left and to the right.
-void CAxisScaleFinder::extendHorizontalLabels(const CAxisHypothesis& axis, CChartAxisText& labels) const {
+void CAxisScaleFinder::extendHorizontalLabels(CChartAxisText& labels) const {
     CWords words;
-    while (findContinuingWords(axis, labels, words)) {
+    while (findContinuingWords(labels, words)) {
         const CSRect rect = labels.Rect;
         const int count = getObjectsCount(labels);
         for (CWordFragment* word : words)
@@ -175,8 +175,7 @@ void CAxisScaleFinder::extendHorizontalLabels(const CAxisHypothesis& axis, CChar
     }
 }
 
-bool CAxisScaleFinder::findContinuingWords(
-    const CAxisHypothesis& axis, const CChartAxisText& labels, CWords& accepted) const {
+bool CAxisScaleFinder::findContinuingWords(const CChartAxisText& labels, CWords& accepted) const {
     const CSRect& rect = labels.Rect;
     if (rect.Height() > 3 * textHeight)
         return false;
@@ -196,13 +195,6 @@ bool CAxisScaleFinder::findContinuingWords(
     const int pitch = gap + size;
 
     CSRect search = IntersectRects(InflatedRect(rect, gap + 2 * size, textHeight / 2), areaRect);
-    // What stands beyond the axis is another text or chart.
-    const CShortInterval reach =
-        axis.HasLine ? axis.HorzExtent : GetExtentAcross(UniteRects(chart.GetRect(), barsRect), true);
-    const auto isBeyondAxis = [this, &reach](const CSRect& word) {
-        const int middle = (word.Left + word.Right) / 2;
-        return middle < reach.Begin - textHeight || middle > reach.End + textHeight;
-    };
     const auto isInSearchRows = [&search](const CSRect& word) {
         return search.Top <= word.Top && word.Bottom <= search.Bottom;
     };
@@ -210,8 +202,8 @@ bool CAxisScaleFinder::findContinuingWords(
     CollectWords(*objects, search, words);
     for (CWordFragment* word : words) {
         const CSRect& wordRect = word->GetRect();
-        if (isBeyondAxis(wordRect) || !areaRect.IncludesRect(wordRect) || !IsObjectInsideRegion(*word, *area) ||
-            rect.IncludesRect(wordRect) || 2 * GetCommonLengthAlong(wordRect, search, true) < textHeight)
+        if (!areaRect.IncludesRect(wordRect) || !IsObjectInsideRegion(*word, *area) || rect.IncludesRect(wordRect) ||
+            2 * GetCommonLengthAlong(wordRect, search, true) < textHeight)
             continue;
         if (isInSearchRows(wordRect)) {
             accepted.Add(word);
@@ -225,8 +217,7 @@ bool CAxisScaleFinder::findContinuingWords(
             ReplaceExtentAcross(search, true, std::max(rect.Left - pitch, -32768), std::min(rect.Right + pitch, 32767));
         CollectWords(*objects, search, accepted);
         RemoveIf(accepted, [&](const CWordFragment* other) {
-            return isBeyondAxis(other->GetRect()) || !areaRect.IncludesRect(other->GetRect()) ||
-                rect.IncludesRect(other->GetRect());
+            return !areaRect.IncludesRect(other->GetRect()) || rect.IncludesRect(other->GetRect());
         });
         return !accepted.IsEmpty() &&
             std::ranges::all_of(accepted, [&](const CWordFragment* other) { return isInSearchRows(other->GetRect()); });

@@ -78,8 +78,8 @@ private:
     void growLabelsBand(
         const CAxisHypothesis& axis, const CSRect& band, bool isTowardLowEnd, CChartAxisText& labels) const;
     bool doLabelsCoverBars(const CAxisHypothesis& axis, const CSRect& labelsRect) const;
-    void extendHorizontalLabels(const CAxisHypothesis& axis, CChartAxisText& labels) const;
-    bool findContinuingWords(const CAxisHypothesis& axis, const CChartAxisText& labels, CWords& accepted) const;
+    void extendHorizontalLabels(CChartAxisText& labels) const;
+    bool findContinuingWords(const CChartAxisText& labels, CWords& accepted) const;
 
     // AxisLabelCollectors.cpp
     bool collectWordLabels(const CAxisHypothesis& axis, const CSRect& band, CChartAxisText& labels) const;

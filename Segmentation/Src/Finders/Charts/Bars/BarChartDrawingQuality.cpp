@@ -85,20 +85,15 @@ CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& cha
             (barsRect.IsEmpty() || chart.GetAxes().GetBoundingRect().IncludesRect(barsRect))))
         return quality;
     for (const CSRect& bar : chart.GetBars()) {
-        quality = quality * calculateBarSubstanceQuality(bar, chart);
+        quality = quality * calculateBarSubstanceQuality(bar, chart.GetBase().IsVertical);
         if (quality == CQuality::WorstQuality)
             return quality;
     }
-    const auto isFilled = [this](
-                              const CSRect& bar) { return countBlackPixels(*extractedObjects, bar) > bar.Area() / 4; };
-    // Empty boxes without an axis may be those of a form.
-    return chart.GetAxes().HasAnyAxis() || std::ranges::any_of(chart.GetBars(), isFilled) ? quality
-                                                                                          : quality * CQuality(512);
+    return quality;
 }
 
 // Is the bar a thick rule, outlined, textured or filled?
-CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, const CBarChart& chart) const {
-    const bool isVertical = chart.GetBase().IsVertical;
+CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, bool isVertical) const {
     const int play = textHeight / 4 + 1;
     const CSRect around = InflatedRect(bar, play);
     bool sides[2][2] = {}; // by the direction of the side: upper and lower, left and right
@@ -114,12 +109,6 @@ CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, co
             if (isBarSide(bar, rect, isSideVertical))
                 sides[isSideVertical][getMiddleAcross(rect, isSideVertical) >= middle] = true;
         }
-    }
-
-    for (const CSRect& other : chart.GetBars()) { // neighbours may have a side in common
-        const int gap = isVertical ? CalculateHorzGap(bar, other) : CalculateVertGap(bar, other);
-        if (&other != &bar && gap <= play && GetCommonLengthAlong(bar, other, isVertical) > 0)
-            sides[isVertical][getMiddleAcross(other, isVertical) >= getMiddleAcross(bar, isVertical)] = true;
     }
 
     // A short side may have been read as a word.

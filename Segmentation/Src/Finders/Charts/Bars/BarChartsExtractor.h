@@ -68,7 +68,7 @@ private:
     CQuality calculateBaseAlignmentQuality(const CBarChart& chart) const;
     bool isBarEdge(const CSRect& rect, const CBarChart& chart) const;
     CQuality calculateBarsSubstanceQuality(const CBarChart& chart) const;
-    CQuality calculateBarSubstanceQuality(const CSRect& bar, const CBarChart& chart) const;
+    CQuality calculateBarSubstanceQuality(const CSRect& bar, bool isVertical) const;
     bool isBarSide(const CSRect& bar, const CSRect& rect, bool isVertical) const;
     CQuality calculateTextureQuality(const CSRect& rect) const;
     CQuality calculateStraySeparatorsQuality(const CBarChart& chart) const;

@@ -5,7 +5,6 @@
 #include <ExtractedObjects.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <RleImageTools.h>
 
 namespace Folian {
 
@@ -111,20 +110,6 @@ void CBarsBySeparatorsReFinder::pairSeparators(
     const int minGap = GetSizeAcross(*thinnest, isVertical) - tolerance;
     const int maxGap = GetSizeAcross(*thickest, isVertical) + tolerance; // exclusive
 
-    // A filled bar hides the side of an outlined one that touches it.
-    for (const CSeparatorVariant& separator : separators) {
-        const CShortInterval side = GetExtentAcross(separator.GetRect(), isVertical);
-        for (const CSRect& bar : chart.GetBars()) {
-            const CShortInterval barExtent = GetExtentAcross(bar, isVertical);
-            for (const int edge : {barExtent.Begin, barExtent.End}) {
-                const int gap = CalculateGap(side.Begin, side.End, edge, edge);
-                if (gap >= minGap && gap < maxGap)
-                    candidates.Add(ReplaceExtentAcross(separator.GetRect(), isVertical, std::min<int>(side.Begin, edge),
-                        std::max<int>(side.End, edge)));
-            }
-        }
-    }
-
     Kst::CArray<CSeparatorVariant> sorted = separators;
     SortSeparators(sorted, isVertical);
     for (int i = 0; i < sorted.Size(); i++) {
@@ -156,29 +141,13 @@ bool CBarsBySeparatorsReFinder::hasCap(const CSRect& candidate, const CBarChart&
     Kst::CArray<CSeparatorVariant> caps;
     CollectBarSeparators(
         *objects, InflatedRect(candidate, ConvertPointsToPixels(1, resolution)), !isVertical, true, caps);
-    const bool isCapFound = std::ranges::any_of(caps, [&](const CSeparatorVariant& cap) {
+    return std::ranges::any_of(caps, [&](const CSeparatorVariant& cap) {
         const CSRect& rect = cap.GetRect();
         const CShortInterval capLength = GetExtentAlong(rect, isVertical);
         const int distance = chart.IsBaseAtStart() ? length.End - capLength.Begin : capLength.End - length.Begin;
         return 5 * GetCommonLengthAcross(rect, candidate, isVertical) > 4 * barWidth &&
             GetSizeAcross(rect, isVertical) - barWidth < play && std::abs(distance) < play;
     });
-    if (isCapFound)
-        return true;
-    // A cap that runs into a filled bar is no separator.
-    const int farEnd = chart.IsBaseAtStart() ? length.End : length.Begin;
-    const auto countBlackPixels = [this, isVertical](const CSRect& line) { // it is one row of one of the images
-        return isVertical
-            ? CountBlackPixelsInRect(*objects->GetRunLengthImage(), line)
-            : CountBlackPixelsInRect(*objects->GetTransposedImage(), {line.Top, line.Left, line.Bottom, line.Right});
-    };
-    for (int place = farEnd - play; place < farEnd + play; place++) {
-        const CSRect line =
-            IntersectRects(ReplaceExtentAlong(candidate, isVertical, place, place + 1), objects->GetPageRect());
-        if (!line.IsEmpty() && 5 * countBlackPixels(line) > 4 * barWidth)
-            return true;
-    }
-    return false;
 }
 
 }

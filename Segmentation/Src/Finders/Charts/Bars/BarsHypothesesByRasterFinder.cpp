@@ -35,17 +35,6 @@ int findMiddleMaxIndex(const Kst::CArray<int>& values, int from, int to) {
     return index;
 }
 
-// The marks of a legend are filled like the bars, but smaller than these are thick.
-void removeLegendMarks(Kst::CArray<CSRect>& solid) {
-    if (solid.IsEmpty())
-        return;
-    Kst::CArray<int> sizes;
-    for (const CSRect& part : solid)
-        sizes.Add(std::min(part.Width(), part.Height()));
-    const int maxSize = 3 * CalculateMedian(sizes) / 4;
-    RemoveIf(solid, [maxSize](const CSRect& part) { return std::max(part.Width(), part.Height()) < maxSize; });
-}
-
 }
 
 struct CBarsHypothesesByRasterFinder::CBarsGroup {
@@ -83,7 +72,6 @@ CBarsHypothesesByRasterFinder::CBarsHypothesesByRasterFinder(
 bool CBarsHypothesesByRasterFinder::Find(const CSRect& rect, Kst::CArray<CBarsHypothesis>& hypotheses) const {
     Kst::CArray<CSRect> solid;
     findSolidRects(rect, solid);
-    removeLegendMarks(solid);
     if (solid.Size() < 2)
         return false;
     const bool isVertical = areDisjointAcross(solid, true);
@@ -103,12 +91,8 @@ bool CBarsHypothesesByRasterFinder::Find(const CSRect& rect, Kst::CArray<CBarsHy
         if (GetSizeAcross(other, isVertical) >= group.MinThickness - textHeight / 2)
             split(other, group, isVertical, cutBars);
     }
-    // Parts of stacked bars begin anywhere: then the solid ones alone tell the base.
-    CBarsGroup wholeGroup = group;
-    wholeGroup.AddBars(cutBars, isVertical);
-    if (!addHypotheses(wholeGroup, isVertical, hypotheses) && !cutBars.IsEmpty())
-        addHypotheses(group, isVertical, hypotheses);
-    return !hypotheses.IsEmpty();
+    group.AddBars(cutBars, isVertical);
+    return addHypotheses(group, isVertical, hypotheses);
 }
 
 bool CBarsHypothesesByRasterFinder::addHypotheses(

@@ -91,15 +91,11 @@ private:
 
 CSRect FindDominantPictureRect(const CPicturesArea& area) {
     const Image::IRegion* const region = area.Region->IsRectangular() ? nullptr : area.Region.Ptr();
-    auto zones = area.ExtractedObjects.GetInvertedZones().FindInRect(area.Rect);
-    const auto isGroundOfText = [&zones](const CSRect& rect) {
-        return std::ranges::any_of(zones, [&rect](const CInvertedZone* zone) { return zone->GetRect() == rect; });
-    };
     Kst::CArray<CSRect> objects;
     const auto collect = [&](const auto& container) {
         auto found = container.FindInRect(area.Rect);
         for (const CRectangularObject* object : found) {
-            if (area.Rect.IncludesRect(object->GetRect()) && !isGroundOfText(object->GetRect()) &&
+            if (area.Rect.IncludesRect(object->GetRect()) &&
                 (region == nullptr || region->ContainsRect(object->GetRect())))
                 objects.Add(object->GetRect());
         }

@@ -44,7 +44,7 @@ bool CPictureGrower::Grow(CPictureCandidate& candidate) const {
     const long long square = static_cast<long long>(n) * n;
     absorb(rect, evidence.BoxRects, {0, 0, 0, 0}, 768, 0);
     absorb(rect, evidence.FreeSeparators, {0, 4 * n, 0, 3 * n / 2}, 512, square);
-    absorb(rect, getZonesBeside(rect), {0, 2 * n, 0, n}, 512, 64 * square);
+    absorb(rect, evidence.InvertedZones, {0, 2 * n, 0, n}, 512, 64 * square);
     absorb(rect, evidence.TextureAreas, {n / 2, 0, n / 2, 0}, 512, 128 * square);
     absorb(rect, evidence.ParagraphLines, {n / 8, n, n / 8, -n}, 682, square);
     if (UseSideSeparators) {
@@ -52,13 +52,6 @@ bool CPictureGrower::Grow(CPictureCandidate& candidate) const {
         extendBySideSeparators(rect, {rect.Right, rect.Top, area.Rect.Right - n, rect.Bottom});
     }
     return rect != oldRect;
-}
-
-// A logo on a dark strip ends before the strip does.
-Kst::CArray<CSRect> CPictureGrower::getZonesBeside(const CSRect& rect) const {
-    Kst::CArray<CSRect> zones = evidence.InvertedZones;
-    RemoveIf(zones, [&rect](const CSRect& zone) { return zone.IncludesRect(rect); });
-    return zones;
 }
 
 // Each object is taken or refused once.
@@ -167,8 +160,7 @@ bool CPictureGrower::ExtendVertically(CPictureCandidate& candidate) const {
         Kst::CArray<CSRect> rects;
         for (const CRasterComponent* component : components) {
             const CSRect& rect = component->GetRect();
-            const bool isGround = rect.IncludesRect(candidate.Rect);
-            if (std::max(rect.Width(), rect.Height()) >= minSize && limits.IncludesRect(rect) && !isGround)
+            if (std::max(rect.Width(), rect.Height()) >= minSize && limits.IncludesRect(rect))
                 rects.Add(rect);
         }
         absorb(candidate.Rect, rects, {0, minSize, 0, maxGapY}, AnyTextQuality, 0);

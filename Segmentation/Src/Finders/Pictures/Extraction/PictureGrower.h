@@ -27,7 +27,6 @@ private:
     const CPicturesArea& area;
     const CPicturesEvidence& evidence;
 
-    Kst::CArray<CSRect> getZonesBeside(const CSRect& rect) const;
     void absorb(CSRect& rect, const Kst::CArray<CSRect>& objects, const CReach& reach, CQuality minTextQuality,
         long long maxCost) const;
     long long calculateCost(const CSRect& rect, const CSRect& grownRect, CQuality minTextQuality) const;

@@ -93,9 +93,9 @@ void CPictureTrimmer::TrimToCore(CPictureCandidate& candidate, bool isRatedOnly)
         return;
     }
     // A low one may hold a line of text beside what was drawn.
-    const bool isDrawing = rect.Height() <= MaxLowHeight * area.TextHeight && isDominatedByNonText(rect, lines);
+    const bool isText = rect.Height() <= MaxLowHeight * area.TextHeight && !isDominatedByNonText(rect, lines);
     const CQuality share(core.Area(), rect.Area());
-    candidate.Quality = candidate.Quality * (isDrawing ? PenaltyQuality : std::min(share, PenaltyQuality));
+    candidate.Quality = candidate.Quality * (isText ? std::min(share, PenaltyQuality) : PenaltyQuality);
 }
 
 bool CPictureTrimmer::isDominatedByNonText(const CSRect& rect, const CLines& lines) const {

@@ -7,7 +7,6 @@
 
 using namespace Folian;
 
-// An outlined bar beside each filled one, which hides its left side.
 TEST(BarsBySeparatorsReFinder, FindsOutlinedBarsBesideFilledOnes) {
     Support::CPageMaker maker;
     maker.AddHorzRule(300, 800, 1560, 4);
@@ -18,7 +17,7 @@ TEST(BarsBySeparatorsReFinder, FindsOutlinedBarsBesideFilledOnes) {
         const int top = 770 - heights[4 - i];
         hypothesis.Bars.Add({left, 800 - heights[i], left + 110, 800});
         maker.AddBlackRect(hypothesis.Bars.Last());
-        maker.AddGrid({left + 107, left + 217}, {top, 797});
+        maker.AddGrid({left + 120, left + 230}, {top, 797});
     }
     const Kst::CPtr<CBarChart> chart = CreateBarChart({300, 200, 1560, 804}, hypothesis);
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
@@ -28,7 +27,7 @@ TEST(BarsBySeparatorsReFinder, FindsOutlinedBarsBesideFilledOnes) {
     ASSERT_TRUE(CBarsBySeparatorsReFinder(objects, false).FindBars(*chart, objects->GetPageRect(), bars));
     ASSERT_EQ(bars.Size(), 5);
     for (int i = 0; i < 5; i++) {
-        EXPECT_NEAR(bars[i].Left, 450 + 240 * i, 3);
+        EXPECT_NEAR(bars[i].Left, 460 + 240 * i, 3);
         EXPECT_NEAR(bars[i].Top, 770 - heights[4 - i], 3);
     }
     chart->AddBars(bars);
