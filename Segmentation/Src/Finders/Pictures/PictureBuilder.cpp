@@ -284,13 +284,19 @@ Kst::CPtr<Image::IRegion> CPictureBuilder::createSeedRegion(const CWordFragment&
 }
 
 void CPictureBuilder::mergeHypotheses(const CContext& context) {
+    Kst::CArray<CSRect> rects; // one beside the other: there may be thousands to look through
+    for (const CHypothesis* hypothesis : hypotheses)
+        rects.Add(hypothesis->Rect);
     for (int i = hypotheses.Size() - 1; i > 0; i--) {
+        const CSRect rect = rects[i];
         int target = i - 1;
-        while (
-            target >= 0 && !context.CanMerge(*hypotheses[i], *hypotheses[target], extractedObjects.GetTextLayerWords()))
+        while (target >= 0 &&
+            !(DoRectsOverlap(rects[target], rect) &&
+                context.CanMerge(*hypotheses[i], *hypotheses[target], extractedObjects.GetTextLayerWords())))
             target--;
         if (target >= 0) {
             context.Merge(*hypotheses[target], *hypotheses[i]);
+            rects[target] = hypotheses[target]->Rect;
             hypotheses.DeleteAt(i);
         }
     }

@@ -23,8 +23,12 @@ int getMiddleAcross(const CSRect& rect, bool isVertical) {
     return (extent.Begin + extent.End) / 2;
 }
 
+// Of a rectangle that is higher than wide along its columns, so that nobody reads the long rows before it.
 int countBlackPixels(const IExtractedObjects& objects, const CSRect& rect) {
-    return CountBlackPixelsInRect(*objects.GetRunLengthImage(), IntersectRects(rect, objects.GetPageRect()));
+    const CSRect inside = IntersectRects(rect, objects.GetPageRect());
+    return inside.Height() > inside.Width()
+        ? CountBlackPixelsInRect(*objects.GetTransposedImage(), {inside.Top, inside.Left, inside.Bottom, inside.Right})
+        : CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside);
 }
 
 template <class T>
