@@ -17,6 +17,7 @@ namespace {
 // Points.
 constexpr int MinLength = 24;
 constexpr int MinPieceLength = 12; // of a rule that is broken, as where each cell of a table has a border of its own
+constexpr int MaxRadius = 12; // of the corners of a box
 constexpr int MaxThickness = 6;
 constexpr int MaxBreak = 2; // between two pieces of a rule
 
@@ -60,10 +61,12 @@ public:
           maxGap(GetMaxGap(resolution)),
           minLength(PointsToPixels(MinLength, resolution)),
           minPieceLength(PointsToPixels(MinPieceLength, resolution)),
+          maxRadius(PointsToPixels(MaxRadius, resolution)),
           maxThickness(PointsToPixels(MaxThickness, resolution)),
           maxBreak(PointsToPixels(MaxBreak, resolution)) {}
 
-    // Short rules count where they lead from one of the crossing rules to the next, but not as the sides of a small box.
+    // Short rules count where they lead from one of the crossing rules to the next, or as the sides of a box with round
+    // corners, but not as those of a small box.
     void Find(
         const Kst::CArray<CSRect>& excluded, const std::vector<CSRect>& crossing, std::vector<CFoundRule>& rules) {
         for (int y = 0; y < height; y++) {
@@ -73,7 +76,8 @@ public:
         closeStacks(INT_MAX);
         joinPieces();
         for (const CStack& piece : pieces) {
-            if ((piece.Rect.Width() >= minLength || isBetweenRules(piece.Rect, crossing)) &&
+            if ((piece.Rect.Width() >= minLength || isBetweenRules(piece.Rect, crossing) ||
+                    isSideOfRoundedBox(piece.Rect, crossing)) &&
                 !isInsideOneOf(piece.Rect, excluded))
                 rules.push_back(createRule(piece));
         }
@@ -85,6 +89,7 @@ private:
     const int maxGap;
     const int minLength;
     const int minPieceLength;
+    const int maxRadius;
     const int maxThickness;
     const int maxBreak;
     std::vector<CStack> stacks; // may still grow; from the oldest
@@ -229,6 +234,19 @@ private:
             });
         };
         return endsAtRule(rect.Left) && endsAtRule(rect.Right);
+    }
+
+    // From each end an arc leads to a rule on the same side, as far outward as inward.
+    bool isSideOfRoundedBox(const Kst::CRect& rect, const std::vector<CSRect>& crossing) const {
+        const auto hasCorner = [&](bool isAtStart, bool isBelow) {
+            return std::ranges::any_of(crossing, [&](const CSRect& rule) {
+                const int outward = isAtStart ? rect.Left - rule.Right : rule.Left - rect.Right;
+                const int inward = isBelow ? rule.Top - rect.Bottom : rect.Top - rule.Bottom;
+                return outward >= 0 && outward <= maxRadius && inward >= 0 && inward <= maxRadius &&
+                    std::abs(outward - inward) <= maxBreak;
+            });
+        };
+        return (hasCorner(true, true) && hasCorner(false, true)) || (hasCorner(true, false) && hasCorner(false, false));
     }
 
     static bool isInsideOneOf(const Kst::CRect& rect, const Kst::CArray<CSRect>& excluded) {
