@@ -480,14 +480,49 @@ private:
             if (2LL * component->BlackPixels >= component->GetRect().Area())
                 surfaces.AddObject(component);
         }
-        std::set<const CRectangularArea*> zones;
+        std::set<std::pair<const CRectangularArea*, CSRect>> zones; // of each surface
         for (const CWordFragment* word : words) {
-            const CRectangularArea* const zone = findDarkSurface(surfaces, word->GetRect());
-            if (zone != nullptr && zones.insert(zone).second)
-                addInvertedZone(zone->GetRect());
-            if (zone == nullptr)
-                addDarkHead(word->GetRect());
+            const CSRect& rect = word->GetRect();
+            const CRectangularArea* const surface = findDarkSurface(surfaces, rect);
+            if (surface == nullptr) {
+                addDarkHead(rect);
+                continue;
+            }
+            const bool isInKnownZone = std::ranges::any_of(
+                zones, [&](const auto& zone) { return zone.first == surface && zone.second.IncludesRect(rect); });
+            if (isInKnownZone)
+                continue;
+            const CSRect darkRect = growDarkRect(rect, surface->GetRect());
+            const bool isPart = 2 * darkRect.Area() < surface->GetRect().Area();
+            const CSRect& zone = isPart ? darkRect : surface->GetRect();
+            zones.emplace(surface, zone);
+            addInvertedZone(zone);
         }
+    }
+
+    // Boxes of a flow chart hang together by their arrows. Each of them ends where the next row or column of pixels is no
+    // longer dark.
+    CSRect growDarkRect(const CSRect& word, const CSRect& surface) {
+        const Kst::CPtr<Image::IRLEImageReader> rows = GetRunsReader(*result.BlackWhite);
+        if (result.Transposed == nullptr)
+            result.Transposed = TransposeImage(*result.BlackWhite);
+        const Kst::CPtr<Image::IRLEImageReader> columns = GetRunsReader(*result.Transposed);
+        const auto isDark = [](Image::IRLEImageReader& reader, const Kst::CRect& line) {
+            return 2 * CountBlackPixels(reader, line) >= line.Area();
+        };
+        CSRect rect = word;
+        for (CSRect last; last != rect;) {
+            last = rect;
+            while (rect.Top > surface.Top && isDark(*rows, {rect.Left, rect.Top - 1, rect.Right, rect.Top}))
+                rect.Top--;
+            while (rect.Bottom < surface.Bottom && isDark(*rows, {rect.Left, rect.Bottom, rect.Right, rect.Bottom + 1}))
+                rect.Bottom++;
+            while (rect.Left > surface.Left && isDark(*columns, {rect.Top, rect.Left - 1, rect.Bottom, rect.Left}))
+                rect.Left--;
+            while (rect.Right < surface.Right && isDark(*columns, {rect.Top, rect.Right, rect.Bottom, rect.Right + 1}))
+                rect.Right++;
+        }
+        return rect;
     }
 
     // The head of a page may hang together with the rule or the dark side below it, and its mark is mostly white then. The

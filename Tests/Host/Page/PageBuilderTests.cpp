@@ -303,6 +303,24 @@ TEST(PageBuilder, FindsShortRulesBetweenTheCellsOfARow) {
     EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 183)}));
 }
 
+// They are shorter than other rules. Without a corner at each end, on the same side, they are strokes of something else.
+TEST(PageBuilder, FindsTheSidesOfBoxesWithRoundCorners) {
+    const struct {
+        int UpperRule; // where it begins
+        int LowerRule;
+        bool IsSide;
+    } cases[] = {{130, 130, true}, {130, 300, false}, {145, 130, false}, {170, 170, false}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddHorzRule(test.UpperRule, 100, 900);
+        maker.AddHorzRule(test.LowerRule, 220, 900);
+        const Kst::CRect side = maker.AddVertRule(100, 130, 193);
+        EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()),
+            test.IsSide ? std::vector{CSRect(side)} : std::vector<CSRect>())
+            << test.UpperRule << " " << test.LowerRule;
+    }
+}
+
 TEST(PageBuilder, FindsRulesWithUnevenEdges) {
     // Straightening a page that leans leaves such edges. But the stripes of a dark surface are no rules.
     for (const int surfaceHeight : {0, 40}) {
@@ -377,6 +395,25 @@ TEST(PageBuilder, ReadsLightLettersOnADarkSurface) {
     checkExtendedImage(*objects.GetImage());
     checkExtendedImage(*objects.GetInvertedImage());
     EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
+}
+
+// The boxes of a flow chart hang together by their arrows, but a surface with a small part beside it stays whole.
+TEST(PageBuilder, TellsDarkBoxesApartThatAnArrowJoins) {
+    for (const int secondWidth : {400, 40}) {
+        CPageMaker maker;
+        const Kst::CRect first = maker.AddDarkArea({100, 100, 500, 220});
+        const Kst::CRect second = maker.AddDarkArea({600, 100, 600 + secondWidth, 220});
+        maker.AddBlackRect({500, 158, 600, 162});
+        maker.AddLine(150, 170, u"first");
+        std::vector<CSRect> zones{CSRect(first)};
+        if (secondWidth > 100) {
+            maker.AddLine(650, 170, u"second");
+            zones.push_back(CSRect(second));
+        } else {
+            zones[0].Right = static_cast<short>(second.Right);
+        }
+        EXPECT_EQ(getRects(getObjects(maker.Build()).GetInvertedZones()), zones);
+    }
 }
 
 // A menu hangs on it by its rule or side, and the mark of all is mostly white. Its foot may be dark, too. A table has
