@@ -124,6 +124,18 @@ TEST_F(AnalyzeProgram, LayoutLeadsToTheImage) {
     EXPECT_EQ(run("out/out.hocr -o out.hocr"), 0) << errors;
 }
 
+// A recognizer that ran elsewhere has named it as it led there.
+TEST_F(AnalyzeProgram, FindsTheImageBesideTheDocument) {
+    copySample("letter");
+    replace("letter.hocr", "letter.png", "scans/letter.png");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0) << errors;
+    EXPECT_NE(readFile(output).find("image &quot;letter.png&quot;"), std::string::npos);
+    fs::create_directory(folder / "scans");
+    writeFile(folder / "scans/letter.png", "");
+    EXPECT_EQ(run("letter.hocr -o out.hocr"), 1) << "the named one comes first";
+    EXPECT_EQ(errors, "analyze: scans/letter.png: not a PNG file\n");
+}
+
 namespace {
 
 // These turn a page by a quarter, counter-clockwise.

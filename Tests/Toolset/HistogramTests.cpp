@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <Support/Exceptions.h>
 
+#include <climits>
 #include <vector>
 
 using namespace Folian;
@@ -209,6 +210,9 @@ TEST(Histogram, Smooths) {
     int values[] = {0, 3, 6};
     SmoothByMovingAverage(values, 3, 1);
     EXPECT_EQ(CNumbers(values, values + 3), (CNumbers{1, 3, 4}));
+    int largeValues[] = {INT_MAX, INT_MAX - 1, INT_MAX - 5};
+    SmoothByMovingAverage(largeValues, 3, 1);
+    EXPECT_EQ(CNumbers(largeValues, largeValues + 3), (CNumbers{INT_MAX - 1, INT_MAX - 2, INT_MAX - 3}));
 }
 
 TEST(Histogram, FindsRuns) {

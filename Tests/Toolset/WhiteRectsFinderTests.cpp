@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <bit>
+#include <climits>
+#include <cstdint>
 #include <gtest/gtest.h>
 #include <string>
 #include <Support/Exceptions.h>
@@ -59,6 +62,40 @@ TEST(WhiteRectsFinder, Cases) {
     for (const auto& [name, rects, expected] : cases)
         EXPECT_EQ(find(rects), expected) << name;
     EXPECT_TRUE(Support::IsInternalError([] { find({{0, 5, 10, 5}}); }));
+}
+
+// Remembered answers are those of the same rectangles, also when others have the same hash.
+TEST(WhiteRectsFinder, RemembersWhatItFound) {
+    const Kst::CArray<CSRect> rects = {{0, 0, 10, 10}, {20, 5, 30, 15}};
+    // From the end of the calculation back to the second rectangle that gives the same hash behind another first one.
+    constexpr std::uint64_t Factor = 0x9E3779B97F4A7C15;
+    std::uint64_t inverse = Factor;
+    for (int i = 0; i < 5; i++)
+        inverse *= 2 - Factor * inverse;
+    const auto add = [](std::uint64_t hash, const CSRect& rect) {
+        return ((hash ^ std::bit_cast<std::uint64_t>(rect)) * Factor) ^ (hash >> 32);
+    };
+    const std::uint64_t hash = add(add(2, rects[0]), rects[1]);
+    Kst::CArray<CSRect> others;
+    for (short right = 1; others.IsEmpty(); right++) {
+        const CSRect first(0, 0, right, SHRT_MAX);
+        const std::uint64_t start = add(2, first);
+        const auto second = std::bit_cast<CSRect>(((hash ^ (start >> 32)) * inverse) ^ start);
+        if (second.Left > right && second.Left < second.Right && 0 <= second.Top && second.Top < second.Bottom)
+            others = {first, second};
+    }
+    EXPECT_EQ(add(add(2, others[0]), others[1]), hash);
+
+    const std::string gap = find(rects);
+    const std::string otherGap = find(others);
+    EXPECT_NE(gap, otherGap);
+    CreateWhiteRectsCache();
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(find(rects), gap);
+        EXPECT_EQ(find(rects), gap);
+        EXPECT_EQ(find(others), otherGap);
+    }
+    DestroyWhiteRectsCache();
 }
 
 // The gaps between objects that are apart from each other are the pairs with nothing between.

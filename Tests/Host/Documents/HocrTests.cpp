@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 #include <Hocr.h>
+#include <iterator>
 #include <random>
+#include <regex>
 #include <sstream>
 #include <Support/Exceptions.h>
 #include <UnicodeStr.h>
+#include <utility>
+#include <vector>
 
 using namespace Scrivo;
 
@@ -376,6 +380,21 @@ std::string writeLines(const CPageDescription& page, int rotation, int direction
     return writeLines(page, *MakeLayout({0, 0, 400, 400}, {block}));
 }
 
+// Where a text that is read upright on a page of 400 x 400 pixels stands when it is turned.
+typedef Kst::CRect (*TTurn)(const Kst::CRect&);
+constexpr std::pair<int, TTurn> Turns[] = {{RT_None, [](const Kst::CRect& r) { return r; }},
+    {RT_Clockwise,
+        [](const Kst::CRect& r) {
+            return Kst::CRect{r.Top, 400 - r.Right, r.Bottom, 400 - r.Left};
+        }},
+    {RT_Counterclockwise,
+        [](const Kst::CRect& r) {
+            return Kst::CRect{400 - r.Bottom, r.Left, 400 - r.Top, r.Right};
+        }},
+    {RT_UpsideDown, [](const Kst::CRect& r) {
+         return Kst::CRect{400 - r.Right, 400 - r.Bottom, 400 - r.Left, 400 - r.Top};
+     }}};
+
 TEST(HocrWriter, PutsWordsIntoLinesInEveryOrientation) {
     CPageDescription page;
     page.Size = {400, 400};
@@ -387,24 +406,13 @@ TEST(HocrWriter, PutsWordsIntoLinesInEveryOrientation) {
         int Rotation, Direction;
         TTurn Turn;
     };
-    const CCase cases[] = {{RT_None, 0, [](const Kst::CRect& r) { return r; }},
-        {RT_Undefined, 0, [](const Kst::CRect& r) { return r; }},
-        {RT_Clockwise, 0,
-            [](const Kst::CRect& r) {
-                return Kst::CRect{r.Top, 400 - r.Right, r.Bottom, 400 - r.Left};
-            }},
-        {RT_Counterclockwise, 0,
-            [](const Kst::CRect& r) {
-                return Kst::CRect{400 - r.Bottom, r.Left, 400 - r.Top, r.Right};
-            }},
-        {RT_UpsideDown, 0,
-            [](const Kst::CRect& r) {
-                return Kst::CRect{400 - r.Right, 400 - r.Bottom, 400 - r.Left, 400 - r.Top};
-            }},
+    std::vector<CCase> cases = {{RT_Undefined, 0, [](const Kst::CRect& r) { return r; }},
         // Columns from right to left.
         {RT_None, 1, [](const Kst::CRect& r) {
              return Kst::CRect{400 - r.Bottom, r.Left, 400 - r.Top, r.Right};
          }}};
+    for (const auto& [rotation, turn] : Turns)
+        cases.push_back({rotation, 0, turn});
     for (const CCase& one : cases) {
         page.Words.clear();
         for (CDescribedWord word : words) {
@@ -438,6 +446,45 @@ TEST(HocrWriter, WritesTheCellsOfARowAsTheyAreRead) {
     page.LanguageKind = 8;
     EXPECT_EQ(writeLines(page, *layout), "b\na\nd\nc\ne\n");
     EXPECT_NE(write(page, *layout).find("<table class=\"ocr_table\" dir=\"rtl\""), std::string::npos);
+}
+
+// Their boxes stay those of the image.
+TEST(HocrWriter, WritesTurnedTablesAsTheyAreRead) {
+    // Two rows and three columns, the first two of them with one header.
+    struct {
+        Kst::CPtr<ITableBlock> Table;
+        int Column, ColumnCount, Row, RowCount; // of the header
+    } const cases[] = {
+        {MakeTable(Turns[0].second({0, 0, 300, 200}), {100, 200}, {100}), 0, 2, 0, 1},
+        {MakeTable(Turns[1].second({0, 0, 300, 200}), {100}, {200, 300}), 0, 1, 1, 2},
+        {MakeTable(Turns[2].second({0, 0, 300, 200}), {300}, {100, 200}), 1, 1, 0, 2},
+        {MakeTable(Turns[3].second({0, 0, 300, 200}), {200, 300}, {300}), 1, 2, 1, 1},
+    };
+    for (size_t i = 0; i < std::size(cases); i++) {
+        const auto& [rotation, turn] = Turns[i];
+        const auto& [table, column, columnCount, row, rowCount] = cases[i];
+        table->SetCellSpan(column, columnCount, row, rowCount);
+        for (int cell = 0; cell < table->GetCellCount(); cell++)
+            Kst::ClassCast<ITextBlock>(table->GetCellAt(cell)->GetContent())
+                .GetTextOrientation()
+                ->GetOrientation()
+                ->SetRotation(rotation);
+        CPageDescription page;
+        page.Size = {400, 400};
+        page.Words = {{turn({10, 10, 20, 20}), u"a"}, {turn({210, 10, 220, 20}), u"b"},
+            {turn({10, 110, 20, 120}), u"c"}, {turn({110, 110, 120, 120}), u"d"}, {turn({210, 110, 220, 120}), u"e"}};
+
+        const std::string text = write(page, *MakeLayout({0, 0, 400, 400}, {table}));
+        std::string rows;
+        const std::regex part("<tr>|(?:row|col)span=\"\\d\"|>([a-z])<");
+        for (std::sregex_iterator found(text.begin(), text.end(), part), end; found != end; ++found)
+            rows += (*found)[1].matched ? (*found)[1].str() : found->str();
+        EXPECT_EQ(rows, "<tr>colspan=\"2\"ab<tr>cde") << rotation;
+        const Kst::CRect last = turn({200, 100, 300, 200});
+        const std::string title = "ocrx_cell\" title=\"bbox " + std::to_string(last.Left) + " " +
+            std::to_string(last.Top) + " " + std::to_string(last.Right) + " " + std::to_string(last.Bottom);
+        EXPECT_NE(text.find(title, text.find(">d<")), std::string::npos) << rotation;
+    }
 }
 
 TEST(HocrWriter, GivesWordsBackInTheirOwnBoxes) {

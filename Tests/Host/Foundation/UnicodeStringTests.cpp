@@ -180,6 +180,11 @@ TEST(UtfConverter, ConvertsBothWays) {
         {"", u""},
         {"a\xC3\xA4\xE2\x82\xAC\xF0\x9F\x98\x80", u"a\u00E4\u20AC\U0001F600"},
         {"\xF4\x8F\xBF\xBF", u"\U0010FFFF"},
+        {"a long text that is first plain and then no more: \xC2\xAB"
+         "0123456789 0123456789 0123456789 0123456789 "
+         "0123456789 0123456789\x7F\xC2\xBB",
+            u"a long text that is first plain and then no more: \u00AB0123456789 0123456789 0123456789 0123456789 "
+            u"0123456789 0123456789\u007F\u00BB"},
     };
     for (const auto& item : cases) {
         EXPECT_TRUE(CUtfConverter::FromUtf8(item.Utf8) == item.Utf16);

@@ -1,10 +1,25 @@
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>
+#include <random>
+#include <RleImageTools.h>
 
 namespace Folian {
 
 namespace {
+
+constexpr int PageWidth = 1240; // A4 at 150 dpi
+constexpr int PageHeight = 1754;
+
+// Specks of up to `maxSide` pixels by chance, so many on a square inch.
+void addSpecks(Support::CPageMaker& maker, const Kst::CRect& rect, int count, int maxSide = 2) {
+    std::mt19937 random(1);
+    for (long long i = 0; i < rect.Area() * count / (150 * 150); i++) {
+        const int x = rect.Left + random() % rect.Width();
+        const int y = rect.Top + random() % rect.Height();
+        maker.AddBlackRect({x, y, x + 1 + static_cast<int>(random() % maxSide), y + 1});
+    }
+}
 
 Scrivo::CPageDescription fitWordBoxes(const Support::CPageMaker& maker, Scrivo::CPageDescription description) {
     Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FitWordBoxes(maker.CreateImage().Ptr(), description);
@@ -29,6 +44,42 @@ TEST(WordBoxes, AreAsHighAsTheirLetters) {
         EXPECT_EQ(description.Words[i].Rect.Top, maker.Description.Words[i].Rect.Top) << i;
         EXPECT_EQ(description.Words[i].Rect.Bottom, maker.Description.Words[i].Rect.Bottom) << i;
         EXPECT_EQ(description.Words[i].GivenRect.Bottom, maker.Description.Words[i].Rect.Bottom + 16) << i;
+    }
+}
+
+// Noise costs time and looks like a picture. Everything else stays, small as it may be.
+TEST(WordBoxes, NoiseAllOverThePageIsErased) {
+    const Kst::CRect page(0, 0, PageWidth, PageHeight);
+    const Kst::CRect photo(100, 800, 700, 1200);
+    const Kst::CRect margin(800, 800, PageWidth, PageHeight);
+    const struct {
+        const char* Name;
+        Kst::CRect Rect;
+        int Count;
+        int MaxSide;
+        bool IsErased;
+    } cases[] = {
+        {"noise", page, 200, 2, true},
+        {"some specks", page, 15, 2, false},
+        {"the dots of a photo", {0, 700, PageWidth, PageHeight}, 200, 2, false},
+        {"letters that nobody has read", page, 200, 9, false},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(PageWidth, PageHeight, 150);
+        maker.TextSize = 10;
+        const Kst::CRect text = maker.AddColumn(100, 100, 1100, 20);
+        maker.AddPicture(photo, false);
+        const int textInk = CountBlackPixelsInRect(*maker.CreateImage(), text);
+        const int photoInk = CountBlackPixelsInRect(*maker.CreateImage(), photo);
+        addSpecks(maker, test.Rect, test.Count, test.MaxSide);
+        const Kst::CPtr<Image::IImage> image = maker.CreateImage();
+        const int ink = CountBlackPixels(*image);
+        Scrivo::CPageDescription description = maker.Description;
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FitWordBoxes(image.Ptr(), description);
+        EXPECT_EQ(CountBlackPixels(*image) < ink, test.IsErased) << test.Name;
+        EXPECT_EQ(CountBlackPixelsInRect(*image, margin) == 0, test.IsErased) << test.Name;
+        EXPECT_GE(CountBlackPixelsInRect(*image, text), textInk) << test.Name;
+        EXPECT_GE(CountBlackPixelsInRect(*image, photo), 9 * photoInk / 10) << test.Name;
     }
 }
 

@@ -200,6 +200,32 @@ TEST(TableArcAnalyzer, OnlyDropCapitalsSpeakAgainstATable) {
     EXPECT_EQ(rate(true), 768) << "a quarter of the rows";
 }
 
+// The rules end the table, so the text above them would be one cell, read across both columns.
+TEST(TableArcAnalyzer, TakesNoColumnsOfTextIntoATable) {
+    const auto isTable = [](int linesCount) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 784, linesCount);
+        maker.AddColumn(824, 111, 1500, linesCount);
+        for (int i = 0; i <= 7; i++)
+            maker.AddHorzRule(290, 710 + 60 * i, 1350);
+        for (int i = 0; i < 7; i++) {
+            for (int j = 0; j < 5; j++) {
+                const char16_t* const text = (i + j) % 3 == 0 ? u"harbour" : j % 2 == 1 ? u"1416" : u"boats";
+                maker.AddLine(310 + 212 * j, 750 + 60 * i, text);
+            }
+        }
+        CServices services(maker);
+        CTableArcAnalyzer analyzer(services.Services);
+        analyzer.Analyze(CreateRegion(Kst::CRect(0, 50, 1600, 1200)).Ptr());
+        Kst::CPtr<CArcAnalysisResult> result;
+        while (result == nullptr && analyzer.GetQuality() > CQuality::WorstQuality)
+            result = analyzer.GetResult();
+        return result != nullptr;
+    };
+    EXPECT_TRUE(isTable(0));
+    EXPECT_FALSE(isTable(11));
+}
+
 TEST(CaptionedObjectArcAnalyzer, GivesTheCaptionsToTheObject) {
     Support::CPageMaker maker;
     const Kst::CRect above = maker.AddColumn(400, 100, 1000, 2);

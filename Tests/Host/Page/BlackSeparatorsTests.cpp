@@ -1,0 +1,26 @@
+#include "../../../Host/Page/Src/BlackSeparatorsFinder.h"
+#include "Support/PageMaker.h"
+#include <gtest/gtest.h>
+#include <vector>
+
+using namespace Folian;
+
+TEST(BlackSeparators, VerticalRulesMayBeThereWhereAColumnIsBlack) {
+    const struct {
+        std::vector<Kst::CRect> Rects;
+        bool MayHaveRules;
+    } cases[] = {
+        {{}, false}, {{{300, 100, 303, 160}}, true}, {{{300, 100, 303, 135}}, false}, // as high as a letter
+        {{{0, 100, 1, 160}}, true}, {{{63, 100, 64, 160}}, true}, {{{64, 100, 65, 160}}, true},
+        {{{999, 100, 1000, 160}}, true}, {{{40, 540, 700, 600}}, true}, // at the end of the page
+        {{{300, 100, 303, 130}, {300, 131, 303, 160}}, true}, // with a small break
+        {{{300, 100, 303, 120}, {300, 132, 303, 152}, {300, 164, 303, 184}}, false},
+        {{{300, 100, 303, 130}, {303, 130, 306, 160}}, false}, // beside each other
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(1000, 600);
+        for (const Kst::CRect& rect : test.Rects)
+            maker.AddBlackRect(rect);
+        EXPECT_EQ(MayHaveVertRules(*maker.CreateImage()), test.MayHaveRules) << &test - cases;
+    }
+}
