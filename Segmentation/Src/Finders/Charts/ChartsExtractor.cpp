@@ -129,14 +129,13 @@ void CChartsExtractor::buildLines() {
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo.Ptr());
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetRatioA(1);
+    params->SetMaxWordGap(1);
     if (IsDigitalPage(*pageInfo)) {
-        rawLines = lines = session->BuildLines(words, separators, objects, params.Ptr(), nullptr);
+        rawLines = lines = session->BuildLines(words, separators, objects, params.Ptr());
         return;
     }
-    const Kst::CPtr<IObjectsExtractionOptions> extractionOptions = extraction->CreateOptions();
-    rawLines = session->BuildLines(words, separators, objects, params.Ptr(), extractionOptions.Ptr());
-    lines = session->RebuildLines(*rawLines, objects, extractionOptions.Ptr());
+    rawLines = session->BuildLines(words, separators, objects, params.Ptr());
+    lines = session->RebuildLines(*rawLines, objects);
 }
 
 int CChartsExtractor::measureTextHeight() const {

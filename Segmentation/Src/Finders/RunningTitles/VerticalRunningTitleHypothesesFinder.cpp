@@ -304,10 +304,7 @@ Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLi
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(data.PageInfo.Ptr());
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(data.PageInfo->GetLanguageKind());
-    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
-    options->SetFlagA(true);
-    options->SetFlagB(true);
-    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr(), options.Ptr());
+    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr());
 }
 
 // The longest and best read one; -1 for none.

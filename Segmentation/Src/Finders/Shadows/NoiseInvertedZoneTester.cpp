@@ -118,8 +118,7 @@ Kst::CPtr<CLineFragments> CNoiseInvertedZoneTester::buildZoneLines(const CInvert
     }
     if (words.IsEmpty())
         return nullptr;
-    return BuildShadowLines(words, {}, extractedObjects, pageInfo,
-        {.B = !IsRichDiacriticsLanguageKind(pageInfo.GetLanguageKind()), .OptionB = false});
+    return BuildShadowLines(words, {}, extractedObjects, pageInfo);
 }
 
 }

@@ -110,8 +110,7 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
         separators.Add(separator);
     for (const CWhiteSeparator* const separator : whiteSeparators)
         separators.Add(separator);
-    return BuildShadowLines(words, separators, extractedObjects, pageInfo,
-        {.B = !IsRichDiacriticsLanguageKind(languageKind), .C = true, .OptionC = false});
+    return BuildShadowLines(words, separators, extractedObjects, pageInfo);
 }
 
 // Without the margins that a leaning page sweeps.

@@ -46,10 +46,8 @@ constexpr unsigned TableTypes =
     getTypesMask(MOT_Table, MOT_TableOfContents, MOT_IndependentCellsAgglomerate, MOT_NumberingColumn, MOT_TwinTables);
 constexpr unsigned PictureTypes = getTypesMask(MOT_Picture, MOT_Screenshot, MOT_Chart, MOT_HandwrittenMark);
 
-const Kst::rational CjkEmergencyRatioA = Kst::rational::FromDouble(1.8641048460613976);
-const Kst::rational CjkEmergencyRatioB = Kst::rational::FromDouble(0.7680222892607367);
-const Kst::rational EmergencyRatioA = Kst::rational::FromDouble(1.5817348487897107);
-const Kst::rational EmergencyRatioB = Kst::rational::FromDouble(1.6674831553844447);
+const Kst::rational CjkEmergencyMaxWordGap = Kst::rational::FromDouble(1.8641048460613976);
+const Kst::rational EmergencyMaxWordGap = Kst::rational::FromDouble(1.5817348487897107);
 
 const CModelGeneratorMaker textOnlyMaker(
     DM_TextOnlyModel, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* {
@@ -106,7 +104,7 @@ Kst::CPtr<CDocumentModelInstance> CTextOnlyDocumentModelGenerator::DoGenerateNex
     const CTextWordsCollector collector(context, area);
     const CWordRefs words = isEmergency ? collector.CollectAll() : collector.Collect(WordsRules, areWordsDetected);
     CAreas obstacles = collectObstacles(area, words);
-    CLineRefs lines = extractLines(area, obstacles, words, false);
+    CLineRefs lines = extractLines(area, obstacles, words);
     CTextExtractionObjects objects;
     findNonTextObjects(area, lines, words, objects);
     reextractConflictingLines(area, objects, lines, obstacles);
@@ -171,11 +169,10 @@ CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhite
 
 // Lines
 
-CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(const CTextOnlyArea& area,
-    const CAreas& obstacles, const CWordRefs& words, bool areCheckmarksAmongObstacles) const {
+CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(
+    const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
     const Kst::CPtr<ILinesExtractionParams> params =
         isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
-    params->SetFlagB(areCheckmarksAmongObstacles);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
         : isPlainLanguagePage()                          ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
@@ -184,15 +181,8 @@ CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extr
 
 Kst::CPtr<ILinesExtractionParams> CTextOnlyDocumentModelGenerator::createEmergencyLinesParams(
     const CTextOnlyArea& area) const {
-    const CDocumentModelContext& context = GetContext();
-    const bool isCjkPage = context.IsCjkLanguagePage();
-    const bool isVerticalText =
-        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
-    params->SetRatioA(isCjkPage ? CjkEmergencyRatioA : EmergencyRatioA);
-    params->SetRatioB(isCjkPage ? CjkEmergencyRatioB : EmergencyRatioB);
-    params->SetFlagC(false);
-    params->SetFlagD(isCjkPage && !isVerticalText);
+    params->SetMaxWordGap(GetContext().IsCjkLanguagePage() ? CjkEmergencyMaxWordGap : EmergencyMaxWordGap);
     return params;
 }
 
@@ -206,10 +196,8 @@ void CTextOnlyDocumentModelGenerator::reextractConflictingLines(
         if (GetContext().HasAnalysisFlag(AF_ThoroughMode) && !isEmergency)
             objectTypes |= getTypesMask(MOT_Checkmark);
     }
-    bool areCheckmarksAdded = false;
-    const CWordRefs freedWords =
-        ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles, areCheckmarksAdded);
-    lines.Append(extractLines(area, obstacles, freedWords, areCheckmarksAdded));
+    const CWordRefs freedWords = ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles);
+    lines.Append(extractLines(area, obstacles, freedWords));
 }
 
 // Texts

@@ -83,9 +83,8 @@ Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) con
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetRatioA(1);
-    return extraction->CreateSession(pageInfo)->BuildLines(
-        words, {}, pageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
+    params->SetMaxWordGap(1);
+    return extraction->CreateSession(pageInfo)->BuildLines(words, {}, pageObjects->GetExtractedObjects(), params.Ptr());
 }
 
 // From the labels outward, up to a wide gap or a separator.

@@ -110,7 +110,7 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
         return new CWhiteSeparators;
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
-    params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
+    params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
     const Kst::CPtr<CWhiteSeparators> separators =
         extraction->CreateSession(pageObjects.GetPageInfo())

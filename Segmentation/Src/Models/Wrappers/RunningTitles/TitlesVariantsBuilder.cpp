@@ -83,15 +83,10 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
-    params->SetRatioA(MaxWordGap);
-    params->SetRatioC(1);
-    params->SetFlagB(context.IsDigitalPage());
-    params->SetFlagC(true);
-    if (context.IsDigitalPage())
-        params->SetFlagA(true);
+    params->SetMaxWordGap(MaxWordGap);
     const Kst::CPtr<CLineFragments> lines =
         extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr(), nullptr);
+            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr());
     if (context.IsDigitalPage()) {
         for (CLineFragment* line : *lines) {
             int upper = -1;
