@@ -281,7 +281,7 @@ Kst::CPtr<CDocumentModelInstance> CSegmentationSession::FindBestInstance(
 Kst::CPtr<CDocumentModelGenerator> CSegmentationSession::CreateTopGenerator(const Image::IRegion& area) const {
     if (IsReadInverted(*pageObjects, area))
         return new CInvertedLayoutDocumentModelGenerator;
-    return new CLayoutDocumentModelGenerator(nullptr, pageParams->GetPageSize());
+    return new CLayoutDocumentModelGenerator;
 }
 
 }

@@ -8,8 +8,7 @@
 namespace Folian {
 
 CDocumentModelInstancesScoringFunctionFeaturesCalculator::CDocumentModelInstancesScoringFunctionFeaturesCalculator(
-    const CDocumentModelContext& context, const Kst::CSize& pageSize,
-    const Kst::CArray<Kst::CPtr<CDocumentModelInstance>>& competitors)
+    const CDocumentModelContext& context, const Kst::CArray<Kst::CPtr<CDocumentModelInstance>>& competitors)
     : context(context),
       instances(competitors),
       listResolver(context.GetPageObjects()->GetExtractedObjects()->GetResolution(),
@@ -18,7 +17,7 @@ CDocumentModelInstancesScoringFunctionFeaturesCalculator::CDocumentModelInstance
     instances.QuickSort([](const Kst::CPtr<CDocumentModelInstance>& a, const Kst::CPtr<CDocumentModelInstance>& b) {
         return a->GetQuality() > b->GetQuality();
     });
-    const CInstancesComparisonContext comparisonContext = {context, pageSize};
+    const CInstancesComparisonContext comparisonContext = {context};
     for (const CInstancesComparatorRow& comparator : GetInstancesComparators()) {
         if (comparator.PenaltyFeature == nullptr)
             continue;

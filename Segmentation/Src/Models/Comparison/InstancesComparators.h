@@ -26,7 +26,6 @@ private:
 
 struct CInstancesComparisonContext {
     const CDocumentModelContext& Context;
-    Kst::CSize PageSize;
 };
 
 using CInstancesComparison = CComparison<CInstancesComparisonContext, CDocumentModelInstancesPair>;

@@ -39,7 +39,7 @@ bool CPageAreaAnalyzer::IsSecondBetter(
     const Kst::CPtr<IRegressor> regressor =
         CLayoutDocumentModelGenerator::GetRankingRegressor(context.IsDigitalPage(), context.GetAnalysisFlags());
     Kst::Check(regressor != nullptr);
-    const Kst::CArray<double> scores = CalculateInstancesScores(areaContext, {},
+    const Kst::CArray<double> scores = CalculateInstancesScores(areaContext,
         {Kst::CPtr<CDocumentModelInstance>(&first), Kst::CPtr<CDocumentModelInstance>(&second)}, *regressor);
     return scores[0] > scores[1];
 }

@@ -26,8 +26,7 @@ constexpr unsigned CompoundPagePartModels = GetModelsMask(DM_SingleColumnModel, 
 
 }
 
-CLayoutDocumentModelGenerator::CLayoutDocumentModelGenerator(CRxycPage* rxycPage, const Kst::CSize& pageSize)
-    : rxycPage(rxycPage), pageSize(pageSize) {
+CLayoutDocumentModelGenerator::CLayoutDocumentModelGenerator(CRxycPage* rxycPage) : rxycPage(rxycPage) {
 }
 
 CLayoutDocumentModelGenerator::~CLayoutDocumentModelGenerator() = default;
@@ -64,7 +63,7 @@ bool CLayoutDocumentModelGenerator::createTwoPagesChild(CDocumentModelContext& c
     if (!context.IsModelRequested(DM_TwoPagesModel))
         return false;
     context.RemoveRequestedModels(GetModelsMask(DM_TwoPagesModel));
-    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(DM_TwoPagesModel, {pageSize});
+    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(DM_TwoPagesModel, {});
     if (generator == nullptr)
         return false;
 
@@ -85,7 +84,7 @@ bool CLayoutDocumentModelGenerator::createSkewedChild(CDocumentModelContext& con
         context.RemoveRequestedModels(GetModelsMask(DM_SkewedModel));
         return false;
     }
-    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(DM_SkewedModel, {pageSize});
+    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(DM_SkewedModel, {});
     if (generator == nullptr)
         return false;
     AddChild(generator.Ptr());
@@ -138,7 +137,7 @@ CDocumentModelGenerator* CLayoutDocumentModelGenerator::createChild(
     if (!context.IsModelRequested(model))
         return nullptr;
     context.RemoveRequestedModels(GetModelsMask(model));
-    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(model, {pageSize, isOnlyModel});
+    const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(model, {isOnlyModel});
     if (generator == nullptr)
         return nullptr;
     AddChild(generator.Ptr());
@@ -148,7 +147,7 @@ CDocumentModelGenerator* CLayoutDocumentModelGenerator::createChild(
 }
 
 void CLayoutDocumentModelGenerator::createNestedLayoutChild(const CDocumentModelContext& context) {
-    const Kst::CPtr<CDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator(rxycPage.Ptr(), pageSize);
+    const Kst::CPtr<CDocumentModelGenerator> generator = new CLayoutDocumentModelGenerator(rxycPage.Ptr());
     AddChild(generator.Ptr());
     generator->EnsurePrepared(context);
 }
@@ -158,7 +157,7 @@ void CLayoutDocumentModelGenerator::InsertInstances(const CInstances& source, CI
         COrDocumentModelGenerator::InsertInstances(source, target);
         return;
     }
-    const Kst::CArray<double> sourceScores = CalculateInstancesScores(GetContext(), pageSize, source, *regressor);
+    const Kst::CArray<double> sourceScores = CalculateInstancesScores(GetContext(), source, *regressor);
     Kst::CArray<double> scores; // descending
     for (int i = 0; i < source.Size(); i++) {
         const double score = sourceScores[i];

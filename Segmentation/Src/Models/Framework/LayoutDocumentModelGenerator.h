@@ -2,7 +2,6 @@
 
 #include "Models/Framework/OrDocumentModelGenerator.h"
 #include <Map.h>
-#include <Rect.h>
 
 namespace Folian {
 
@@ -20,7 +19,7 @@ class IRegressor;
 class CLayoutDocumentModelGenerator : public COrDocumentModelGenerator {
 public:
     // Without a page cut recursively, which may be null, the generator makes one for itself and its children.
-    explicit CLayoutDocumentModelGenerator(CRxycPage* rxycPage = nullptr, const Kst::CSize& pageSize = {});
+    explicit CLayoutDocumentModelGenerator(CRxycPage* rxycPage = nullptr);
     ~CLayoutDocumentModelGenerator() override;
 
     // Null when the classification module has none. The lower the score, the better the instance.
@@ -34,7 +33,6 @@ protected:
 
 private:
     Kst::CPtr<CRxycPage> rxycPage;
-    const Kst::CSize pageSize;
     Kst::CPtr<IRegressor> regressor;
     Kst::CMap<const CDocumentModelGenerator*, TDocumentModel> childModels; // nested layout generators have none
 

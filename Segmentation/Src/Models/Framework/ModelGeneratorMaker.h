@@ -2,7 +2,6 @@
 
 #include "Module/DocumentModel.h"
 #include <Object.h>
-#include <Rect.h>
 #include <SelfRegister.h>
 
 namespace Folian {
@@ -11,7 +10,6 @@ class CDocumentModelGenerator;
 
 // What some generators want to know when they are made.
 struct CModelGeneratorParams {
-    Kst::CSize PageSize; // as the caller of the analysis gave it; (0, 0): unknown
     bool IsOnlyModel = false; // no other model was requested
 };
 

@@ -64,7 +64,7 @@ TEST(BrokenTablesComparator, AsksWhatColumnsCutATable) {
     };
     const Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>> columns = {
         makeColumn(110, 290, 110), makeColumn(310, 490, 110)};
-    const CInstancesComparisonContext context = {readings.Context, {1600, 1200}};
+    const CInstancesComparisonContext context = {readings.Context};
     // Four rules through both, less 5 as these are well-formed columns.
     EXPECT_EQ(RateTableCutByColumns(context, *makeTable(4, 5), columns), 4 * 22 - 5);
     // White cuts run through the lines of both.
@@ -94,7 +94,7 @@ TEST(BrokenTablesComparator, AsksWhereAreasCutATable) {
             areas.Add(new Support::CTestInstance(context, 900));
         }
         return RateTableCutByAreas(
-            {readings.Context, {}}, *makeTable(3, rowsCount, kind), *readings.Context.GetAnalysedArea(), areas);
+            {readings.Context}, *makeTable(3, rowsCount, kind), *readings.Context.GetAnalysedArea(), areas);
     };
     EXPECT_EQ(rate(250, 4, SPK_BlackSeparator), 9); // through its rules
     EXPECT_EQ(rate(250, 4, SPK_WhiteGap), -96);

@@ -84,7 +84,7 @@ TEST_F(FoundPicturesComparators, BothVotesMakeOneFeature) {
     const auto white = makePicture({1100, 100, 1300, 300});
     const CFeatureInfo& feature = *CFeatureInfo::GetMap().Get(u"DocumentModelInstancesPair.DiffByPictureClassifier");
     const auto calculate = [&](const CInstance& first, const CInstance& second) -> int {
-        const CInstancesComparisonContext context = {readings.Context, {1600, 1200}};
+        const CInstancesComparisonContext context = {readings.Context};
         const CDocumentModelInstancesPair pair(first.Ptr(), second.Ptr());
         return feature.Calculate<char>(CInstancesComparison{context, pair});
     };

@@ -71,7 +71,7 @@ public:
     int Compare(int (*compare)(const Folian::CInstancesComparison&, TMode...),
         const Folian::CDocumentModelInstance& first, const Folian::CDocumentModelInstance& second,
         std::type_identity_t<TMode>... mode) const {
-        const Folian::CInstancesComparisonContext context = {Context, {1600, 1200}};
+        const Folian::CInstancesComparisonContext context = {Context};
         const Folian::CDocumentModelInstancesPair pair(&first, &second);
         const int votes = compare({context, pair}, mode...);
         EXPECT_EQ(compare({context, Folian::CDocumentModelInstancesPair(&second, &first)}, mode...), -votes);
