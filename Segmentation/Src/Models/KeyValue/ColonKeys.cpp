@@ -73,42 +73,6 @@ bool isColonRow(const CKeyValuePage& page, const CSRect& block) {
     return true;
 }
 
-// Whether the rows hold a key that ends in the gap, and its value.
-bool isKeyWithValue(const CKeyValuePage& page, const CSRect& rows) {
-    const CSRect& gap = page.Gap.Rect;
-    auto lines = page.Lines->FindInRect(IntersectRects(rows, gap));
-    return !lines.IsEmpty() && page.HasLineIn(CSRect(gap.Right, rows.Top, rows.Right, rows.Bottom)) &&
-        std::ranges::all_of(lines,
-            [&](const CLineFragment* line) {
-                return HasColonInRange(*line, gap.Right - 2 * page.LineHeight, gap.Right);
-            }) &&
-        isColonRow(page, rows);
-}
-
-// Such rows above or below a heading do not belong to it.
-void divideBlock(const CKeyValuePage& page, const CSRect& block, CRects& keyRows, CRects& blocks) {
-    const CKeyValueRows& width = page.Rows.Width;
-    const int keyRowsCount = keyRows.Size();
-    CSRect text;
-    for (int top = width.FindFirstFilled(block.Top, block.Bottom); top < block.Bottom;) {
-        const int bottom = width.FindFirstEmpty(top, block.Bottom);
-        const CSRect rows = page.GetRowsRect(top, bottom);
-        if (isKeyWithValue(page, rows)) {
-            keyRows.Add(rows);
-            if (!text.IsEmpty())
-                blocks.Add(text);
-            text = {};
-        } else {
-            text.UnionRect(rows);
-        }
-        top = width.FindFirstFilled(bottom, block.Bottom);
-    }
-    if (keyRows.Size() == keyRowsCount)
-        blocks.Add(block);
-    else if (!text.IsEmpty())
-        blocks.Add(text);
-}
-
 struct CAttachment {
     int Table = -1; // none is near enough
     bool IsBetweenTables = false; // the next one belongs to it as well
@@ -155,10 +119,7 @@ void AttachColonRows(const CKeyValuePage& page, CKeyValueAreas& areas) {
     CRects rows;
     CRects blocks;
     for (const CSRect& block : areas.Blocks) {
-        if (isColonRow(page, block))
-            rows.Add(block);
-        else
-            divideBlock(page, block, rows, blocks);
+        (isColonRow(page, block) ? rows : blocks).Add(block);
     }
     areas.Blocks = blocks;
     for (int i = rows.Size() - 1; i >= 0; i--) {

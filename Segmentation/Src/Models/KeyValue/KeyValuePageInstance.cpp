@@ -1,6 +1,5 @@
 #include "Models/KeyValue/KeyValuePageInstance.h"
 
-#include "Finders/Tables/KeyTableRows.h"
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
@@ -60,19 +59,8 @@ void CKeyValuePageInstance::GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObjec
 
 Kst::CPtr<CFoundLayout> CKeyValuePageInstance::CreateFoundLayout() const {
     CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
-    for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
-        Kst::CPtr<CDocumentModelObject> shown = object;
-        if (object->GetType() == MOT_Table) {
-            const CTableStructure& table = *Kst::ClassCast<CTableDocumentModelObject>(object).GetTableInfo().Structure;
-            if (const Kst::CPtr<CTableStructure> changed = FollowTextsOfKeys(table, GetPageObjects())) {
-                const Kst::CPtr<CTableDocumentModelObject> changedTable =
-                    CTableDocumentModelObject::Create(changed.Ptr(), table.GetQualityRef(), false, GetPageObjects());
-                changedTable->CalculateTableInfo();
-                shown = changedTable.Ptr();
-            }
-        }
-        creator.AddDocumentModelObject(shown.Ptr(), GetAnalysedArea());
-    }
+    for (const Kst::CPtr<CDocumentModelObject>& object : objects)
+        creator.AddDocumentModelObject(object.Ptr(), GetAnalysedArea());
     for (const CIncutEntry& incut : incuts)
         creator.AddLayout(&incut.Instance->GetFoundLayout(), AM_EachBlock);
     return creator.GetLayout();

@@ -26,7 +26,6 @@ const Kst::rational MaxGapInKey(7, 8);
 const Kst::rational MaxGapInCjkKey(11, 10);
 const Kst::rational MaxGapInDigitalKey(3, 10); // lines of such pages reach up and down beyond their letters
 const Kst::rational GapFactorWithoutValue(12, 10); // the next line has no value of its own
-const Kst::rational MaxGapBelowValue(1, 2); // a value ends above: only lines as close as in running text are one key
 
 void mark(Kst::CArray<int>& profile, const CSRect& line, int top, int weight) {
     profile[line.Top - top] += weight;
@@ -195,51 +194,22 @@ Kst::CArray<const CLineFragment*> CKeyValueTableStructuresGenerator::getLinesOfV
     return stripLines;
 }
 
-// Whether the value goes on below because the next word had no room at the end of the line.
-bool CKeyValueTableStructuresGenerator::isValueWrapped(const CKeyRun& run, const CKeyRun& next) const {
-    const Kst::CArray<const CLineFragment*> upperLines = getLinesOfValue(run.Top, run.Bottom);
-    Kst::CArray<const CLineFragment*> lowerLines = getLinesOfValue(next.Top, next.Bottom);
-    SortRectObjectsByLeft(lowerLines);
-    int wordRight = INT_MAX;
-    for (const Kst::CPtr<CWordFragment>& word : lowerLines.First()->GetWordFragments())
-        wordRight = std::min(wordRight, word->GetRight());
-    const int wordWidth = wordRight - lowerLines.First()->GetLeft();
-    return GetRightmostLine(upperLines, 0, upperLines.Size())->GetRight() + wordWidth > rect.Right - lineHeight;
-}
-
-bool CKeyValueTableStructuresGenerator::belongTogether(
-    const CKeyRun& run, const CKeyRun& next, bool areValuesWrapped) const {
-    Kst::rational maxGap = maxGapInKey * (run.HasValue && !next.HasValue ? GapFactorWithoutValue : 1);
-    if (run.HasValue && next.HasValue && !areValuesWrapped)
-        maxGap = std::min(maxGap, MaxGapBelowValue * lineHeight + 1);
+bool CKeyValueTableStructuresGenerator::belongTogether(const CKeyRun& run, const CKeyRun& next) const {
+    const Kst::rational maxGap = maxGapInKey * (run.HasValue && !next.HasValue ? GapFactorWithoutValue : 1);
     // A heading in large type may stand over a key, but not in one.
     const CKeyRun& taller = run.KernelHeight > next.KernelHeight ? run : next;
     return next.Top - run.Bottom <= maxGap &&
         (taller.HasValue || areOfSimilarHeight(run.KernelHeight, next.KernelHeight));
 }
 
-// Of the lines that stand as close as in one key. A single one may be as long as the column by chance.
-bool CKeyValueTableStructuresGenerator::areValuesWrapped(const Kst::CArray<CKeyRun>& runs) const {
-    int closeCount = 0;
-    int wrappedCount = 0;
-    for (int i = 1; i < runs.Size(); i++) {
-        if (!runs[i - 1].HasValue || !runs[i].HasValue || runs[i].Top - runs[i - 1].Bottom > maxGapInKey)
-            continue;
-        closeCount++;
-        wrappedCount += isValueWrapped(runs[i - 1], runs[i]);
-    }
-    return 2 * wrappedCount > closeCount;
-}
-
 CKeyValueTableStructuresGenerator::CRows CKeyValueTableStructuresGenerator::findKeyRows(const CSRect& body) const {
     const Kst::CArray<CKeyRun> runs = findKeyRuns(body);
-    const bool isWrapped = areValuesWrapped(runs);
     CRows rows;
     int nextRule = -1;
     for (int i = 0; i < runs.Size(); i++) {
         const CKeyRun& run = runs[i];
         const bool isBeforeRule = nextRule == -1 || run.Top <= rowSplits[nextRule]->GetTop();
-        if (i > 0 && isBeforeRule && belongTogether(runs[i - 1], run, isWrapped)) {
+        if (i > 0 && isBeforeRule && belongTogether(runs[i - 1], run)) {
             rows.Last().Bottom = static_cast<short>(run.Bottom);
         } else {
             rows.Add(getKeysRect(run.Top, run.Bottom));

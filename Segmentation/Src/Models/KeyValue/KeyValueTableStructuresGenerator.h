@@ -62,9 +62,7 @@ private:
     bool hasHeaderRow() const;
     Kst::CArray<CKeyRun> findKeyRuns(const CSRect& body) const;
     Kst::CArray<const CLineFragment*> getLinesOfValue(int top, int bottom) const;
-    bool isValueWrapped(const CKeyRun& run, const CKeyRun& next) const;
-    bool areValuesWrapped(const Kst::CArray<CKeyRun>& runs) const;
-    bool belongTogether(const CKeyRun& run, const CKeyRun& next, bool areValuesWrapped) const;
+    bool belongTogether(const CKeyRun& run, const CKeyRun& next) const;
     CRows findKeyRows(const CSRect& body) const;
     void splitRowByColons(const CSRect& row, CRows& entries) const;
 

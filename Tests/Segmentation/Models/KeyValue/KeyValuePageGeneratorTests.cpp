@@ -79,7 +79,7 @@ TEST_F(KeyValuePageGenerator, KeepsRowsTogetherOverRules) {
     EXPECT_EQ(countRows(instance.Ptr()), std::vector{9});
 }
 
-// The long key runs into the gap as the heading below it does. Its colon tells that it is one.
+// The long key runs into the gap as a heading would. Its colon tells that it is one.
 TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
     const auto addKeys = [&](int top, int count) {
         for (int i = 0; i < count; i++) {
@@ -90,11 +90,10 @@ TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
     addKeys(200, 8);
     maker.AddLine(150, 680, u"Surname that was given at births:");
     maker.AddLine(600, 680, u"another value of it");
-    maker.AddLine(150, 740, u"A heading that runs across the gap between the keys and their values");
-    addKeys(860, 10);
+    addKeys(740, 10);
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);
-    EXPECT_EQ(countRows(instance.Ptr()), (std::vector{9, 10}));
+    EXPECT_EQ(countRows(instance.Ptr()), std::vector{19});
 }
 
 // Half a line is enough to share a row with a table, however high the banner is.

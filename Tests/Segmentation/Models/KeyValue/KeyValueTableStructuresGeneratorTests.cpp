@@ -24,7 +24,7 @@ protected:
         area.Lines->AddObject(new CLineFragment(word.Ptr()));
     }
     void addKey(int top, int height = 20) { addLine(10, top, 200, height); }
-    void addValue(int top, int width = 200) { addLine(400, top, width, 20); }
+    void addValue(int top) { addLine(400, top, 200, 20); }
     void addSplit(int top, int bottom, unsigned kind = SPK_WhiteGap) {
         area.HorzSplitPoints.Add(new CSplitPoint(false, CSRect(0, top, 1000, bottom), kind));
     }
@@ -52,36 +52,33 @@ TEST_F(KeyValueTableStructuresGenerator, JoinsTheLinesOfAKey) {
     const struct {
         int Gap; // between the second and the third line
         int Height; // of the third line; more than 14 tenths of the others is another type
-        int ValueWidth; // beside each; 600 fills the column, 0: the third line has none
+        bool HasValue; // the third line; the others have one
         bool AreJoined;
     } cases[] = {
-        {18, 20, 550, true}, // up to 7/8 of the line height and a pixel
-        {19, 20, 550, false},
-        {11, 20, 200, true}, // values that end before the column does: half the line height and a pixel
-        {12, 20, 200, false},
-        {18, 28, 0, true},
-        {18, 29, 0, false},
-        {18, 29, 550, true}, // its value tells that it is a key
-        {22, 20, 0, true}, // without a value a line belongs to the one above, up to 12 tenths of that
-        {23, 20, 0, false},
+        {18, 20, true, true}, // up to 7/8 of the line height and a pixel
+        {19, 20, true, false},
+        {18, 28, false, true},
+        {18, 29, false, false},
+        {18, 29, true, true}, // its value tells that it is a key
+        {22, 20, false, true}, // without a value a line belongs to the one above, up to 12 tenths of that
+        {23, 20, false, false},
     };
     for (const auto& test : cases) {
         area.Lines = new CLineFragments;
         area.HorzSplitPoints.DeleteAll();
-        const int valueWidth = test.ValueWidth == 0 ? 200 : test.ValueWidth;
         const int third = 140 + test.Gap;
         for (int top : {40, 120, 300}) {
             addKey(top);
-            addValue(top, valueWidth);
+            addValue(top);
         }
         addKey(third, test.Height);
-        if (test.ValueWidth != 0)
-            addValue(third, valueWidth);
+        if (test.HasValue)
+            addValue(third);
         addSplit(80, 100);
         addSplit(144, 148);
         addSplit(250, 270);
         EXPECT_EQ(generate(), test.AreJoined ? (CSplits{{90, 260}}) : (CSplits{{90, 146, 260}}))
-            << test.Gap << ' ' << test.Height << ' ' << test.ValueWidth;
+            << test.Gap << ' ' << test.Height << ' ' << test.HasValue;
     }
 }
 

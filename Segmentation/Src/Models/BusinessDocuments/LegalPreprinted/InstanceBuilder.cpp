@@ -2,7 +2,6 @@
 
 #include "Finders/Lines/ExtractedLines.h"
 #include "Finders/Lines/LinesExtractor.h"
-#include "Models/Columns/NumberedListingExpert.h"
 #include "Objects/Text/DropCapDocumentModelObject.h"
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -97,16 +96,8 @@ bool CInstanceBuilder::expandNumberingColumn(const CPartialInstance& instance, C
         column.LinesRating = qualityCalculator.CalculateColumnLinesQuality(column);
     else
         column.RecognizedQuality = qualityCalculator.CalculateColumnAnalysis(column);
-    if (column.IsRated() && isListing(instance))
-        return true;
     successors.Add(new CPartialInstance(instance));
     return true;
-}
-
-// Its numbers were printed with the text.
-bool CInstanceBuilder::isListing(const CPartialInstance& instance) const {
-    return CNumberedListingExpert(context.GetPageObjects(), context.GetRecognizer())
-        .IsListing(*createBand(instance.NumberingColumn->GetRect()), *createMainBand(instance));
 }
 
 Kst::CPtr<CNumberingColumn> CInstanceBuilder::findNumberingColumn(const Image::IRegion& region) const {

@@ -32,7 +32,6 @@ private:
     void addWithSplit(const CPartialInstance& instance, TSplitPlace place, const Kst::CPtr<CSplitPoint>& split,
         CSuccessors& successors) const;
     Kst::CPtr<CSplitPoint> createEdgeSplit(int top) const;
-    bool isListing(const CPartialInstance& instance) const;
     Kst::CPtr<CNumberingColumn> findNumberingColumn(const Image::IRegion& region) const;
     unsigned getMainModels(const CPartialInstance& instance) const;
 
