@@ -6,6 +6,7 @@
 #include "Objects/Charts/Chart.h"
 #include "Objects/Tables/TableSplitLine.h"
 #include "Objects/Text/AdditionalTextBlock.h"
+#include <functional>
 #include <Images.h>
 #include <LineFragment.h>
 #include <SeparatorsBox.h>
@@ -30,6 +31,30 @@ struct CPictureLikeObject {
     CSRect Rect;
     int Source = PLS_GradientCorners;
     CQuality Quality;
+};
+
+// An image that is made when somebody first looks at it.
+class CImageOnDemand {
+public:
+    using CMaker = std::function<Kst::CPtr<const Image::IImage>()>;
+
+    CImageOnDemand& operator=(const CMaker& newMaker) {
+        maker = newMaker;
+        return *this;
+    }
+    CImageOnDemand& operator=(const Kst::CPtr<const Image::IImage>& newImage) {
+        image = newImage;
+        return *this;
+    }
+    const Image::IImage& operator*() const {
+        if (image == nullptr)
+            image = maker();
+        return *image;
+    }
+
+private:
+    CMaker maker;
+    mutable Kst::CPtr<const Image::IImage> image;
 };
 
 // Everything on a page that tells where its document ends. It is gathered once, and the hypotheses point into it.
@@ -57,9 +82,9 @@ struct CShadowContextObjects {
     Kst::CMap<int, CQuality> TableQualities; // by the id of the hypothesis
     Kst::CList<CHandwrittenText> HandwrittenTexts;
 
-    // The page without its reliable text.
-    Kst::CPtr<const Image::IImage> NonTextImage;
-    Kst::CPtr<const Image::IImage> TransposedNonTextImage;
+    // The page without its reliable text. Most clean pages never need them.
+    CImageOnDemand NonTextImage;
+    CImageOnDemand TransposedNonTextImage;
 
     // Of pictures: those free of sure text, and all of them.
     Kst::CArray<Kst::CPtr<Image::IRegion>> TextFreePictureRegions;

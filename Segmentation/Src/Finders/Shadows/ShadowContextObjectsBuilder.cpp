@@ -82,6 +82,26 @@ Kst::CPtr<Image::IImage> removeComponents(const CExtendedRleImage& image,
     return result;
 }
 
+Kst::CPtr<Image::IImage> createNonTextImage(
+    const CExtendedRleImage& image, const CShadowContextObjects& contextObjects) {
+    Kst::CHashTable<const CRasterComponent*> components;
+    Kst::CArray<CSRect> rects;
+    for (const CLineFragments* const lines : {&*contextObjects.HorizontalLines, &*contextObjects.VerticalLines}) {
+        for (const CLineFragment* const line : *lines) {
+            if (line->GetTextQuality() < MinSureLineQuality)
+                continue;
+            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
+                if (word->GetRasterInfo() == nullptr)
+                    continue;
+                rects.Add(word->GetRect());
+                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
+                    components.Add(component.Ptr());
+            }
+        }
+    }
+    return removeComponents(image, components, *CreateRegionFromRects(rects));
+}
+
 class CFirstStructureStopper : public ITableAnalysisStopper {
 public:
     void OnStructureGenerated(const CTableStructure&) override {}
@@ -302,24 +322,12 @@ CQuality CShadowContextObjectsBuilder::calculateTableQuality(
 }
 
 void CShadowContextObjectsBuilder::createNonTextImages(CShadowContextObjects& contextObjects) const {
-    Kst::CHashTable<const CRasterComponent*> components;
-    Kst::CArray<CSRect> rects;
-    for (const CLineFragments* const lines : {&*contextObjects.HorizontalLines, &*contextObjects.VerticalLines}) {
-        for (const CLineFragment* const line : *lines) {
-            if (line->GetTextQuality() < MinSureLineQuality)
-                continue;
-            for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-                if (word->GetRasterInfo() == nullptr)
-                    continue;
-                rects.Add(word->GetRect());
-                for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-                    components.Add(component.Ptr());
-            }
-        }
-    }
-    contextObjects.NonTextImage =
-        removeComponents(*extractedObjects.GetImage(), components, *CreateRegionFromRects(rects));
-    contextObjects.TransposedNonTextImage = TransposeBWImage(*contextObjects.NonTextImage);
+    contextObjects.NonTextImage = [&extractedObjects = extractedObjects, &contextObjects] {
+        return Kst::CPtr<const Image::IImage>(createNonTextImage(*extractedObjects.GetImage(), contextObjects));
+    };
+    contextObjects.TransposedNonTextImage = [&contextObjects] {
+        return Kst::CPtr<const Image::IImage>(TransposeBWImage(*contextObjects.NonTextImage));
+    };
 }
 
 void CShadowContextObjectsBuilder::findPictures(CShadowContextObjects& contextObjects) const {
