@@ -94,15 +94,6 @@ CQuality calculateParagraphsQuality(const CParagraphObjects& paragraphs) {
 
 }
 
-CParagraphsBuilder::CTextLayout::CTextLayout(const CLineObjects& lines, int resolution) {
-    if (lines.IsEmpty())
-        return;
-    const CLinesStatistics statistics = CalculateLinesStatistics(lines, 0, lines.Size());
-    Layouts = CollectClusterParams(lines, 0, lines.Size(), statistics, resolution);
-    if (lines.Size() > 1)
-        LineDistance = Kst::rational(statistics.InterlineDistance, std::max(statistics.KernelHeight, 1));
-}
-
 CParagraphsBuilder::CParagraphsBuilder(Scrivo::IPageObjects* pageObjects, CExtractedLines& source) : source(source) {
     context.PageObjects = pageObjects;
     context.PageInfo = context.PageObjects->GetPageInfo();
@@ -176,20 +167,11 @@ void CParagraphsBuilder::Build(CParagraphObjects& paragraphs, CDropCaps& release
     Kst::Check(statistics.Left >= 0 && statistics.Left < statistics.Right);
     const Kst::CArray<CTextClusterParams> layouts =
         CollectClusterParams(lines, 0, lines.Size(), statistics, context.Resolution);
-    CLinesStatistics usualStatistics = statistics;
-    if (TextAround != nullptr && TextAround->LineDistance > 0 && statistics.InterlineDistance != -1) {
-        usualStatistics.InterlineDistance = std::clamp(
-            (TextAround->LineDistance * statistics.KernelHeight).Round(), 1, std::max(statistics.InterlineDistance, 1));
-    }
-    const Kst::CArray<CLineRange> ranges = BuildLineRanges(context, usualStatistics, source, releasedDropCaps);
+    const Kst::CArray<CLineRange> ranges = BuildLineRanges(context, statistics, source, releasedDropCaps);
 
     CHypotheses hypotheses;
     for (const CTextClusterParams& layout : layouts)
         appendHypotheses(layout, ranges, hypotheses);
-    if (TextAround != nullptr) {
-        for (const CTextClusterParams& layout : TextAround->Layouts)
-            appendHypotheses(layout, ranges, hypotheses);
-    }
     Kst::Check(!hypotheses.IsEmpty());
     shareEqualClusters(hypotheses);
     for (CHypothesis& hypothesis : hypotheses)

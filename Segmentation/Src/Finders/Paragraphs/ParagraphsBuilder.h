@@ -15,22 +15,12 @@ struct CExtractedLines;
 // the best one are taken.
 class CParagraphsBuilder {
 public:
-    // How the lines of a text stand to each other.
-    struct CTextLayout {
-        CTextLayout(const CLineObjects& lines, int resolution);
-
-        Kst::rational LineDistance = 0; // in kernel heights, 0 without two lines
-        Kst::CArray<CTextClusterParams> Layouts;
-    };
-
     CParagraphsBuilder(Scrivo::IPageObjects* pageObjects, CExtractedLines& source);
     ~CParagraphsBuilder();
 
     // Set before `Build`.
     bool ArePlainClusters = false; // short blocks and centred titles are not looked for
     bool KeepWeakParagraphs = false; // else they are dissolved
-    // What the text around looks like, or null: a few lines alone do not tell their layout.
-    const CTextLayout* TextAround = nullptr;
 
     // The paragraphs come from top to bottom. Afterwards the source holds exactly their lines and drop capitals; the
     // words of dissolved paragraphs are among its fragments. Drop capitals that belong to no paragraph are appended to

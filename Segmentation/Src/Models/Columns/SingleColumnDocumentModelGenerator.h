@@ -45,7 +45,6 @@ private:
     Kst::CPtr<CTextColumnDocumentModelObject> readPlainColumn();
     Kst::CPtr<CTextColumnDocumentModelObject> readColumnWithIncuts(CIncuts& incuts);
     CIncuts findIncuts(const CIncutLimits& limits, int columnWidth);
-    void addIncutsBesideTables(const CIncutLimits& limits, int columnWidth, CIncuts& incuts) const;
     bool isPartOfOther(const CTextColumnIncut& incut) const;
     static bool isPartOfChart(const CTextColumnIncut& incut, const CChart& chart);
     static bool isOutsideNarrowLimits(const CTextColumnIncut& incut, int columnWidth);

@@ -12,10 +12,9 @@ class CWhiteSeparator;
 
 // Reads the page as nothing but text: the words become lines, the lines blocks. There is one instance. In an emergency,
 // when no other model may try the page, more doubtful words are read, and tables, charts and screenshots are looked for.
-// Otherwise tables are sought on demand, and only sure ones are taken.
 class CTextOnlyDocumentModelGenerator : public CDocumentModelGenerator {
 public:
-    explicit CTextOnlyDocumentModelGenerator(bool isEmergency, bool areTablesSought = false);
+    explicit CTextOnlyDocumentModelGenerator(bool isEmergency);
     ~CTextOnlyDocumentModelGenerator() override;
 
     bool IsEqual(const CDocumentModelGenerator& other) const override;
@@ -30,7 +29,6 @@ private:
     using CLineRefs = CTextOnlyArea::CLineRefs;
 
     const bool isEmergency;
-    const bool areTablesSought;
 
     bool isPlainLanguagePage() const;
 
@@ -46,7 +44,6 @@ private:
         CTextExtractionObjects& objects) const;
     void findEmergencyObjects(int lineHeight, CTextExtractionObjects& objects) const;
     void findTables(CTextExtractionObjects& objects) const;
-    void findSureTables(CTextExtractionObjects& objects) const;
     void findCheckmarks(const CTextOnlyArea& area, const CWordRefs& words, CTextExtractionObjects& objects) const;
     void findPictures(const CLineRefs& lines, CTextExtractionObjects& objects) const;
     void setUpPictureBuilder(CPictureBuilder& builder) const;

@@ -63,41 +63,6 @@ TEST(ParagraphsBuilder, RulesJoinOnlyNeighbours) {
     }
 }
 
-// What is too far in the text around is too far for two lines alone.
-TEST(ParagraphsBuilder, FewLinesAreJudgedByTheTextAround) {
-    for (const auto& [distance, counts] : {std::pair(Kst::rational(0), std::vector{2}),
-             {Kst::rational(3, 2), std::vector{2}}, {Kst::rational(1), std::vector{1, 1}}}) {
-        CText text;
-        text.Add(100, 900).Top += 20; // two and a half kernels of white
-        text.Add(100, 900);
-        CParagraphsBuilder builder(CText::maker.Page.Ptr(), text.Lines);
-        CParagraphsBuilder::CTextLayout textAround({}, 300);
-        textAround.LineDistance = distance;
-        builder.TextAround = &textAround;
-        builder.Build(text.Paragraphs, text.ReleasedDropCaps);
-        EXPECT_EQ(text.Paragraphs.Size(), counts.size());
-    }
-}
-
-TEST(ParagraphsBuilder, FewLinesFollowTheLayoutAround) {
-    CText around;
-    for (int i = 0; i < 3; i++) {
-        around.Add(160, 900);
-        for (int k = 0; k < 4; k++)
-            around.Add(100, 900);
-        around.Add(100, 400);
-    }
-    const CParagraphsBuilder::CTextLayout layout(around.Lines.Lines, 300);
-    for (const auto* const textAround : {static_cast<const CParagraphsBuilder::CTextLayout*>(nullptr), &layout}) {
-        CText text;
-        text.Add(100, 400).Add(160, 900); // the end of a paragraph and the beginning of the next
-        CParagraphsBuilder builder(CText::maker.Page.Ptr(), text.Lines);
-        builder.TextAround = textAround;
-        builder.Build(text.Paragraphs, text.ReleasedDropCaps);
-        EXPECT_EQ(text.Paragraphs.Size(), textAround == nullptr ? 1 : 2);
-    }
-}
-
 TEST(ParagraphsBuilder, TellsJustifiedParagraphsByIndentsAndShortLines) {
     CText text;
     for (int lastRight : {400, 300, 700}) {

@@ -1,3 +1,4 @@
+#include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Text/TextOnlyDocumentModelGenerator.h"
 #include "Models/Text/TextOnlyDocumentModelInstance.h"
 #include "Objects/Text/UnconstrainedText.h"
@@ -134,24 +135,14 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, FindsCheckmarks) {
     EXPECT_EQ(countCheckmarks(AF_ProhibitCheckmarks), 0);
 }
 
-TEST_F(TextOnlyDocumentModelGeneratorTest, FindsTablesOnDemand) {
-    const auto countTables = [](int columns, int rows, bool areTablesSought) {
-        Support::CPageMaker maker;
-        for (int row = 0; row < rows; row++) {
-            for (int column = 0; column < columns; column++)
-                maker.AddLine(100 + 300 * column, 200 + 60 * row, column == 0 ? u"name" : u"12.50");
-        }
-        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-        const Kst::CPtr<CDocumentModelGenerator> generator =
-            new CTextOnlyDocumentModelGenerator(false, areTablesSought);
+TEST_F(TextOnlyDocumentModelGeneratorTest, IsMadeForBothItsModels) {
+    maker.AddLine(100, 200, u"text");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    for (const TDocumentModel model : {DM_TextOnlyModel, DM_EmergencyModel}) {
+        const Kst::CPtr<CDocumentModelGenerator> generator = CModelGeneratorMaker::Make(model, {});
         generator->EnsurePrepared(Support::MakeContext(page.Ptr()));
-        const Kst::CPtr<CDocumentModelInstance> found = generator->GetNextInstance(0);
-        return Kst::ClassCast<CTextOnlyDocumentModelInstance>(found).GetNonTextObjects().Tables.Size();
-    };
-    EXPECT_EQ(countTables(3, 3, true), 1);
-    EXPECT_EQ(countTables(3, 3, false), 0);
-    EXPECT_EQ(countTables(2, 3, true), 1);
-    EXPECT_EQ(countTables(2, 2, true), 0) << "may be lines of columns side by side";
+        EXPECT_EQ(generator->GetNextInstance(0)->GetModel(), model);
+    }
 }
 
 TEST_F(TextOnlyDocumentModelGeneratorTest, CutsWordsAroundCheckmarks) {

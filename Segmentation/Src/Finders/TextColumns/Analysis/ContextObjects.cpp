@@ -75,13 +75,6 @@ int CContextObjects::GetMedianKernelHeight() {
     return medianKernelHeight;
 }
 
-const CParagraphsBuilder::CTextLayout& CContextObjects::GetTextLayout() {
-    return getOrFind(textLayout, [this] {
-        return CParagraphsBuilder::CTextLayout(
-            GetInitialLines().Lines, context.PageObjects->GetExtractedObjects()->GetResolution());
-    });
-}
-
 CLineFragments& CContextObjects::GetLinesForTableAnalysis() {
     if (linesForTableAnalysis == nullptr) {
         const CLinesBuilderForTableAnalysis builder(&context.GetRegion(), context.PageObjects.Ptr());

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Finders/Lines/ExtractedLines.h"
-#include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Objects/Tables/TableSplitLine.h"
 #include <CoordinatesConverters.h>
 #include <optional>
@@ -36,7 +35,6 @@ public:
     const CExtractedLines& GetInitialLines();
     void SetInitialLines(const CExtractedLines& lines);
     int GetMedianKernelHeight(); // of the lines, at least 1
-    const CParagraphsBuilder::CTextLayout& GetTextLayout();
 
     CLineFragments& GetLinesForTableAnalysis();
     CWhiteSeparators& GetWhiteSeparators();
@@ -57,7 +55,6 @@ private:
     const CContext& context;
     std::optional<CExtractedLines> initialLines;
     int medianKernelHeight = -1;
-    std::optional<CParagraphsBuilder::CTextLayout> textLayout;
     Kst::CPtr<CLineFragments> linesForTableAnalysis;
     Kst::CPtr<CWhiteSeparators> whiteSeparators;
     std::optional<Kst::CArray<CSeparatorsBox>> separatorsBoxes;

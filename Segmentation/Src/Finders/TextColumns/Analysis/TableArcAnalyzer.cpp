@@ -4,7 +4,6 @@
 #include "Finders/Marks/HandwrittenMarksResolver.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
-#include "Finders/Tables/TablesExtractor.h"
 #include "Finders/TextColumns/Analysis/ApriorQualityCalculator.h"
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
 #include "Finders/TextColumns/Analysis/ColumnMeasures.h"
@@ -175,7 +174,7 @@ Kst::CPtr<CArcAnalysisResult> CTableArcAnalyzer::createResult() {
         (!context.TableDetectionAllowed && structure->IsPurelyWhiteTable()))
         return nullptr;
     const CQuality tableQuality = estimator->EstimateQuality(*structure);
-    const CQuality quality = std::min(calculateQuality() * calculateLooseWordsQuality(*structure), tableQuality);
+    const CQuality quality = std::min(calculateQuality(), tableQuality);
     if (quality < MinTableQuality || hasRunningTextAcross(*structure))
         return nullptr;
     const Kst::CPtr<CTableDocumentModelObject> table =
@@ -244,26 +243,6 @@ CQuality CTableArcAnalyzer::calculateRunningTextQuality() const {
         }
     }
     return std::max(CQuality(1024 - worst.GetValue()), HalfQuality);
-}
-
-// Words that neither a line nor a cell holds stand across the rows.
-CQuality CTableArcAnalyzer::calculateLooseWordsQuality(const CTableStructure& structure) const {
-    const CContext& context = getContext();
-    const int margin = ConvertPointsToPixels(1, context.PageObjects->GetExtractedObjects()->GetResolution());
-    Kst::CArray<CSRect> cells;
-    const CTableCellsStructure& allCells = structure.GetCells();
-    for (const CTableCell* cell = allCells.GetFirstCell(); cell != nullptr; cell = allCells.GetNextCell(*cell)) {
-        cells.Add(cell->GetRect());
-        cells.Last().InflateRect(margin, margin);
-    }
-    Kst::CArray<CSRect> words;
-    for (const Kst::CPtr<CWordFragment>& word : context.GetObjects().GetInitialLines().Fragments) {
-        const CSRect& rect = word->GetRect();
-        if (getStripRect().IncludesRect(rect) &&
-            std::ranges::none_of(cells, [&rect](const CSRect& cell) { return cell.IncludesRect(rect); }))
-            words.Add(rect);
-    }
-    return calculateFreeHeight(words);
 }
 
 // Drop capitals begin running text.

@@ -48,7 +48,6 @@ private:
     CQuality calculateHypothesesCoverage() const;
     CQuality calculateRunningTextQuality() const;
     CQuality calculateDropCapsQuality() const;
-    CQuality calculateLooseWordsQuality(const CTableStructure& structure) const;
     CQuality calculateFreeHeight(const Kst::CArray<CSRect>& objects) const;
     CQuality calculateColumnGroups() const;
     CQuality calculateParallelRules() const;

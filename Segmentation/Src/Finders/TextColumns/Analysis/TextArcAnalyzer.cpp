@@ -2,7 +2,6 @@
 #include "Finders/ColumnGaps/TextColumnQualityCalculator.h"
 #include "Finders/Marks/HandwrittenMarksExtractor.h"
 #include "Finders/Marks/HandwrittenMarksResolver.h"
-#include "Finders/Paragraphs/MonospaceClassifier.h"
 #include "Finders/Paragraphs/ParagraphsBuilder.h"
 #include "Finders/TextColumns/Analysis/ApriorQualityCalculator.h"
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
@@ -56,7 +55,6 @@ Kst::CPtr<CArcAnalysisResult> CTextArcAnalyzer::createResult() {
     CParagraphsBuilder builder(getContext().PageObjects.Ptr(), lines);
     builder.ArePlainClusters = getContext().ArePlainClusters;
     builder.KeepWeakParagraphs = true;
-    builder.TextAround = &getContext().GetObjects().GetTextLayout();
     CParagraphs paragraphs;
     CDropCaps releasedDropCaps;
     builder.Build(paragraphs, releasedDropCaps);
@@ -135,7 +133,6 @@ CQuality CTextArcAnalyzer::calculateColumnQuality(const CParagraphs& paragraphs)
     column.Rect = getStripRect();
     column.KernelHeight = objects.GetMedianKernelHeight();
     column.Alignment = SelectPredominantAlignment(paragraphObjects);
-    column.IsReliable = CMonospaceClassifier(getContext().PageObjects.Ptr(), column.Lines).CalculateQuality() > 512;
     auto separators = objects.GetWhiteSeparators().FindInRect<CWhiteSeparator>(column.Rect);
     for (CWhiteSeparator* separator : separators) {
         if (separator->IsVertical() && getStrip().IntersectsRect(separator->GetRect()))

@@ -219,8 +219,6 @@ bool CIncutBuilder::buildAtSide(const CIncutCandidate& candidate, TIncutSide sid
             rect.Top = static_cast<short>(candidate.TopLimit);
         if (candidate.BottomLimit != -1)
             rect.Bottom = static_cast<short>(candidate.BottomLimit);
-    } else {
-        takeInCutWords(rect);
     }
     if (rect.IsEmpty())
         return false;
@@ -230,38 +228,6 @@ bool CIncutBuilder::buildAtSide(const CIncutCandidate& candidate, TIncutSide sid
     incut.SetRight(side == IS_Right);
     incut.SetSingleObject(isSingleFragment(rect));
     return true;
-}
-
-// White space between two texts ends where one of them does, often in the middle of a line of the other one. Words with
-// others on their line beyond the white space are no line of the incut.
-void CIncutBuilder::takeInCutWords(CSRect& rect) const {
-    const CWordFragments& allWords = search.ExtractedObjects.GetWordFragments();
-    const auto isBeside = [&rect](const CWordFragment* word) {
-        return word->GetLeft() >= rect.Left && word->GetRight() <= rect.Right;
-    };
-    for (const bool isTop : {true, false}) {
-        const int edge = isTop ? rect.Top : rect.Bottom;
-        auto words = allWords.FindInRect(CSRect(rect.Left, edge - 1, rect.Right, edge + 1));
-        CSRect cutWords;
-        for (const CWordFragment* word : words) {
-            if (isBeside(word) && word->GetRect().Height() <= 2 * search.LineHeight)
-                cutWords.UnionRect(word->GetRect());
-        }
-        if (cutWords.IsEmpty())
-            continue;
-        words.DeleteAll();
-        allWords.GetObjectsInHorzStrip(cutWords.Top, cutWords.Bottom, words);
-        const bool isLineGoingOn = std::ranges::any_of(words, [&](const CWordFragment* word) {
-            const int distance = std::abs(word->GetTop() + word->GetBottom() - cutWords.Top - cutWords.Bottom);
-            return !isBeside(word) && 2 * distance < cutWords.Height();
-        });
-        if (isLineGoingOn)
-            continue;
-        if (isTop)
-            rect.Top = std::min(rect.Top, cutWords.Top);
-        else
-            rect.Bottom = std::max(rect.Bottom, cutWords.Bottom);
-    }
 }
 
 bool CIncutBuilder::BuildAtEdge(const CSRect& objectRect, TIncutSide side, CTextColumnIncut& incut) const {

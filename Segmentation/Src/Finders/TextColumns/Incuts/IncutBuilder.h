@@ -33,7 +33,6 @@ private:
     bool buildAtSide(const CIncutCandidate& candidate, TIncutSide side, CTextColumnIncut& incut) const;
     TIncutSide findSideByText(const CIncutCandidate& candidate) const;
     TIncutSide findSideByGaps(const CIncutCandidate& candidate) const;
-    void takeInCutWords(CSRect& rect) const;
     int measureWhiteGap(const CSRect& band, int y) const;
 };
 

@@ -104,14 +104,14 @@ CNoiseIncutsFinder::CRects CNoiseIncutsFinder::findGroups() const {
         }
         groups.Add(group);
     }
-    for (bool isAnyGrown = !groups.IsEmpty(); isAnyGrown;) {
-        uniteOverlapping(orderedFragments, isUsed, groups);
-        isAnyGrown = false;
-        for (int i = 0; i < groups.Size(); i++) {
-            for (const bool isDown : {true, false})
-                isAnyGrown |= growGroup(orderedFragments, isDown, isUsed, i, groups);
-        }
+    uniteOverlapping(orderedFragments, isUsed, groups);
+    bool isAnyGrown = false;
+    for (int i = 0; i < groups.Size(); i++) {
+        for (const bool isDown : {true, false})
+            isAnyGrown |= growGroup(orderedFragments, isDown, isUsed, i, groups);
     }
+    if (isAnyGrown)
+        uniteOverlapping(orderedFragments, isUsed, groups);
     return groups;
 }
 

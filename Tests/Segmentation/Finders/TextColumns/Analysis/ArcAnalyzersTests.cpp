@@ -1,5 +1,4 @@
 #include "AnalysisContext.h"
-#include "Finders/Tables/TablesExtractor.h"
 #include "Finders/TextColumns/Analysis/ApriorQualityCalculator.h"
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
 #include "Finders/TextColumns/Analysis/ArcAnalyzersFactory.h"
@@ -13,7 +12,6 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/Caption.h"
 #include "Objects/Text/LineDocumentModelObject.h"
-#include "Session/AnalysisCaches.h"
 #include "Support/Exceptions.h"
 #include <gtest/gtest.h>
 #include <map>

@@ -39,26 +39,3 @@ TEST(IncutBuilder, WidensBoxesOverNoise) {
     EXPECT_TRUE(incut.IsRight());
     EXPECT_TRUE(incut.IsFromSeparatorBox());
 }
-
-// White space that ends in a line of the incut takes the whole line in, unless the line goes on beyond the white space.
-TEST(IncutBuilder, TakesInWholeLines) {
-    for (const bool isLineGoingOn : {false, true}) {
-        Support::CPageMaker page(1600, 1600);
-        page.AddColumn(100, 400, 800, 4);
-        Kst::CRect lastWord;
-        for (int i = 0; i < 5; i++)
-            lastWord = page.AddLine(1100, 460 + 50 * i, u"harbour");
-        if (isLineGoingOn)
-            page.AddLine(100, 660, u"boats and bridges");
-        const Kst::CPtr<Scrivo::IPageObjects> pageObjects = page.Build();
-        const Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 1600, 1600));
-        const CIncutsSearch search{*area, CSRect(0, 0, 1600, 1600), *pageObjects->GetExtractedObjects(), nullptr, 20,
-            100, INT_MAX, 2, 0, 1u << IS_WhiteSeparator};
-        CIncutCandidate candidate;
-        candidate.Side = IS_Right;
-        candidate.Rect = CSRect(900, 380, 1000, (lastWord.Top + lastWord.Bottom) / 2);
-        CTextColumnIncut incut;
-        ASSERT_TRUE(CIncutBuilder(search).Build(candidate, IS_WhiteSeparator, incut));
-        EXPECT_EQ(incut.GetRect().Bottom, isLineGoingOn ? candidate.Rect.Bottom : lastWord.Bottom);
-    }
-}
