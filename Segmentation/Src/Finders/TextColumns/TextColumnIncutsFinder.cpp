@@ -111,10 +111,9 @@ CTextColumnIncut mergeIncuts(const CTextColumnIncut& first, const CTextColumnInc
     result.SetSingleObject(single != nullptr);
     result.SetObject(single != nullptr ? single->GetObject() : nullptr);
 
-    if (first.HasOwnRegion() || second.HasOwnRegion()) {
-        const Kst::CPtr<Image::IRegion> region = UniteRegions(*first.GetRegion(), *second.GetRegion());
-        result.SetRegion(region->IsRectangular() ? nullptr : region.Ptr());
-    }
+    // What stands beside the narrower one is no part of the whole.
+    const Kst::CPtr<Image::IRegion> region = UniteRegions(*first.GetRegion(), *second.GetRegion());
+    result.SetRegion(region->IsRectangular() ? nullptr : region.Ptr());
     return result;
 }
 

@@ -3,6 +3,7 @@
 #include "Models/Columns/MultyColumn/BoundedColumns.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "MultyColumn/AreaMaker.h"
+#include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -26,6 +27,30 @@ std::vector<int> readTexts(const CDocumentModelInstance& instance, const CRects&
     return order;
 }
 
+}
+
+// The gap between the columns goes on in a space between two words of the heading, or just beside one.
+TEST(MultyColumnModel, KeepsAHeadingOverTheColumnsWhole) {
+    for (int left = 100; left <= 200; left += 10) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 780, 8);
+        maker.AddColumn(820, 100, 1500, 8);
+        maker.TextSize = 40;
+        const Kst::CRect heading = maker.AddLine(left, 580, u"Every morning the farmer closes");
+        maker.TextSize = 20;
+        maker.AddColumn(100, 630, 780, 9);
+        maker.AddColumn(820, 630, 1500, 9);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const Kst::CPtr<CMultyColumnDocumentModelGenerator> generator = new CMultyColumnDocumentModelGenerator;
+        generator->EnsurePrepared(Support::MakeContextWithPageCuts(page.Ptr()));
+        while (const Kst::CPtr<CDocumentModelInstance> instance = generator->GetNextInstance(CQuality::WorstQuality)) {
+            Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+            instance->GetFoundLayout().GetLeafBlocks(blocks);
+            EXPECT_TRUE(std::ranges::any_of(blocks, [&heading](const auto& block) {
+                return block->GetRegion()->ContainsRect(heading);
+            })) << left;
+        }
+    }
 }
 
 TEST(MultyColumnModel, ReadsColumnByColumn) {

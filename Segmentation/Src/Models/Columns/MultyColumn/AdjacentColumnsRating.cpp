@@ -4,6 +4,7 @@
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
+#include <Histogram.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -242,6 +243,23 @@ CLinePairs CountLinePairs(const CColumnsArea& area, const CColumnSet& columnSet)
             });
     }
     return pairs;
+}
+
+bool IsLineCut(const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right) {
+    Kst::CArray<int> gaps;
+    int wordGap = 0; // the widest that may be a space between words
+    forEachPairSideBySide(collectLines(left), collectLines(right),
+        [&](const CLineDocumentModelObject& a, const CLineDocumentModelObject& b) {
+            const int commonHeight =
+                std::min(a.GetBaseLine(), b.GetBaseLine()) - std::max(a.GetUpperLine(), b.GetUpperLine());
+            if (4 * commonHeight < 3 * a.GetKernelHeight())
+                return;
+            const int gap = b.GetLeft() - a.GetRight();
+            gaps.Add(gap);
+            if (gap <= std::min(a.GetKernelHeight(), b.GetKernelHeight()))
+                wordGap = std::max(wordGap, gap);
+        });
+    return wordGap > 0 && 3 * wordGap <= 2 * CalculateMedian(gaps);
 }
 
 CQuality RateSideBySideTables(

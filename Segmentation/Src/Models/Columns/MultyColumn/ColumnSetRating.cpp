@@ -205,6 +205,10 @@ Kst::CPtr<CMultyColumnDocumentModelInstance> CreateMultyColumnInstance(
     const CColumnsArea& area, const CColumnSet& columnSet, CQuality quality) {
     if (quality == CQuality::WorstQuality)
         return nullptr;
+    for (int i = 1; i < columnSet.Columns.Size(); i++) {
+        if (IsLineCut(*columnSet.Columns[i - 1], *columnSet.Columns[i]))
+            return nullptr;
+    }
     const CQuality piecesQuality = ratePieces(columnSet);
     if (piecesQuality == CQuality::WorstQuality)
         return nullptr;

@@ -22,6 +22,9 @@ CQuality RatePageStructure(const CColumnsArea& area, const CColumnSet& columnSet
 // Two neighbouring columns
 CQuality RateIntercolumnGap(
     const CColumnsArea& area, const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
+// Whether a line runs over both columns, like a heading, and the boundary only passes between two of its words: the halves
+// stand much nearer to each other than the other lines.
+bool IsLineCut(const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
 // A table that a wrong boundary cuts in two.
 CQuality RateSideBySideTables(
     const CColumnsArea& area, const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
