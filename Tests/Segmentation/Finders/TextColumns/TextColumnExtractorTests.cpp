@@ -175,3 +175,27 @@ TEST_F(TextColumnExtractor, HoldsTheTablesThatTheUsualThresholdsFind) {
     look(*column);
     EXPECT_EQ(std::count(objectTypes.begin(), objectTypes.end(), MOT_Table), tables.Size());
 }
+
+// The thresholds that are made for columns see no table in two rows between rules; the usual ones do.
+TEST_F(TextColumnExtractor, FindsShortTablesBetweenText) {
+    const Kst::CPtr<Support::CFakeRecognizer> fakeRecognizer = new Support::CFakeRecognizer;
+    fakeRecognizer->SetLine({u"12.50"});
+    recognizer = fakeRecognizer;
+    const int top = maker.AddColumn(100, 80, 1500, 5).Bottom + 30;
+    maker.AddHorzRule(100, top, 1500);
+    for (const int baseLine : {top + 35, top + 105}) {
+        for (int column = 0; column < 3; column++)
+            maker.AddLine(120 + 460 * column, baseLine, u"12.50");
+    }
+    maker.AddHorzRule(100, top + 155, 1500);
+    maker.AddColumn(100, top + 190, 1500, 9);
+
+    CTextColumnExtractor extractor = makeExtractor();
+    extractor.SetTablesAllowed(true);
+    extractor.SetTableDetectionAllowed(true);
+    Kst::CArray<CTextColumnIncut> noIncuts;
+    const auto column = extractor.ExtractColumn(nullptr, {}, {}, noIncuts);
+    ASSERT_NE(column, nullptr);
+    look(*column);
+    EXPECT_EQ(std::count(objectTypes.begin(), objectTypes.end(), MOT_Table), 1);
+}

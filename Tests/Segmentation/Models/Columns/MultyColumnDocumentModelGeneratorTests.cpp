@@ -129,3 +129,49 @@ TEST(MultyColumnModel, FindsTheSameColumnsInEachWay) {
         }
     }
 }
+
+TEST(MultyColumnModel, ReadsEvenColumnsOnlyWhereNothingRunsAcross) {
+    const struct {
+        const char* What;
+        std::function<void(Support::CPageMaker&)> Draw;
+        bool IsRead;
+    } cases[] = {
+        {"a frame in a column",
+            [](auto& maker) {
+                maker.AddHorzRule(90, 282, 790);
+                maker.AddHorzRule(90, 582, 790);
+            },
+            true},
+        {"a frame that runs into the next one",
+            [](auto& maker) {
+                maker.AddHorzRule(90, 282, 900);
+                maker.AddHorzRule(90, 582, 900);
+            },
+            false},
+    };
+    for (const auto& i : cases) {
+        Support::CPageMaker maker;
+        Support::AddEvenColumns(maker, 2);
+        i.Draw(maker);
+        Support::CTestArea page(maker);
+        CColumnsSearch search(page.Context);
+        ASSERT_TRUE(search.Area.Prepare());
+        EXPECT_EQ(ReadEvenColumns(search, 2) != nullptr, i.IsRead) << i.What;
+    }
+}
+
+// The gap between short columns must be as wide as a kernel is high; long ones are surely columns.
+TEST(MultyColumnModel, DoubtsNarrowGapsBetweenShortColumns) {
+    const auto rate = [](int gap, int linesCount) {
+        Support::CPageMaker maker;
+        maker.AddColumn(100, 100, 800 - gap / 2, linesCount);
+        maker.AddColumn(800 + gap / 2, 100, 1500, linesCount);
+        Support::CTestArea page(maker);
+        CColumnsSearch search(page.Context);
+        EXPECT_TRUE(search.Area.Prepare());
+        const auto instance = CBoundedColumnsReader(search).Read(2);
+        return instance == nullptr ? -1 : instance->GetRawQuality().GetValue();
+    };
+    EXPECT_EQ(rate(40, 12), rate(40, 18));
+    EXPECT_LT(rate(16, 12), rate(16, 18));
+}

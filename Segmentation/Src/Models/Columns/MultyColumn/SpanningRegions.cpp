@@ -82,6 +82,7 @@ bool CreateSpanningRegions(const CColumnsArea& area, const CEvenSlots& slots, co
     }
 
     mergeTouchingRegions(regions);
+    // The regions of the columns hold white that both sides may claim, so only what stands in a column counts.
     for (const Kst::CPtr<Image::IRegion>& region : regions) {
         if (std::ranges::any_of(objectRects, [&region](const CSRect& rect) { return region->IntersectsRect(rect); }))
             return false;

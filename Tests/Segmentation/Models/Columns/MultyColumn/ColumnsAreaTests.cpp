@@ -1,11 +1,40 @@
 #include "AreaMaker.h"
 #include "Models/Columns/MultyColumn/ColumnCounts.h"
+#include "Models/Columns/MultyColumn/ColumnsBand.h"
 #include "Models/Columns/MultyColumn/EvenSlots.h"
+#include "Support/PageProxy.h"
 #include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>
+#include <WordFragment.h>
 
 using namespace Folian;
+
+namespace {
+
+// A page that tells nothing but where its words are.
+class CPageOfWords : public Support::CPageProxy {
+public:
+    CPageOfWords()
+        : CPageProxy(Support::CPageMaker().Build()), objects(new CObjects(CPageProxy::GetExtractedObjects())) {}
+    void AddWord(const CSRect& rect) {
+        const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
+        word->SetQuality(CQuality::BestQuality);
+        objects->Words->AddObject(word.Ptr());
+    }
+    IExtractedObjects* GetExtractedObjects() const override { return objects.Ptr(); }
+
+private:
+    struct CObjects : Support::CExtractedObjectsProxy {
+        explicit CObjects(IExtractedObjects* source)
+            : CExtractedObjectsProxy(Kst::CPtr<IExtractedObjects>(source)), Words(new CWordFragments) {}
+        const CWordFragments& GetWordFragments() const override { return *Words; }
+        const Kst::CPtr<CWordFragments> Words;
+    };
+    const Kst::CPtr<CObjects> objects;
+};
+
+}
 
 TEST(ColumnsArea, TriesTheNumbersOfColumnsThatGapsSpeakFor) {
     const struct {
@@ -112,4 +141,41 @@ TEST(EvenSlots, KeepWhatSpansTheColumnsApart) {
         ASSERT_EQ(slots.Slots.Size(), 2);
         EXPECT_LT(slots.Slots[0].Rect.Right, slots.Slots[1].Rect.Left);
     }
+}
+
+// Four columns, their gaps 20 wide, and no white separator: the words alone tell.
+TEST(ColumnCounts, FollowTheGapsBetweenWords) {
+    const Kst::CPtr<CPageOfWords> page = new CPageOfWords;
+    for (int top = 0; top < 600; top += 30) {
+        for (const auto& [left, right] : {std::pair(0, 90), {110, 190}, {210, 290}, {310, 400}})
+            page->AddWord({left, top, right, top + 20});
+    }
+    const CDocumentModelContext context = Support::MakeContextWithPageCuts(page.Ptr());
+    CColumnsArea area(context);
+    area.TextRect = {0, 0, 400, 600};
+    area.Measures = {20, 30, 40};
+    EXPECT_EQ(FindPossibleColumnCounts(area, 0), 1u << 2 | 1u << 4);
+    EXPECT_EQ(FindPossibleColumnCounts(area, 1u << 4), 1u << 2);
+}
+
+// A rule belongs to the columns up to nine text heights above them, or three below.
+TEST(ColumnsBand, TakesInTheRulesAroundTheColumns) {
+    const auto find = [](int above, int below) {
+        Support::CPageMaker maker;
+        Support::AddEvenColumns(maker, 2, 400, 12);
+        Support::CTestArea textOnly(maker);
+        EXPECT_TRUE(textOnly.Area.Prepare());
+        const CSRect text = textOnly.Area.TextRect;
+        const int textHeight = textOnly.Area.Measures.TextHeight;
+        maker.AddHorzRule(200, text.Top - above * textHeight / 2, 1400);
+        maker.AddHorzRule(200, text.Bottom + below * textHeight / 2, 1400);
+        Support::CTestArea page(maker);
+        EXPECT_TRUE(page.Area.Prepare());
+        page.Area.TextRect = text;
+        CColumnsBand band;
+        EXPECT_TRUE(FindColumnsBand(page.Area, band));
+        return std::pair(band.Columns.Top<text.Top, band.Columns.Bottom> text.Bottom);
+    };
+    EXPECT_EQ(find(17, 5), std::pair(true, true));
+    EXPECT_EQ(find(19, 7), std::pair(false, false));
 }
