@@ -100,7 +100,7 @@ bool hasCaption(const CTableDocumentModelObject& table) {
     return false;
 }
 
-// A column that is nothing but tables with drawn borders, cells and text.
+// Whether the object is a table with drawn borders, cells or text; a column of nothing else was read well.
 bool isClearlyStructured(const Kst::CPtr<CDocumentModelObject>& object) {
     if (object->GetType() == MOT_Table)
         return Kst::ClassCast<const CTableDocumentModelObject>(object).GetTableInfo().Structure->IsBoundExplicit();
@@ -131,7 +131,7 @@ CQuality CExhaustiveSingleColumnDocumentModelGenerator::DoGetNextInstanceUpperQu
     return analyzer == nullptr ? CQuality::BestQuality : analyzer->GetBestRemainingQuality();
 }
 
-// False: there is no text, or the area cuts through something.
+// Finds the area of the column. False: there is no text, or the area cuts through something.
 bool CExhaustiveSingleColumnDocumentModelGenerator::findColumnArea() {
     const CDocumentModelContext& context = GetContext();
     if (context.IsDigitalPage() || CountRegionComponents(*context.GetAnalysedArea()) > 1)
@@ -158,9 +158,13 @@ Kst::CPtr<CDocumentModelInstance> CExhaustiveSingleColumnDocumentModelGenerator:
         analyseArea();
         return nullptr;
     }
+    // As long as the bound stays, no other model would get its turn between two steps.
+    const CQuality bound = analyzer->GetBestRemainingQuality();
     CTextColumnAnalyzer::CGeneratedColumn generated;
-    if (!analyzer->GenerateNextColumn(generated))
-        return nullptr;
+    while (!analyzer->GenerateNextColumn(generated)) {
+        if (analyzer->GetBestRemainingQuality() != bound)
+            return nullptr;
+    }
     SetStopped();
     const Kst::CPtr<CDocumentModelInstance> instance = CreateInstance(generated.Column.Ptr(), generated.Incuts, false);
     return instance != nullptr && instance->GetRawQuality() >= MinInstanceQuality ? instance : nullptr;
@@ -220,7 +224,7 @@ bool CExhaustiveSingleColumnDocumentModelGenerator::isColumnReadWell(
     return hasOnlyTextAndFramedPictures || std::ranges::all_of(objects, isClearlyStructured);
 }
 
-// Rules above and below are enough.
+// Whether a frame surrounds the picture; rules above and below are enough.
 bool CExhaustiveSingleColumnDocumentModelGenerator::isFramed(
     const CPictureDocumentModelObject& picture, int kernelHeight) const {
     if (picture.HasSeparatorsBox())

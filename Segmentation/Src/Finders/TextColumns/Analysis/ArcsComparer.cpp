@@ -138,6 +138,16 @@ int CArcsComparer::Compare(int from, int a, int b) const {
     return std::clamp(preference, -MaxPreference, MaxPreference);
 }
 
+bool CArcsComparer::AreAlike(int from, int a, int b) const {
+    const CCut& cutA = cuts[a];
+    const CCut& cutB = cuts[b];
+    return isAreaRectangular && cutA.Quality == cutB.Quality && cutA.Height == cutB.Height &&
+        cutA.FreeWidth == cutB.FreeWidth && cutA.IsAreaBound == cutB.IsAreaBound &&
+        cutA.BoxesEndedAbove == cutB.BoxesEndedAbove &&
+        std::max(getMaxQuality(from + 1, a), MinGoodCutQuality) ==
+        std::max(getMaxQuality(from + 1, b), MinGoodCutQuality);
+}
+
 // How unevenly the area fills the rows of its bounding rectangle, weighted by their part of all below the first cut.
 double CArcsComparer::calculateImpurity(const CCut& from, int top, int bottom, long long pixels) const {
     const double rectArea = static_cast<double>(areaRect.Width()) * (bottom - top);

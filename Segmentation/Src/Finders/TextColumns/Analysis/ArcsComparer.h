@@ -14,8 +14,10 @@ public:
 
     static constexpr int MaxPreference = 100;
 
-    // Up to `MaxPreference`, above 0 when the strip to `a` is better than the one to `b`.
+    // How much better the strip to `a` is than the one to `b`: up to `MaxPreference`, below 0 when it is worse.
     int Compare(int from, int a, int b) const;
+    // Whether any later cut compares with both in the same way. `a` stands above `b`.
+    bool AreAlike(int from, int a, int b) const;
 
 private:
     struct CCut {

@@ -41,15 +41,21 @@ Kst::CPtrOwner<CLinearDivisionGraph> CLinearDivisionGraphBuilder::BuildGraph() c
 }
 
 // No strip runs over an edge of the area. Preferences are no order, so it matters which ends are compared: each moves up
-// from its own place as long as it is better than the one above.
+// from the end of the list as long as it is better than the one above. A long column has hundreds of ends that are alike;
+// they move past each other as a group, as all of them compare in the same way.
 Kst::CArray<int> CLinearDivisionGraphBuilder::findArcEnds(int from) const {
-    Kst::CArray<int> ends;
-    for (int i = from + 1; ends.IsEmpty() || !splitPoints[ends.Last()]->IsAreaBound; i++)
-        ends.Add(i);
-    for (int i = 1; i < ends.Size(); i++) {
-        for (int j = i; j >= 1 && comparer.Compare(from, ends[j], ends[j - 1]) >= 1; j--)
-            std::swap(ends[j], ends[j - 1]);
+    Kst::CArray<Kst::CFastArray<int, 4>> groups;
+    for (int end = from + 1; end == from + 1 || !splitPoints[end - 1]->IsAreaBound; end++) {
+        int position = groups.Size();
+        while (position > 0 && comparer.Compare(from, end, groups[position - 1].First()) >= 1)
+            position--;
+        if (position == 0 || !comparer.AreAlike(from, groups[position - 1].First(), end))
+            groups.InsertAt({}, position++);
+        groups[position - 1].Add(end);
     }
+    Kst::CArray<int> ends;
+    for (int i = 0; i < groups.Size() && ends.Size() < MaxArcs; i++)
+        ends.Append(groups[i]);
     int count = 1;
     int preferencesSum = 0;
     for (; count < std::min(ends.Size(), MaxArcs); count++) {

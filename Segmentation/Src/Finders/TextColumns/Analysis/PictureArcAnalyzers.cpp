@@ -107,7 +107,8 @@ CQuality CIndependentCellsAgglomerateArcAnalyzer::calculateBoxesQuality() const 
         return HalfQuality;
     const int stripArea = static_cast<int>(getStrip().GetArea());
     const int boxesArea = static_cast<int>(CreateRegionFromRects(rects)->GetArea());
-    return HalfQuality | CalculateIncreasingQualityByRange(boxesArea, {stripArea / 2, 3 * (stripArea / 4)});
+    return HalfQuality |
+        CalculateIncreasingQualityByRange(boxesArea, {stripArea / 2, static_cast<int>(3LL * stripArea / 4)});
 }
 
 Kst::CPtr<CArcAnalysisResult> CIndependentCellsAgglomerateArcAnalyzer::createResult() {
