@@ -128,7 +128,7 @@ int CCorridorTracer::getWeight(const CWordFragment& word) const {
     return Round(word.GetQuality().ToDouble() * 3) + 1;
 }
 
-// Of the words over each column of pixels, the bounds included.
+// Counts the words over each column of pixels, the bounds included.
 void CCorridorTracer::calculateCoverage(
     const CWindow& window, const CShortInterval& bounds, CCoverage& coverage) const {
     coverage.DeleteAll();
@@ -215,7 +215,7 @@ CCorridorTracer::CProbe CCorridorTracer::probe(int index) const {
     return {window, fitGap(findWidestGap(coverage, bounds.Begin), bounds)};
 }
 
-// Where the white may go from a gap towards another one, which may be empty.
+// The columns of pixels that the white may take on its way from a gap towards another one, which may be empty.
 CShortInterval CCorridorTracer::getBounds(const CShortInterval& gap, const CShortInterval& otherGap) const {
     int left = std::min(x - 2 * wordGap, gap.Begin - wordGap);
     int right = std::max(x + 2 * wordGap, gap.End + wordGap);

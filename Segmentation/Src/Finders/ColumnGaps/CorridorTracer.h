@@ -16,7 +16,7 @@ class CWordFragment;
 // they cover.
 class CCorridorTracer {
 public:
-    // At least two words, sorted by top.
+    // The words, of which there are at least two, are sorted by top.
     CCorridorTracer(const CSRect& rect, int x, const Kst::CArray<CWordFragment*>& words,
         const CPageTextMeasures& measures, bool hasWideSpacing);
 
@@ -24,9 +24,9 @@ public:
     void TraceFromWhiteSeparator(const CWhiteSeparator& separator);
     void TraceFromWidestGap();
 
-    // From top to bottom; empty when there is no white to begin with.
+    // The points of the way from top to bottom; none when there is no white to begin with.
     const Kst::CArray<CSPoint>& GetLine() const { return line; }
-    // Where the white closes, else the rectangle's own.
+    // The rows between which the white is open; the rectangle's own where it does not close.
     int GetTop() const { return top; }
     int GetBottom() const { return bottom; }
 

@@ -13,7 +13,8 @@ namespace {
 
 constexpr CQuality MaxBadQuality = 256;
 
-// Between two bends the line crosses the whole white. Rows without pixels do not occur.
+// The pixels of a line through the points. Between two bends it crosses the whole white, so that no row is without
+// pixels.
 Kst::CPtr<Image::IRegion> createLineRegion(const Kst::CArray<CSPoint>& line) {
     Kst::CArray<Kst::CRect> rects;
     for (int i = 1; i < line.Size(); i++) {
@@ -46,7 +47,7 @@ void fillRows(int top, int bottom, Image::IRegion& region) {
     region.Unite(*CreateRegionFromRects(rects));
 }
 
-// Good ones near x and as high as the text.
+// Rates a white separator as a boundary: it should lie near x and be as high as the text.
 CQuality scoreWhiteSeparator(const CWhiteSeparator& separator, int x, int textTop, int textBottom, int wordGap) {
     const CSRect& rect = separator.GetRect();
     const int textHeight = textBottom - textTop;
@@ -172,7 +173,7 @@ const CWhiteSeparator* CIntercolumnBoundCreator::findBestWhiteSeparator(const CS
     return best;
 }
 
-// Null when nothing of the corridor lies in the rows [top, bottom).
+// Makes a bound of the corridor in the rows [top, bottom). Null when nothing of it lies there.
 Kst::CPtrOwner<CIntercolumnsBound> CIntercolumnBoundCreator::makeBound(
     const CSource& source, const Image::IRegion& corridor, bool isFromSeparator, int top, int bottom) {
     const Kst::CRect rect = corridor.GetBoundingRect();

@@ -22,7 +22,7 @@ struct CRowSpan {
     int End;
 };
 
-// From the first to the last pixel of a row, which must have some.
+// The pixels of a row from the first to the last one; there must be some.
 CRowSpan getRowSpan(const Image::IRegion& region, int y) {
     const Image::CRleRun* run = region.GetRowRuns(y);
     Kst::Check(*run != Image::RleRowEnd);
@@ -116,7 +116,8 @@ void CIntercolumnsBound::Build(const CShortInterval& limits, const Kst::CArray<C
     isBuilt = true;
 }
 
-// Of separators beside each other, the new one or the old ones stay, whichever cover more of the bound.
+// Adds a white separator. Of separators beside each other, the new one or the old ones stay, whichever cover more of
+// the bound.
 void CIntercolumnsBound::addWhiteSeparator(const CWhiteSeparator* separator) {
     Kst::CArray<const CWhiteSeparator*> others;
     CQuality oldCoverage = CQuality::WorstQuality;

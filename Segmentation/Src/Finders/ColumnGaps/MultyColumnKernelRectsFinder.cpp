@@ -21,7 +21,7 @@ constexpr CQuality MinTextQuality = 384;
 constexpr CQuality MaxDoubtfulQuality = 102;
 constexpr int MinAlignedEdges = 6;
 
-// Where the i-th of n columns begins.
+// The x at which the i-th of n even columns begins.
 int getColumnStart(const CSRect& rect, int index, int columnsCount) {
     return rect.Left + rect.Width() * index / columnsCount;
 }
@@ -142,7 +142,7 @@ void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>& kern
     }
 }
 
-// One longer than the page is wide, until it is finished.
+// An empty profile. It is one place longer than the page is wide, until it is finished.
 CMultyColumnKernelRectsFinder::CProfile CMultyColumnKernelRectsFinder::createProfile() const {
     CProfile profile;
     profile.SetSize(extractedObjects.GetPageRect().Right + 1);
@@ -176,7 +176,8 @@ CMultyColumnKernelRectsFinder::CProfile CMultyColumnKernelRectsFinder::measureTe
     return profile;
 }
 
-// From the first to the last place where words begin or end below each other; empty when there are no two.
+// The rectangle from the first to the last place where words begin or end below each other; empty when there are no
+// two.
 CSRect CMultyColumnKernelRectsFinder::findRectByEdges(const Kst::CArray<const CWordFragment*>& words) const {
     const int resolution = extractedObjects.GetResolution();
     const int tolerance = ConvertPointsToPixels(2, resolution);
@@ -228,7 +229,7 @@ void CMultyColumnKernelRectsFinder::addVariantsBySeparators(
     }
 }
 
-// Badly read things that lie in the area for the most part.
+// Collects the badly read words that lie in the area for the most part.
 Kst::CArray<const CWordFragment*> CMultyColumnKernelRectsFinder::collectDoubtfulWords() const {
     Kst::CArray<const CWordFragment*> found, words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(areaRect, found);

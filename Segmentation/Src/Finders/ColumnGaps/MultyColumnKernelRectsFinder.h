@@ -30,7 +30,7 @@ public:
         int maxColumnsCount);
     ~CMultyColumnKernelRectsFinder();
 
-    // At most one rectangle for each number of columns. The map must be empty.
+    // Finds at most one rectangle for each number of columns. The map must be empty.
     void FindKernelRects(Kst::CMap<int, CSRect>& rects) const;
 
 private:

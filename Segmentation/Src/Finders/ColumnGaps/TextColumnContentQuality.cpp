@@ -39,7 +39,7 @@ bool isRightAligned(TParagraphAlignment alignment) {
     return alignment == PA_Right || alignment == PA_Justified;
 }
 
-// 0 without lines.
+// The kernel height of the paragraph; 0 without lines.
 int getKernelHeight(const CParagraph& paragraph) {
     return std::max(paragraph.GetKernelHeight(), 0);
 }

@@ -132,7 +132,7 @@ private:
     }
 };
 
-// Each once, by their places.
+// Collects the words of the area, each once, by their places.
 void collectWords(
     const CWordFragments& pageWords, const Image::IRegion& area, Kst::CArray<const CWordFragment*>& words) {
     Kst::CArray<CSRect> rects;

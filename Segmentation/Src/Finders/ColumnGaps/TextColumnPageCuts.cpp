@@ -19,7 +19,7 @@ namespace {
 const CQuality MinTextBlockQuality = 64;
 constexpr int MaxCrossingsCount = 8;
 
-// Lines of paragraphs that reach from one side of the rectangle to the other.
+// Collects the lines of paragraphs that reach from one side of the rectangle to the other.
 void collectCrossingLines(const CSRect& rect, const CTextColumnDocumentModelObject& column,
     Kst::CArray<const CLineDocumentModelObject*>& lines) {
     for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {

@@ -33,7 +33,7 @@ const CQuality MinTallLettersGapsQuality = 896;
 const CQuality MinPicturesAdjacencyQuality = 960;
 const CQuality MinBoxQuality = 409;
 
-// Of each object and the one before it.
+// The product of what `calculate` answers for each object and the one before it.
 template <class TCalculate>
 CQuality multiplyOverNeighbours(const CTextColumnDocumentModelObject& column, TCalculate calculate) {
     const auto& objects = column.GetObjects();
@@ -63,7 +63,7 @@ bool isText(const CDocumentModelObject& object) {
     return type == MOT_Line || type == MOT_DropCap || type == MOT_Paragraph || type == MOT_TableOfContents;
 }
 
-// Between the edges that the lines keep to.
+// The width between the edges that the lines keep to.
 int calculateTextWidth(const CTextColumnDocumentModelObject& column) {
     const TParagraphAlignment alignment = column.GetPredominantAlignment();
     const bool isLeftKept = alignment == PA_Left || alignment == PA_Justified;

@@ -62,7 +62,7 @@ public:
     CQuality CalculateInterlineGapsQuality(const CTextColumnDocumentModelObject& column) const;
     CQuality CalculatePicturesAdjacencyQuality(const CTextColumnDocumentModelObject& column) const;
 
-    // Wide white gaps inside the lines.
+    // Wide white gaps inside the lines speak against the column.
     CQuality CalculateLinesGapsQuality(const CLineObjects& lines, const CTextColumnDocumentModelObject& column) const;
 
     // Vertical rules, rows of dots and white gaps that cut the lines, so that the column is rather two.

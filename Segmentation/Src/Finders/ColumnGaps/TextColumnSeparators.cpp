@@ -177,7 +177,7 @@ CQuality calculateDotsQuality(const CColumnOnPage& column) {
     return quality;
 }
 
-// Places that no word of any line reaches, and where the page has no white separator yet.
+// Adds separators where no word of any line reaches and the page has no white separator yet.
 void addWhiteBetweenWords(const CColumnOnPage& column, Kst::CArray<Kst::CPtr<CWhiteSeparator>>& separators) {
     const CColumnDescription& description = column.Column;
     if (description.KernelHeight < 1)

@@ -63,7 +63,7 @@ void countCharacters(const CXTextRunObjectInfo& info, CCharactersCount& count) {
     });
 }
 
-// Of the text that the source document has on one side of the gap.
+// Counts the characters of the text that the source document has on one side of the gap.
 CCharactersCount countSideCharacters(const CColumnOnPage& column, const CWhiteGap& gap, bool isLeftSide) {
     CCharactersCount count;
     const int centre = gap.GetCentre();

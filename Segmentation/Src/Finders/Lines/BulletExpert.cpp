@@ -195,7 +195,7 @@ bool CBulletExpert::isCloserToLine(const CSRect& marksRect, const CSRect& neighb
     return lineRect.Left - middle < middle - neighbourRect.Right;
 }
 
-// White space between the marks and the line, along all marks.
+// Whether white space runs between the marks and the line, along all marks.
 bool CBulletExpert::hasWhiteSeparatorBefore(const CSRect& marksRect, const CSRect& lineRect) const {
     if (OverlapHorizontally(marksRect, lineRect))
         return false;

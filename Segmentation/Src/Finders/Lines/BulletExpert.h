@@ -30,7 +30,7 @@ public:
     void FindBulletMarks(const CSRect& regionRect, Kst::CArray<CSRect>& marks) const;
     bool HasBulletColumn(const CSRect& regionRect, int minMarksCount) const;
 
-    // By its size, and because it does not look like text.
+    // Whether the word may be a bullet by its size, and does not look like text.
     bool IsBulletLikeWord(const CWordFragment& word) const;
 
 private:

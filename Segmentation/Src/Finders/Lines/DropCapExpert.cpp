@@ -156,7 +156,7 @@ CQuality CDropCapExpert::CalculateQuality(const Kst::CArray<const CWordFragment*
     return CQuality::CombineQualities(shapeQuality, 1, letterQuality, 8);
 }
 
-// Not in Arabic, Hebrew and the like.
+// Whether texts of the language have drop capitals; Arabic, Hebrew and the like have none.
 bool CDropCapExpert::areDropCapsUsual() const {
     return pageObjects != nullptr && MayHaveDropCaps(pageObjects->GetPageInfo()->GetLanguageKind());
 }

@@ -36,7 +36,7 @@ bool runsThroughMiddle(const CSRect& channel, const CSRect& lines) {
     return 5 * distance >= lines.Width() && 5 * distance <= 4 * lines.Width();
 }
 
-// To the nearest of the lines that have columns in common with this one; -1 when none has.
+// The distance to the nearest of the lines that have columns in common with this one; -1 when none has.
 int getDistance(const CLineDocumentModelObject& line, const CLines& lines, int first, int last) {
     int distance = INT_MAX;
     for (int i = first; i <= last; i++) {

@@ -18,15 +18,15 @@ struct CExtractedLines {
     Kst::CPreallocatedArray<Kst::CPtr<CWordFragment>, 1> Fragments; // that no line and no drop capital holds
 };
 
-// Lines by base line, drop capitals and fragments by top and left, empty kernels by begin.
+// Sorts the lines by base line, drop capitals and fragments by top and left, empty kernels by begin.
 void SortExtractedLines(CExtractedLines& lines);
 
-// Of lines that lie within each other only the taller one stays. The lines are sorted by base line. Fragments of
-// removed lines become free and are appended to `freedFragments`, except those that were made of separators.
+// Removes lines that lie within taller ones. The lines are sorted by base line. Fragments of removed lines become free
+// and are appended to `freedFragments`, except those that were made of separators.
 void RemoveNestedLines(
     Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines, Kst::CArray<Kst::CPtr<CWordFragment>>& freedFragments);
 
-// Its fragments become free.
+// Removes the drop capital; its fragments become free.
 void RemoveDropCap(Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>>& dropCaps, int index);
 
 void RemoveUsedFragments(Kst::CArray<Kst::CPtr<CWordFragment>>& fragments);

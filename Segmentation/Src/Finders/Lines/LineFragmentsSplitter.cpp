@@ -160,7 +160,7 @@ void getSortedWidths(const CGaps& gaps, CNumbers& widths) {
     widths.QuickSort();
 }
 
-// Clearly wider than the next smaller gap.
+// Whether a gap is clearly wider than the next smaller one.
 bool standsOut(int width, int otherWidth) {
     return 115 * otherWidth < 100 * width;
 }
@@ -288,7 +288,7 @@ const CShortInterval* findGapNearEnds(const CLineFragment& fragment, const CGaps
     return nullptr;
 }
 
-// At least three letters stand on each of the lines.
+// Whether at least three letters stand on each of the lines.
 bool areKernelLinesConfirmed(const CLineFragment& fragment, const CKernelLines& lines) {
     int upperCount = 0;
     int baseCount = 0;

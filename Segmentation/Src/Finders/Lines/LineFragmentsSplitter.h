@@ -16,7 +16,8 @@ public:
     // The fragments must outlive the splitter.
     CLineFragmentsSplitter(const CFragments& fragments, int resolution);
 
-    // In the order of the fragments. One that stays whole is the same object in the result, which must be empty.
+    // Gives the pieces in the order of the fragments. One that stays whole is the same object in the result, which must
+    // be empty.
     void Split(CFragments& result) const;
 
 private:

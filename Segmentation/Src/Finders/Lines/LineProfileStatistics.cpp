@@ -17,7 +17,7 @@ struct CPoint {
     int Quality;
 };
 
-// On the line through both points.
+// The quality at a value on the straight line through both points.
 CQuality calculateLinearQuality(const CPoint& a, const CPoint& b, const Kst::rational& value) {
     const Kst::rational quality = a.Quality + (b.Quality - a.Quality) * (value - a.X) / (b.X - a.X);
     return std::clamp(quality.Truncate(), 0, 1024);

@@ -11,7 +11,7 @@ class CLineDocumentModelObject;
 
 // The rows that a line covers: its kernel, or all of a short line, of which the kernel is not sure.
 CShortInterval GetLineBand(const CLineDocumentModelObject& line);
-// The same with the ascenders and descenders.
+// The rows of a line with its ascenders and descenders.
 CShortInterval GetLineInkExtent(const CLineDocumentModelObject& line);
 
 // Judges whether two parts on the same row make one line. Then they have a common kernel, and their letters reach out of

@@ -53,7 +53,7 @@ bool isRectInside(const CSRect& rect, const CSRect& regionRect, const Image::IRe
     return regionRect.IncludesRect(rect) && region.ContainsRect(rect);
 }
 
-// With `canExceedRegion` it is enough that the kernel lies in the region.
+// Whether the word lies in the region. With `canExceedRegion` it is enough that its kernel does.
 bool isInPlace(const CWordFragment& word, const Image::IRegion& region, bool canExceedRegion) {
     const CSRect regionRect(region.GetBoundingRect());
     const CSRect& rect = word.GetRect();
@@ -185,7 +185,7 @@ int estimateWordKernelHeight(const CLineFragments& lines, const Image::IRegion& 
     return kernelHeights.IsEmpty() ? -1 : CalculateWeightedMedian(kernelHeights);
 }
 
-// Many words in little space.
+// Whether the line has many words in little space.
 bool isCrowded(const CLineFragment& line, int usualThickness) {
     const int wordsCount = line.GetWordFragments().Size();
     const int length = getLength(line);

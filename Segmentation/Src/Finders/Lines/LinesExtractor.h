@@ -62,7 +62,7 @@ public:
     // The result must be empty.
     void Extract(CExtractedLines& result);
 
-    // Null unless the region holds exactly one line. Empties the arrays first.
+    // The only line of the region, or null when it holds none or several. Empties the arrays first.
     Kst::CPtr<CLineDocumentModelObject> ExtractSingleLine(
         Kst::CArray<Kst::CPtr<CDropCapDocumentModelObject>>& dropCaps, CFragments& fragments);
 

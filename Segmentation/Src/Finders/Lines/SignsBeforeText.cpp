@@ -16,7 +16,7 @@ bool isSingleWord(const CLineFragment& line) {
     return !line.IsVertical() && line.GetWordFragments().Size() == 1;
 }
 
-// Of a single letter or mark.
+// Whether the rectangle is as narrow as a single letter or mark.
 bool isNarrow(const CSRect& rect) {
     return 2 * rect.Width() <= 3 * rect.Height();
 }

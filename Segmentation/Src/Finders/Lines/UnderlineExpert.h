@@ -34,7 +34,7 @@ public:
         explicit CLineInfo(const CLineFragment& line);
         explicit CLineInfo(const CLineDocumentModelObject& line);
 
-        // Of the kernel, without one of the line.
+        // The height of the kernel, without one that of the line.
         int GetTextHeight() const;
         int GetBase() const;
         bool HasKernel() const { return KernelTop != -1 && KernelBottom != -1; }
@@ -45,12 +45,12 @@ public:
     // A separator that meets vertical ones belongs to a grid and not to text. This drops that test.
     bool SkipIsolationTest = false;
 
-    // At the base of the line, close before or behind a good word.
+    // Whether the separator runs at the base of the line, close before or behind a good word.
     bool IsUnderline(const CSeparatorVariant& separator, const CLineInfo& line) const;
-    // At the base of the line, from the first to the last of the words above it.
+    // Whether the separator runs at the base of the line, from the first to the last of the words above it.
     bool IsTextUnderline(const CSeparatorVariant& separator, const CLineInfo& line) const;
     bool IsUnderlineOrTextUnderline(const CSeparatorVariant& separator, const CLineInfo& line) const;
-    // The second case does not look at words.
+    // Whether the separator underlines text or just runs near the bottom of the line, whatever words stand there.
     bool IsUnderlineOrNearLineBottom(const CSeparatorVariant& separator, const CLineInfo& line) const;
 
     // The index of the first line, or -1.
@@ -58,13 +58,13 @@ public:
     int FindTextUnderlinedLine(const CSeparatorVariant& separator, const Kst::CArray<CLineInfo>& lines) const;
     int FindUnderlinedOrTextUnderlinedLine(
         const CSeparatorVariant& separator, const Kst::CArray<CLineInfo>& lines) const;
-    // By any of the tests above.
+    // Whether the separator underlines one of the lines by any of the tests above.
     bool HasUnderlinedLine(const CSeparatorVariant& separator, const Kst::CArray<CLineInfo>& lines) const;
 
-    // Does it run from the start of the first line to the end of the second one beside it, under both?
+    // Whether the separator runs from the start of the first line to the end of the second one beside it, under both.
     bool IsCommonUnderline(const CSeparatorVariant& separator, const CLineInfo& first, const CLineInfo& second) const;
 
-    // Does it cover the whole line from above, closer than half the reference height?
+    // Whether the separator covers the whole line from above, closer than half the reference height.
     bool IsSeparatorJustAboveLine(const CSeparatorVariant& separator, const CLineInfo& line, int referenceHeight) const;
 
 private:

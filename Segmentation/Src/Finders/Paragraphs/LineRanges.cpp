@@ -20,7 +20,7 @@ bool overlapsHorizontally(const CSRect& rect, const CLineDocumentModelObject& li
     return rect.Left < line.GetRight() + line.GetTypicalGap() && line.GetLeft() - line.GetTypicalGap() < rect.Right;
 }
 
-// Lines that are further apart never belong together.
+// The largest gap between lines that may belong together.
 int getMaxGap(const CLineDocumentModelObject& upper, const CLineDocumentModelObject& lower) {
     return 5 * std::max(upper.GetKernelHeight(), lower.GetKernelHeight());
 }

@@ -175,7 +175,7 @@ double rateWhiteSeparatorWidth(const CPair& pair) {
     return separator == nullptr ? 0 : rate(separator->GetRect().Width(), 0, 4 * pair.Statistics.LineHeight);
 }
 
-// In 32 bits: at the far edge of the largest pages the wider rectangle would turn around.
+// Widens the rectangle in 32 bits: at the far edge of the largest pages it would turn around.
 CSRect widenOnPage(const CPair& pair, Kst::CRect rect, int dx, int dy) {
     rect.InflateRect(dx, dy);
     rect.IntersectRect(pair.ExtractedObjects.GetPageRect());

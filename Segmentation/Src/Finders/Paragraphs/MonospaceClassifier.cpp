@@ -21,7 +21,7 @@ using CHistogram = CMonospaceFeaturesCalculator::CHistogram;
 
 constexpr int ProjectionStep = 8; // pixels
 
-// By the text in the lines; -1 without lines.
+// The mean kernel height, weighted by the text in the lines; -1 without lines.
 int calculateMeanKernelHeight(const CLineObjects& lines) {
     long long heightsSum = 0;
     long long lengthsSum = 0;

@@ -56,7 +56,8 @@ public:
     CMonospaceClassifier(Scrivo::IPageObjects* pageObjects, const CLineObjects& lines)
         : pageObjects(pageObjects), lines(lines) {}
 
-    // Undefined for languages whose letters do not stand side by side, and without such letters.
+    // How sure it is that all letters are of one width. Undefined for languages whose letters do not stand side by
+    // side, and without such letters.
     CQuality CalculateQuality() const;
 
 private:

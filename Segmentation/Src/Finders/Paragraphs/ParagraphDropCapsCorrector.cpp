@@ -182,7 +182,7 @@ bool CParagraphDropCapsCorrector::findCandidateInIncut(
     return true;
 }
 
-// Of the fragments inside the incut those that may begin the paragraph.
+// Selects the fragments inside the incut that may begin the paragraph.
 void CParagraphDropCapsCorrector::selectLetterFragments(const CSRect& incutRect,
     const CParagraphDocumentModelObject& paragraph, CFreeFragments& letterFragments, long long& insideArea) const {
     auto fragments = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect<CWordFragment>(incutRect);

@@ -117,7 +117,7 @@ void CParagraphsBuilder::findTextRules() {
     }
 }
 
-// A rule over a line, or one that is repeated in the text.
+// Whether the rule belongs to the text: it stands over a line, or is repeated in the text.
 bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medianKernelHeight) const {
     const CLineObjects& lines = source.Lines;
     const int index = FindFirstLineBelow(lines, 0, lines.Size(), separator.GetTop(), separator.GetBottom());

@@ -40,7 +40,7 @@ CGapStatistics getGapStatistics(Kst::CArray<int>& gaps, int tolerance) {
     return {gaps[count / 4], gaps[count / 4 + count / 2], median};
 }
 
-// Two lines of running text in letters of about one size.
+// Whether both are lines of running text in letters of about one size.
 bool areLinesComparable(const CLineFragment& a, const CLineFragment& b, const CSRect& kernelA, const CSRect& kernelB) {
     const int minHeight = std::min(kernelA.Height(), kernelB.Height());
     const int maxHeight = std::max(kernelA.Height(), kernelB.Height());

@@ -76,7 +76,7 @@ bool areOnSameRow(const CSRect& a, const CSRect& b) {
     return isCentreIn(a, b) && isCentreIn(b, a);
 }
 
-// Of two lines in a row.
+// Whether another line of the part stands between two lines in a row.
 bool isLineBetween(const CSRect& a, const CSRect& b, const CTextBlockPart& part) {
     const CSRect gap(
         std::min(a.Right, b.Right), std::max(a.Top, b.Top), std::max(a.Left, b.Left), std::min(a.Bottom, b.Bottom));

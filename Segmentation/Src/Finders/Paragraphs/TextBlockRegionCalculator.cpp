@@ -142,7 +142,7 @@ void CTextBlockRegionCalculator::collectForeignRegions(const CTextBlockParts& pa
     }
 }
 
-// Those that reach into the part beside its lines.
+// Selects the cuts that reach into the part beside its lines.
 CRegions CTextBlockRegionCalculator::selectCuts(const CTextBlockPart& part, const Image::IRegion& linesRegion) {
     CRegions selected;
     for (const Kst::CPtr<Image::IRegion>& region : *cuts.Find(&part)) {

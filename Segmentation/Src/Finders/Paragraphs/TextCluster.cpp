@@ -105,7 +105,7 @@ template <class TTest> bool CClusterParagraphsBuilder::areAllLines(TTest test) c
     return std::ranges::all_of(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) { return test(*line); });
 }
 
-// For every longest run of free lines that pass the test.
+// Calls the action for every longest run of free lines that pass the test.
 template <class TIsInRun, class TAction>
 void CClusterParagraphsBuilder::forEachFreeRun(TIsInRun isInRun, TAction action) {
     for (int first = 0; first < count;) {
@@ -118,7 +118,8 @@ void CClusterParagraphsBuilder::forEachFreeRun(TIsInRun isInRun, TAction action)
     }
 }
 
-// Null when nothing that looks like a line is left. A sure line keeps its quality, but not its kernel.
+// Cuts a part off a line. Null when nothing that looks like a line is left. A sure line keeps its quality, but not its
+// kernel.
 Kst::CPtr<CLineDocumentModelObject> CClusterParagraphsBuilder::cutOff(
     const CLineDocumentModelObject& line, const CFreeFragments& cut) const {
     const Kst::CPtr<CLineDocumentModelObject> result = CLineDocumentModelObject::Create(line.GetPageObjects());
@@ -253,7 +254,7 @@ CParagraphDocumentModelObject& CClusterParagraphsBuilder::createParagraph(
     return *paragraph;
 }
 
-// From a body line up to a first line and down to a last line.
+// Makes a paragraph around a body line, up to a first line and down to a last line.
 void CClusterParagraphsBuilder::growParagraph(int seed) {
     Kst::CArray<std::pair<int, CLineTrim>> trims;
     const auto addBodyLine = [&](int index) {

@@ -37,7 +37,7 @@ struct CTextClusterParams {
     }
     // Drops the indents that are smaller than the text is high or too large for the width.
     void FilterIndents();
-    // The same layout, with the indents in any order.
+    // Whether the layouts are the same, with the indents in any order.
     bool IsEqual(const CTextClusterParams& other) const;
 };
 

@@ -190,7 +190,7 @@ void CTextColumnAnalyzer::findNextColumn() {
         state = S_Sorting;
 }
 
-// Null when there is nothing in it, or when it is not good enough.
+// Makes a column of the objects. Null when nothing is left of it, or when it is not good enough.
 Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnAnalyzer::createColumn(
     const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects, CQuality maxQuality) {
     Scrivo::IPageObjects* const pageObjects = context.PageObjects.Ptr();

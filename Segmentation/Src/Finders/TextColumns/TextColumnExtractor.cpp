@@ -68,7 +68,7 @@ void appendObjects(
         objects.Add(object.Ptr());
 }
 
-// Both lists are sorted by top.
+// Removes the fragments that lie in one of the objects. Both lists are sorted by top.
 template <class TContainer>
 void removeFragmentsInside(
     const Kst::CArray<Kst::CPtr<TContainer>>& containers, Kst::CArray<Kst::CPtr<CWordFragment>>& fragments) {
@@ -279,7 +279,8 @@ void CTextColumnExtractor::findScreenshots(
     SortRectObjectsByTop(content.Screenshots);
 }
 
-// Separately in each part of an area that was cut. The secondary thresholds, which are made for columns, come first.
+// Looks for tables separately in each part of an area that was cut. Tables by the secondary thresholds, which are made
+// for columns, come first.
 void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut,
     const Kst::CArray<Kst::CPtr<CWhiteSeparator>>& tableSeparators, CTables& tables) const {
     Kst::CArray<Kst::CPtr<Image::IRegion>> parts;

@@ -53,7 +53,8 @@ public:
     // beside its text are removed from the array, and the others stand from top to bottom. The recursive-cut page may be null.
     Kst::CPtr<CTextColumnDocumentModelObject> ExtractColumn(CRxycPage* rxycPage, const CIntervals& leftIncutIntervals,
         const CIntervals& rightIncutIntervals, CIncuts& incuts);
-    // With lines that are known. They come back sorted, and without the free fragments that the column takes in.
+    // The same with lines that are known. They come back sorted, and without the free fragments that the column takes
+    // in.
     Kst::CPtr<CTextColumnDocumentModelObject> ExtractColumnWithLines(CRxycPage* rxycPage,
         const CIntervals& leftIncutIntervals, const CIntervals& rightIncutIntervals, CExtractedLines& lines,
         CIncuts& incuts);

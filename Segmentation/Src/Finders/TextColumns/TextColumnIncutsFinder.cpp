@@ -143,7 +143,7 @@ void mergeNeighbours(const CIncutsSearch& search, int index, CIncuts& incuts) {
     }
 }
 
-// Of two that overlap neither can be right.
+// Removes incuts that overlap, as neither of them can be right.
 void removeOverlapping(CIncuts& incuts) {
     Kst::CArray<int> overlapping;
     for (int i = 0; i < incuts.Size(); i++) {

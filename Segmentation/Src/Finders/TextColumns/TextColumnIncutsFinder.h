@@ -48,7 +48,7 @@ public:
     unsigned GetOptions() const { return options; }
     void SetOptions(unsigned value) { options = value; }
 
-    // Both append. The lines come back sorted.
+    // Both functions append to the incuts. The lines come back sorted.
     void FindIncuts(CExtractedLines& lines, Kst::CArray<CTextColumnIncut>& incuts);
     // Without lines there is no telling on which side an incut lies, and the passes that look at free fragments must
     // not be allowed.

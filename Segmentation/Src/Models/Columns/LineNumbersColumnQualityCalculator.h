@@ -26,13 +26,15 @@ public:
     bool CheckRhythm = true;
     bool CheckSeparators = true;
 
-    // Lines of one height at even distances, without rules between them and with a common edge. Two lines are too few;
-    // an empty rectangle has nothing that could be wrong.
+    // How much the lines of the rectangle look like line numbers: they are of one height, at even distances, without
+    // rules between them and with a common edge. Two lines are too few; an empty rectangle has nothing that could be
+    // wrong.
     CQuality CalculateQuality(const CSRect& rect) const;
     CQuality CalculateQuality(const CSRect& rect, const CLineObjects& lines) const;
     CQuality CalculateRhythmQuality(const CLineObjects& lines) const; // the first part of it; there must be two lines
 
-    // Short numbers that ascend, best in steps of five. `BestQuality` when nothing can be read.
+    // How much the text that is read looks like line numbers: short numbers that ascend, best in steps of five.
+    // `BestQuality` when nothing can be read.
     CRecognizedColumnQuality CalculateRecognizedQuality(const CSRect& rect) const;
 
 private:

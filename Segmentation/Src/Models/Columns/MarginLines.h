@@ -12,7 +12,7 @@ class CDocumentModelContext;
 Kst::CPtr<CLineFragments> BuildMarginLines(
     const CDocumentModelContext& context, const CWords& words, const CSRect& rect, bool mustWordsBeClose);
 
-// Of the lines in the rectangle, by their lengths; -1 without any.
+// The typical height of the lines in the rectangle, by their lengths; -1 without any.
 int CalculateTypicalLineHeight(const CLineFragments& lines, const CSRect& rect);
 
 }

@@ -206,7 +206,7 @@ CQuality CMarginSideEvaluator::calculateLineQuality(const CLineFragment& line, b
     return GetOppositeQuality(isOneLine) | MinLineQuality;
 }
 
-// Is the space between the lines no wider than those between the words beside it?
+// Whether the space between the lines is no wider than those between the words beside it: they are one line.
 CQuality CMarginSideEvaluator::calculateSameLineQuality(const CLineFragment& first, const CLineFragment& second) const {
     const int gapBegin = std::min(first.GetRight(), second.GetRight());
     const int gapEnd = std::max(first.GetLeft(), second.GetLeft());

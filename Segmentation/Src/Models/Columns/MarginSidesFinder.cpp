@@ -132,7 +132,7 @@ Kst::CArray<int> CMarginSidesFinder::buildColumnProfile(const CLineFragments& li
     return profile;
 }
 
-// By what stands in the way from top to bottom.
+// Rates a gap at x by what stands in the way from top to bottom.
 CQuality CMarginSidesFinder::calculateGapQuality(int x) const {
     const CSRect& areaRect = context.GetAnalysedAreaRect();
     const Kst::CPtr<Image::IRegion> strip = context.GetAnalysedArea()->Copy();
@@ -196,7 +196,7 @@ CQuality CMarginSidesFinder::calculateCrossingSeparatorsQuality(const Image::IRe
     return quality;
 }
 
-// Where words take not much more height than at x.
+// The width around x in which words take not much more height than at x.
 int CMarginSidesFinder::measureWhiteCorridor(int x, int halfWidth) const {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const CSRect& areaRect = context.GetAnalysedAreaRect();

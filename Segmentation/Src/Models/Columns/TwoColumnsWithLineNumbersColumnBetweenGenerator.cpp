@@ -96,7 +96,7 @@ void CTwoColumnsWithLineNumbersColumnBetweenGenerator::findContentRect() {
     contentRect.IntersectRect(context.GetAnalysedAreaRect());
 }
 
-// What stands between two gaps, and best in the middle.
+// Finds the column of numbers: it stands between two gaps, best in the middle.
 bool CTwoColumnsWithLineNumbersColumnBetweenGenerator::findNumbers() {
     const CDocumentModelContext& context = GetContext();
     const CSRect& areaRect = context.GetAnalysedAreaRect();
@@ -151,7 +151,7 @@ Kst::CArray<int> CTwoColumnsWithLineNumbersColumnBetweenGenerator::buildWordsPro
     return profile;
 }
 
-// By a horizontal rule as wide as the numbers.
+// Whether a horizontal rule as wide as the numbers crosses their column.
 bool CTwoColumnsWithLineNumbersColumnBetweenGenerator::isNumbersColumnCrossed() const {
     const CSRect rect(numbersRect.Left, contentRect.Top, numbersRect.Right, contentRect.Bottom);
     auto rules = GetContext().GetPageObjects()->GetExtractedObjects()->GetHorzBlackSeparators().FindInRect(rect);
@@ -208,7 +208,7 @@ Kst::CPtr<CDocumentModelInstance> CTwoColumnsWithLineNumbersColumnBetweenGenerat
         context, left.Ptr(), right.Ptr(), numbers.Ptr(), contentQuality * columnsQuality * quality);
 }
 
-// Null for a part of the area that makes no good column.
+// Reads a part of the area as a column. Null when it makes no good one.
 Kst::CPtr<CTextColumnDocumentModelObject> CTwoColumnsWithLineNumbersColumnBetweenGenerator::readColumn(
     int left, int right, CQuality& quality) const {
     const CDocumentModelContext& context = GetContext();

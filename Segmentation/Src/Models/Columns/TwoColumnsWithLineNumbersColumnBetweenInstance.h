@@ -21,7 +21,7 @@ public:
     const CNumberingColumnDocumentModelObject& GetNumberingColumn() const { return *numberingColumn; }
 
     TDocumentModel GetModel() const override { return DM_TwoColumnsWithLineNumbersColumnBetweenModel; }
-    // Means over the columns by their heights.
+    // These are means over the columns by their heights.
     int GetKernelHeight() const override;
     int GetInterlineDistance() const override;
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;

@@ -107,7 +107,7 @@ void COnePictureDocumentModelGenerator::DoPrepare() {
         SetStopped();
 }
 
-// Of the sure gaps between blocks that stand side by side.
+// The length of the sure gaps between blocks that stand side by side.
 int COnePictureDocumentModelGenerator::calculateGapsLength() const {
     const CDocumentModelContext& context = GetContext();
     const Kst::CPtrOwner<CRxycCoverage> coverage =

@@ -51,7 +51,7 @@ long long getArea(const CWordFragment& word) {
     return word.HasFreeShape() ? word.GetOwnRegion()->GetArea() : word.GetRect().Area();
 }
 
-// By its centre where the image is too coarse.
+// The mean probability over the word; where the image is too coarse, that of its centre.
 double getMeanProbability(const CWordFragment& word, const CProbabilityImage& image) {
     if (word.HasFreeShape()) {
         const Kst::CPtr<Image::IRegion> region = word.GetOwnRegion()->Copy();
@@ -240,7 +240,7 @@ void CSignatureVerificationAreaModelGenerator::turnSignaturesIntoSeals(CSignedAr
     }
 }
 
-// By the paragraphs, and by the words that are left out.
+// Rates the reading by the paragraphs, and by the words that are left out.
 CQuality CSignatureVerificationAreaModelGenerator::calculateQuality(
     const CSignedArea& content, const CWordPtrs& freeWords) const {
     const CMixinOptionGuard guard(GetContext().GetPageObjects()->GetExtractedObjects(), 0);

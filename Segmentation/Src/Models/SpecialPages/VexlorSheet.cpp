@@ -148,7 +148,8 @@ CVexlorSheetFinder::CGrids CVexlorSheetFinder::FindGrids(const CSeparatorsBox& f
     return blockGrids;
 }
 
-// Its upper left corner is one of rules that run to the lower and the right edge of the frame. Empty without any.
+// The title block of the frame, or an empty rectangle. Its upper left corner is one of rules that run to the lower and
+// the right edge of the frame.
 CSRect CVexlorSheetFinder::findTitleBlock(const CSeparatorsBox& frame, const CSeparators& separators) const {
     const int tolerance = toPixels(EdgeTolerance);
     CSeparators horzSeparators, vertSeparators;

@@ -20,7 +20,7 @@ public:
 
     CVexlorSheetFinder(const Image::IRegion& area, const IExtractedObjects& extractedObjects);
 
-    // Around all that is printed in the area.
+    // The rectangle around all that is printed in the area.
     CSRect FindContentRect() const;
 
     // Boxes that are drawn on all sides and nearly as high as the content.

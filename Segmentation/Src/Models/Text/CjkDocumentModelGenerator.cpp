@@ -86,7 +86,7 @@ void CCjkDocumentModelGenerator::DoPrepare() {
         addHorzGenerator(GetContext());
 }
 
-// False when there is no area of vertical text.
+// Divides the area by the direction of its text. False when there is no vertical text.
 bool CCjkDocumentModelGenerator::divideByDirection() {
     const CDocumentModelContext& context = GetContext();
     const Kst::CArray<CSRect> protectedRects = FindCjkTables(context);

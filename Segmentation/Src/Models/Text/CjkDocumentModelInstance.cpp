@@ -163,7 +163,7 @@ Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::CreateFoundLayout() const {
     return creator.GetLayout();
 }
 
-// Null when it cannot be converted.
+// Brings the layout of a turned page back to this one. Null when it cannot be converted.
 Kst::CPtr<CFoundLayout> CCjkDocumentModelInstance::convertVerticalLayout(const CDocumentModelInstance& instance) const {
     CFoundLayoutConverter converter(turnedPage.Ptr(), GetPageObjects());
     converter.SetRotation(Scrivo::RT_Clockwise);

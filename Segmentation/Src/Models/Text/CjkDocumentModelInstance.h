@@ -24,7 +24,7 @@ public:
     int GetInterlineDistance() const override;
     Kst::CPtr<Scrivo::ITextOrientation> GetTextOrientation() const override;
     void CollectWrappedInstances(Kst::CArray<const CDocumentModelInstance*>& instances) const override;
-    // Those of vertical areas are in the coordinates of the turned page.
+    // Objects of vertical areas are in the coordinates of the turned page.
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:

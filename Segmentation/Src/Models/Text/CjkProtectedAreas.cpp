@@ -50,7 +50,7 @@ bool areCellsCrossedByVertWords(const CTableCellsStructure& cells, int textHeigh
     return false;
 }
 
-// Over more than two thirds of their length.
+// Whether the boundaries are drawn over more than two thirds of their length.
 bool areMostlyDrawn(const Kst::CPointerArray<CTableSplitPoint>& splitPoints) {
     int drawnLength = 0;
     int length = 0;

@@ -17,7 +17,7 @@ using CTextBlocks = Kst::CPointerArray<CAdditionalTextBlock>;
 void AddLineBlocks(const Kst::CArray<Kst::CPtr<CLineFragment>>& lines, CTextBlocks& blocks); // one for each line
 
 void RemoveEnclosedTexts(CFreeTexts& texts); // those that lie inside another one
-// Without enclosed ones.
+// Makes a text of each block but for those that others enclose.
 CFreeTexts CreateFreeTexts(const CTextBlocks& blocks, Scrivo::IPageObjects* page);
 // Gives the handwriting to the texts and tables that it was written in.
 void TakeHandwrittenMarks(

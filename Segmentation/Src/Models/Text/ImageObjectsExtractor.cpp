@@ -139,7 +139,7 @@ CImageObjectsExtractor::CWordRefs CImageObjectsExtractor::convertTexts(
     return words;
 }
 
-// Null for a text outside the page.
+// Makes a word of a detected text. Null for a text outside the page.
 Kst::CPtr<CWordFragment> CImageObjectsExtractor::convertText(const Image::IDetectedTextObject& text) const {
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     const IExtractedObjects& extractedObjects = *page.GetExtractedObjects();

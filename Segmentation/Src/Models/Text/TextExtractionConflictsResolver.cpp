@@ -59,7 +59,7 @@ bool isCentreInside(const CSRect& rect, const CSRect& outer) {
     return outer.Left <= x && x < outer.Right && outer.Top <= y && y < outer.Bottom;
 }
 
-// Of the inner half of the checkmark.
+// Whether the inner half of the checkmark looks like one on the image.
 bool isSureCheckmark(const CSRect& checkmark, const CProbabilityImage& image) {
     Kst::CRect rect = checkmark;
     rect.DeflateRect(rect.Width() / 4, rect.Height() / 4);

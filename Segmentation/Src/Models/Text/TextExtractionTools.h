@@ -43,7 +43,7 @@ void CutWordAtAreas(CWordFragment& word, const CAreasList& areas, Kst::CArray<Ks
 // empty places.
 Kst::CArray<CWordFragment*> GetWordsIntersectingRegion(
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words, const Image::IRegion& region, CQuality minQuality);
-// Across text of that direction: the rows of horizontal words, the columns of vertical ones.
+// The extents of the words across text of that direction: the rows of horizontal words, the columns of vertical ones.
 Kst::CArray<CShortInterval> GetWordExtents(const Kst::CArray<CWordFragment*>& words, bool isVertical);
 bool IsCoveredByBetterWord(const CWordFragment& word, const Kst::CArray<CWordFragment*>& words, CQuality minQuality);
 // Moves the words that the new one covers and that are much worse; empty places remain.

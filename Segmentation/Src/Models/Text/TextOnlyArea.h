@@ -25,7 +25,7 @@ public:
     // The context must outlive the area. Text lower than the points, and than 8 pixels, is small.
     explicit CTextOnlyArea(const CDocumentModelContext& context, int minTextPoints = 2);
 
-    // By the shape of the object.
+    // Whether the object lies in the area, by its shape.
     bool Contains(const CRegionObject& object) const;
     bool IsMostlyInsideArea(const CRegionObject& object) const; // by more than four fifths
     bool Meets(const CRegionObject& object) const;
@@ -38,11 +38,11 @@ public:
     // Append what separates text whatever the words say, and the edges between two shades that no sure word covers.
     void AddDottedSeparators(CAreas& obstacles) const;
     void AddGradientSeparators(CAreas& obstacles) const;
-    // The better ones, or all when the page vouches for its separators.
+    // Appends the better separators, or all when the page vouches for them.
     void AddBlackSeparators(bool areAllTrusted, CAreas& obstacles) const;
 
     Kst::CPtr<ILinesExtractionParams> CreateLinesParams() const;
-    // For all text of a page. The gap between words is in text heights; other languages have their own.
+    // Parameters for all text of a page. The gap between words is in text heights; other languages have their own.
     Kst::CPtr<ILinesExtractionParams> CreateAllTextLinesParams(const Kst::rational& maxWordGap) const;
     Kst::CPtr<CLineFragments> BuildLines(
         const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params) const;
@@ -51,7 +51,8 @@ public:
     // The lines that are text, with their kernels. On an area that was turned all of them are horizontal.
     CLineRefs ExtractTextLines(const CWordRefs& words, const CAreas& obstacles, ILinesExtractionParams& params,
         const CTextLineThresholds& thresholds) const;
-    // Across the text; lines count by their length. Without lines it is the height of the smallest text.
+    // The median height of the lines across the text; they count by their length. Without lines it is the height of the
+    // smallest text.
     int CalculateMedianLineHeight(const CLineRefs& lines) const;
 
 private:

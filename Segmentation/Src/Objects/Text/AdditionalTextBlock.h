@@ -21,7 +21,7 @@ public:
     // The optional attribute is carried on to the block of the host.
     CAdditionalTextBlock(const CSRect& rect, bool isInverted, bool isVertical, bool isFromTextExtraction,
         const std::optional<unsigned char>& optionalAttribute = std::nullopt);
-    // Everything but the separators, with a region of its own.
+    // Copies everything but the separators; the copy has a region of its own.
     CAdditionalTextBlock(const CAdditionalTextBlock& other);
     CAdditionalTextBlock& operator=(const CAdditionalTextBlock&) = delete;
     ~CAdditionalTextBlock();
@@ -36,7 +36,8 @@ public:
     const Kst::CArray<CSeparatorVariant>& GetSeparators() const { return separators; }
     void AddSeparator(const CSeparatorVariant& separator);
 
-    // Across the text; lines count by their length and text quality. There must be a line.
+    // The median height of the lines across the text; they count by their length and text quality. There must be a
+    // line.
     int GetMedianLineHeight() const;
 
     // The region that was set, else a new one of the rectangle.

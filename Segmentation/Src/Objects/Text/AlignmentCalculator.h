@@ -25,7 +25,7 @@ public:
     void AddRectangle(const CRectangularArea& object);
 
     void Calculate();
-    // Undefined without lines. `PA_None` is an internal error.
+    // How well the lines keep to the alignment. Undefined without lines. `PA_None` is an internal error.
     CQuality GetAlignmentQuality(TParagraphAlignment alignment) const;
 
 private:

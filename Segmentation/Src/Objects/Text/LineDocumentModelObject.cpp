@@ -262,7 +262,7 @@ void CLineDocumentModelObject::sortFragments() {
     }
 }
 
-// False when nothing of the kernel lies within the words.
+// Cuts the kernel to the words. False when nothing of it lies within them.
 bool CLineDocumentModelObject::clipKernel() {
     const CShortInterval extent = GetExtentAcross(GetRect(), isVertical);
     const int upper = std::max<int>(upperLine, extent.Begin);

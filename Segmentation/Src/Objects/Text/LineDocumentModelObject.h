@@ -45,7 +45,7 @@ public:
     void SetBaseLines(int upper, int base); // upper < base
     int GetKernelHeight() const { return baseLine - upperLine; }
     CSRect GetKernelRect() const;
-    // From this base line to the next kernel, at least 1. The next line must not end above this one.
+    // The distance from this base line to the next kernel, at least 1. The next line must not end above this one.
     int GetInterlineDistance(const CLineDocumentModelObject& lowerLine) const;
 
     // The word must have the flags of the line.

@@ -10,7 +10,7 @@ constexpr CQuality MaxDoubtfulWordQuality = 521;
 
 enum TDotPosition { DP_None, DP_Upper, DP_Lower };
 
-// Where a dot stands that could be one half of a colon.
+// Tells where a dot stands that could be one half of a colon.
 TDotPosition getDotPosition(const CWordFragment& word, const CLineFragment& line) {
     if (word.GetQuality() > MaxDoubtfulWordQuality || !IsDotFragment(word))
         return DP_None;
@@ -20,7 +20,8 @@ TDotPosition getDotPosition(const CWordFragment& word, const CLineFragment& line
     return word.GetTop() > middle ? DP_Lower : DP_None;
 }
 
-// Two dots, one above the other, at the end of a word: recognizers read a colon as the last letter. Empty without them.
+// The place of a colon at the end of a word, which recognizers read as the last letter: two dots, one above the other.
+// Empty without them.
 CSRect findLastColon(const CWordFragment& word, const CLineFragment& line) {
     if (word.GetRasterInfo() == nullptr)
         return {};

@@ -9,7 +9,8 @@ namespace Folian {
 // Whether the lines stand side by side in one row of text.
 bool HaveOverlappingKernels(const CLineFragment& a, const CLineFragment& b);
 
-// Behind the last line of the row of text that begins with line `first`. The lines are sorted by top, then left.
+// The index behind the last line of the row of text that begins with line `first`. The lines are sorted by top, then
+// left.
 template <class TLine> int FindTextRowEnd(const Kst::CArray<TLine>& lines, int first) {
     int end = first + 1;
     while (end < lines.Size() && HaveOverlappingKernels(*lines[end], *lines[first]))
@@ -17,7 +18,7 @@ template <class TLine> int FindTextRowEnd(const Kst::CArray<TLine>& lines, int f
     return end;
 }
 
-// Of `count` lines, at least one, the one that ends farthest right; the first of equals.
+// The one of `count` lines, at least one, that ends farthest right; the first of equals.
 template <class TLine> const TLine& GetRightmostLine(const Kst::CArray<TLine>& lines, int first, int count) {
     Kst::Check(first >= 0 && count >= 1 && count <= lines.Size() - first);
     return *std::max_element(lines.begin() + first, lines.begin() + first + count,

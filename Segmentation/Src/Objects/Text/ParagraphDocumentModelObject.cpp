@@ -229,7 +229,7 @@ CQuality CParagraphDocumentModelObject::calculateCentringQuality() const {
     return CalculateIncreasingQualityByRange(shortest, {-(extent / 2), extent / 3});
 }
 
-// Between lines that do not stand one below the other.
+// Adds up the gaps between lines that do not stand one below the other.
 int CParagraphDocumentModelObject::calculateSidewaysGaps() const {
     int sum = 0;
     for (int i = 1; i < lines.Size(); i++) {

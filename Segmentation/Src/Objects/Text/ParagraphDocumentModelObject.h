@@ -70,7 +70,7 @@ public:
     int GetMedianRight() const { return medianRight; }
     int GetMedianCentre() const { return medianCentre; }
     void SetEdges(int left, int right, int centre); // 0 <= left <= centre <= right
-    // From the median left edge; 0 when the first line is not set off.
+    // How far the first line begins from the median left edge; 0 when it is not set off.
     int GetFirstLineIndent() const { return firstLineIndent; }
     void SetFirstLineIndent(int value) { firstLineIndent = value; }
 

@@ -112,7 +112,8 @@ bool CStrayParagraphsRemover::isSmallTextLine(const CParagraphDocumentModelObjec
         paragraph.GetRect().Width() >= 2 * column.KernelHeight / 3 && !hasSeparatorsInRect(paragraph.GetRect());
 }
 
-// Beside the usual line, where no longer paragraph reaches either: the last brace of code stands left of most of its lines.
+// Whether the paragraph stands beside the usual line, where no longer paragraph reaches either: the last brace of code
+// stands left of most of its lines.
 bool CStrayParagraphsRemover::isBesideText(
     const CParagraphDocumentModelObject& paragraph, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
     if (column.Right > paragraph.GetLeft() && paragraph.GetRight() > column.Left)
@@ -123,7 +124,7 @@ bool CStrayParagraphsRemover::isBesideText(
     });
 }
 
-// Beside the text, or at the top or bottom of the column and far out.
+// Whether the paragraph stands beside the text, or at the top or bottom of the column and far out.
 bool CStrayParagraphsRemover::isApart(
     const CParagraphDocumentModelObject& paragraph, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const {
     if (isBesideText(paragraph, objects))

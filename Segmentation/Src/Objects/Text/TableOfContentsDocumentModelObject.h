@@ -30,7 +30,7 @@ public:
         CLineDocumentModelObject& GetNumberLine() const;
         const CSeparatorVariant& GetLeader() const { return leader; }
 
-        // By the kernels of the lines.
+        // The rows of the kernels of the lines.
         int GetTop() const;
         int GetBottom() const;
         int GetHeight() const { return GetBottom() - GetTop(); }

@@ -170,7 +170,7 @@ CColumns CRater::findColumns() const {
     return columns;
 }
 
-// Where at least a quarter of the most entries that stand below each other are.
+// The span where at least a quarter of the most entries that stand below each other are.
 CShortInterval CRater::findDominantSpan(CShortInterval (*getExtent)(const CEntry&)) const {
     const int size = contentRect.Width();
     Kst::CArray<int> counts;

@@ -28,7 +28,7 @@ public:
     // After any of these the column must be finalized again. Handwriting and seals lie on the column as marks; lines,
     // drop capitals, running titles, columns, free texts and numbering columns cannot be part of one.
     void AddObject(CDocumentModelObject* object);
-    // Rows in which something cuts into the column from that side.
+    // Adds rows in which something cuts into the column from that side.
     void AddLeftIncutInterval(const CShortInterval& interval);
     void AddRightIncutInterval(const CShortInterval& interval);
     // Drops doubtful paragraphs of one line. On Chinese, Japanese and Korean pages small ones may stay near the text.
@@ -50,7 +50,8 @@ public:
     const Kst::CArray<CShortInterval>& GetRightIncutIntervals() const;
     TParagraphAlignment GetPredominantAlignment() const;
 
-    // Means over the text; a column without text has -1 and the edges of its objects, one without objects only -1.
+    // These are means over the text; a column without text has -1 and the edges of its objects, one without objects
+    // only -1.
     int GetKernelHeight() const { return getMeasures().KernelHeight; }
     int GetInterlineDistance() const { return getMeasures().InterlineDistance; }
     int GetWordGap() const { return getMeasures().WordGap; } // the lower quartile of the lines' typical gaps

@@ -20,7 +20,7 @@ public:
         const CAdditionalTextBlock& block, bool modeFlag, Scrivo::IPageObjects* pageObjects);
     ~CUnconstrainedText() override;
 
-    // By how many pixels the text grows to all sides when it becomes a block of the layout; at first 3/2 point.
+    // How many pixels the text grows to all sides when it becomes a block of the layout; at first 3/2 point.
     int GetMargin() const { return margin; }
     void SetMargin(int value) { margin = value; }
 

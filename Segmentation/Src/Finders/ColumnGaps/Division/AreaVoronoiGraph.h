@@ -23,11 +23,11 @@ public:
 
     // A point that several objects have belongs to the first one.
     void AddObject(const Kst::CArray<CSPoint>& points);
-    // To be called once, when all objects are there.
+    // Makes the points and lines. It is called once, when all objects are there.
     void Build();
 
     const Kst::CArray<CSPoint>& GetPoints() const { return points; }
-    // At most one between two points.
+    // The lines between points, at most one between two of them.
     const Kst::CArray<CLine>& GetLines() const { return lines; }
 
     // The lines of a point, in the order of all lines; each turned so that it begins there.

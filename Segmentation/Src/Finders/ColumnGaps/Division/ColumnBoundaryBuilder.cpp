@@ -116,7 +116,7 @@ void CColumnBoundaryBuilder::copyGraph(const CIntercolumnPathes& pathes, CDivisi
     }
 }
 
-// By the word that reaches less far towards the boundary.
+// Whether the edge lies near the column, judged by the word that reaches less far towards the boundary.
 bool CColumnBoundaryBuilder::isNearColumn(const CDivisionGraphEdge& edge) const {
     const CSRect& first = edge.GetFirstWord()->GetRect();
     const CSRect& second = edge.GetSecondWord()->GetRect();

@@ -20,12 +20,12 @@ CSRect widen(const CSRect& rect, int dx, int dy) {
     return result;
 }
 
-// Of two words, one above the other.
+// The upper or the lower one of the two words that an edge parts; they stand one above the other.
 const CDivisionWord* getUpperWord(const CDivisionGraphEdge& edge, bool isUpper) {
     const bool isFirstUpper = edge.GetFirstWord()->GetRect().Top < edge.GetSecondWord()->GetRect().Top;
     return isFirstUpper == isUpper ? edge.GetFirstWord() : edge.GetSecondWord();
 }
-// Of two words side by side.
+// The left or the right one of the two words that an edge parts; they stand side by side.
 const CDivisionWord* getSideWord(const CDivisionGraphEdge& edge, bool isLeft) {
     const bool isFirstLeft = edge.GetFirstWord()->GetRect().Left < edge.GetSecondWord()->GetRect().Left;
     return isFirstLeft == isLeft ? edge.GetFirstWord() : edge.GetSecondWord();
@@ -85,8 +85,8 @@ void CColumnRegionsBuilder::createBlocks() {
     }
 }
 
-// By the words beside the boundaries. What a column ends at belongs to none. False: a block lies in two columns, or a
-// column has none.
+// Gives each block to a column by the words beside the boundaries. What a column ends at belongs to none. False: a
+// block lies in two columns, or a column has none.
 bool CColumnRegionsBuilder::assignBlocks() {
     Kst::CHashTable<const CBlock*> incutBlocks;
     collectIncutBlocks(incutBlocks);
@@ -229,7 +229,7 @@ void CColumnRegionsBuilder::formRegions() {
     }
 }
 
-// Rows of the band that the columns leave out must be empty.
+// Whether the regions cover the band, or leave out only rows that are empty.
 bool CColumnRegionsBuilder::isBandCovered(const CRegions& columnRegions, const CRegions& otherRegions) const {
     const CShortInterval& band = area.GetColumnsBand();
     if (band.IsEmpty())

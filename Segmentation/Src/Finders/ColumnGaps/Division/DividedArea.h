@@ -17,7 +17,7 @@ public:
         const Kst::CArray<int>& expectedGaps, const CShortInterval& columnsBand);
     ~CDividedArea();
 
-    // To be called once, and before all others. False: the area has no columns.
+    // Makes the graph; called once, and before all others. False: the area has no columns.
     bool Prepare(const Kst::CArray<Kst::CPtr<Image::IRegion>>& objectRegions);
 
     const IExtractedObjects& GetExtractedObjects() const;
@@ -30,7 +30,7 @@ public:
     const CDivisionMeasures& GetMeasures() const { return measures; }
     int GetTextHeight() const { return measures.TextHeight; }
     const CDivisionGraph& GetGraph() const { return *graph; }
-    // From the smallest to the largest y of all nodes.
+    // The smallest and the largest y of all nodes.
     int GetGraphTop() const { return graphTop; }
     int GetGraphBottom() const { return graphBottom; }
     const CWordAdjacencyGraph& GetAdjacencyGraph() const { return adjacencyGraph; }

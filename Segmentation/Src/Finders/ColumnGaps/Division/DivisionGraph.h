@@ -57,7 +57,7 @@ public:
     CDivisionGraphNode* AddNode(const CSPoint& point);
     CDivisionGraphEdge* AddEdge(CDivisionGraphNode* from, CDivisionGraphNode* to, const CDivisionWord* firstWord,
         const CDivisionWord* secondWord);
-    // There and back.
+    // Adds an edge from one node to the other, and one back.
     void AddEdgePair(
         CDivisionGraphNode* a, CDivisionGraphNode* b, const CDivisionWord* firstWord, const CDivisionWord* secondWord);
 

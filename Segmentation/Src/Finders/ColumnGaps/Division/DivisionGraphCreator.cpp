@@ -97,7 +97,7 @@ void CGraphSimplifier::Run() {
     }
 }
 
-// Two lines end here, and both part the same two words.
+// Whether the point is a mere bend: two lines end there, and both part the same two words.
 bool CGraphSimplifier::isBend(int point) const {
     int count = 0;
     const CLine* firstLine = nullptr;

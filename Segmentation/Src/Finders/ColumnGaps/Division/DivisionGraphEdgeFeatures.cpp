@@ -84,7 +84,7 @@ double getQualityOfTextAtSeparator(const CPair& pair) {
     return (pair.First.GetKind() == DWK_Text ? pair.First : pair.Second).GetTextQuality().ToDouble();
 }
 
-// A much higher component inside the area around the word.
+// Whether the word lies in an image area: a much higher component stands inside the area around it.
 bool isInsideImageArea(const CPair& pair, const CDivisionWord& word) {
     const CSRect& rect = word.GetRect();
     auto areas = pair.ExtractedObjects.GetImageAreas().FindInRect(rect);
@@ -97,7 +97,7 @@ bool isOneInsideImageArea(const CPair& pair) {
     return areBothText(pair) && isInsideImageArea(pair, pair.First) != isInsideImageArea(pair, pair.Second);
 }
 
-// Words one above the other of which only one lies over a gap between columns.
+// Whether the words stand one above the other and only one of them lies over a gap between columns.
 bool isOneOverExpectedGap(const CPair& pair) {
     if (OverlapVertically(getFirstRect(pair), getSecondRect(pair)))
         return false;

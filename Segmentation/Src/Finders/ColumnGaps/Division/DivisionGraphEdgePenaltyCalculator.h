@@ -17,7 +17,7 @@ public:
     CDivisionGraphEdgePenaltyCalculator(const IExtractedObjects& extractedObjects, const CSRect& areaRect,
         const Kst::CArray<int>& expectedGaps, int textHeight, int lineGap);
 
-    // From 0 to 200. -1: the words overlap, so that nothing leads between them.
+    // What it costs to part the words, from 0 to 200; -1 when they overlap, so that nothing leads between them.
     int CalculatePenalty(const CDivisionWord& a, const CDivisionWord& b) const;
 
 private:

@@ -19,7 +19,7 @@ long long getCrossProduct(const CVector& a, const CVector& b) {
     return static_cast<long long>(a.X) * b.Y - static_cast<long long>(a.Y) * b.X;
 }
 
-// Of a path that comes from `previous` and goes on to `next`, on which side does `branch` leave it?
+// Whether `branch` leaves the path, which comes from `previous` and goes on to `next`, on its right.
 bool isRightOfPath(const CDivisionGraphNode* previous, const CDivisionGraphNode* node, const CDivisionGraphNode* next,
     const CDivisionGraphNode* branch) {
     const CVector back(node, previous);

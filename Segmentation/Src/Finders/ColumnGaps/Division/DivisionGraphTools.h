@@ -60,7 +60,7 @@ private:
 // both sides.
 void CollectSideEdges(const CDivisionPath& path, bool isRight, Kst::CArray<CDivisionGraphEdge*>& edges);
 
-// Of the nodes in the interval; -1 without any.
+// The median x of the nodes in the interval; -1 without any.
 int GetPathsMedianX(const Kst::CArray<CDivisionPath>& paths, const CShortInterval& interval);
 int GetPathMedianX(const CDivisionPath& path, const CShortInterval& interval);
 

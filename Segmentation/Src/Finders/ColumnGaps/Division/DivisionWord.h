@@ -41,7 +41,7 @@ public:
     int GetBodyHeight() const { return bodyBottom - bodyTop; }
     void SetBodyBounds(int top, int bottom); // inside the word, not empty
 
-    // Read badly, and not just a mark: there may be anything.
+    // Whether it was read badly and is not just a mark: there may be anything.
     bool IsDoubtful() const { return textQuality < 341 && markQuality < 512; }
 
 private:
@@ -55,12 +55,12 @@ private:
     int bodyBottom;
 };
 
-// Have they common pixels?
+// Whether the words have pixels in common.
 bool DoWordsMeet(const CDivisionWord& a, const CDivisionWord& b);
 
-// Two words of which one stands beside the other: they have rows but no columns in common.
+// Whether one word stands beside the other: they have rows but no columns in common.
 bool AreSideBySide(const CDivisionWord& a, const CDivisionWord& b);
-// Two words of which one stands above the other.
+// Whether one word stands above the other.
 bool AreStacked(const CDivisionWord& a, const CDivisionWord& b);
 
 }

@@ -35,7 +35,7 @@ public:
     CDivisionWordsCollector(const Scrivo::IPageObjects& pageObjects, const Image::IRegion& area);
     ~CDivisionWordsCollector();
 
-    // False: there is no text that could be measured.
+    // Collects the words of the area, together with the objects. False: there is no text that could be measured.
     bool Collect(const CRegions& objectRegions, CDivisionWords& words);
 
 private:

@@ -17,7 +17,7 @@ public:
         }
     }
 
-    // Those whose rectangles overlap this one; touching is not enough.
+    // The words whose rectangles overlap this one; touching is not enough.
     Kst::CArray<const CDivisionWord*> FindWords(const CSRect& rect) const {
         Kst::CFastArray<const CRectangularArea*, 64> found;
         map.FindAreasInRect(rect, found);

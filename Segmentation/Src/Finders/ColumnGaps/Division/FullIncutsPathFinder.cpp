@@ -160,7 +160,7 @@ CSRect CFullIncutsPathFinder::calculateSearchRect(const CDivisionNodes& starts, 
     return CSRect(rect);
 }
 
-// Fifteen lines into the text.
+// How far from the object the path may start: fifteen lines into the text.
 int CFullIncutsPathFinder::calculateStartLimit() const {
     int level = INT_MIN;
     for (const CBound* const bound : {&left, &right}) {
@@ -324,7 +324,7 @@ CFullIncutsPathFinder::CLineMeasures CFullIncutsPathFinder::measureLine(const CW
     return {CalculateWeightedMedian(heights), {CalculateWeightedMedian(tops), CalculateWeightedMedian(bottoms)}};
 }
 
-// Words that could be the next line of the text.
+// Keeps the words that could be the next line of the text.
 void CFullIncutsPathFinder::keepComparableWords(const CLineMeasures& textLine, CWords& farWords) const {
     const int lineGap = textLine.Height * measures.LineGap / measures.TextHeight;
     const int heightTolerance = ConvertPointsToPixels(Kst::rational(3, 2), measures.Resolution);

@@ -24,7 +24,8 @@ public:
     void SetLeftBound(const CDivisionPath& path, bool reachesBorder) { left = {path, reachesBorder}; }
     void SetRightBound(const CDivisionPath& path, bool reachesBorder) { right = {path, reachesBorder}; }
 
-    // From left to right. False: none, and the path stays empty, as it must be before.
+    // Finds the path, which runs from left to right. False: there is none, and the path stays empty, as it must be
+    // before.
     bool FindPath(CDivisionPath& path) const;
 
 private:

@@ -18,7 +18,8 @@ constexpr int CostOfBadCut = 300;
 constexpr int CostOfDoubtfulNeighbour = 200;
 constexpr int CostOfOddWord = 30;
 
-// Two words with common rows. Where their shapes reach into each other the first common row decides.
+// Whether the first of two words with common rows stands left of the other. Where their shapes reach into each other
+// the first common row decides.
 bool isLeftOf(const CDivisionWord& a, const CDivisionWord& b) {
     if (OverlapHorizontally(a.GetRect(), b.GetRect())) {
         const Kst::CPtr<Image::IRegion> regionA = a.GetRegion();
@@ -97,8 +98,8 @@ bool CIncutPathEvaluator::Evaluate(const CDivisionPath& path, int& score) const 
     return true;
 }
 
-// Places where words that belong together are parted. Beside text much higher than usual less is allowed, and a clear
-// cut ends the count.
+// Counts the places where words that belong together are parted. Beside text much higher than usual less is allowed,
+// and a clear cut ends the count.
 int CIncutPathEvaluator::countBadCuts(const CDivisionPath& path, bool areTallWordsStrict) const {
     int count = 0;
     for (const CDivisionGraphEdge* const edge : path) {
@@ -111,7 +112,7 @@ int CIncutPathEvaluator::countBadCuts(const CDivisionPath& path, bool areTallWor
     return count;
 }
 
-// Words of the column that were read badly and may belong to the incut; very near ones are too much.
+// Counts the words of the column that were read badly and may belong to the incut; very near ones are too much.
 int CIncutPathEvaluator::countDoubtfulText(const CDivisionPath& path) const {
     const int textHeight = measures.TextHeight;
     int count = 0;
@@ -179,7 +180,7 @@ CIncutPathEvaluator::CWords CIncutPathEvaluator::collectFacingText(const CDivisi
     return words;
 }
 
-// For a small or badly read piece the good text left of it speaks; null: the piece speaks for itself.
+// The good text left of a small or badly read piece, which speaks for it. Null: the piece speaks for itself.
 const CDivisionWord* CIncutPathEvaluator::findLargerNeighbour(const CDivisionWord& word) const {
     const CSRect& rect = word.GetRect();
     const int textHeight = measures.TextHeight;

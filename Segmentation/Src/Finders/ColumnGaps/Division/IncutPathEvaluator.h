@@ -17,13 +17,13 @@ public:
         const CWordAdjacencyGraph::CNodesMap& adjacency, const CDivisionMeasures& measures, bool isRightBoundary)
         : adjacency(adjacency), measures(measures), isRightBoundary(isRightBoundary) {}
 
-    // Of the two words that an edge parts.
+    // These tell apart the two words that an edge parts.
     const CDivisionWord& GetIncutWord(const CDivisionGraphEdge& edge) const;
     const CDivisionWord& GetTextWord(const CDivisionGraphEdge& edge) const;
 
-    // Does the path cut too much text apart?
+    // Whether the path does not cut too much text apart.
     bool IsPassable(const CDivisionPath& path) const;
-    // False: the path is no boundary. Otherwise the score is 0 at best.
+    // Scores the path as a boundary, 0 at best. False: it is none.
     bool Evaluate(const CDivisionPath& path, int& score) const;
 
 private:

@@ -339,7 +339,7 @@ bool CIntercolumnPathesFinder::isSeparatingText(const CComponent& component, boo
         left.GoodLines + right.GoodLines >= 1;
 }
 
-// The one between the most text, of several the nearest to the middle of the window.
+// The component between the most text, of several the nearest to the middle of the window.
 int CIntercolumnPathesFinder::chooseMainComponent(const CComponents& components) const {
     Kst::CArray<int> all, strict, weak;
     for (int i = 0; i < components.Size(); i++) {
@@ -367,7 +367,8 @@ int CIntercolumnPathesFinder::pickNearestComponent(
     return best;
 }
 
-// Between the right edges of most words on its left and the left edges of most words on its right; empty when unknown.
+// The range between the right edges of most words on the path's left and the left edges of most words on its right;
+// empty when unknown.
 CShortInterval CIntercolumnPathesFinder::calculateCorridor(const CDivisionPath& path) const {
     CSideWords words(withoutEndsOfLongPath(path, 6));
     removeSmallWords(textHeight, words.Left);

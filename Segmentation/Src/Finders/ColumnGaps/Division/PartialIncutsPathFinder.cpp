@@ -29,7 +29,7 @@ int getMaxPenalty(const CDivisionPath& path) {
     return penalty;
 }
 
-// Without a gap, and without a node that it passes twice.
+// Whether the path has no gap and passes no node twice.
 bool isSimplePath(const CDivisionPath& path) {
     CDivisionNodesSet nodes;
     nodes.Add(path.First()->GetFirstNode());
@@ -166,7 +166,7 @@ void CPartialIncutsPathFinder::CSearch::collectVariants() {
     }
 }
 
-// Words beside the incut, as far as it is known, that look unlike text or stand apart from it.
+// Collects the words beside the incut, as far as it is known, that look unlike text or stand apart from it.
 void CPartialIncutsPathFinder::CSearch::collectCandidates(const CWordsSet& incutWords) {
     CShortInterval rows;
     for (const CDivisionWord* const word : incutWords)
@@ -325,7 +325,8 @@ CDivisionPath CPartialIncutsPathFinder::CSearch::findPathThroughEdge(
     return best;
 }
 
-// Null stands for the start or the end of the whole way. Answers the cost, -1 without a way.
+// Finds the cheapest way from one edge to another; null stands for the start or the end of the whole way. Answers the
+// cost, -1 without a way.
 int CPartialIncutsPathFinder::CSearch::findCheapestPath(
     CDivisionGraphNode* from, CDivisionGraphNode* to, CDivisionPath& path) {
     CDivisionNodes targets = ends.EndNodes;

@@ -44,7 +44,7 @@ public:
 
     // Words are neighbours when an edge of the division graph runs between them. The graph and the map must be empty.
     void BuildFromDivisionGraph(const CDivisionGraph& divisionGraph, CNodesMap& nodes);
-    // The same nodes and edges in the same order. The target and the map, which is for its nodes, must be empty.
+    // Copies the nodes and edges in their order. The target and the map, which is for its nodes, must be empty.
     void CopyTo(CWordAdjacencyGraph& target, CNodesMap& targetNodes) const;
 
     // The words on both sides of each edge are neighbours no longer, if they were.

@@ -11,7 +11,7 @@ class CLinesExtractionContext;
 // cover, or extend the line in which they stand. The new lines follow the others.
 void BuildCjkNumeralLines(const CLinesExtractionContext& context, CLineRecords& records);
 
-// The second half of it: places rows of numbers that are known.
+// The second half of `BuildCjkNumeralLines`: places rows of numbers that are known.
 void AddCjkNumeralLines(const CLinesExtractionContext& context, const Kst::CPointerArray<CCjkNumeralLine>& numeralLines,
     CLineRecords& records);
 

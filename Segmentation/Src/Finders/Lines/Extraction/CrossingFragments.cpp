@@ -143,7 +143,7 @@ CLineRecord* findLineOfPiece(
     return line == records.end() ? nullptr : *line;
 }
 
-// Its place among the records by base line, -1 when the kernels would overlap.
+// The place of the new record among the others by base line, -1 when the kernels would overlap.
 int findInsertPosition(const CLineRecords& records, const CLineRecord& newRecord) {
     const CLineDocumentModelObject& line = *newRecord.Line;
     for (int i = 0; i < records.Size(); i++) {

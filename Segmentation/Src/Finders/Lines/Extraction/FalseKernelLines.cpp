@@ -133,7 +133,7 @@ bool CMarkLinesFinder::isBesideTextLine(const CKernelLine& line, const CKernelLi
         isMarkLineOf(line, upper, line.Above->GetGap());
 }
 
-// By strength and by how much of both is text.
+// Whether the rows may be the marks of the line by their strength and by how much of both is text.
 bool CMarkLinesFinder::canBeMarkLineOf(const CKernelLine& marks, const CKernelLine& line) const {
     constexpr CQuality MaxMarksQuality = 819;
     constexpr CQuality MinLineQuality = 204;
@@ -146,7 +146,7 @@ bool CMarkLinesFinder::canBeMarkLineOf(const CKernelLine& marks, const CKernelLi
         marksQuality.ToInt() - lineQuality.ToInt() <= MaxAdvantage;
 }
 
-// Besides by height and by the gap between them.
+// Whether the rows are the marks of the line: also by their height and by the gap between them.
 bool CMarkLinesFinder::isMarkLineOf(const CKernelLine& marks, const CKernelLine& line, int gap) const {
     constexpr CQuality MinFit = 257;
     if (!canBeMarkLineOf(marks, line))
@@ -178,7 +178,7 @@ bool CMarkLinesFinder::isDistantMarkLineOf(const CKernelLine& marks, const CKern
         isWeakerLine(marks, line, MuchWeakerFactor) && isSmallGap(excess);
 }
 
-// Of the fragments that mostly lie in the line.
+// The quality of the fragments that mostly lie in the line.
 CQuality CMarkLinesFinder::calculateTextQuality(const CKernelLine& line) const {
     const CKernelSeeds& seeds = lines.Seeds;
     const int upper = seeds.Rect.Top + line.Upper;

@@ -38,7 +38,7 @@ bool fitsKernel(
         correctByProbability(context, fragment, fit) >= MinProbableKernelFit;
 }
 
-// Between the middle of the mark and the line, half as high as the line.
+// The strip between the middle of the mark and the line, half as high as the line.
 CSRect getStripToLine(const CSRect& mark, const CSRect& line) {
     const int centre = (mark.Left + mark.Right) / 2;
     const int middle = (line.Top + line.Bottom) / 2;
@@ -76,7 +76,7 @@ CQuality calculateMarkPositionFit(
         .Quality;
 }
 
-// From one interval to the other, or the first one when they touch.
+// The way from one interval to the other, or the first one when they touch.
 CShortInterval getWay(const CShortInterval& from, const CShortInterval& to) {
     if (from.End < to.Begin)
         return {from.End, to.Begin};

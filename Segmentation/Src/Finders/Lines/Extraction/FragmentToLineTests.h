@@ -8,11 +8,11 @@ class CLinesExtractionContext;
 
 // Questions whether a fragment belongs to a line.
 
-// Does it fit the kernel and continue the line sideways? `ignoreGap` asks for the kernel only.
+// Whether the fragment fits the kernel and continues the line sideways. `ignoreGap` asks for the kernel only.
 bool CanJoinLine(const CLinesExtractionContext& context, const CLineDocumentModelObject& line,
     const CWordFragment& fragment, bool ignoreGap);
 
-// Is it a mark above or below a word of the line?
+// Whether the fragment is a mark above or below a word of the line.
 bool IsFragmentOfRecord(
     const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record);
 

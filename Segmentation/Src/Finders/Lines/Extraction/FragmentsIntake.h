@@ -10,10 +10,10 @@ class CWordFragment;
 
 // Fill the fragments of a context and clear their marks.
 
-// With the words of the page that lie in the region.
+// Fills the context with the words of the page that lie in the region.
 void TakeFragmentsOfPage(CLinesExtractionContext& context);
 
-// With these, wherever they lie.
+// Fills the context with these fragments, wherever they lie.
 void TakeFragments(CLinesExtractionContext& context, const Kst::CArray<Kst::CPtr<CWordFragment>>& fragments);
 
 // Takes the free ones of the fragments that lie in the region out of the list.

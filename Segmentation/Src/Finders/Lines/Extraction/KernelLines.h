@@ -28,7 +28,7 @@ struct CKernelInterline {
     int GetGap() const { return Lower->Upper - Upper->Base; }
 };
 
-// From the first to the last row with runs around the peak that belong to it.
+// Makes a line of the rows with runs around the peak that belong to it.
 CKernelLine CreateKernelLine(const CKernelSeeds& seeds, int from, int to, int peak, int peakRow);
 
 // The lines of a region from top to bottom, and the interlines between them, which may be in any order.

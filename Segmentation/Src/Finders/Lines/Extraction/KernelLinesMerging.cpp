@@ -82,7 +82,8 @@ bool isUpperLineOfMarks(const CKernelSeeds& seeds, const CKernelInterline& inter
     return 3 * tallCount <= 2 * smallCount;
 }
 
-// In a column as narrow as a few characters: more of them reach over both lines than stand in one.
+// Whether the lines are one because, in a column as narrow as a few characters, more of them reach over both lines than
+// stand in one.
 bool doCharactersSpanLines(const CKernelSeeds& seeds, const CKernelInterline& interline) {
     const CKernelLine& upper = *interline.Upper;
     const CKernelLine& lower = *interline.Lower;
@@ -102,8 +103,8 @@ bool doCharactersSpanLines(const CKernelSeeds& seeds, const CKernelInterline& in
     return spanningCount > std::min(upperCount, lowerCount);
 }
 
-// Words one above the other, each in its own line, while none stands in both: these are two lines of text, however narrow
-// the gap is.
+// Whether words stand one above the other, each in its own line, and none in both: these are two lines of text, however
+// narrow the gap is.
 bool haveOwnWords(const CKernelSeeds& seeds, const CKernelInterline& interline) {
     constexpr CQuality MinWordQuality = 512;
     const int upperMiddle = (interline.Upper->Upper + interline.Upper->Base) / 2;

@@ -123,7 +123,7 @@ void findDropCaps(const CLinesExtractionContext& context, const CLineRecords& re
     }
 }
 
-// Of two that have rows in common the better one stays.
+// Removes the worse one of two drop capitals that have rows in common.
 void removeOverlappingDropCaps(CDropCaps& dropCaps) {
     SortRectObjectsByPosition(dropCaps, true);
     int i = 0;

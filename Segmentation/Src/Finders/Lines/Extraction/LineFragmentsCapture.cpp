@@ -16,7 +16,7 @@ namespace {
 constexpr CQuality MinKernelFit = 256;
 constexpr CQuality MinPunctuationFit = 820;
 
-// In the rows around the kernel, up to the barrier bands above and below.
+// Collects the fragments in the rows around the kernel, up to the barrier bands above and below.
 void collectFragmentsNearLine(
     const CLinesExtractionContext& context, const CLineDocumentModelObject& line, CFragmentsList& fragments) {
     const int upper = line.GetUpperLine();

@@ -29,7 +29,7 @@ CShortInterval trimToPeak(const Kst::CArray<int>& profile, const CShortInterval&
     return {begin, FindFirstNotGreater(values, peak, run.End, limit)};
 }
 
-// Those that a lost kernel of the first list alone can stand for come back.
+// Brings back the kernels that a lost kernel of the first list alone can stand for.
 void restoreKernels(const CLineKernels& initial, const CLineKernels& roughKernels, CLineKernels& output) {
     Kst::CArray<int> indices;
     for (const CLineKernel& rough : roughKernels) {

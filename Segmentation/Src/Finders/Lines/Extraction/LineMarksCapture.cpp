@@ -99,7 +99,7 @@ bool captureNearestSmallMarks(const CLinesExtractionContext& context, const CLin
     return !nearestLines.IsEmpty();
 }
 
-// Words with pixels in common with the columns of the fragment, widened by the margin.
+// Whether the line has a word in the columns of the fragment, widened by the margin.
 bool hasWordInColumns(const CLineRecord& record, const CSRect& rect, int margin) {
     return std::ranges::any_of(record.Fragments, [&rect, margin](const Kst::CPtr<CWordFragment>& word) {
         return std::max(word->GetLeft(), rect.Left - margin) < std::min(word->GetRight(), rect.Right + margin);
@@ -124,7 +124,7 @@ bool isMarkAboveOrBelow(
         isBesideWord(context, fragment.GetRect(), record);
 }
 
-// It fills the kernel and most of its own rectangle.
+// Whether the fragment fills the kernel and most of its own rectangle.
 bool isFilledBox(const CWordFragment& fragment, const CLineRecord& record) {
     const CSRect& rect = fragment.GetRect();
     const CSRect& lineRect = record.GetRect();

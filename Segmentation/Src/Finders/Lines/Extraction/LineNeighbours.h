@@ -14,7 +14,7 @@ void JoinBulletDots(const CLinesExtractionContext& context, CLineRecords& record
 // Lone drawings before the lines of a digital page.
 void JoinLeadingVectorImages(const CLinesExtractionContext& context, CLineRecords& records);
 
-// Words that fit the kernel.
+// Gives the line the words beside it that fit its kernel.
 void CaptureNeighbourFragments(const CLinesExtractionContext& context, CLineRecord& record);
 
 }

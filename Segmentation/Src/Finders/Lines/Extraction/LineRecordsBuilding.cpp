@@ -17,7 +17,7 @@ bool coversLines(const CWeightedObject& zone) {
     return zone.GetWeight() == 2 || zone.GetWeight() == 3;
 }
 
-// Lines that lie for more than three quarters in such zones.
+// Marks the lines that lie for more than three quarters in such zones.
 void markCoveredRecords(const CLinesExtractionContext& context, const CLineRecords& records) {
     auto zones = context.ExtractedObjects.GetWeightedObjects().FindInRect(context.RegionRect);
     const Kst::CPtr<Image::IRegion> region = CreateRegion();

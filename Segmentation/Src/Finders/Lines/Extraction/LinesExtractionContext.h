@@ -70,7 +70,7 @@ public:
 
     // A line without fragments.
     Kst::CPtrOwner<CLineRecord> CreateRecord(int upperLine, int baseLine) const;
-    // The first does not mark the fragment as used.
+    // These give a line the fragment. The first one does not mark it as used.
     void AddFragmentToLine(CWordFragment* fragment, CLineRecord& record) const;
     void CaptureFragment(CWordFragment* fragment, CLineRecord& record) const;
     // The finished line. `useRecordQuality` false leaves out the quality of the record.

@@ -18,7 +18,7 @@ void addToLine(const CLinesExtractionContext& context, const CSRect& rect, CRast
     context.AddFragmentToLine(fragment.Ptr(), record);
 }
 
-// Separators of the source document.
+// Gives the line a separator of the source document.
 void addXSeparator(const CLinesExtractionContext& context, const CPageSeparator& separator, CLineRecord& record) {
     if (separator.GetXObjectInfo() != nullptr) {
         addToLine(context, separator.GetRect(), nullptr, CloneXObjectInfo(*separator.GetXObjectInfo()).Ptr(), record);

@@ -98,7 +98,7 @@ CQuality calculateInnerWhiteGap(const CStrip& strip) {
     });
 }
 
-// Of a wide mark: drawn with a few thin lines, or filled.
+// How much a wide mark looks drawn: with a few thin lines, or filled.
 CQuality calculateUnevenFilling(const CWordFragment& word) {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     if (info == nullptr)
@@ -129,7 +129,7 @@ CQuality calculateChartMarks(const CStrip& strip) {
     return std::max(marks, boxes);
 }
 
-// Of a thin stroke from the top left to the bottom right corner of the word.
+// How much the word looks like a thin stroke from its top left to its bottom right corner.
 CQuality calculateDiagonalLineQuality(const CWordFragment& word) {
     const Image::IRegion* const region = word.GetOwnRegion();
     const CRasterObjectInfo* const info = word.GetRasterInfo();

@@ -39,7 +39,7 @@ public:
     bool IsAnalyzed() const { return isAnalyzed; }
     // No further result is better than this; `WorstQuality` when there is none.
     CQuality GetQuality() const;
-    // Null when there is none, or when the analyzer only learned more about its quality.
+    // The next reading of the strip. Null when there is none, or when the analyzer only learned more about its quality.
     Kst::CPtr<CArcAnalysisResult> GetResult();
 
 protected:

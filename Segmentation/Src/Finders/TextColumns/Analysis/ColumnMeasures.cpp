@@ -49,7 +49,7 @@ template <class TTest> int countParagraphs(const CMeasuredColumn& column, TTest 
     return count;
 }
 
-// Of one line.
+// Counts the paragraphs of one line that pass the test.
 template <class TTest> int countSingleLines(const CMeasuredColumn& column, TTest test) {
     return countParagraphs(column, [&test](const CParagraphDocumentModelObject& paragraph) {
         return paragraph.GetLines().Size() == 1 && test(paragraph.GetLines().First()->GetRect());

@@ -7,7 +7,7 @@ namespace Folian::TextColumnAnalysis {
 
 // Measures of a column. Qualities are percentages, and 0 without an object of the kind.
 
-// Text that does not look like running text.
+// These count what does not look like running text.
 int CountLinesWithWideGaps(const CMeasuredColumn& column);
 int CountNarrowParagraphs(const CMeasuredColumn& column); // these two: of one line
 int CountOutdentedParagraphs(const CMeasuredColumn& column);
@@ -30,7 +30,7 @@ int GetGoodPicturesShare(const CMeasuredColumn& column);
 int GetGoodScreenshotsShare(const CMeasuredColumn& column);
 int GetGoodCaptionsShare(const CMeasuredColumn& column); // above and below their objects
 
-// Means over the objects, weighted by their heights.
+// These are means over the objects, weighted by their heights.
 int GetPicturesQuality(const CMeasuredColumn& column);
 int GetScreenshotsQuality(const CMeasuredColumn& column);
 int GetKnownChartsQuality(const CMeasuredColumn& column);
@@ -39,7 +39,7 @@ int GetTablesOfContentsQuality(const CMeasuredColumn& column);
 int GetAgglomeratesQuality(const CMeasuredColumn& column);
 int GetTablesQuality(const CMeasuredColumn& column);
 int GetTablesBordersQuality(const CMeasuredColumn& column);
-// By one criterion, over all tables and agglomerates.
+// The quality of all tables and agglomerates by one criterion.
 template <TTableQualityCriterion criterion> int GetTablesQualityBy(const CMeasuredColumn& column);
 template <TTableStructureQualityCriterion criterion> int GetTableStructuresQualityBy(const CMeasuredColumn& column);
 

@@ -42,7 +42,7 @@ public:
     const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& GetParagraphs();
     const Kst::CArray<Kst::CPtr<CTableOfContentsDocumentModelObject>>& GetTablesOfContents();
 
-    // For the readings of strips as other things than text.
+    // These serve the readings of strips as other things than text.
     const Kst::CArray<CTableSplitLine>& GetTableHypotheses(); // where tables may be
     const Kst::CArray<Kst::CPtr<CChartDocumentModelObject>>& GetCharts();
     const Kst::CArray<Kst::CPtr<CIndependentCellsAgglomerate>>& GetIndependentCellsAgglomerates();

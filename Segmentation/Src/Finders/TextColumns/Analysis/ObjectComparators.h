@@ -6,7 +6,7 @@ namespace Folian::TextColumnAnalysis {
 
 // Scores of the first column for charts and other objects that the second one has not, or not as well.
 
-// Good ones, as far as the second column has nothing like them there.
+// These add up good objects, as far as the second column has nothing like them there.
 int ScoreLostCharts(const CColumnsPair& pair);
 int ScoreLostTablesOfContents(const CColumnsPair& pair);
 

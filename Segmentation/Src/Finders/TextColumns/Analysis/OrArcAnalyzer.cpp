@@ -33,7 +33,8 @@ CQuality COrArcAnalyzer::calculateQuality() const {
     return quality >= minQuality ? quality : CQuality::WorstQuality;
 }
 
-// Null when no competitor may give a result that is still wanted. Of equal ones the first.
+// The competitor that promises the best result, of equal ones the first. Null when none may give a result that is still
+// wanted.
 CCompetingArcAnalyzer* COrArcAnalyzer::findBestCompetitor() const {
     CCompetingArcAnalyzer* best = nullptr;
     for (CCompetingArcAnalyzer* competitor : competitors) {

@@ -162,7 +162,7 @@ double getTablesOfContentsScore(const CCalculator& calculator) {
     return quality.ToDouble();
 }
 
-// In tenths of a pixel; -1 when the page does not tell.
+// How thick the strokes of a line are, in tenths of a pixel; -1 when the page does not tell.
 int getStrokeThickness(const CLineDocumentModelObject& line) {
     const auto& words = line.GetFragments();
     Kst::Check(!words.IsEmpty());
@@ -200,7 +200,8 @@ Kst::CArray<CShortInterval> getWordGaps(const CLineDocumentModelObject& line) {
     return gaps;
 }
 
-// Wide gaps above each other. Every gap of the lower line counts with one of the upper line at most.
+// How much the wide gaps of the two lines stand above each other. Every gap of the lower line counts with one of the
+// upper line at most.
 double getCorrelatedGapsWeight(const CCalculator& calculator) {
     const CSplitPoint& splitPoint = calculator.SplitPoint;
     if (splitPoint.TopLine == nullptr || splitPoint.BottomLine == nullptr)
@@ -217,7 +218,7 @@ double getCorrelatedGapsWeight(const CCalculator& calculator) {
     return weight;
 }
 
-// Up to the limit: more words are not looked at.
+// The area of the words in the rectangle. Beyond the limit no more words are looked at.
 long long getWordsArea(const CContext& context, const CSRect& rect, long long limit) {
     const Kst::CPtr<Image::IRegion> region = context.GetRegion().Copy();
     region->IntersectRect(rect);

@@ -175,7 +175,7 @@ void CSplitPointsFinder::mergeCloseCandidates(CCandidates& candidates) const {
     }
 }
 
-// Between them may only be specks.
+// Whether only specks stand between the two candidates.
 bool CSplitPointsFinder::canMerge(const CCandidate& upper, const CCandidate& lower) const {
     const CSRect between(areaRect.Left, upper.Interval.End, areaRect.Right, lower.Interval.Begin);
     if (between.IsEmpty())

@@ -17,8 +17,8 @@ public:
     explicit CSplitPointsFinder(const CContext& context);
     ~CSplitPointsFinder();
 
-    // From top to bottom, with their qualities; the array must be empty. The first and the last one are edges of the
-    // area. None at all: the area has no text that could be cut.
+    // Finds the cuts from top to bottom, with their qualities; the array must be empty. The first and the last one are
+    // edges of the area. There are none when the area has no text that could be cut.
     void FindSplitPoints(Kst::CPointerArray<CSplitPoint>& splitPoints);
 
 private:

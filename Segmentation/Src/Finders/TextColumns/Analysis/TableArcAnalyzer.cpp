@@ -60,7 +60,7 @@ int countGroups(const Kst::CArray<const CLineFragment*>& lines, int maxGap) {
     return extents.Size();
 }
 
-// Gaps in its lines, or a rule through one.
+// How much a paragraph looks like a part of a table: by gaps in its lines, or a rule through one.
 CQuality calculateTableLikeness(
     const CParagraphDocumentModelObject& paragraph, const IExtractedObjects& extractedObjects, int kernelHeight) {
     int maxGap = 0;
@@ -207,7 +207,7 @@ Kst::CPtr<CTableStructure> CTableArcAnalyzer::analyzeTable() const {
     return analyzer.Analyze(AllTableStructureModels);
 }
 
-// Best when half of the strip is covered.
+// How much of the strip possible tables cover; half of it is enough.
 CQuality CTableArcAnalyzer::calculateHypothesesCoverage() const {
     if (getContext().AggressiveDetection)
         return CQuality::BestQuality;
@@ -222,7 +222,7 @@ CQuality CTableArcAnalyzer::calculateHypothesesCoverage() const {
     return quality | HalfQuality;
 }
 
-// Bad when a paragraph of several full lines stands in the strip.
+// How little the strip looks like running text: bad when a paragraph of several full lines stands in it.
 CQuality CTableArcAnalyzer::calculateRunningTextQuality() const {
     const CSRect stripRect = getStripRect();
     const IExtractedObjects& extractedObjects = *getContext().PageObjects->GetExtractedObjects();
@@ -305,7 +305,7 @@ CQuality CTableArcAnalyzer::findInvertedZone() const {
     return CQuality::WorstQuality;
 }
 
-// Columns above the only rule of the strip.
+// How sure the only rule of the strip has the header of a table above it.
 CQuality CTableArcAnalyzer::findRuledHeader() const {
     const CSRect stripRect = getStripRect();
     auto rules = getContext().PageObjects->GetExtractedObjects()->GetHorzBlackSeparators().FindInRect(stripRect);
@@ -323,7 +323,7 @@ CQuality CTableArcAnalyzer::findRuledHeader() const {
     return groupsCount <= 3 ? CQuality::WorstQuality : groupsCount == 4 ? HalfQuality : CQuality::BestQuality;
 }
 
-// Where the image looks like a table, if it was examined for that.
+// How many rows look like a table on the image, if it was examined for that.
 CQuality CTableArcAnalyzer::calculateProbabilityRows() const {
     const CContext& context = getContext();
     if (IsDigitalPage(*context.PageObjects->GetPageInfo()))

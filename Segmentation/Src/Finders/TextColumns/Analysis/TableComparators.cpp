@@ -80,7 +80,7 @@ template <class TScore> int sumOverUnderbuiltTables(const CColumnsPair& pair, TS
     return sumOverTables(pair.First, pair.Second, 1, INT_MAX, score);
 }
 
-// Of columns: calls action(split) for those of a table that another one has nothing beside. Both are sorted.
+// Calls action(split) for the boundaries of columns of a table that another one has nothing beside. Both are sorted.
 template <class TAction> void forEachUnmatchedSplit(const CSplits& splits, const CSplits& others, TAction action) {
     int i = 0;
     for (const CTableSplitPoint* split : splits) {

@@ -25,10 +25,11 @@ int ScoreUnderbuiltTablesByBorders(const CColumnsPair& pair);
 // The second column has the header as a table of its own.
 int ScoreSplitHeaders(const CColumnsPair& pair);
 
-// Cells of an agglomerate through which rows of the table in its place would run. These speak against the first column.
+// Counts the cells of an agglomerate through which rows of the table in its place would run. These speak against the
+// first column.
 int ScoreTallCells(const CColumnsPair& pair);
 
-// Good tables or agglomerates, as far as the second column has none there.
+// Adds up good tables or agglomerates, as far as the second column has none there.
 int ScoreLostTables(const CColumnsPair& pair);
 int ScoreLostAgglomerates(const CColumnsPair& pair);
 

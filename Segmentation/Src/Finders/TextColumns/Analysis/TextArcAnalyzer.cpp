@@ -95,7 +95,7 @@ void CTextArcAnalyzer::addHandwriting(const CLineObjects& stripLines, const CPar
     resolver.ResolveInParagraphs(marks, paragraphs);
 }
 
-// Rows where a line was expected.
+// How little of the strip are rows where a line was expected and none stands.
 CQuality CTextArcAnalyzer::calculateEmptyKernelsQuality() const {
     CContextObjects& objects = getContext().GetObjects();
     const Kst::CRect contentRect = contentRegion->GetBoundingRect();
@@ -108,7 +108,7 @@ CQuality CTextArcAnalyzer::calculateEmptyKernelsQuality() const {
     return result | HalfQuality;
 }
 
-// Words that fit into no line, against a third of the place.
+// How few words fit into no line, against a third of the place.
 CQuality CTextArcAnalyzer::calculateFragmentsQuality() const {
     const CSRect contentRect(contentRegion->GetBoundingRect());
     long long area = 0;

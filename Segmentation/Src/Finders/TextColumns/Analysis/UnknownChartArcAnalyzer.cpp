@@ -108,7 +108,7 @@ CQuality CUnknownChartArcAnalyzer::calculateLooksQuality() const {
     return probabilities.First();
 }
 
-// Where words stand in the image for the classifier, and how surely they were read.
+// An image for the classifier of where words stand, and how surely they were read.
 Kst::CPtr<Image::IImage> CUnknownChartArcAnalyzer::createWordsMap(const Image::ICoordinatesConverter& converter) const {
     const Scrivo::IPageObjects& page = *getContext().PageObjects;
     const Kst::CSize size = converter.GetFinalSize();

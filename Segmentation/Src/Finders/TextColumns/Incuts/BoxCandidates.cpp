@@ -67,7 +67,7 @@ void collectColumnBoxes(
         collectColumnBoxes(*child, root, column, boxes);
 }
 
-// With the words that lie on the frame, and those that lie on its edges then.
+// Widens a box by the words that lie on its frame, and by those that lie on its edges then.
 CSRect growOverWords(const CIncutsSearch& search, const CSRect& box) {
     CSRect rect = box;
     for (bool isGrown = true; isGrown;) {

@@ -111,7 +111,8 @@ bool CIncutBuilder::Build(const CIncutCandidate& candidate, TIncutSource source,
         buildAtSide(candidate, findSideByGaps(candidate), incut);
 }
 
-// Something that is no text of the column: rows without lines, a drop capital, noise, or a doubtful line.
+// Whether the candidate holds something that is no text of the column: rows without lines, a drop capital, noise, or a
+// doubtful line.
 bool CIncutBuilder::hasContent(const CIncutCandidate& candidate) const {
     if (search.Lines == nullptr || candidate.IsBox)
         return true;
@@ -138,7 +139,7 @@ bool CIncutBuilder::hasContent(const CIncutCandidate& candidate) const {
     });
 }
 
-// A box has text on one side at least, everything else on both.
+// Whether text stands beside the candidate: on one side at least for a box, on both for everything else.
 bool CIncutBuilder::hasTextBeside(const CIncutCandidate& candidate) const {
     const CSRect& rect = candidate.Rect;
     if (rect.Left <= search.ColumnRect.Left || rect.Right >= search.ColumnRect.Right)
@@ -156,7 +157,7 @@ bool CIncutBuilder::isWidthAllowed(int width, int candidateWidth) const {
         width >= search.WidthRatio * candidateWidth;
 }
 
-// One that makes up most of what stands in the rectangle and nearly fills its height.
+// Whether one fragment makes up most of what stands in the rectangle and nearly fills its height.
 bool CIncutBuilder::isSingleFragment(const CSRect& rect) const {
     auto fragments = search.ExtractedObjects.GetWordFragments().FindInRect(rect);
     long long area = 0;
@@ -198,7 +199,7 @@ bool CIncutBuilder::buildBox(const CIncutCandidate& candidate, CTextColumnIncut&
     return true;
 }
 
-// From the edge of the column over the candidate.
+// Makes an incut that reaches from the edge of the column over the candidate.
 bool CIncutBuilder::buildAtSide(const CIncutCandidate& candidate, TIncutSide side, CTextColumnIncut& incut) const {
     if (side == IS_None)
         return false;
@@ -302,7 +303,7 @@ TIncutSide CIncutBuilder::findSideByGaps(const CIncutCandidate& candidate) const
     return right > MuchMore * left ? IS_Right : IS_None;
 }
 
-// Around a height, between the text of the band above and below it; 0 at the ends of the band.
+// The white around a height, between the text of the band above and below it; 0 at the ends of the band.
 int CIncutBuilder::measureWhiteGap(const CSRect& band, int y) const {
     int above = band.Top;
     int below = band.Bottom;

@@ -18,7 +18,7 @@ public:
     explicit CIncutBuilder(const CIncutsSearch& search) : search(search) {}
 
     bool Build(const CIncutCandidate& candidate, TIncutSource source, CTextColumnIncut& incut) const;
-    // From the edge of the column over the whole object.
+    // Makes an incut that reaches from the edge of the column over the whole object.
     bool BuildAtEdge(const CSRect& objectRect, TIncutSide side, CTextColumnIncut& incut) const;
 
 private:

@@ -115,7 +115,7 @@ CNoiseIncutsFinder::CRects CNoiseIncutsFinder::findGroups() const {
     return groups;
 }
 
-// High ones, and lower ones that stand in the way of the text.
+// Whether a group may begin with the fragment: it is high, or it is lower and stands in the way of the text.
 bool CNoiseIncutsFinder::isSelected(const CWordFragment& fragment) const {
     const CSRect& rect = fragment.GetRect();
     const int minHeight = (search.SizeFactor * search.LineHeight).Round();
@@ -180,7 +180,7 @@ bool CNoiseIncutsFinder::growGroup(
     return isGrown;
 }
 
-// Not over text or over another group.
+// Whether the rectangle may join the group: neither text nor another group lies between them.
 bool CNoiseIncutsFinder::canJoin(const CSRect& rect, int index, const CRects& groups) const {
     const CSRect& group = groups[index];
     const CSRect united = UniteRects(group, rect);
@@ -292,7 +292,7 @@ void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut&
     incut.SetRect(CSRect(region->GetBoundingRect()));
 }
 
-// Only a few letters may stand in a picture.
+// Whether hardly any text stands in the incut; a picture may hold a few letters.
 bool CNoiseIncutsFinder::isFreeOfText(const CTextColumnIncut& incut) const {
     const Kst::CPtr<Image::IRegion> region = incut.GetRegion();
     auto words = search.ExtractedObjects.GetWordFragments().FindInRect(incut.GetRect());
@@ -387,7 +387,8 @@ bool CNoiseIncutsFinder::isPartOfText(const CSRect& objectRect) const {
             [&](const auto& line) { return inflate(line->GetRect(), height / 2, height).IncludesRect(objectRect); });
 }
 
-// From the edge of the column to the other side of the group, up and down to the lines above and below it.
+// Makes an incut that reaches from the edge of the column to the other side of the group, up and down to the lines
+// above and below it.
 bool CNoiseIncutsFinder::buildGroupIncut(const CSRect& group, CTextColumnIncut& incut) const {
     const CSRect rows = widenToText(group);
     const CSRect rect = rows == group ? group : addNeighbours(rows);
@@ -413,7 +414,7 @@ CSRect CNoiseIncutsFinder::widenToText(const CSRect& rect) const {
     return {rect.Left, std::min<int>(rect.Top, above + 1), rect.Right, std::max<int>(rect.Bottom, below - 1)};
 }
 
-// With the rules beside it, and with pictures that it covers for the most part.
+// Widens a group by the rules beside it, and by pictures that it covers for the most part.
 CSRect CNoiseIncutsFinder::addNeighbours(CSRect rect) const {
     auto separators = search.ExtractedObjects.GetVertBlackSeparators().FindInRect(inflate(rect, search.LineHeight, 0));
     for (const CBlackSeparator* separator : separators) {
@@ -440,7 +441,7 @@ CSRect CNoiseIncutsFinder::addNeighbours(CSRect rect) const {
     return rect;
 }
 
-// The one without text.
+// The side of the column on which no text stands beside the rectangle.
 TIncutSide CNoiseIncutsFinder::findSide(const CSRect& rect) const {
     const CSRect bands[] = {search.GetLeftBand(rect), search.GetRightBand(rect)};
     if (bands[0].IsEmpty() || bands[1].IsEmpty())

@@ -32,7 +32,7 @@ long long weighWord(const CWordFragment& word) {
     return sureArea + word.GetQuality().Scale(area - sureArea);
 }
 
-// Rounded pixels of black for each pixel of the separator's length and of its thickness.
+// The thickness of a separator, rounded: its black pixels by their runs.
 int getTolerance(int blackPixels, int runs) {
     return runs > 0 ? Round(static_cast<double>(blackPixels) / runs) : 0;
 }
@@ -79,7 +79,7 @@ bool CSeparatorCandidatesFinder::isRejected(const CSeparatorVariant& separator) 
     return separator.IsDotted() && separator.GetDottedSeparator()->CalculateDotPeriod() > 3 * search.LineHeight / 2 + 1;
 }
 
-// Noise on one side alone, the one that is not much wider: a picture beside the text.
+// Whether there is noise on one side of the separator alone, the one that is not much wider: a picture beside the text.
 bool CSeparatorCandidatesFinder::isBesideNoise(const CSeparatorVariant& separator) const {
     bool isAnyLeft = false;
     bool isAnyRight = false;
@@ -99,7 +99,7 @@ bool CSeparatorCandidatesFinder::isBesideNoise(const CSeparatorVariant& separato
     return isAnyLeft ? 2 * leftWidth < 3 * rightWidth : 2 * rightWidth < 3 * leftWidth;
 }
 
-// On exactly one side the text stands in a single shaded area that ends at the separator.
+// Whether the text on exactly one side stands in a single shaded area that ends at the separator.
 bool CSeparatorCandidatesFinder::isEdgeOfShadedArea(const CSeparatorVariant& separator) const {
     const CRectangularObjects& shadedAreas = search.ExtractedObjects.GetImageAreas();
     if (shadedAreas.IsEmpty() || search.Column.IsEmpty())
@@ -167,7 +167,8 @@ int CSeparatorCandidatesFinder::countTextRows(const CShortInterval& rows, int x,
     return textRows.Size();
 }
 
-// False when a separator crosses that of the frame, or when bars run to both sides.
+// Completes a frame by the horizontal rules that run from its separator. False when a separator crosses that of the
+// frame, or when bars run to both sides.
 bool CSeparatorCandidatesFinder::findBars(TSeparatorKind kind, CFrame& frame) const {
     const CSRect& rect = frame.Separator.GetRect();
     const int width = rect.Width();

@@ -49,7 +49,7 @@ void addObjectRects(const TObjects& objects, const CSRect& rect, Kst::CArray<CSR
     }
 }
 
-// Are there gaps at all boundaries, and are the columns between them full?
+// Whether there are gaps at all boundaries, and the columns between them are full.
 bool hasGapsAtBoundaries(const Kst::CArray<bool>& marks, int columnsCount, const Kst::rational& minFullShare) {
     const int width = marks.Size();
     const int step = width / columnsCount;

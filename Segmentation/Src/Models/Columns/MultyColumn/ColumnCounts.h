@@ -19,7 +19,7 @@ unsigned FindPossibleColumnCounts(const CColumnsArea& area, unsigned excludedCou
 // The height of the tallest white gap in each column of pixels of the rectangle. The objects must lie inside.
 void ComputeVerticalGapProfile(const CSRect& rect, const Kst::CArray<CSRect>& objectRects, Kst::CArray<int>& profile);
 
-// Where the gaps of a share of the `tolerance` columns of pixels around a place have the height.
+// Marks the places around which a share of the `tolerance` columns of pixels has gaps of the height.
 void MarkGapColumns(const Kst::CArray<int>& profile, int minHeight, int tolerance, const Kst::rational& share,
     Kst::CArray<bool>& marks);
 

@@ -156,7 +156,7 @@ void CColumnReader::findIncuts(CTask& task, CIncuts& incuts) const {
     finder.FindIncuts(lines, incuts);
 }
 
-// With a column the incuts become those that it keeps.
+// Lets the analysis of text columns read the region. With a column the incuts become those that it keeps.
 Kst::CPtr<CTextColumnDocumentModelObject> CColumnReader::analyse(const CTask& task, CIncuts& incuts) const {
     const CDocumentModelContext& context = area.Context;
     const Kst::CPtr<Image::IRegion> filledRegion = task.Region.Copy();

@@ -94,7 +94,7 @@ CSRect CColumnRegionsCreator::widenByBullets(const CSRect& rect, const CSRect& p
     return result;
 }
 
-// Around the small marks of the rectangle, when they all stand one below the other.
+// The strip around the small marks of the rectangle, when they all stand one below the other.
 CSRect CColumnRegionsCreator::findMarksStrip(const CSRect& rect) const {
     auto components = area.ExtractedObjects.GetRasterComponents().FindInRect(rect);
     CSRect marksRect;

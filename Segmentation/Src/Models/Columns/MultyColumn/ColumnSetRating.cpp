@@ -114,7 +114,7 @@ CQuality rateWidths(const CTextColumns& columns, TParagraphAlignment alignment) 
 
 // Where the columns begin and end
 
-// Does the part of the incut that lies over the column end above it, or begin below it?
+// Whether the part of the incut that lies over the column ends above it, or begins below it.
 bool isIncutBeyondEnd(const CSRect& columnRect, const CTextColumnIncut& incut, bool isAbove) {
     const CSRect& rect = incut.GetRect();
     if (!OverlapHorizontally(rect, columnRect))

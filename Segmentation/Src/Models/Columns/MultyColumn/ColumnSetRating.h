@@ -19,13 +19,13 @@ CQuality RateColumnsMatch(const CColumnsArea& area, const CColumnSet& columnSet,
 // Whether no single column runs through others, no incut is out of place, and no text is left over.
 CQuality RatePageStructure(const CColumnsArea& area, const CColumnSet& columnSet);
 
-// Two neighbouring columns
+// How well the gap between two neighbouring columns keeps their lines apart.
 CQuality RateIntercolumnGap(
     const CColumnsArea& area, const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
 // Whether a line runs over both columns, like a heading, and the boundary only passes between two of its words: the halves
 // stand much nearer to each other than the other lines.
 bool IsLineCut(const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
-// A table that a wrong boundary cuts in two.
+// Bad when the tables of both columns are rather one table that a wrong boundary cuts in two.
 CQuality RateSideBySideTables(
     const CColumnsArea& area, const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right);
 

@@ -29,7 +29,7 @@ public:
     const int Resolution;
     const bool IsDigitalPage;
 
-    // False when there is no room for two columns.
+    // Looks at the area. False when there is no room for two columns.
     bool Prepare();
     void FindColumnCounts(); // takes long, and only who searches needs them
 
@@ -57,10 +57,10 @@ private:
     void findIncuts();
 };
 
-// From the confident text of the blocks. What they don't tell follows from the resolution.
+// Measures the confident text of the blocks. What they don't tell follows from the resolution.
 CPageTextMeasures CalculatePageTextMeasures(const Kst::CArray<CRxycBlock*>& blocks, int resolution, bool isDigitalPage);
 
-// The narrowest column that holds text.
+// The width of the narrowest column that holds text.
 int GetMinColumnWidth(const CPageTextMeasures& measures);
 
 }

@@ -11,7 +11,7 @@ struct CColumnsBand {
     CSRect Lower;
 };
 
-// False when the columns would take too little of the height.
+// Finds the rows of the columns. False when they would take too little of the height.
 bool FindColumnsBand(const CColumnsArea& area, CColumnsBand& band);
 
 }

@@ -20,17 +20,17 @@ public:
     CKnownColumnSets KnownColumnSets;
     unsigned CountsForBounds = 0; // of columns that are still to be sought by their gaps alone
 
-    // False when one of the regions is no good column.
+    // Reads each region as a column. False when one of them is no good column.
     bool ReadColumns(const CRegions& regions, const CRegions& obstacles, CTextColumns& columns,
         Kst::CArray<CColumnIncut>& columnIncuts);
 };
 
 // Each of these reads the area as so many columns, or answers null.
 
-// By the blocks of the page that stand in columns of equal width.
+// Goes by the blocks of the page that stand in columns of equal width.
 Kst::CPtr<CMultyColumnDocumentModelInstance> ReadEvenColumns(CColumnsSearch& search, int columnsCount);
 
-// By white ways through the page; any number of columns.
+// Goes by white ways through the page, for any number of columns.
 Kst::CPtr<CMultyColumnDocumentModelInstance> ReadTracedColumns(CColumnsSearch& search);
 
 }

@@ -33,7 +33,7 @@ class CEvenSlotsBuilder {
 public:
     CEvenSlotsBuilder(CColumnsArea& area, int columnsCount);
 
-    // False when the blocks don't stand in so many columns.
+    // Divides the blocks. False when they don't stand in so many columns.
     bool Build(CEvenSlots& result);
 
     // Which of the equal parts of the text rectangle holds the rectangle, -1 for none.

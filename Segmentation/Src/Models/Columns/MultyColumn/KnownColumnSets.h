@@ -12,7 +12,7 @@ public:
     explicit CKnownColumnSets(const CColumnsArea& area) : area(area) {}
 
     void Add(const CRegions& columns) { columnSets.Add(columns); }
-    // As many columns with much the same shape and the same words.
+    // Whether as many columns with much the same shape and the same words were tried.
     bool Has(const CRegions& columns) const;
 
 private:

@@ -31,7 +31,7 @@ CShortInterval getRows(const Image::IRegion& region) {
     return {rect.Top, rect.Bottom};
 }
 
-// Of equal ones the first stays.
+// Removes regions that others contain; of equal ones the first stays.
 void removeContainedRegions(CRegions& regions) {
     for (int i = regions.Size() - 1; i >= 0; i--) {
         for (int j = 0; j < regions.Size(); j++) {

@@ -23,7 +23,7 @@ const CTextColumnDocumentModelObject* findTextColumn(const CDocumentModelInstanc
     return instance == nullptr ? nullptr : &instance->GetTextColumn();
 }
 
-// Of so many lines, when each run of blocks is filled with lines as high as its highest ones.
+// The height of so many lines, when each run of blocks is filled with lines as high as its highest ones.
 int estimateTallestLinesHeight(const Kst::CArray<const CRxycBlock*>& blocks, int linesCount) {
     Kst::CArray<CShortInterval> runs;
     for (const CRxycBlock* block : blocks)
