@@ -6,8 +6,10 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Session/AnalysisCaches.h"
 #include "Support/ColumnMaker.h"
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
+#include <RectTools.h>
 
 using namespace Folian;
 
@@ -112,6 +114,21 @@ TEST_F(BusinessLetterDocumentModelGenerator, KeepsTheSealAsAMark) {
     ASSERT_NE(instance, nullptr);
     ASSERT_EQ(instance->GetLetter().Seals.Size(), 1);
     EXPECT_TRUE(instance->GetLetter().Seals.First()->GetRect().Intersects({900, 1420, 1140, 1660}));
+}
+
+TEST_F(BusinessLetterDocumentModelGenerator, KeepsTheSignatureThatTouchesTheSeal) {
+    addBody();
+    maker.AddLine(150, 1500, u"Tobias Lind, Director");
+    maker.Options.Seals.Add(CSRect(900, 1420, 1140, 1660));
+    maker.TextSize = 100;
+    const Kst::CRect signature = maker.AddLine(1100, 1560, u"Tlind");
+    maker.Options.Signatures.Add(CSRect(signature));
+    const auto instance = generate();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(instance->GetLetter().Seals.Size(), 2);
+    EXPECT_TRUE(std::ranges::any_of(getBlocks(*instance), [&](const CSRect& block) {
+        return 5 * IntersectRects(block, CSRect(signature)).Area() > 4 * signature.Area();
+    }));
 }
 
 TEST_F(BusinessLetterDocumentModelGenerator, LeavesOtherPagesAlone) {

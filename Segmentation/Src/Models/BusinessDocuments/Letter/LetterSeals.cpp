@@ -103,15 +103,17 @@ bool isOneSeal(const CBusinessLetter& letter, const CSRect& a, const CSRect& b) 
     return areNeighbours(a, b, letter.TextHeight) && !areSeparated(letter, a, b);
 }
 
+// A signature stays apart from the seal that it touches: each is a picture of its own.
 void mergeSeals(CBusinessLetter& letter) {
     CSealObjects& seals = letter.Seals;
     for (bool isMerged = true; isMerged;) {
         isMerged = false;
         for (int i = 0; i < seals.Size(); i++) {
             for (int j = seals.Size() - 1; j > i; j--) {
-                if (!isOneSeal(letter, seals[i]->GetRect(), seals[j]->GetRect()))
+                if (seals[i]->IsSeal() != seals[j]->IsSeal() ||
+                    !isOneSeal(letter, seals[i]->GetRect(), seals[j]->GetRect()))
                     continue;
-                seals[i]->SetRect(UniteRects(seals[i]->GetRect(), seals[j]->GetRect()));
+                seals[i] = CSealSignatureDocumentModelObject::Merge(*seals[i], *seals[j]);
                 seals.DeleteAt(j);
                 isMerged = true;
             }
