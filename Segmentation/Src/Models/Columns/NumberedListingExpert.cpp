@@ -44,11 +44,13 @@ int getQuantile(Kst::CArray<int>& values, const Kst::rational& share) {
     return values[(share * (values.Size() - 1)).Round()];
 }
 
-// From one lower edge to the next. Where lines go on in a second row, their numbers are farther apart.
+// From one number to the next, by their upper or lower edges: some old-style figures reach above or below the others. Where
+// lines go on in a second row, their numbers are farther apart.
 int calculatePitch(const CLineObjects& lines) {
     Kst::CFastArray<int, 64> pitches;
     for (int i = 1; i < lines.Size(); i++)
-        pitches.Add(lines[i]->GetBottom() - lines[i - 1]->GetBottom());
+        pitches.Add(
+            std::max(lines[i]->GetTop() - lines[i - 1]->GetTop(), lines[i]->GetBottom() - lines[i - 1]->GetBottom()));
     return getQuantile(pitches, Kst::rational(1, 4));
 }
 

@@ -18,6 +18,7 @@ struct CNumberedText {
     int LongLinesCount = 6; // of twelve
     int WordsCount = 3; // in the place of numbers
     bool HasSecondRows = false; // most lines
+    bool IsOldStyle = false; // every other number reaches below its line
     const char16_t* Letters = u"still winter";
 };
 
@@ -27,8 +28,14 @@ bool isListing(const CNumberedText& text) {
     Support::CPageMaker maker;
     for (int i = 0; i < LinesCount; i++) {
         const int baseLine = 100 + text.Pitch * i;
-        if (!text.HasSecondRows || i < 3 || i % 2 == 0)
-            maker.AddLine(100, baseLine, i < text.WordsCount ? u"see" : Kst::UnicodeStr(i + 7).Ptr());
+        if (!text.HasSecondRows || i < 3 || i % 2 == 0) {
+            Kst::CRect number =
+                maker.AddLine(100, baseLine, i < text.WordsCount ? u"see" : Kst::UnicodeStr(i + 7).Ptr());
+            if (text.IsOldStyle && i % 2 == 1) {
+                number.UnionRect(maker.AddBlackRect({number.Left, baseLine, number.Left + 4, baseLine + 8}));
+                maker.Description.Words.back().Rect = number;
+            }
+        }
         const int right = maker.AddLine(200, baseLine, text.Letters).Right;
         if (i < text.LongLinesCount)
             maker.AddLine(right + maker.GetWordSpace(), baseLine, text.Letters);
@@ -45,6 +52,7 @@ TEST(NumberedListingExpert, LinesOfListingsAreCloseAndOfUnequalLengths) {
     EXPECT_TRUE(isListing({}));
     EXPECT_TRUE(isListing({.Pitch = 50}));
     EXPECT_FALSE(isListing({.Pitch = 52}));
+    EXPECT_FALSE(isListing({.Pitch = 52, .IsOldStyle = true}));
     EXPECT_TRUE(isListing({.WordsCount = 1, .HasSecondRows = true}));
     EXPECT_FALSE(isListing({.LongLinesCount = 7}));
     EXPECT_TRUE(isListing({.LongLinesCount = 12, .Letters = u"hhhhhhhhhhhhhhhh"})); // letters of one width
