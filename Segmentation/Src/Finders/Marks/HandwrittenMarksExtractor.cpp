@@ -7,9 +7,16 @@
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
+#include <RecognizerTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
+
+namespace {
+
+constexpr int UsualTextHeight = 8; // points
+
+}
 
 CHandwrittenMarksExtractor::CHandwrittenMarksExtractor(const Image::IRegion* area, Scrivo::IPageObjects* pageObjects)
     : area(area), pageObjects(pageObjects) {
@@ -27,9 +34,11 @@ void CHandwrittenMarksExtractor::Extract(
     const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
     CWords words;
     extractedObjects.GetWordFragments().GetObjectsIntersectingRect(CSRect(area->GetBoundingRect()), words);
-    const int textHeight = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
-                               ->CreateSession(pageObjects->GetPageInfo())
-                               ->MeasureTextHeight(words, false, extractedObjects.GetResolution());
+    int textHeight = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")
+                         ->CreateSession(pageObjects->GetPageInfo())
+                         ->MeasureTextHeight(words, false, extractedObjects.GetResolution());
+    if (textHeight == -1) // nothing there can be read
+        textHeight = ConvertPointsToPixels(UsualTextHeight, extractedObjects.GetResolution());
 
     CHandwrittenTextFinder finder(extractedObjects, area.Ptr(), excludedArea, textHeight);
     finder.FastClassification = pageObjects->GetPageInfo()->AreSeparatorsTrusted();

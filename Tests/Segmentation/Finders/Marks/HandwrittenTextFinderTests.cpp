@@ -189,3 +189,14 @@ TEST_F(HandwrittenTextFinder, MakesMarks) {
         }
     }
 }
+
+TEST_F(HandwrittenTextFinder, NeedsNoPrintBesideTheNote) {
+    for (Scrivo::CDescribedWord& word : maker.Description.Words)
+        word.Confidence = 0;
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    CHandwrittenMarksExtractor extractor(CreateRegion(searchArea).Ptr(), page.Ptr());
+    extractor.FindHandwriting = true;
+    Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>> marks;
+    extractor.Extract(CreateRegion().Ptr(), marks);
+    EXPECT_EQ(marks.Size(), 1);
+}
