@@ -12,6 +12,10 @@ namespace Folian {
 
 namespace {
 
+// Of probability images, in pixels of the page. Checkmarks are small.
+constexpr int CellSize = 8;
+constexpr int CheckmarkCellSize = 4;
+
 void addWordsInRegion(const CWordFragments& all, const Image::IRegion& region, Kst::CArray<CWordFragment*>& words) {
     Kst::CArray<CWordFragment*> candidates;
     all.GetObjectsIntersectingRect(CSRect(region.GetBoundingRect()), candidates);
@@ -112,7 +116,8 @@ CProbabilityImage* CPageExtractedObjects::GetProbabilityImage(TProbabilityImageT
         const Kst::CMemoryManagerSwitcher switcher(nullptr);
         Kst::CArray<Kst::CRect> rects;
         getCoveredRects(type, rects);
-        image = CreateCoverageImage(objects.Size, objects.Resolution, rects);
+        image = CreateCoverageImage(
+            objects.Size, objects.Resolution, rects, type == PIT_Checkmark ? CheckmarkCellSize : CellSize);
     }
     return image.Ptr();
 }

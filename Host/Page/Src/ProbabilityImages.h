@@ -7,8 +7,8 @@
 
 namespace Folian {
 
-// How much of each cell of 8 x 8 pixels the rectangles cover. Overlapping ones count once.
+// How much of each square cell the rectangles cover. Overlapping ones count once.
 Kst::CPtr<CProbabilityImage> CreateCoverageImage(
-    const Kst::CSize& pageSize, int resolution, const Kst::CArray<Kst::CRect>& rects);
+    const Kst::CSize& pageSize, int resolution, const Kst::CArray<Kst::CRect>& rects, int cellSize);
 
 }

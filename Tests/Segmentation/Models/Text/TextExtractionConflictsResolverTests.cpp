@@ -16,7 +16,7 @@ constexpr unsigned AllTypes = ~0u;
 
 class TextExtractionConflictsResolver : public testing::Test {
 protected:
-    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(800, 400).Build();
+    Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(800, 400).Build();
     CTextExtractionObjects objects;
     Kst::CArray<Kst::CPtr<CLineFragment>> lines;
 
@@ -121,4 +121,17 @@ TEST_F(TextExtractionConflictsResolver, TextWinsOverDoubtfulCheckmarks) {
     addLine({word});
     EXPECT_TRUE(resolve(AllTypes, AF_ThoroughMode | AF_ProhibitCheckmarks).empty());
     EXPECT_EQ(objects.Checkmarks.Size(), 2);
+}
+
+TEST_F(TextExtractionConflictsResolver, KeepsSmallCheckmarksThatThePageKnows) {
+    Support::CPageMaker maker(800, 400);
+    for (int i = 0; i < 8; i++) {
+        const CSRect box(101 + 81 * i, 103 + i, 113 + 81 * i, 115 + i);
+        maker.Options.Checkmarks.Add(box);
+        addCheckmark(box);
+        addLine({{box.Left - 20, 100, box.Right + 20, 125}});
+    }
+    page = maker.Build();
+    resolve(AllTypes, AF_ThoroughMode);
+    EXPECT_EQ(objects.Checkmarks.Size(), 8);
 }
