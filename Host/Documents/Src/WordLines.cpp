@@ -10,6 +10,8 @@ namespace Scrivo {
 
 namespace {
 
+constexpr int GapToOverlap = 16; // pixels of a gap that outweigh one on the same height
+
 struct CInterval {
     int Begin;
     int End;
@@ -157,16 +159,21 @@ std::vector<CLine*> CLinesBuilder::findLinesNear(const CPlacedWord& word, int di
     return found;
 }
 
-// The line whose last word stands most on the same height.
+// The line whose last word stands most on the same height. On a leaning page a line above or below that has ended long
+// before comes to that height too, so what is far away counts less.
 CLine* CLinesBuilder::findLineToContinue(const CPlacedWord& word) {
     CLine* best = nullptr;
-    int bestOverlap = 0;
+    int bestCloseness = 0;
     for (CLine* const line : findLinesNear(word, 0)) {
         const CInterval& last = line->Words.back().V;
         const int overlap = word.V.GetOverlap(last);
-        if (overlap > bestOverlap && 4 * overlap >= std::min(word.V.Length(), last.Length())) {
+        if (overlap <= 0 || 4 * overlap < std::min(word.V.Length(), last.Length()))
+            continue;
+        const int gap = word.U.GetDistance(line->Words.back().U);
+        const int closeness = std::max(overlap - gap / GapToOverlap, overlap / 2);
+        if (closeness > bestCloseness || best == nullptr) {
             best = line;
-            bestOverlap = overlap;
+            bestCloseness = closeness;
         }
     }
     return best;

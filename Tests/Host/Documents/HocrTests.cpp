@@ -423,6 +423,15 @@ TEST(HocrWriter, PutsWordsIntoLinesInEveryOrientation) {
     }
 }
 
+TEST(HocrWriter, KeepsLeaningLinesApart) {
+    CPageDescription page;
+    page.Size = {400, 400};
+    // The lower line rises to the height of the upper one, which is short.
+    page.Words = {{{20, 40, 60, 60}, u"a"}, {{20, 66, 80, 86}, u"b"}, {{90, 57, 150, 77}, u"c"},
+        {{160, 48, 220, 68}, u"d"}, {{230, 39, 290, 59}, u"e"}};
+    EXPECT_EQ(writeLines(page, 0), "a\nb c d e\n");
+}
+
 TEST(HocrWriter, WritesRightToLeftAndUnspacedText) {
     CPageDescription page;
     page.Size = {400, 400};
