@@ -47,3 +47,29 @@ TEST(AnotherPageTextKernelExtractor, FindsNothingBesideOneColumn) {
     EXPECT_TRUE(found->Rect.IsEmpty());
     EXPECT_FALSE(found->Quality.IsDefined());
 }
+
+// The text is 37 pixels high, and its kernels reach 5 pixels beyond it on both sides.
+TEST(AnotherPageTextKernelExtractor, IsSurerTheWiderTheGapAndTheNearerTheEdge) {
+    const struct {
+        int Left;
+        int Gap;
+        int FoldLength;
+        int Quality;
+    } cases[] = {
+        {0, 120, 0, 0}, // as wide as three heights
+        {0, 150, 0, 290}, {0, 200, 0, 982}, // nearly five
+        {30, 200, 0, 760}, {116, 200, 0, 0}, // a strip that begins three heights inside is a column
+        {0, 60, 700, 1024}, {0, 60, 262, 512}, {30, 60, 700, 793}, // a fold along at least 3/4 of a narrow gap
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        Kst::CRect strip;
+        for (int i = 0; i < 14; i++)
+            strip.UnionRect(maker.AddLine(test.Left, 250 + i * maker.GetLineStep(), u"nnd"));
+        maker.AddColumn(strip.Right + test.Gap, 200, 1500, 14);
+        if (test.FoldLength > 0)
+            maker.AddVertRule(strip.Right + test.Gap / 2, 200, 200 + test.FoldLength, 4);
+        const auto found = findAnotherPage(maker);
+        EXPECT_EQ(found->Rect.IsEmpty() ? 0 : found->Quality.GetValue(), test.Quality) << &test - cases;
+    }
+}

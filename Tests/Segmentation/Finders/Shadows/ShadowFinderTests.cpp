@@ -1,5 +1,5 @@
 #include "Finders/Shadows/ShadowFinder.h"
-#include "Segmentation/Finders/Shadows/ShadowSceneMaker.h"
+#include "Segmentation/Finders/Shadows/ShadowSearchMaker.h"
 #include <gtest/gtest.h>
 
 using namespace Folian;
@@ -77,4 +77,20 @@ TEST(ShadowFinder, FindsNothingOnAnEmptyPage) {
     Support::CShadowScene page;
     const auto context = page.CreateCreator().CreateSearchContext(CShadowObjectScores(), 0, CShadowRemovedObjects());
     EXPECT_EQ(CShadowFinder(*page.Area, *page.Page).Find(*context), nullptr);
+}
+
+TEST(ShadowFinder, SettlesWhatLiesOnOneSideForTheGreaterPart) {
+    const struct {
+        int Outside; // pixels of 100
+        TShadowObjectStatus Status;
+    } cases[] = {{24, SOS_Inside}, {25, SOS_Undecided}, {59, SOS_Undecided}, {60, SOS_Outside}};
+    for (const auto& test : cases) {
+        Support::CShadowSearch search({});
+        search.Context.InnerAreas.Add(CSRect(200, 200, 800, 1200));
+        const int left = 200 - test.Outside;
+        const CWordFragment* const word = search.PutWord(CSRect(left, 600, left + 100, 620), 300);
+        const auto result = CShadowFinder(*search.Area, *search.Page).Find(search.Context);
+        ASSERT_NE(result, nullptr);
+        EXPECT_EQ(result->Statuses.Get(word), test.Status) << test.Outside;
+    }
 }

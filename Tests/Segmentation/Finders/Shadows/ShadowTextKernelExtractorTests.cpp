@@ -68,3 +68,31 @@ TEST(ShadowTextKernelExtractor, FindsNoKernelWithoutText) {
     EXPECT_TRUE(found.Kernel->Objects.IsEmpty());
     EXPECT_EQ(found.Kernel->TextHeight, -1);
 }
+
+TEST(ShadowTextKernelExtractor, HoldsNotesThatStandOneBelowTheOther) {
+    const struct {
+        const char16_t* Note;
+        int Count;
+        int Confidence;
+        bool IsHeld;
+    } cases[] = {
+        {u"nnnn", 14, 90, false},
+        {u"nnnnn", 14, 90, true}, // about twice as long as text is high
+        {u"nnnnn", 14, 60, true},
+        {u"nnnnn", 14, 50, false}, // too doubtful
+        {u"nnnnn", 6, 90, true},
+        {u"nnnnn", 4, 90, false}, // too few; longer ones may be fewer
+        {u"nnnnnnnn", 2, 90, true},
+        {u"nnnnnnnn", 1, 90, false},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        maker.AddColumn(500, 200, 1400, 14);
+        const std::size_t textSize = maker.Description.Words.size();
+        for (int i = 0; i < test.Count; i++)
+            maker.AddLine(150, 250 + i * maker.GetLineStep(), test.Note);
+        for (std::size_t i = textSize; i < maker.Description.Words.size(); i++)
+            maker.Description.Words[i].Confidence = test.Confidence;
+        EXPECT_EQ(CFoundKernel(maker).Kernel->Rect.Left < 400, test.IsHeld) << &test - cases;
+    }
+}
