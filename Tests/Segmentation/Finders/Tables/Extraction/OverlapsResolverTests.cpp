@@ -1,7 +1,6 @@
 #include "Finders/Tables/Extraction/OverlapsResolver.h"
 #include "Support/PageMaker.h"
 #include "Support/TableMaker.h"
-#include <climits>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
 
@@ -14,8 +13,6 @@ struct CPlace {
     CSRect Rect;
     int FinalQuality;
     int TitleTop = 0; // no column runs through the row from here on
-    int FirstRule = 0; // the rows above are parted by white
-    int LastRow = INT_MAX; // higher than others
 };
 
 void add(CFoundTable table, int quality, CFoundTables& tables) {
@@ -45,10 +42,8 @@ std::vector<int> resolve(const std::vector<CPlace>& places) {
     for (const CPlace& place : places) {
         Support::CTableMaker maker(place.Rect);
         Kst::CArray<Kst::CPtr<CSplitPoint>> rows;
-        for (int y = place.Rect.Top + 50; y < place.Rect.Bottom && y <= place.LastRow; y += 50) {
-            maker.Kind = y < place.FirstRule ? SPK_WhiteGap : SPK_BlackSeparator;
+        for (int y = place.Rect.Top + 50; y < place.Rect.Bottom; y += 50)
             rows.Add(maker.MakeSplitPoint(false, y));
-        }
         const int x = (place.Rect.Left + place.Rect.Right) / 2;
         Kst::CPtr<CSplitPoint> column = maker.MakeSplitPoint(true, x);
         if (place.TitleTop != 0) {
