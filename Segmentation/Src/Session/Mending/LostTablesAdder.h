@@ -31,7 +31,6 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
 
-    bool hasLeaders(const CTableStructure& table) const;
     bool isPartOfRows(
         const CSRect& rect, const Kst::CArray<const CWordFragment*>& words, const CBlocksMap& blocksMap) const;
     void findWords(const CSRect& rect, Kst::CArray<const CWordFragment*>& words) const;
