@@ -18,7 +18,7 @@ class CTableDocumentModelObject;
 
 // Measures that the rules about conflicting objects share, and that other comparisons of objects use as well.
 
-// How large or how small a count, length or area is, between two bounds.
+// These tell how large or how small a count, length or area is, between two bounds.
 CQuality RateLarge(long long value, long long low, long long high);
 CQuality RateSmall(long long value, long long good, long long bad);
 
@@ -33,7 +33,7 @@ constexpr bool IsQualityClearlyLower(CQuality quality, CQuality other) {
 constexpr bool IsInsideMuchLarger(const CSRect& rect, const CSRect& outer) {
     return outer.IncludesRect(rect) && IsAreaMuchLarger(outer.Area(), rect.Area());
 }
-// Grown to all sides, but never beyond the range of page coordinates.
+// Grows the rectangle to all sides, but never beyond the range of page coordinates.
 CSRect InflateWithinPage(const CSRect& rect, int dx, int dy);
 
 const CTableStructure& GetTableStructure(const CTableDocumentModelObject& table);
@@ -43,11 +43,11 @@ using CTableSplits = Kst::CPointerArray<CTableSplitPoint>;
 const CTableSplits& GetSplits(const CTableStructure& table, bool areRows);
 // Whether more than a third of their length has parts of the kinds.
 bool AreSplitsDrawn(const CTableSplits& splits, unsigned kinds);
-// Cells that hold nothing, and cells without text lines, make up most of the list.
+// Whether cells that hold nothing, and cells without text lines, make up most of the list.
 bool AreMostlyEmptyCells(const Kst::CArray<const CTableCell*>& cells);
 bool HasManyEmptyCells(const CTableStructure& table, int distance);
 
-// Does the brightness of the window differ from that of the page?
+// Whether the brightness of the window differs from that of the page.
 bool IsScreenshotToned(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot);
 
 // Everything in the rectangle that is not surely text.

@@ -24,8 +24,8 @@ struct CConflictContext {
     int Resolution;
 };
 
-// Two objects of different types overlap: does the first one win? Tables, charts, pictures and screenshots must be
-// calculated.
+// Each of these tells whether the first of two overlapping objects wins. Tables, charts, pictures and screenshots must
+// be calculated.
 bool PreferTableToTableOfContents(const CConflictContext& context, const CTableDocumentModelObject& table,
     const CTableOfContentsDocumentModelObject& toc);
 bool PreferTableToPicture(const CConflictContext& context, const CTableDocumentModelObject& table,

@@ -292,7 +292,7 @@ bool CDocumentObjectsConflictsResolver::isDoubtfulObject(
         isDoubtfulChart(paragraphs, Kst::ClassCast<const CChartDocumentModelObject>(&object));
 }
 
-// A list, or a weak table without rules inside a justified paragraph.
+// Whether the table is a list, or a weak one without rules inside a justified paragraph.
 bool CDocumentObjectsConflictsResolver::isDoubtfulTable(
     const CParagraphs& paragraphs, const CTableDocumentModelObject& table) const {
     const CTableVsListConflictResolver listResolver(context.Resolution, pageObjects->GetPageInfo(), recognizer.Ptr());

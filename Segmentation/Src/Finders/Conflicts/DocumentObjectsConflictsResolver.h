@@ -34,7 +34,7 @@ public:
     // appended to `fragments`.
     void ResolveConflicts(CParagraphs& paragraphs, CFragments& fragments, CObjects& objects) const;
 
-    // Of two overlapping objects whose types have a rule; types without one can never meet here.
+    // Whether a rule decides between overlapping objects of these types; those without one can never meet here.
     static bool HasPairRule(TDocumentModelObjectType first, TDocumentModelObjectType second);
     bool IsFirstPreferred(const CDocumentModelObject& first, const CDocumentModelObject& second) const;
 

@@ -61,7 +61,7 @@ bool isHeaderInverted(const CConflictContext& context, const CScreenshotDocument
     return inverted.Area() > 3 * header.Area() / 4;
 }
 
-// A high header that differs from the page. A light one also needs lines in the window below it.
+// Whether the window has a high header that differs from the page. A light one also needs lines in the window below it.
 bool hasWindowHeader(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot) {
     if (screenshot.GetHeaderHeight() <= context.Distance || !IsScreenshotToned(context, screenshot))
         return false;
@@ -73,7 +73,7 @@ bool hasWindowHeader(const CConflictContext& context, const CScreenshotDocumentM
         CQuality::WorstQuality;
 }
 
-// The common part of picture and chart consists of thin lines, as graphs do.
+// Whether the common part of picture and chart consists of thin lines, as graphs do.
 bool isLineArt(const CConflictContext& context, const CSRect& rect) {
     const IExtractedObjects& objects = *context.PageObjects->GetExtractedObjects();
     return CalculateMeanRunLength(*objects.GetRunLengthImage(), IntersectRects(rect, objects.GetPageRect())) <
@@ -181,7 +181,7 @@ Kst::rational calculateBlackShare(const CSeparatorsBox& box) {
     return blackLength > 0 ? Kst::rational(blackLength, length) : Kst::rational();
 }
 
-// The chart is hardly more than a frame, and there is a lot in it that is no bar.
+// Whether the chart is hardly more than a frame, and there is a lot in it that is no bar.
 bool doesPictureOutweighBarChart(const CConflictContext& context, const CPictureDocumentModelObject& picture,
     const CChartDocumentModelObject& chartObject, const CBarChart& chart) {
     if (chart.GetAxes().GetAxesCount() >= 2)

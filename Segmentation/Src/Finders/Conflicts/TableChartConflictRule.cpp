@@ -157,7 +157,7 @@ CQuality rateBarsFilling(
     return filledQuality * widthQuality | OutsideLabelsQuality;
 }
 
-// The bars and axes account for what was taken for cuts and cells.
+// Whether the bars and axes account for what was taken for cuts and cells.
 bool doesBarChartExplainTable(const CPair& pair) {
     if (pair.GetChart().GetType() != CT_Bar)
         return false;
@@ -190,7 +190,7 @@ bool doesBarChartExplainTable(const CPair& pair) {
     return score > ChartExplainsTableQuality;
 }
 
-// All four borders are there and nearly all of them is drawn.
+// Whether all four borders are there and nearly all of them is drawn.
 bool isFramedTable(const CTableStructure& table) {
     long long drawnLength = 0;
     for (TTableCellSide side : TableCellSides) {
@@ -219,7 +219,7 @@ CQuality rateDrawnGrid(const CTableStructure& table) {
     return CalculateRisingQualityByRationalRange(share, {Kst::rational(8, 10), 1});
 }
 
-// The bars are cells that were filled with colour.
+// Whether the bars are cells that were filled with colour.
 bool doesTableExplainBarChart(const CPair& pair) {
     if (pair.GetChart().GetType() != CT_Bar)
         return false;
@@ -307,7 +307,7 @@ bool isZoneInRow(const CPair& pair, const CSRect& rect) {
     return false;
 }
 
-// The table draws a grid inside the box.
+// Whether the table draws a grid inside the box.
 bool isBoxWithGrid(const CPair& pair, const CSRect& rect) {
     int drawnLength = 0;
     int drawnCount = 0;

@@ -47,7 +47,7 @@ bool isNumberCell(const CConflictContext& context, const CTableCell& cell) {
     return isSingleNumber(*context.Recognizer->Recognize(CSRect(rect), false, 0, 0));
 }
 
-// A wide column of titles and behind it one of numbers.
+// Whether the table is a wide column of titles and behind it one of numbers.
 bool looksLikeTableOfContents(const CConflictContext& context, const CTableDocumentModelObject& table) {
     const CTableStructure& structure = GetTableStructure(table);
     const int columnsCount = structure.GetColumnsCount();

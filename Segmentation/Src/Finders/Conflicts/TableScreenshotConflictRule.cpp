@@ -19,7 +19,7 @@ constexpr int MinContinuation = 12; // points
 const CQuality MinDrawnRowsQuality = 922;
 const CQuality MaxWeakRowsQuality = 512;
 
-// A button of the window must be a cell of the table.
+// Whether a button of the window is a cell of the table.
 bool isRectMatchingCell(const CConflictContext& context, const CTableStructure& table, const CSRect& rect) {
     const int tolerance =
         table.GetTextHeight() >= 1 ? table.GetTextHeight() : ConvertPointsToPixels(1, context.Resolution);
@@ -136,7 +136,7 @@ CTopCellsAreas measureTopRowsCells(
     return areas;
 }
 
-// The first rows of the table lie over the header of the window and are no real rows.
+// Whether the first rows of the table lie over the header of the window and are no real rows.
 bool areTopRowsWeak(const CConflictContext& context, const CTableDocumentModelObject& table,
     const CScreenshotDocumentModelObject& screenshot) {
     if (screenshot.GetTop() - table.GetTop() > context.Distance)
@@ -163,7 +163,7 @@ bool areTopRowsWeak(const CConflictContext& context, const CTableDocumentModelOb
     return cellsQuality * separation.Columns * separation.Rows < MaxWeakRowsQuality;
 }
 
-// Among the cells of the body, are there many that lie across the cuts?
+// Whether many cells of the body lie across the cuts.
 bool hasManyCellsAcrossSplits(const CTableStructure& table, bool areRows) {
     const CTableSplits& splits = GetSplits(table, areRows);
     if (splits.IsEmpty())

@@ -203,7 +203,7 @@ CQuality CTableVsListConflictResolver::rateMarkers(
     return bestCount >= cellsCount / 2 ? CQuality(bestCount, cellsCount) : CQuality::WorstQuality;
 }
 
-// Empty when the text is not known.
+// The answer is empty when the text is not known.
 Kst::CUnicodeString CTableVsListConflictResolver::readCell(
     const CTableCell& cell, const Scrivo::IPageObjects& page) const {
     if (!isDigitalPage)

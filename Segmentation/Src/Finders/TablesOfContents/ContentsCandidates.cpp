@@ -63,7 +63,7 @@ bool keepLinesOfInversion(CLineObjects& lines, bool isInverted, CLineObjects& mi
     return true;
 }
 
-// Titles and numbers are both dark on light or both light on dark.
+// Leaves titles and numbers that are both dark on light, or both light on dark.
 bool unifyInversion(CContentsCandidate& candidate) {
     CLineObjects& left = candidate.LeftLines;
     CLineObjects& right = candidate.RightLines;
@@ -90,7 +90,7 @@ CQuality calculateAlignmentQuality(const CLineObjects& lines, std::initializer_l
     return best;
 }
 
-// Of the number of lines on one side, compared with the lines that cross the gap.
+// Rates the number of lines on one side, compared with the lines that cross the gap.
 CQuality calculateSideQuality(int sideCount, int middleCount) {
     const int tooFew = middleCount / 4;
     if (sideCount <= tooFew)
@@ -98,7 +98,7 @@ CQuality calculateSideQuality(int sideCount, int middleCount) {
     return sideCount >= middleCount ? CQuality::BestQuality : CQuality(sideCount - tooFew, middleCount - tooFew);
 }
 
-// Few lines cross the gap, and those of each kind are aligned.
+// The candidate is good when few lines cross the gap and those of each kind are aligned.
 CQuality calculateStructureQuality(const CContentsCandidate& candidate) {
     const int leftCount = candidate.LeftLines.Size();
     const int rightCount = candidate.RightLines.Size();

@@ -28,7 +28,8 @@ public:
     CProfile BuildGapProfile(int first, int last, int minGap, int typicalGaps) const;
     CProfile BuildTextProfile(int first, int last) const;
 
-    // Has the line a gap of so many typical gaps that reaches into the column? One that holds all of the interval?
+    // These tell whether the line has a gap of so many typical gaps that reaches into the column, or one that holds all
+    // of the interval.
     bool HasGapAtColumn(int line, const CShortInterval& column, int typicalGaps) const;
     bool HasGapAround(int line, const CShortInterval& interval) const;
 

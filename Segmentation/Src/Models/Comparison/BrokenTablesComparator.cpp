@@ -62,7 +62,7 @@ public:
           minQuality(
               HasIntricateLetters(context.Context.GetPageObjects()->GetPageInfo()->GetLanguageKind()) ? 512 : 135) {}
 
-    // Without the cells that the rectangles cover. None counts when text runs over the border of one.
+    // Counts the cells that the rectangles don't cover. None counts when text runs over the border of one.
     int Count(const Kst::CArray<CSRect>& coveringRects) {
         if (table.GetHorzSplitsCount() < 2 || table.GetVertSplitsCount() < 2 ||
             std::ranges::any_of(
@@ -127,7 +127,7 @@ private:
         return content;
     }
 
-    // Along single neighbours of the same height or width. More cells than that change no vote.
+    // Counts cells along single neighbours of the same height or width. More cells than that change no vote.
     int countBeside(const CFoundTableCell& first, CGetNeighbours getNeighbours, bool isInRow) {
         int count = 0;
         const CFoundTableCell* cell = &first;

@@ -7,8 +7,8 @@ namespace Folian {
 class CFoundTableBlock;
 class CTextColumnDocumentModelObject;
 
-// For the reading whose tables the other one cuts into pieces or does not find. A cut that passes cleanly through a table
-// speaks against it.
+// Speaks for the reading whose tables the other one cuts into pieces or does not find. A cut that passes cleanly
+// through a table speaks against it.
 int CompareByBrokenTables(const CInstancesComparison& comparison);
 
 // How much the columns of text that another reading found cut a table. Negative when it rather is these columns.

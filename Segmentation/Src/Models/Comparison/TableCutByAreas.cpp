@@ -78,7 +78,7 @@ private:
         return std::min(above, last < 0 ? count : count - 1 - last);
     }
 
-    // Through no drawn line, and along a white gap or through one cell with text at most.
+    // Whether the cut runs through no drawn line, and along a white gap or through one cell with text at most.
     bool isClean(int position, bool isVertical) const {
         if (crossesDrawnLine(position, isVertical))
             return false;
@@ -96,7 +96,7 @@ private:
         return countTextCells(position, isVertical) < 2;
     }
 
-    // A line of the other direction.
+    // Whether the cut crosses a drawn line of the other direction.
     bool crossesDrawnLine(int position, bool isVertical) const {
         const auto isDrawnAt = [position](const CSplitPoint* split) {
             return split != nullptr && std::ranges::any_of(split->GetParts(), [&](const CSplitPointPart& part) {

@@ -41,7 +41,7 @@ int countColumns(const CColumns& columns, const CSRect& rect) {
         [&rect](const CTextColumnDocumentModelObject* column) { return DoRectsOverlap(column->GetRect(), rect); }));
 }
 
-// A rule through several columns.
+// Rates a rule by the number of columns that it runs through.
 int rateRule(const CSplitPoint& split, const CColumns& columns) {
     int count = 0;
     for (const CSplitPointPart& part : split.GetParts()) {
@@ -52,7 +52,7 @@ int rateRule(const CSplitPoint& split, const CColumns& columns) {
     return ToVotes(CQuality(std::min(count, maxCount), maxCount), VotesOfRule);
 }
 
-// A frame around all columns, with a rule through several of them.
+// Whether the table is a frame around all columns, with a rule through several of them.
 bool isFrameOfColumns(const CTable& table, const CColumns& columns) {
     if (!std::ranges::all_of(
             columns, [&table](const auto* column) { return table.GetRect().IncludesRect(column->GetRect()); }) ||
@@ -214,7 +214,7 @@ int rateRowCuts(const CTable& table, const CColumns& columns, int resolution) {
         std::min(alignedCuts - badCuts, MaxAlignedCutsVotes);
 }
 
-// Gaps between columns of text that are gaps between columns of the table as well.
+// Counts gaps between columns of text that are gaps between columns of the table as well.
 int countCommonGaps(const CTable& table, const CColumns& columns, int resolution) {
     const int margin = ConvertPointsToPixels(1, resolution) + 2;
     const int splitsCount = table.GetVertSplitsCount();
@@ -232,7 +232,7 @@ int countCommonGaps(const CTable& table, const CColumns& columns, int resolution
     return count;
 }
 
-// Of the widest objects beside the table, the narrowest one to the widest.
+// Compares the widest objects of the columns beside the table: the narrowest of them to the widest.
 Kst::rational getWidthsRatio(const CTable& table, const CColumns& columns) {
     int minWidth = INT_MAX;
     int maxWidth = 0;

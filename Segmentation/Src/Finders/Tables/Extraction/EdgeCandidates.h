@@ -7,11 +7,11 @@ namespace Folian::TablesExtractor {
 
 using CEdgeCandidates = Kst::CArray<CEdgeCandidate>;
 
-// Where the left or right side of the table may move to take in more columns, the farthest place first.
+// Finds where the left or right side of the table may move to take in more columns, the farthest place first.
 void FindSideCandidates(const CFoundTablesAnalyzer& analyzer, const CTableSides& sides,
     const CTableStructure& structure, bool isLeft, CEdgeCandidates& candidates);
 
-// Where the top or bottom may move to take in more rows, the farthest place first.
+// Finds where the top or bottom may move to take in more rows, the farthest place first.
 void FindVerticalCandidates(CFoundTablesAnalyzer& analyzer, const CTableSides& sides, const CTableStructure& structure,
     bool isUpward, CEdgeCandidates& candidates);
 
@@ -19,7 +19,7 @@ void FindVerticalCandidates(CFoundTablesAnalyzer& analyzer, const CTableSides& s
 Kst::CPtr<CSplitPoint> FindNextRowSplit(const CFoundTablesAnalyzer& analyzer, const CTableSides& sides,
     const CTableStructure& structure, const CSRect& window, int cellHeight, bool isUpward);
 
-// Of the cells that hold something; -1 when all are empty.
+// Cells that hold nothing don't count; -1 when all are empty.
 int CalculateMedianCellSize(const CTableStructure& structure, bool isWidth);
 // The outermost place of a table's side when the table grows by this margin towards the area's sides that are not drawn.
 CSRect WidenAtOpenBorders(

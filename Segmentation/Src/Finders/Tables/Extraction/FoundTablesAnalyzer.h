@@ -77,7 +77,7 @@ void RemoveTablesBelowQuality(CFoundTables& tables, CQuality minQuality);
 void RemoveTablesBelowFinalQuality(CFoundTables& tables, CQuality minQuality);
 void SortTablesByFinalQuality(CFoundTables& tables); // best first
 
-// Weighted by their sizes; there must be tables.
+// The tables count by their sizes. There must be at least one.
 int CalculateMedianTextHeight(const CFoundTables& tables, int resolution);
 
 }

@@ -51,7 +51,7 @@ bool isInside(const CSRect& part, const CSRect& rect, int margin) {
         part.Bottom <= rect.Bottom + margin;
 }
 
-// Roughly; then no drawn cut and no content may stick out.
+// Whether the part lies in the table. It may stick out a little when none of its drawn cuts and no content does.
 bool isContainedIn(const CTableStructure& table, const CTableStructure& part) {
     const CSRect& rect = table.GetRect();
     const CSRect& partRect = part.GetRect();
@@ -221,7 +221,7 @@ bool CHypothesesComparator::isFramedAndIsolated(const CTableStructure& table) co
         !isAnyLeaving(extractedObjects.GetVertBlackSeparators(), true);
 }
 
-// Against the one whose sides run through more text.
+// Speaks against the table whose sides run through more text.
 int CHypothesesComparator::compareByCutWords(const CSRect& a, const CSRect& b) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind()) ? 819 : 684;
     auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(UniteRects(a, b));

@@ -11,7 +11,7 @@ namespace Folian::TablesExtractor {
 
 namespace {
 
-// The rectangle, with borders that nobody sees to the window's sides.
+// Makes a row border of the rectangle. From there to the sides of the window nobody sees it.
 Kst::CPtr<CSplitPoint> makeSplit(const CSRect& rect, unsigned kind, const CSRect& window) {
     Kst::CArray<CSplitPointPart> parts;
     if (rect.Left > window.Left)

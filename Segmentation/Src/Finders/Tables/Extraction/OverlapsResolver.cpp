@@ -20,7 +20,7 @@ int getRowEdge(const CTableStructure& table, int row) {
                               : splits[row - 1]->GetPosition();
 }
 
-// Drawn over more than three quarters of their length.
+// Whether more than three quarters of the length are drawn.
 bool areMostlyDrawn(int drawnLength, int length) {
     return drawnLength > 3 * length / 4;
 }
@@ -148,7 +148,7 @@ public:
         }
     }
 
-    // Each table has competed but once in a round, so that several may be left at one place.
+    // Whether tables still overlap. Each has competed but once in a round, so that several may be left at one place.
     bool IsUndecided() const {
         for (int i = 0; i < tables.Size(); i++) {
             if (isActive[i] && findPartner(i) != -1)
@@ -157,7 +157,7 @@ public:
         return false;
     }
 
-    // Must pairs be decided again?
+    // Gives tables back whose defeat does not stand. True: the pairs must be decided again.
     bool ReviewDefeats() {
         Kst::CArray<int> undone;
         bool isAnotherRoundNeeded = false;
@@ -330,7 +330,7 @@ bool COverlapsResolver::isStackOfTables(const CFoundTables& tables, int index) c
     return CStackCover(table, parts).IsCovered();
 }
 
-// It goes on over text that belongs to the shorter one.
+// Whether the table rightly goes on below the part: the text there belongs to it as well.
 bool COverlapsResolver::isLongerFilledLinesTable(const CTableStructure& table, const CTableStructure& part) const {
     if (table.GetModel() != TSM_FilledLinesTableModel || part.GetModel() != TSM_FilledLinesTableModel ||
         table.GetRect().Bottom <= part.GetRect().Bottom + part.GetTextHeight() / 2)

@@ -89,7 +89,7 @@ void CSeparatorsExtender::ExtendAlongColumns(const CFoundTable& table, CFoundTab
         tryExtension(false, true);
 }
 
-// Those that leave the table, or begin near it, at the place of one of its cuts.
+// Collects the rules that leave the table, or begin near it, at the place of one of its cuts.
 void CSeparatorsExtender::collectColumnSeparators(
     const CFoundTable& table, Kst::CArray<CSeparatorVariant>& separators) const {
     const CSRect& rect = table.GetRect();
@@ -147,7 +147,7 @@ void CSeparatorsExtender::collectCrossing(const CRectangularObjectsContainer<T>&
     }
 }
 
-// To both sides, or to those to which it can be.
+// Extends the table to both sides at once, or else to each one to which the rules lead.
 void CSeparatorsExtender::extend(const CFoundTable& table, bool isVertical,
     const Kst::CArray<CSeparatorVariant>& separators, CFoundTables& newTables) {
     const CSRect extension = findExtension(table.GetRect(), isVertical, separators, true, true);
@@ -180,7 +180,8 @@ CSRect CSeparatorsExtender::findExtension(const CSRect& rect, bool isVertical,
     return result;
 }
 
-// Where most rules end beyond the side, the outermost place of equally good ones; -1 when too few reach beyond it.
+// Finds where most rules end beyond the side, and of equally good places the outermost one; -1 when too few reach
+// beyond it.
 int CSeparatorsExtender::findEnd(
     const CSRect& rect, const Kst::CArray<CSeparatorVariant>& separators, TTableCellSide side) const {
     const bool isBegin = side == TCS_Left || side == TCS_Top;

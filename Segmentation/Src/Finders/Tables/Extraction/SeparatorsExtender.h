@@ -16,7 +16,7 @@ public:
     void ExtendVertically(const CFoundTable& table, CFoundTables& newTables);
     void ExtendVerticallyToWhiteSeparators(const CFoundTable& table, CFoundTables& newTables);
 
-    // Where a border is not drawn: along rules between the columns that run on beyond it.
+    // Extends a table over a border that is not drawn, along rules between the columns that run on beyond it.
     void ExtendAlongColumns(const CFoundTable& table, CFoundTables& newTables);
 
     // The drawn separators that cross the rectangle, or run out of it.

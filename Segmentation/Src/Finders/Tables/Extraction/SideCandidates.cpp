@@ -77,7 +77,7 @@ private:
     const bool isLeft;
     const int textHeight;
 
-    // Up to the next sure rule that runs along the whole table.
+    // The strip beside the table reaches to the next sure rule that runs along the whole table.
     CSRect getStrip() const {
         const CSRect& rect = structure.GetRect();
         CSRect strip = isLeft ? CSRect(areaRect.Left, rect.Top, rect.Left, rect.Bottom)
@@ -97,7 +97,7 @@ private:
         return strip;
     }
 
-    // The one next to the table first.
+    // Collects the white places of the strip, the one next to the table first.
     void findGaps(const CSRect& strip, Kst::CArray<int>& positions) const {
         Kst::CArray<int> coverage;
         sides.CalculateCoverage(strip, true, coverage);

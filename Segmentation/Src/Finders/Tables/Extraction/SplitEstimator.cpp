@@ -21,7 +21,7 @@ CSRect makeRect(const CShortInterval& along, const CShortInterval& across, bool 
                       : CSRect(along.Begin, across.Begin, along.End, across.End);
 }
 
-// From 0 at `worst` to 1024 at `best`.
+// The rating rises from 0 at `worst` to 1024 at `best`.
 int rate(int value, int worst, int best) {
     return value <= worst ? 0 : value < best ? 1024 * (value - worst) / (best - worst) : 1024;
 }
@@ -101,7 +101,7 @@ void CSplitEstimator::collectSeparatorBands(const IExtractedObjects& extractedOb
     bands.Append(found);
 }
 
-// Neither specks nor drawings.
+// Whether the word is text of the band, and neither a speck nor a drawing.
 bool CSplitEstimator::isCounted(const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     if (word.IsVertical() || !DoRectsOverlap(rect, band) || std::max(rect.Width(), rect.Height()) < textHeight / 3 ||
@@ -116,7 +116,7 @@ bool CSplitEstimator::isCounted(const CWordFragment& word) const {
     return !isDrawing;
 }
 
-// In the profile.
+// The part of the profile that the rectangle covers.
 CShortInterval CSplitEstimator::getRange(const CSRect& rect, int margin) const {
     const CShortInterval across = GetExtentAcross(rect, !areSplitsHorizontal);
     const int begin = std::clamp(across.Begin - margin - origin, 0, profile.Size());
@@ -189,7 +189,7 @@ CSplitEstimator::CGap CSplitEstimator::estimateRoom(const CSplitPoint& split) co
     return gap;
 }
 
-// By the whitest window of the range: the wider and emptier, the better.
+// Rates the range by its whitest window: the wider and emptier, the better.
 CSplitEstimator::CGap CSplitEstimator::estimateGap(const CShortInterval& range, int minWidth, int maxWidth) const {
     minWidth = std::min(minWidth, range.Length()); // the range may end at the band
     maxWidth = std::clamp(maxWidth, minWidth, range.Length());

@@ -244,7 +244,7 @@ void CTableGrower::removeInsideTables(const CFoundTables& tables, CEdgeCandidate
     });
 }
 
-// To those that stick out of it.
+// Widens the band until no word sticks out of it.
 void CTableGrower::widenToWords(CSRect& band) const {
     const CSRect oldBand = band;
     for (const bool isLeft : {true, false}) {

@@ -49,7 +49,7 @@ bool hasLines(const CTableCell* cell) {
     return !cell->GetLinesRect().IsEmpty();
 }
 
-// Does a drawn part of a vertical cut run through more of the rows than the margin?
+// Whether a drawn part of a vertical cut runs through more of the rows than the margin.
 bool dividesExplicitly(const CTableSplitPoint* split, const CShortInterval& rows, int margin) {
     if (split == nullptr)
         return false;
@@ -87,7 +87,8 @@ bool CTableVerticalSplitter::Split(CSRect& upper, CSRect& lower) const {
     return !lower.IsEmpty() && area.ContainsRect(lower);
 }
 
-// As wide as its rows. It reaches to the edge of the table, unless the border there belongs to the other part.
+// The part is as wide as its rows. It reaches to the edge of the table, unless the border there belongs to the other
+// part.
 CSRect CTableVerticalSplitter::getPartRect(int cut, bool isUpper) const {
     CShortInterval extent;
     for (int i = 0; i < splits.Size(); i++) {
@@ -194,7 +195,7 @@ CShortInterval CTableVerticalSplitter::findGapByWidth(int minJump, bool fromTop)
     return isDivided ? CShortInterval() : gap;
 }
 
-// In the white between the rows, or on that side of a rule to which the rule does not belong.
+// The gap is the white between the rows, or that side of a rule to which the rule does not belong.
 CShortInterval CTableVerticalSplitter::getGapAtSplit(
     int index, const CShortInterval& extent, bool fromTop, bool isLeft) const {
     const CTableSplitPoint& split = *splits[index];
@@ -213,7 +214,7 @@ CShortInterval CTableVerticalSplitter::getGapAtSplit(
     return {middle, middle + 1};
 }
 
-// Rows without columns, between others that have them. Several single ones are the titles of sections.
+// Finds rows without columns between others that have them. Several single ones are the titles of sections.
 CShortInterval CTableVerticalSplitter::findGapByMissingColumns() const {
     if (splits.Size() < 3)
         return {};
@@ -248,7 +249,7 @@ CShortInterval CTableVerticalSplitter::findGapByMissingColumns() const {
     return titlesCount < MinSectionTitles ? firstGap : CShortInterval();
 }
 
-// The largest distance between rows. When that is no place to cut, there is none.
+// Finds the largest distance between rows. When that is no place to cut, there is none.
 CShortInterval CTableVerticalSplitter::findGapByDistance() const {
     if (splits.Size() < 3)
         return {};
@@ -285,7 +286,7 @@ bool CTableVerticalSplitter::isDividedExplicitly(const CShortInterval& gap, int 
             columns, [&](const CTableSplitPoint* column) { return dividesExplicitly(column, gap, margin); });
 }
 
-// In the header, or right below it when no other rule is as long as that of the header.
+// Whether the cut lies in the header, or right below it when no other rule is as long as that of the header.
 bool CTableVerticalSplitter::isHeaderCut(int index) const {
     const int headerRows = table.GetTopHeaderRowsCount();
     if (headerRows == 0)
@@ -305,7 +306,7 @@ bool CTableVerticalSplitter::isHeaderCut(int index) const {
     return true;
 }
 
-// Below a row of many cells stands a line of text, and below that such a row again.
+// Finds a line of text between two rows of many cells.
 CShortInterval CTableVerticalSplitter::findGapByCaption() const {
     const int rowsGap = GetMedianSplitPointWhiteGap(table, false);
     const int columnsGap = GetMedianSplitPointWhiteGap(table, true);
@@ -363,7 +364,7 @@ bool CTableVerticalSplitter::isCaptionRow(const CRow& row, int maxGap) const {
         (textsWidth < maxGap || textsWidth >= table.GetRect().Width() / 2);
 }
 
-// One line that the columns cut into pieces.
+// Whether the row is one line of text that the columns cut into pieces.
 bool CTableVerticalSplitter::isTextLineRow(const CRow& row, int rowsGap) const {
     if (std::ranges::none_of(row, hasLines) || isSingleTextCell(row))
         return false;
@@ -384,7 +385,7 @@ bool CTableVerticalSplitter::isTextLineRow(const CRow& row, int rowsGap) const {
     });
 }
 
-// And no column would cut its text.
+// Whether the row has one cell with text, and no column would cut it.
 bool CTableVerticalSplitter::isSingleTextCell(const CRow& row) const {
     if (std::ranges::count_if(row, hasLines) != 1)
         return false;
@@ -398,7 +399,7 @@ bool CTableVerticalSplitter::isSingleTextCell(const CRow& row) const {
     });
 }
 
-// Hardly any text touches it.
+// Whether hardly any text touches the border.
 bool CTableVerticalSplitter::isBorderClearOfText(const CTableSplitPoint* border) const {
     if (border == nullptr || !isExplicit(*border))
         return true;
@@ -420,7 +421,7 @@ int CTableVerticalSplitter::calculateRowHeight() const {
     return CalculateQuantile(heights, LowRowsQuantile);
 }
 
-// Of the text and the rules beside it.
+// The row reaches as far as its text and the rules beside it.
 CShortInterval CTableVerticalSplitter::getRowExtent(const CRow& row) const {
     CShortInterval extent;
     for (const CTableCell* cell : row) {
@@ -433,7 +434,7 @@ CShortInterval CTableVerticalSplitter::getRowExtent(const CRow& row) const {
     return extent;
 }
 
-// Of the rules along a horizontal cut, also of those that are no part of it.
+// A horizontal cut reaches as far as the rules along it, also those that are no part of it.
 CShortInterval CTableVerticalSplitter::getSplitExtent(const CTableSplitPoint* split) const {
     if (split == nullptr)
         return {};

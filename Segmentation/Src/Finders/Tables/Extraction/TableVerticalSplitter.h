@@ -61,8 +61,7 @@ private:
 // Appends the table of a place, if there is a good one.
 using CAddTable = std::function<void(const CSRect& rect, unsigned kind, CFoundTables& tables)>;
 
-// Appends both parts of a table that is two. False when it is one, or a part is no table by itself, or the whole is much
-// better than both.
+// Appends both parts of a table that is two. False when it is one, or a part is no table by itself.
 bool AddTableParts(const Image::IRegion& area, const Scrivo::IPageObjects& pageObjects, const CFoundTable& table,
     const CAddTable& addTable, CFoundTables& tables);
 

@@ -19,7 +19,7 @@ public:
     void Add(const Image::IRegion& area, Scrivo::IPageObjects& pageObjects, const CExtractionModes& modes,
         const CTables& tables);
 
-    // Those of all areas of the page.
+    // Appends the tables of all areas of the page.
     void GetAllTables(const Scrivo::IPageObjects& pageObjects, CTables& tables) const;
 
     // After a long search the other thresholds no longer ask for one of their own.

@@ -128,7 +128,7 @@ private:
         candidates = selected;
     }
 
-    // Beside one that is farther from the table.
+    // Whether to try the candidate too, though one that is farther from the table is tried.
     static bool isWorthTrying(const CEdgeCandidate& candidate, const CEdgeCandidate& farther) {
         if (candidate.Score >= 2 * farther.Score ||
             (!candidate.IsPoor && (farther.Score < candidate.Score || farther.IsPoor)))

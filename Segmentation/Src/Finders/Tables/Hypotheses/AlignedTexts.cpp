@@ -134,13 +134,14 @@ private:
         });
     }
 
-    // A high one, as the star behind a type: it ends the name.
+    // Whether the word is a high mark, as the star behind a type: it ends the name.
     bool isMarkBeforeText(const CWordStart& start) const {
         return 2 * start.Rect.Width() <= lineHeight && 4 * (start.Before.Bottom - start.Rect.Bottom) >= lineHeight &&
             start.Rect.Left != words[start.Line].Last().Left;
     }
 
-    // Names that end at one place but begin at different ones, or are bolder or paler than their texts.
+    // Whether names stand before both words: these end at one place but begin at different ones, or are bolder or paler
+    // than their texts.
     bool areBehindNames(CWordStart& a, CWordStart& b) const {
         if (isMarkBeforeText(a) && isMarkBeforeText(b))
             return false;
@@ -154,7 +155,7 @@ private:
             (MinBoldness * getBoldnessBefore(a) <= 1 && MinBoldness * getBoldnessBefore(b) <= 1);
     }
 
-    // Behind the last wide space before the word.
+    // The name begins behind the last wide space before the word.
     int findNameBegin(const CWordStart& start) const {
         int begin = start.Before.Left;
         int end = SHRT_MAX;
@@ -178,8 +179,8 @@ private:
         return start.BoldnessBefore;
     }
 
-    // Words begin below each other by chance, but hardly after wide spaces. The print is measured only where nothing else
-    // tells.
+    // Whether a text begins with the word. Words begin below each other by chance, but hardly after wide spaces. The
+    // print is measured only where nothing else tells.
     bool isTextStart(int index) {
         CWordStart& start = starts[index];
         int count = isWide(start) ? 1 + isBelowHeading(start.Rect) : 0;
@@ -204,8 +205,8 @@ private:
             std::ranges::any_of(doubtful, [&](CWordStart* other) { return areBehindNames(start, *other); });
     }
 
-    // Behind one wide white with the start of a text that stands farther away. Lines may cross it only right beside one of
-    // the two rows.
+    // Whether the word stands behind one wide white with the start of a text that stands farther away. Lines may cross
+    // it only right beside one of the two rows.
     bool isInHighRows(int index, int step) const {
         const CWordStart& start = starts[index];
         if (!isWide(start) || start.Rect.Width() < lineHeight) // as a mark behind a name

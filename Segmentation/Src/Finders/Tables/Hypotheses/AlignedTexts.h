@@ -27,9 +27,9 @@ void ForEachTextBetween(
     }
 }
 
-// By its shape: as high as a line, and narrow.
+// Whether the mark has the shape of a bracket: as high as a line, and narrow.
 bool IsBracket(const CSRect& mark, int lineHeight);
-// Not with a dot, a comma or a bracket, unless it is all there is.
+// Whether the text ends with a letter, not with a dot, a comma or a bracket. A sign that is all there is counts as one.
 bool EndsWithLetter(const CSRect& text, const IExtractedObjects& extractedObjects, int lineHeight);
 
 }

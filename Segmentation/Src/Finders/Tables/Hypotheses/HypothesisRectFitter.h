@@ -22,11 +22,11 @@ public:
     static CSRect TrimByCoverage(
         const CSRect& rect, const Kst::CArray<const CSeparatorsConglomerate*>& rules, bool areVertical);
 
-    // Grown by the distance on all sides, as far as the area reaches.
+    // Grows the rectangle by the distance on all sides, as far as the area reaches.
     CSRect Grow(const CSRect& rect, int distance) const;
     // The same when there is no text; else only as far as the words at the border reach.
     CSRect WidenByWords(const CSRect& rect, int distance) const;
-    // By well-read lines of which at least half lies inside.
+    // Widens the rectangle by well-read lines of which at least half lies inside.
     static CSRect WidenByLines(const CSRect& rect, const CLineFragments& lines);
 
 private:

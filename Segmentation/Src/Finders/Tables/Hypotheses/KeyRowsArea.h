@@ -39,7 +39,7 @@ protected:
     const CLineRects& lines; // by top
     const int lineHeight;
 
-    // That meet the rows.
+    // Hands over the lines that meet the rows.
     template <class TFunction> void forEachLine(int top, int bottom, const TFunction& function) const {
         ForEachTextBetween(lines, top, bottom, lineHeight, function);
     }
@@ -57,7 +57,7 @@ protected:
         return line.Left > position && line.Left < position + MaxIndent * lineHeight;
     }
 
-    // A line of short letters lies inside the rows of one with long ones.
+    // Whether both stand on one row. A line of short letters lies inside the rows of one with long ones.
     bool areLevel(const CSRect& a, const CSRect& b) const {
         return std::min(std::abs(a.Top - b.Top), std::abs(a.Bottom - b.Bottom)) <= lineHeight / 6 ||
             GetCommonHeight(a, b) == std::min(a.Height(), b.Height());

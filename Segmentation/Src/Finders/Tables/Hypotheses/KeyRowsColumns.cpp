@@ -71,7 +71,7 @@ private:
         columns.Last().Texts.Add(line);
     }
 
-    // Rows across all columns, or of names alone, stand between the others, or much white.
+    // Joins the columns of one table that rows across all columns, rows of names alone or much white have parted.
     void joinEndedColumns(Kst::CArray<CLineRects>& joinedTexts) {
         for (int i = 0; i < endedColumns.Size(); i++) {
             CColumn column = endedColumns[i];
@@ -101,7 +101,7 @@ private:
             top - column.CrossingBottom <= 2 * lineHeight;
     }
 
-    // That have no texts, and stand as close to the next as the rows do.
+    // Whether names without texts stand between the two, as close to each other as the rows do.
     bool areNamesBetween(const CColumn& column, const CColumn& next) const {
         const int position = column.Texts.First().Left;
         const int top = column.Bottom;
@@ -128,7 +128,7 @@ private:
         return white;
     }
 
-    // The text between the two belongs to the rows of one or the other.
+    // Whether all text between the two belongs to the rows of one or the other.
     bool isWhiteBetween(const CColumn& column, const CColumn& next) const {
         const int top = column.Texts.Last().Top;
         const int bottom = next.Texts.First().Bottom;

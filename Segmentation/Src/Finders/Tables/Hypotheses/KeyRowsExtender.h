@@ -9,27 +9,27 @@ class CKeyRowsExtender : private CKeyRowsArea {
 public:
     explicit CKeyRowsExtender(const CKeyRowsArea& area) : CKeyRowsArea(area) {}
 
-    // The last cells of the columns end at different rows.
+    // Extends the table to the end of its lowest cell: the last cells of the columns end at different rows.
     CSRect FinishCells(CSRect table) const;
-    // By further names that have no texts.
+    // Extends the table by further names that have no texts.
     CSRect ExtendByNames(const CSRect& table, int position) const;
-    // In each way that changes the table. `position` is where the texts behind the names begin.
+    // Appends the table extended in each way that changes it. `position` is where the texts behind the names begin.
     void FindLarger(const CSRect& table, int position, CLineRects& larger) const;
 
 private:
-    // Close below the other one, or closer than the rows are to each other.
+    // Whether the line stands close below the other one, or closer than the rows are to each other.
     bool isNextLine(const CSRect& other, const CSRect& line, const CSRect& table) const;
-    // By what stands right before some of the names, as the way of a parameter.
+    // Extends the table by what stands right before some of the names, as the way of a parameter.
     CSRect extendByMarks(const CSRect& table) const;
-    // By texts that hardly begin at one place, one beside each row.
+    // Extends the table by texts that hardly begin at one place, one beside each row.
     CSRect extendByLastColumn(const CSRect& table) const;
-    // By far texts that begin at one place beside some of the rows, with white all around them. They may have more lines
-    // than the names.
+    // Extends the table by far texts that begin at one place beside some of the rows, with white all around them. They
+    // may have more lines than the names.
     CSRect extendBySparseColumn(const CSRect& table, int position) const;
-    // Of which the next two lines above are one for the names and one for their texts.
+    // Extends the table by the next two lines above when one stands over the names and one over their texts.
     CSRect extendByCentredTitles(const CSRect& table, int position) const;
-    // Texts in the middle of their rows have names that begin above the first one and end below the last one. It is seen
-    // where all rows stand apart.
+    // Extends the table to whole names. Texts in the middle of their rows have names that begin above the first one and
+    // end below the last one. It is seen where all rows stand apart.
     CSRect completeRows(const CSRect& table, int position) const;
 };
 

@@ -70,7 +70,7 @@ private:
             output.Add(search.Fitter.WidenByWords(rect, lineHeight / 2), THK_TextColumns, hypotheses);
     }
 
-    // When there are names for them.
+    // Adds a table of the texts when there are names for them.
     void addTable(CLineRects texts) {
         CLineRects names;
         FindKeyRowsNames(*this, texts, names);
@@ -112,7 +112,8 @@ private:
         texts.DeleteAt(0, begin);
     }
 
-    // With no more than a line of white between two lines and those that are indented.
+    // Whether the next text goes on below the first one, with no more than a line of white between two lines and those
+    // that are indented.
     bool doesTextGoOn(const CSRect& text, const CSRect& next, int maxWhite) const {
         int bottom = text.Bottom;
         forEachLine(text.Bottom, next.Top, [&](const CSRect& line) {
@@ -140,8 +141,8 @@ private:
         return whole;
     }
 
-    // Names that each stand a line above their text, in a column as wide as the widest. In a list of terms the texts are
-    // only indented.
+    // Adds tables whose names each stand a line above their text, in a column as wide as the widest. In a list of terms
+    // the texts are only indented.
     void addSteps(const CLineRects& texts) {
         CKeyRowsTable table = {{}, texts.First().Left};
         int namesLeft = SHRT_MAX;
@@ -229,7 +230,7 @@ private:
             tables.Add({table, text.Left});
     }
 
-    // As those that open and close the parts of a tree.
+    // Takes the marks before the list in, as those that open and close the parts of a tree.
     CSRect uniteWithMarksBefore(const CSRect& list) const {
         Kst::CFastArray<const CWordFragment*, 16> words;
         search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
@@ -289,7 +290,7 @@ private:
         }
     }
 
-    // Of the same rows.
+    // Whether both have the same rows.
     bool areBeside(const CSRect& a, const CSRect& b) const {
         return !a.Intersects(b) && CalculateHorzGap(a, b) <= MaxTablesDistance * lineHeight &&
             10 * GetCommonHeight(a, b) >= 9 * std::max(a.Height(), b.Height());

@@ -75,7 +75,7 @@ public:
     }
 
 private:
-    // With those before it, which wide spaces of monospaced text cut off.
+    // Joins the name with the words before it that wide spaces of monospaced text cut off.
     CSRect joinWords(const CSRect& last, const Kst::CArray<CSRect>& row) const {
         CSRect name = last;
         for (bool isGrowing = true; isGrowing;) {
@@ -118,7 +118,7 @@ private:
             (distance <= MaxColumnsDistance * lineHeight && !doNamesGoOn(names, texts));
     }
 
-    // As narrow as numbers, also in small print.
+    // Whether all are as narrow as numbers, also in small print.
     bool areMarks(const CLineRects& rects) const {
         int height = 0;
         for (const CSRect& rect : rects)
@@ -126,7 +126,7 @@ private:
         return getMaxWidth(rects) <= std::min(MaxMarkWidth * lineHeight, 5 * height / 2);
     }
 
-    // One directly above the names and one above their texts; empty: none.
+    // Finds two titles, one directly above the names and one above their texts; empty: none.
     CSRect findTitles(const CSRect& names, const CSRect& texts) const {
         CSRect name;
         CSRect text;
@@ -143,13 +143,14 @@ private:
                                                                                         : CSRect();
     }
 
-    // Numbers of a list begin narrower, and those of lines stand closer.
+    // Whether these are names, though short ones. Numbers of a list begin narrower, and those of lines stand closer.
     bool areShortNames(const CLineRects& names, bool haveHeading) const {
         return haveHeading ? getMaxWidth(names) >= lineHeight
                            : getMinWidth(names) >= lineHeight && areApart(names, {3, 2});
     }
 
-    // Indented below a short line, and without the dots or brackets behind the numbers of a list.
+    // Whether the names are indented below a short line and end with letters, not with the dots or brackets behind the
+    // numbers of a list.
     bool areLettersBelowTitle(const CLineRects& names, const CLineRects& texts) const {
         if (names.Size() < MinNamesCount || areMarks(texts) || !std::ranges::all_of(names, [this](const CSRect& name) {
                 return EndsWithLetter(name, search.ExtractedObjects, lineHeight);
@@ -167,7 +168,7 @@ private:
             indent <= MaxTitledIndent * lineHeight;
     }
 
-    // Another column may stand before the names.
+    // The row begins at its names, or behind another column that stands before them.
     int findRowLeft(const CSRect& names) const {
         int left = names.Left;
         forEachLine(names.Top, names.Bottom, [&](const CSRect& line) {
@@ -177,8 +178,8 @@ private:
         return left;
     }
 
-    // By white that is known along these rows alone. It also stands behind the numbers of a listing, but these are more
-    // than two.
+    // Whether white parts names and texts that is known along these rows alone. It also stands behind the numbers of a
+    // listing, but these are more than two.
     bool arePartedByWhite(const CLineRects& names, const CLineRects& texts) const {
         if (areMarks(names) && (areMarks(texts) || names.Size() > MinNamesCount))
             return false;
@@ -197,8 +198,9 @@ private:
         return stepsCount > 0 && UniteRects(rects).Height() - lineHeight >= distance * (stepsCount * lineHeight);
     }
 
-    // Lines of text that stand side by side are wide and nearly all of one width. In narrow columns they fill it. Names may
-    // do so, too, but then there is more white between them.
+    // Whether names or texts are too short for running text. Lines of text that stand side by side are wide and nearly
+    // all of one width. In narrow columns they fill it. Names may do so, too, but then there is more white between
+    // them.
     bool areShort(const CLineRects& names, const CLineRects& texts) const {
         if (names.Size() == 1 || areApart(names, {5, 3}))
             return true;
@@ -235,8 +237,8 @@ private:
             (areRowsApart(names, texts) && !doNamesGoOn(names, texts));
     }
 
-    // Rows in other fonts or of several lines are not level, but stand apart. In nearly all of them the name and its text
-    // begin together or have one middle.
+    // Whether each name belongs to its text by white above and below. Rows in other fonts or of several lines are not
+    // level, but stand apart. In nearly all of them the name and its text begin together or have one middle.
     bool areRowsApart(const CLineRects& names, const CLineRects& texts) const {
         Kst::CFastArray<CShortInterval, 64> rows;
         for (const CLineRects* rects : {&names, &texts}) {

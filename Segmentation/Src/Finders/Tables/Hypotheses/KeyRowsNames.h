@@ -14,7 +14,7 @@ void FindKeyRowsNames(
 bool AreKeyRows(
     const CKeyRowsArea& area, const CLineRects& names, const CLineRects& texts, bool haveHeading, CSRect& titles);
 
-// Lines that are no columns stand directly above or below.
+// Whether lines that are no columns stand directly above or below.
 bool IsPartOfText(const CKeyRowsArea& area, const CLineRects& texts);
 
 }

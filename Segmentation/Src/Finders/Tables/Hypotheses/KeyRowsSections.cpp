@@ -18,8 +18,8 @@ public:
     CSectionsSearch(const CKeyRowsArea& area, Kst::CArray<CKeyRowsTable>& tables)
         : CKeyRowsArea(area), tables(tables) {}
 
-    // Texts that are indented below a heading with a rule, up to the next text that begins where the rule does. Some have
-    // no names. A remark on them may stand before the first one.
+    // Adds texts that are indented below a heading with a rule, up to the next text that begins where the rule does.
+    // Some have no names. A remark on them may stand before the first one.
     void AddBelowHeadings() {
         for (const CSRect& heading : headings) {
             CSRect section = heading;
@@ -62,7 +62,7 @@ private:
             next->Top - text.Bottom <= 2 * lineHeight;
     }
 
-    // Of the whole width, as above the foot of a page.
+    // Whether a rule of the whole width follows, as above the foot of a page.
     bool isRuleBetween(const CSRect& section, int bottom) const {
         return std::ranges::any_of(search.Separators, [&](const CSeparatorVariant& separator) {
             const CSRect& rule = separator.GetRect();
@@ -71,7 +71,7 @@ private:
         });
     }
 
-    // That is no text, as a bracket that closes what stands above.
+    // Takes in a last mark that is no text, as a bracket that closes what stands above.
     void addLastMark(CSRect& section) const {
         Kst::CFastArray<CLineFragment*, 16> below;
         search.Lines.GetObjectsIntersectingRect(

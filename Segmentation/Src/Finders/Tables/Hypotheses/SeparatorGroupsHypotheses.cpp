@@ -98,7 +98,7 @@ private:
 
     CSRect clip(const CSRect& rect) const { return IntersectRects(rect, search.Fitter.GetAreaRect()); }
 
-    // Rectangles between rules that cross each other.
+    // Finds rectangles between rules that cross each other.
     void findGrids(CHypotheses& hypotheses) {
         const bool areAllBlack = std::ranges::all_of(
             search.Separators, [](const CSeparatorVariant& separator) { return separator.IsBlack(); });
@@ -152,7 +152,7 @@ private:
         }
     }
 
-    // Rules that cross not only at their ends.
+    // Finds groups of rules that cross not only at their ends.
     void findInnerCrossings(CHypotheses& hypotheses) {
         CRules rules;
         addRules(
@@ -197,7 +197,7 @@ private:
         return false;
     }
 
-    // Three rules or more, one below the other.
+    // Finds three rules or more, one below the other.
     void findStacks(CHypotheses& hypotheses) {
         CRules rules;
         addRules(
@@ -295,7 +295,7 @@ private:
         return maxStep;
     }
 
-    // Two rules with white from one to the other.
+    // Finds two rules with white from one to the other.
     void findPairs(CHypotheses& hypotheses) {
         CRules rules;
         addRules(

@@ -158,7 +158,7 @@ void CTableColumnsBuilder::Build(Kst::CArray<CTableColumnInfo>& columns) {
     });
 }
 
-// Three lines, or two that stand far apart or are short.
+// It takes three lines, or two that stand far apart or are short.
 bool CTableColumnsBuilder::isLargeEnough(const CColumn& column) const {
     const CSRect& rect = column.GetRect();
     return column.GetSamplesCount() >= 5 ||

@@ -95,7 +95,7 @@ void CTableHypothesesInputs::CollectSeparators(bool withGradient) {
     }
 }
 
-// At least nine tenths of it.
+// Whether at least nine tenths of the rectangle lie in the area.
 bool CTableHypothesesInputs::isInArea(const CSRect& rect) const {
     return area.IntersectsRect(rect) && 10 * area.GetPixelCountInRect(rect) >= 9 * rect.Area();
 }
@@ -219,7 +219,7 @@ void CTableHypothesesInputs::RemoveShortSeparators(int lineHeight) {
     });
 }
 
-// They have one line close above them.
+// Removes rules that have one line close above them.
 void CTableHypothesesInputs::RemoveUnderlines(int lineHeight) {
     const CUnderlineExpert expert(&extractedObjects);
     RemoveIf(DrawnSeparators, [&](const CSeparatorVariant& separator) {

@@ -33,16 +33,16 @@ private:
     static constexpr int MaxCount = 256;
 };
 
-// By rules: grids, stacks of rules, and pairs that white columns join. These append.
+// Appends tables between rules: grids, stacks of rules, and pairs that white columns join.
 void FindTablesBySeparatorGroups(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);
-// By columns of aligned lines that stand side by side. These append.
+// Appends tables of aligned lines in columns side by side.
 void FindTablesByTextColumns(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     const Kst::CArray<CTableColumnInfo>& columns, Kst::CArray<CTableSplitLine>& hypotheses);
-// By rows of a name and what is said of it. These append.
+// Appends tables whose rows are a name and what is said of it.
 void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);
-// By clusters of white gaps. These append.
+// Appends tables between clusters of white gaps.
 void FindTablesByWhiteSeparators(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
     Kst::CArray<CTableSplitLine>& hypotheses);
 

@@ -81,7 +81,7 @@ private:
     Kst::CArray<CSRect> candidates; // each once
     mutable Kst::CArray<Kst::CArray<short>> knownRowsQualities; // of two columns; -1: not asked yet
 
-    // Of very many columns only those of many lines.
+    // Of very many columns, only those of many lines are taken.
     void collectGroups(const Kst::CArray<CTableColumnInfo>& columns) {
         for (const CTableColumnInfo& column : columns)
             groups.Add({column.Rect, {}});
@@ -106,7 +106,7 @@ private:
         knownRowsQualities.SetSize(groups.Size());
     }
 
-    // Narrow columns are, and those between white gaps.
+    // A search starts from narrow columns and from those between white gaps.
     bool isSeed(const CColumnGroup& group) const {
         const int width = group.Rect.Width();
         const int height = group.Rect.Height();

@@ -19,8 +19,8 @@ constexpr int MaxIndent = 4; // of names in a tree
 constexpr int MinWidth = 2; // of names and texts; numbers belong to the lines of a text
 const Kst::rational MinRowsDistance(7, 4); // of names that don't all have a text
 
-// From top to bottom, at one distance from each to the next, which is at least the given one. It may be wider where a text
-// of several lines stands beside.
+// Whether the texts stand one below the other, at one distance from each to the next, which is at least the given one.
+// It may be wider where a text of several lines stands beside.
 bool areEvenlySpaced(
     const Kst::CArray<CSRect>& names, const Kst::CArray<CSRect>& texts, int minDistance, int tolerance) {
     int least = SHRT_MAX;
@@ -96,7 +96,7 @@ private:
         grow(first, -1, maxIndent, list);
     }
 
-    // Up or down to the next line that is neither a name nor a text, or to much white.
+    // Extends the list up or down to the next line that is neither a name nor a text, or to much white.
     void grow(int begin, int step, int maxIndent, CUnevenList& list) const {
         const int namesLeft = lines[begin].Left;
         for (int i = begin + step; i >= 0 && i < lines.Size(); i += step) {

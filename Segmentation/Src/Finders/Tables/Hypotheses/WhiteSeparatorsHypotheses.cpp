@@ -65,7 +65,7 @@ private:
         }
     }
 
-    // By gaps that begin and end on nearly the same rows.
+    // Adds gaps to the cluster that begin and end on nearly the same rows.
     void growCluster(CSRect& band, Kst::CArray<CSRect>& cluster) {
         const int tolerance = 5 * lineHeight / 2;
         int oldSize;
@@ -99,7 +99,7 @@ private:
         }
     }
 
-    // To its text. Without any the band becomes empty.
+    // Narrows the band to its text. Without any it becomes empty.
     void fitWidth(CSRect& band) const {
         int left = band.Right;
         int right = band.Left;
@@ -135,7 +135,7 @@ private:
         return isSparse(CSRect(left, band.Top, band.Right, band.Bottom));
     }
 
-    // Some text, but no paragraph.
+    // Whether the strip holds some text, but no paragraph.
     bool isSparse(const CSRect& strip) const {
         if (strip.Width() < lineHeight + 1)
             return false;
