@@ -48,7 +48,7 @@ public:
             CEdgeCandidate candidate;
             candidate.Band =
                 CSRect(std::min(previous, position), strip.Top, std::max(previous, position), strip.Bottom);
-            candidate.Position = std::exchange(previous, position);
+            candidate.Position = previous = position;
             if (candidate.Band.IsEmpty())
                 continue;
             estimate(candidate);
