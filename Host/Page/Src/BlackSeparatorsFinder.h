@@ -22,7 +22,7 @@ struct CFoundRule {
 };
 
 // Whether there may be vertical rules at all: most pages have none, and need not be transposed to know it.
-bool MayHaveVertRules(const Image::IImage& image);
+bool MayHaveVertRules(const Image::IImage& image, const std::vector<CFoundRule>& horzRules);
 
 // Finds printed rules: long, thin and nearly straight. What lies inside an excluded rectangle, such as a word, is none.
 // Horizontal rules come by top, then left, vertical ones by left, then top.

@@ -248,7 +248,7 @@ private:
         }
         std::vector<CFoundRule> rules[2];
         FindHorzRules(*result.BlackWhite, excluded, rules[false]);
-        if (MayHaveVertRules(*result.BlackWhite)) {
+        if (MayHaveVertRules(*result.BlackWhite, rules[false])) {
             result.Transposed = TransposeImage(*result.BlackWhite);
             FindVertRules(*result.Transposed, excluded, rules[false], rules[true]);
         }

@@ -1,6 +1,7 @@
 #include "../../../Host/Page/Src/BlackSeparatorsFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <Region.h>
 #include <vector>
 
 using namespace Folian;
@@ -21,6 +22,6 @@ TEST(BlackSeparators, VerticalRulesMayBeThereWhereAColumnIsBlack) {
         Support::CPageMaker maker(1000, 600);
         for (const Kst::CRect& rect : test.Rects)
             maker.AddBlackRect(rect);
-        EXPECT_EQ(MayHaveVertRules(*maker.CreateImage()), test.MayHaveRules) << &test - cases;
+        EXPECT_EQ(MayHaveVertRules(*maker.CreateImage(), {}), test.MayHaveRules) << &test - cases;
     }
 }

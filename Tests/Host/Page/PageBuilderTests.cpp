@@ -303,21 +303,26 @@ TEST(PageBuilder, FindsShortRulesBetweenTheCellsOfARow) {
     EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()), (std::vector{CSRect(300, 100, 303, 183)}));
 }
 
-// They are shorter than other rules. Without a corner at each end, on the same side, they are strokes of something else.
+// They are shorter than other rules. Nothing else of their size counts, be it that the rules do not fit or that a side is
+// missing.
 TEST(PageBuilder, FindsTheSidesOfBoxesWithRoundCorners) {
     const struct {
-        int UpperRule; // where it begins
-        int LowerRule;
-        bool IsSide;
-    } cases[] = {{130, 130, true}, {130, 300, false}, {145, 130, false}, {170, 170, false}};
+        int LowerRule; // where it begins
+        int Height;
+        int SidesCount;
+        bool AreFound;
+    } cases[] = {
+        {130, 120, 2, true}, {130, 90, 2, true}, {130, 60, 2, false}, {150, 120, 2, false}, {130, 120, 1, false}};
     for (const auto& test : cases) {
         CPageMaker maker;
-        maker.AddHorzRule(test.UpperRule, 100, 900);
-        maker.AddHorzRule(test.LowerRule, 220, 900);
-        const Kst::CRect side = maker.AddVertRule(100, 130, 193);
-        EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertBlackSeparators()),
-            test.IsSide ? std::vector{CSRect(side)} : std::vector<CSRect>())
-            << test.UpperRule << " " << test.LowerRule;
+        maker.AddHorzRule(130, 100, 870);
+        maker.AddHorzRule(test.LowerRule, 100 + test.Height, 870);
+        std::vector<CSRect> sides;
+        for (int i = 0; i < test.SidesCount; i++)
+            sides.push_back(CSRect(maker.AddVertRule(i == 0 ? 100 : 897, 130, 73 + test.Height)));
+        EXPECT_EQ(
+            getRects(getObjects(maker.Build()).GetVertBlackSeparators()), test.AreFound ? sides : std::vector<CSRect>())
+            << &test - cases;
     }
 }
 
