@@ -8,11 +8,9 @@ namespace Folian {
 
 class CFoundBlock;
 class CFoundLayout;
-class CFoundPictureBlock;
 class CWordFragments;
 
 using CFoundBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
-using CFoundPictures = Kst::CArray<Kst::CPtr<CFoundPictureBlock>>;
 
 // Finds the blocks of a layout by their place. They must outlive it.
 class CBlocksMap {

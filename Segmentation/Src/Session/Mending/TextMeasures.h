@@ -1,6 +1,5 @@
 #pragma once
 
-#include <Array.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -9,29 +8,16 @@ class IPageObjects;
 
 namespace Folian {
 
-class CLineFragment;
-class CLineFragments;
-class CRasterComponent;
 class CWordFragment;
 class IExtractedObjects;
 
-// Else it may be part of a drawing.
+// Whether the word was read so well that it is no part of a drawing.
 bool IsReadText(const CWordFragment& word);
 
+// How much of the rectangle words cover that were read.
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
 
-// Whether words that were read stand on half of the line.
-bool IsUnderline(const CSRect& line, const IExtractedObjects& objects);
-
-// What hangs together there, large or small, and belongs to no word.
-Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
-
-// Where its letters stand, as far as that is known.
-int GetBase(const CLineFragment& line);
-// The median; 0 without lines.
-int GetKernelHeight(const Kst::CArray<const CLineFragment*>& lines);
-
-// -1 without text.
+// The usual height of the lines; -1 without text.
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects);
 
 }

@@ -28,23 +28,25 @@ std::vector<TFoundBlockType> mend(Scrivo::IPageObjects& page, IPageRecognizer& r
 
 }
 
+// The lines of a program were taken for a table, and no reading has the printed words above.
 TEST(LayoutMender, MakesTextOfFalseTablesAndOfLostWords) {
-    const auto mendRows = [](const std::vector<const char16_t*>& names) {
-        Support::CPageMaker maker;
-        for (int i = 0; i < std::ssize(names); i++) {
-            maker.AddLine(100, 300 + 50 * i, names[i]);
-            maker.AddLine(200, 300 + 50 * i, u"what is to be done");
-        }
-        maker.AddLine(100, 540, u"This is what follows");
-        const auto page = maker.Build();
-        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
-        const CSRect rect(90, 260, 900, 510);
-        const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
-        table->SetVertSplits({new CSplitPoint(true, {180, rect.Top, 181, rect.Bottom}, SPK_WhiteGap)});
-        layout->GetRoot()->AddBlock(table.Ptr());
-        const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
-        return mend(*page, *recognizer, *layout);
+    Support::CPageMaker maker;
+    const auto addWord = [&maker](int left, int top, int width, const char16_t* text) {
+        const int length = Kst::CUnicodeString(text).Length();
+        maker.Description.Words.push_back({{left, top, left + width * length - 3, top + 25}, text, 95});
     };
-    EXPECT_EQ(mendRows({u"1.", u"2.", u"3.", u"4."}), (std::vector{FBT_Text, FBT_Text}));
-    EXPECT_EQ(mendRows({u"1.", u"2.", u"4.", u"5."}), (std::vector{FBT_Table, FBT_Text}));
+    for (int i = 0; i < 3; i++)
+        addWord(100 + 134 * i, 60, 17, u"heading");
+    for (int i = 0; i < 10; i++) {
+        addWord(100, 200 + 45 * i, 20, u"include");
+        addWord(500, 200 + 45 * i, 20, u"header");
+    }
+    const auto page = maker.Build();
+    const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    const CSRect rect(90, 180, 800, 650);
+    const Kst::CPtr<CFoundTableBlock> table = new CFoundTableBlock(rect);
+    table->SetVertSplits({new CSplitPoint(true, {400, rect.Top, 401, rect.Bottom}, SPK_WhiteGap)});
+    layout->GetRoot()->AddBlock(table.Ptr());
+    const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+    EXPECT_EQ(mend(*page, *recognizer, *layout), (std::vector{FBT_Text, FBT_Text}));
 }
