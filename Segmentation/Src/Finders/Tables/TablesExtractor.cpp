@@ -1,6 +1,7 @@
 #include "Finders/Tables/TablesExtractor.h"
 
 #include "Finders/Tables/Extraction/HypothesesComparator.h"
+#include "Finders/Tables/Extraction/RunningTextRows.h"
 #include "Finders/Tables/Extraction/TableGrower.h"
 #include "Finders/Tables/Extraction/TablesExtractorCache.h"
 #include "Finders/Tables/Extraction/TableVerticalSplitter.h"
@@ -208,6 +209,7 @@ void CTablesExtractor::findTables(CFoundTables& tables) const {
     analyzer.SetAnalysedRects(tables);
     CTablesChooser(analyzer).Choose(tables);
     RemoveTablesBelowFinalQuality(tables, MinOutputQuality);
+    RemoveIf(tables, [](const CFoundTable& table) { return AreRowsOfRunningText(*table.Structure); });
 }
 
 void CTablesExtractor::findHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) const {

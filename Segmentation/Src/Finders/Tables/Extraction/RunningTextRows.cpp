@@ -1,0 +1,91 @@
+#include "Finders/Tables/Extraction/RunningTextRows.h"
+
+#include "Objects/Tables/TableStructure.h"
+#include <algorithm>
+#include <LineFragment.h>
+#include <WordFragment.h>
+
+namespace Folian::TablesExtractor {
+
+namespace {
+
+constexpr int MinWordsOfLine = 5; // in the mean; shorter entries may end at a common edge
+constexpr int MinCutsCount = 3;
+
+struct CTextRow {
+    CSRect Rect;
+    int WordsCount = 0;
+    int FirstWidth = 0; // the wider one of the outer words: the text may run in either direction
+};
+
+Kst::CArray<CTextRow> collectRows(const CTableStructure& table, const CShortInterval& column) {
+    Kst::CArray<const CWordFragment*> words;
+    for (const CLineFragment* line : table.GetLines()) {
+        for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
+            const int middle = (word->GetLeft() + word->GetRight()) / 2;
+            if (column.Begin <= middle && middle < column.End)
+                words.Add(word.Ptr());
+        }
+    }
+    const auto getMiddle = [](const CWordFragment* word) { return word->GetTop() + word->GetBottom(); };
+    std::stable_sort(
+        words.begin(), words.end(), [&](const auto* a, const auto* b) { return getMiddle(a) < getMiddle(b); });
+    Kst::CArray<CTextRow> rows;
+    for (int first = 0, end = 0; first < words.Size(); first = end) {
+        CTextRow row;
+        const CWordFragment* left = words[first];
+        const CWordFragment* right = words[first];
+        for (; end < words.Size() && (end == first || getMiddle(words[end]) < 2 * row.Rect.Bottom); end++) {
+            row.Rect.UnionRect(words[end]->GetRect());
+            left = words[end]->GetLeft() < left->GetLeft() ? words[end] : left;
+            right = words[end]->GetRight() > right->GetRight() ? words[end] : right;
+        }
+        row.WordsCount = end - first;
+        row.FirstWidth = std::max(left->GetRect().Width(), right->GetRect().Width());
+        rows.Add(row);
+    }
+    return rows;
+}
+
+CShortInterval findWidestColumn(const CTableStructure& table) {
+    CShortInterval widest;
+    int begin = table.GetRect().Left;
+    const auto add = [&](int end) {
+        if (end - begin > widest.Length())
+            widest = CShortInterval(begin, end);
+        begin = end;
+    };
+    for (const CTableSplitPoint* split : table.GetGrid().GetVertSplits())
+        add(split->GetPosition());
+    add(table.GetRect().Right);
+    return widest;
+}
+
+}
+
+bool AreRowsOfRunningText(const CTableStructure& table) {
+    if (!table.IsPurelyWhiteTable())
+        return false;
+    const Kst::CArray<CTextRow> rows = collectRows(table, findWidestColumn(table));
+    int wordsCount = 0;
+    int width = 0;
+    for (const CTextRow& row : rows) {
+        wordsCount += row.WordsCount;
+        width = std::max<int>(width, row.Rect.Width());
+    }
+    if (wordsCount < MinWordsOfLine * rows.Size())
+        return false;
+    int boundariesCount = 0;
+    int cutsCount = 0;
+    for (int i = 1; i < rows.Size(); i++) {
+        const bool isBoundary =
+            std::ranges::any_of(table.GetGrid().GetHorzSplits(), [&](const CTableSplitPoint* split) {
+                return rows[i - 1].Rect.Top < split->GetPosition() && split->GetPosition() < rows[i].Rect.Bottom;
+            });
+        boundariesCount += isBoundary;
+        cutsCount += isBoundary && width - rows[i - 1].Rect.Width() <= rows[i].FirstWidth;
+    }
+    return cutsCount >= MinCutsCount && 3 * cutsCount >= 2 * boundariesCount;
+}
+
+}
