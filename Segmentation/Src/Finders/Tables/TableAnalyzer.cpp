@@ -356,7 +356,6 @@ void CTableAnalyzer::findSplitPoints(const CSRect& area, bool onlyExplicit, cons
     CVertTableSplitPointsExtractor vertExtractor(
         columnsArea, pageObjects.Ptr(), lines.Ptr(), getSeparators(), lineHeight, wordHeight, columns);
     vertExtractor.OnlyExplicitSplitPoints = onlyExplicit;
-    vertExtractor.IsBelowTitle = columnsArea != area;
     vertExtractor.UseWordFragments = isDigitalPage;
     vertExtractor.Extract(vertSplitPoints);
     RemoveSplitPointsInsideBands(rect, bands.Columns, false, vertSplitPoints);

@@ -64,7 +64,6 @@ void CVertTableSplitPointsExtractor::Extract(CSplitPoints& splitPoints) {
     SortSplitPointsByPosition(splitPoints);
     lowerNarrowGaps(splitPoints);
     if (!OnlyExplicitSplitPoints && lines->Size() <= MaxProfiledLinesCount) {
-        RemoveCutsInsideTexts(rect, *lines, minGap, splitPoints);
         AddCutsBeforeAlignedTexts(*pageObjects->GetExtractedObjects(), rect, *lines, minGap, splitPoints);
         SortSplitPointsByPosition(splitPoints);
     }
@@ -148,9 +147,9 @@ void CVertTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
         if (IsSignInLine(*zone, minGap))
             continue;
         const CShortInterval edges = GetInvertedZoneEdges(*zone, true);
-        for (const int edge : {edges.Begin, edges.End}) { // may be the side of the table
+        for (const int edge : {edges.Begin, edges.End}) {
             const CSRect part = IntersectRects({edge - 1, zone->GetTop(), edge + 1, zone->GetBottom()}, rect);
-            if (edge < rect.Left || edge > rect.Right || part.IsEmpty())
+            if (edge <= rect.Left || edge >= rect.Right || part.IsEmpty())
                 continue;
             splitPoints.Add(new CSplitPoint(true, part, SPK_InvertedZoneEdge));
             splitPoints.Last()->SetQuality(zone->GetQuality());
@@ -178,7 +177,7 @@ void CVertTableSplitPointsExtractor::addWhiteSplitPoints(
     const Scrivo::IPageInfo& pageInfo = *pageObjects->GetPageInfo();
     const CTableColumnsSearch search = {rect, *pageObjects->GetExtractedObjects(), *lines, separators, columns, minGap,
         minNarrowGap, IsDigitalPage(pageInfo), IsCjkLanguageKind(pageInfo.GetLanguageKind()), UseWordFragments,
-        MergePeaksByColumns, IsBelowTitle};
+        MergePeaksByColumns};
     CSplitPoints whiteSplitPoints;
     if (lines->Size() > MaxProfiledLinesCount)
         FindWhiteRectColumns(search, whiteSplitPoints);
@@ -215,19 +214,18 @@ void CVertTableSplitPointsExtractor::findGaps(const CTableColumnsSearch& search,
     SortRectObjectsByLeft(splitPoints);
     MergeTableColumnCuts(splitPoints, 0, false, CQuality::BestQuality);
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
-        splitPoint->SetPosition(findPosition(gapsFinder.GetText(), splitPoint->GetRect()));
+        splitPoint->SetPosition(findPosition(profile, IntersectRects(splitPoint->GetRect(), rect)));
         rater.CorrectBySeparators(*splitPoint);
     }
 }
 
-// The middle of the widest stretch with the least text; letters of one row may be a little higher than those of another.
-int CVertTableSplitPointsExtractor::findPosition(const Kst::CArray<int>& text, const CSRect& gap) const {
-    const int* const values = text.GetPtr();
-    const int from = std::max(gap.Left - rect.Left, 0);
-    const int to = std::min(gap.Right - rect.Left, text.Size());
-    const int least = values[FindMinIndex(values, from, to)] + minGap / 4;
+// The middle of the widest stretch with the least text.
+int CVertTableSplitPointsExtractor::findPosition(const Kst::CArray<int>& profile, const CSRect& gap) const {
+    const int* const values = profile.GetPtr();
+    const int to = gap.Right - rect.Left;
+    const int least = values[FindMinIndex(values, gap.Left - rect.Left, to)];
     CShortInterval widest;
-    for (int begin = from; begin < to;) {
+    for (int begin = gap.Left - rect.Left; begin < to;) {
         begin = FindFirstNotGreater(values, begin, to, least);
         if (begin == to)
             break;

@@ -22,7 +22,6 @@ public:
     bool OnlyExplicitSplitPoints = false;
     bool UseWordFragments = false; // measure words instead of whole lines
     bool MergePeaksByColumns = true;
-    bool IsBelowTitle = false; // the rectangle is what a title with a rule leaves of a table
     bool SkipInvertedZones = false;
 
     // The white between the columns is where the mask says so; the other map tells how good it is.
@@ -55,7 +54,7 @@ private:
     void addWhiteSplitPoints(const Kst::CArray<const CDottedSeparator*>& leaders, CSplitPoints& splitPoints) const;
     void findGaps(const CTableColumnsSearch& search, const Kst::CArray<const CDottedSeparator*>& leaders,
         CSplitPoints& splitPoints) const;
-    int findPosition(const Kst::CArray<int>& text, const CSRect& gap) const;
+    int findPosition(const Kst::CArray<int>& profile, const CSRect& gap) const;
     void findProbableGaps(Kst::CArray<CShortInterval>& gaps) const;
     CQuality calculateProbableQuality(const CSRect& gap) const;
     void lowerNarrowGaps(const CSplitPoints& splitPoints) const;

@@ -111,40 +111,6 @@ TEST(VertTableSplitPointsExtractor, TrustsWhiteSeparatorsInNarrowGaps) {
     EXPECT_EQ(countCuts(29, 100), 0);
 }
 
-// Below a title, two rows suffice where the gap is wider than the spaces between words.
-TEST(VertTableSplitPointsExtractor, TrustsWideSpacesBelowATitle) {
-    const struct {
-        int Space;
-        int Gap;
-        bool IsBelowTitle;
-        int CutsCount;
-    } cases[] = {{10, 26, true, 1}, {10, 26, false, 0}, {10, 20, true, 0}, {20, 26, true, 0}};
-    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
-    for (const auto& test : cases) {
-        const Kst::CPtr<CLineFragments> lines = new CLineFragments;
-        const auto addLine = [&lines, &test](int left, int right, int top) {
-            const int middle = (left + right) / 2;
-            const Kst::CPtr<CLineFragment> line = new CLineFragment;
-            for (const CSRect& rect :
-                {CSRect(left, top, middle, top + 20), CSRect(middle + test.Space, top, right, top + 20)}) {
-                const Kst::CPtr<CWordFragment> word = new CWordFragment(rect);
-                word->SetQuality(CQuality::BestQuality);
-                line->AddWordFragment(word.Ptr());
-            }
-            lines->AddObject(line.Ptr());
-        };
-        for (const int top : {100, 160}) {
-            addLine(100, 200, top);
-            addLine(200 + test.Gap, 500, top);
-        }
-        CVertTableSplitPointsExtractor extractor({100, 100, 500, 180}, page.Ptr(), lines.Ptr(), {}, LineHeight, 20, {});
-        extractor.IsBelowTitle = test.IsBelowTitle;
-        CSplitPoints splitPoints;
-        extractor.Extract(splitPoints);
-        EXPECT_EQ(splitPoints.Size(), test.CutsCount) << test.Space << " " << test.Gap;
-    }
-}
-
 // In line heights of 30: rules up to two of them are doubted, and count for less when shorter.
 TEST(VertTableSplitPointsExtractor, TrustsRulesByTheirLengths) {
     const struct {

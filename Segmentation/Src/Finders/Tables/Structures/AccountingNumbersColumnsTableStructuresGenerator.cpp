@@ -102,7 +102,7 @@ void CAccountingNumbersColumnsTableStructuresGenerator::generateWithoutHeader(
         addStructure(cuts, noHeader, rows, SelectUsualColumnCuts(cuts.Columns, params.Rect), structures);
     const bool isCjkPage = IsCjkLanguageKind(params.PageObjects->GetPageInfo()->GetLanguageKind());
     for (const CSplitPoints& columns : {SelectDrawnColumnCuts(cuts.Columns, isCjkPage),
-             SelectStrongColumnCuts(cuts.Columns, params.Rect, *params.Lines, params.LineHeight, false)}) {
+             SelectStrongColumnCuts(cuts.Columns, params.Rect, params.LineHeight, false)}) {
         if (!columns.IsEmpty())
             addStructure(cuts, noHeader, rows, columns, structures);
     }

@@ -37,8 +37,7 @@ public:
         extractCloseGroups(lineHeight / 2);
     }
 
-    // Where the first group begins and ends, where the second begins when others lie between, and where the last begins
-    // when it is much thicker than the others: lines of cells side by side need not stand in rows.
+    // Where the first group begins and ends, and where the second begins when others lie between.
     void AddThresholds(Kst::CArray<int>& thresholds) const {
         if (groups.Size() < 2)
             return;
@@ -49,8 +48,6 @@ public:
         };
         if (std::ranges::any_of(closeGroups, isBetween))
             thresholds.Add(groups[1].Begin);
-        if (groups.Size() > 2 && groups.Last().Begin - groups[groups.Size() - 2].End >= lineHeight)
-            thresholds.Add(groups.Last().Begin);
     }
 
 private:
@@ -249,9 +246,7 @@ bool CGeneralTableStructuresGenerator::removeWeakColumnCuts(
     const CQuality minQuality = CalculateMinGapQuality(splitPoints);
     removeIf([&](const CSplitPoint& splitPoint) {
         return splitPoint.GetPartKinds() == SPK_WhiteGap &&
-            (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality) &&
-            !IsCutBeforeSigns(splitPoint, *params.Lines, params.LineHeight) &&
-            !IsCutBeforeAlignedWords(splitPoint, params.Rect, *params.Lines, params.LineHeight);
+            (splitPoint.GetRect().Width() < minWidth || splitPoint.GetQuality() < minQuality);
     });
 
     ReturnTouchingCuts(removed, splitPoints, params.LineHeight);

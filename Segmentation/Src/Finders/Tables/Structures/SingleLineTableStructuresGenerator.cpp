@@ -95,7 +95,7 @@ void CSingleLineTableStructuresGenerator::generateWithoutHeader(CTableStructures
     Kst::CArray<CSplitPoints> hypotheses;
     hypotheses.Add(SelectUsualColumnCuts(cuts.Columns, params.Rect));
     hypotheses.Add(SelectDrawnColumnCuts(cuts.Columns, isCjkPage));
-    hypotheses.Add(SelectStrongColumnCuts(cuts.Columns, params.Rect, *params.Lines, params.LineHeight, true));
+    hypotheses.Add(SelectStrongColumnCuts(cuts.Columns, params.Rect, params.LineHeight, true));
     if (params.AggressiveDetection) {
         hypotheses.Add(selectCutsBesideText());
         if (isCjkPage && params.LineHeight > 0)

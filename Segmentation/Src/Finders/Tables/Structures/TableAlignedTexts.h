@@ -16,8 +16,4 @@ void AddCutsBeforeAlignedTexts(const IExtractedObjects& extractedObjects, const 
 Kst::CPtr<CLineFragments> CutLinesBeforeAlignedTexts(
     const IExtractedObjects& extractedObjects, const CSRect& table, CLineFragments& lines, int lineHeight);
 
-// Drops narrow cuts that only one row shows, where another one has wide white: there a text has a space, and the other row
-// the end of a column.
-void RemoveCutsInsideTexts(const CSRect& table, const CLineFragments& lines, int lineHeight, CSplitPoints& splitPoints);
-
 }

@@ -13,25 +13,9 @@ namespace Folian {
 namespace {
 
 const CQuality UsualGapQuality = 768;
-constexpr int MinSignsCount = 3;
-constexpr int MinAlignedWordsCount = 4;
-constexpr int MaxSpaceLineHeights = 3; // to the text before aligned words
 
 bool isWithin(const CSplitPoint& splitPoint, const CSRect& tableRect) {
     return splitPoint.GetTop() >= tableRect.Top && splitPoint.GetBottom() <= tableRect.Bottom;
-}
-
-bool areSideBySide(const CSRect& left, const CSRect& right) {
-    return 2 * GetCommonHeight(left, right) > std::min(left.Height(), right.Height());
-}
-
-int findTextEndBefore(const CSRect& word, const Kst::CArray<CSRect>& words) {
-    int end = INT_MIN;
-    for (const CSRect& other : words) {
-        if (other.Left < word.Left && areSideBySide(other, word))
-            end = std::max<int>(end, other.Right);
-    }
-    return end;
 }
 
 int getMinGapWidth(const CSplitPoints& splitPoints, int lineHeight, bool useUpperMedian) {
@@ -97,56 +81,8 @@ CSplitPoints SelectDrawnColumnCuts(const CSplitPoints& splitPoints, bool isCjkPa
     return drawn.Size() > minCount && !gaps.IsEmpty() ? drawn : CSplitPoints();
 }
 
-bool IsCutBeforeSigns(const CSplitPoint& splitPoint, const CLineFragments& lines, int lineHeight) {
-    const CSRect& gap = splitPoint.GetRect();
-    Kst::CFastArray<const CLineFragment*, 64> neighbours;
-    lines.GetObjectsIntersectingRect({gap.Left - lineHeight, gap.Top, gap.Right + lineHeight, gap.Bottom}, neighbours);
-    int signsCount = 0;
-    for (const CLineFragment* line : neighbours) {
-        const bool isBehind = line->GetLeft() >= splitPoint.GetPosition();
-        if (line->IsInverted() != isBehind)
-            return false;
-        signsCount += isBehind;
-    }
-    return signsCount >= MinSignsCount && signsCount < neighbours.Size();
-}
-
-bool IsCutBeforeAlignedWords(
-    const CSplitPoint& splitPoint, const CSRect& tableRect, const CLineFragments& lines, int lineHeight) {
-    const int position = splitPoint.GetPosition();
-    const int tolerance = std::max(lineHeight / 10, 2);
-    auto tableLines = lines.FindInRect<CLineFragment>(tableRect);
-    Kst::CFastArray<CSRect, 256> words;
-    for (const CLineFragment* line : tableLines) {
-        for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-            const CSRect& rect = word->GetRect();
-            if (rect.Left + tolerance < position && position < rect.Right - tolerance)
-                return false;
-            words.Add(rect);
-        }
-    }
-
-    const int maxSpace = MaxSpaceLineHeights * lineHeight;
-    Kst::CFastArray<int, 64> begins;
-    Kst::CFastArray<int, 64> ends;
-    for (const CSRect& word : words) {
-        if (word.Left < position - tolerance || word.Left > position + maxSpace)
-            continue;
-        const int end = findTextEndBefore(word, words);
-        if (end > position + tolerance || end < word.Left - maxSpace)
-            continue;
-        begins.Add(word.Left);
-        ends.Add(end);
-    }
-    if (begins.Size() < MinAlignedWordsCount)
-        return false;
-    const auto [firstBegin, lastBegin] = std::minmax_element(begins.begin(), begins.end());
-    const auto [firstEnd, lastEnd] = std::minmax_element(ends.begin(), ends.end());
-    return *lastBegin - *firstBegin <= tolerance && *lastEnd - *firstEnd >= lineHeight / 2;
-}
-
-CSplitPoints SelectStrongColumnCuts(const CSplitPoints& splitPoints, const CSRect& tableRect,
-    const CLineFragments& lines, int lineHeight, bool useUpperMedian) {
+CSplitPoints SelectStrongColumnCuts(
+    const CSplitPoints& splitPoints, const CSRect& tableRect, int lineHeight, bool useUpperMedian) {
     CSplitPoints strong = splitPoints;
     CSplitPoints removed;
     const auto removeIf = [&](const auto& predicate) {
@@ -167,9 +103,7 @@ CSplitPoints SelectStrongColumnCuts(const CSplitPoints& splitPoints, const CSRec
     removeIf([&](const CSplitPoint& splitPoint) {
         if (splitPoint.GetPartKinds() != SPK_WhiteGap)
             return false;
-        const bool isStrong = (splitPoint.GetRect().Width() >= minWidth && splitPoint.GetQuality() >= minQuality) ||
-            IsCutBeforeSigns(splitPoint, lines, lineHeight) ||
-            IsCutBeforeAlignedWords(splitPoint, tableRect, lines, lineHeight);
+        const bool isStrong = splitPoint.GetRect().Width() >= minWidth && splitPoint.GetQuality() >= minQuality;
         isAnyGapLeft |= isStrong;
         return !isStrong;
     });

@@ -18,21 +18,6 @@ const CQuality MinFlatValleyQuality = 491;
 
 constexpr int SmoothingsCount = 4;
 
-constexpr int MinSpacesCount = 4; // that tell how wide a space is
-constexpr int MinGapSpaces = 2; // usual spaces between words
-const Kst::rational MinGapWideSpaces(3, 2);
-
-void collectSpaces(const CLineFragment& line, Kst::CArray<int>& spaces) {
-    Kst::CFastArray<CShortInterval, 32> words;
-    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
-        words.Add({word->GetLeft(), word->GetRight()});
-    words.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
-    for (int i = 1; i < words.Size(); i++) {
-        if (words[i].Begin > words[i - 1].End)
-            spaces.Add(words[i].Begin - words[i - 1].End);
-    }
-}
-
 CQuality rate(int value, int best) {
     return CalculateIncreasingQualityByRange(value, {0, best});
 }
@@ -48,7 +33,6 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
     : search(search), valleyWidth(search.GetValleyWidth()) {
     const CSRect& table = search.Rect;
     profile.SetSize(table.Width() + 1);
-    text.SetSize(table.Width() + 1);
     auto lines = search.Lines.FindInRect<CLineFragment>(table);
     Kst::CFastArray<CShortInterval, 64> rows;
     for (const CLineFragment* line : lines) {
@@ -57,41 +41,25 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
         const CSRect kernel = IntersectRects(line->CalculateRoughKernelRect(), table);
         if (!kernel.IsEmpty())
             rows.Add({kernel.Top, kernel.Bottom});
+        if (!search.UseWordFragments) {
+            add(kernel);
+            continue;
+        }
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments())
-            add(IntersectRects(word->GetRect(), kernel), text);
-        if (!search.UseWordFragments)
-            add(kernel, profile);
+            add(IntersectRects(word->GetRect(), kernel));
     }
-    if (search.UseWordFragments)
-        profile = text;
     MergeIntervals(rows, 0);
     rowsHeight = rows.Size() == 1 ? rows.First().Length() : table.Height();
     for (const CDottedSeparator* leader : leaders) {
         if (leader->GetDots() == nullptr || leader->GetLeft() < table.Left || leader->GetRight() > table.Right)
             continue;
-        for (const CRasterComponent* dot : *leader->GetDots()) {
-            add(dot->GetRect(), profile);
-            add(dot->GetRect(), text);
-        }
+        for (const CRasterComponent* dot : *leader->GetDots())
+            add(dot->GetRect());
     }
-    for (Kst::CArray<int>* heights : {&profile, &text}) {
-        AccumulateInPlace(heights->GetPtr(), 0, heights->Size());
-        heights->DeleteLast();
-    }
+    AccumulateInPlace(profile.GetPtr(), 0, profile.Size());
+    profile.DeleteLast();
     for (int i = 0; i < SmoothingsCount; i++)
         SmoothByMovingAverage(profile.GetPtr(), profile.Size(), getSmoothingRadius());
-    if (search.IsBelowTitle)
-        minClearGap = findMinClearGap(lines);
-}
-
-// Wider than the spaces between words, so that a few rows suffice to tell it.
-int CTableColumnGapsFinder::findMinClearGap(const Kst::CArray<CLineFragment*>& lines) {
-    Kst::CFastArray<int, 128> spaces;
-    for (const CLineFragment* line : lines)
-        collectSpaces(*line, spaces);
-    return spaces.Size() < MinSpacesCount
-        ? INT_MAX
-        : std::max(MinGapSpaces * CalculateMedian(spaces), scale(CalculateQuantile(spaces, {9, 10}), MinGapWideSpaces));
 }
 
 // A badly read upright stroke with nothing above or below.
@@ -109,13 +77,13 @@ bool CTableColumnGapsFinder::isLoneNoise(const CLineFragment& line) const {
     return neighbours.Size() < 2;
 }
 
-void CTableColumnGapsFinder::add(const CSRect& rect, Kst::CArray<int>& heights) const {
+void CTableColumnGapsFinder::add(const CSRect& rect) {
     const int left = std::max(rect.Left - search.Rect.Left, 0);
-    const int right = std::min(rect.Right - search.Rect.Left, heights.Size() - 1);
+    const int right = std::min(rect.Right - search.Rect.Left, profile.Size() - 1);
     if (left >= right || rect.Top >= rect.Bottom)
         return;
-    heights[left] += rect.Height();
-    heights[right] -= rect.Height();
+    profile[left] += rect.Height();
+    profile[right] -= rect.Height();
 }
 
 void CTableColumnGapsFinder::Find(Kst::CArray<CShortInterval>& gaps) const {
@@ -165,11 +133,8 @@ bool CTableColumnGapsFinder::isLowPeak(const CPlateau& peak, const CPlateau& val
         MinLowPeakQuality;
 }
 
-// Where white separators run along most of the table, a valley parts columns however narrow it is. So does one without
-// text that is wider than spaces.
+// Where white separators run along most of the table, a valley parts columns however narrow it is.
 bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
-    if (valley.Value == 0 && valley.GetWidth() >= minClearGap - SmoothingsCount * getSmoothingRadius())
-        return false;
     return valley.GetWidth() < valleyWidth && 4 * measureWhiteSeparators(valley) < 3 * rowsHeight;
 }
 

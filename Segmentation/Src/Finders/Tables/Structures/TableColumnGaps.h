@@ -12,9 +12,8 @@ public:
     // The dots of these separators count as text.
     CTableColumnGapsFinder(const CTableColumnsSearch& search, const Kst::CArray<const CDottedSeparator*>& leaders);
 
-    // Both begin at the left edge of the table.
+    // Begins at the left edge of the table.
     const Kst::CArray<int>& GetProfile() const { return profile; }
-    const Kst::CArray<int>& GetText() const { return text; } // that of the words alone, not smoothed
 
     void Find(Kst::CArray<CShortInterval>& gaps) const; // in page coordinates
 
@@ -33,14 +32,11 @@ private:
     const CTableColumnsSearch& search;
     const int valleyWidth;
     Kst::CArray<int> profile;
-    Kst::CArray<int> text;
-    int minClearGap = INT_MAX;
     int rowsHeight = 0; // of the table; without the white above and below a single row
 
     bool isLoneNoise(const CLineFragment& line) const;
-    void add(const CSRect& rect, Kst::CArray<int>& heights) const;
+    void add(const CSRect& rect);
     int getSmoothingRadius() const { return (search.MinGap + 9) / 10; }
-    static int findMinClearGap(const Kst::CArray<CLineFragment*>& lines);
 
     void findPlateaus(CPlateaus& plateaus) const;
     bool isInColumns(const CPlateau& peak) const;

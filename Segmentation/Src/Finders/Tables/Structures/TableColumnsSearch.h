@@ -21,7 +21,6 @@ struct CTableColumnsSearch {
     bool IsCjkPage;
     bool UseWordFragments;
     bool MergePeaksByColumns;
-    bool IsBelowTitle = false; // in a table that has a title with a rule
 
     int GetValleyWidth() const { return IsDigitalPage ? MinNarrowGap : MinGap; }
 };

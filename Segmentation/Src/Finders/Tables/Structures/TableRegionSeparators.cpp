@@ -74,17 +74,6 @@ private:
     }
 };
 
-// Between lines that stand near to each other only the words of the page show that columns meet.
-void addNarrowSeparators(const CSRect& rect, const IExtractedObjects& extractedObjects, CWhiteSeparators& separators) {
-    auto candidates = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(rect);
-    for (const CWhiteSeparator* candidate : candidates) {
-        const CSRect part = IntersectRects(candidate->GetRect(), rect);
-        auto found = separators.FindInRect<CWhiteSeparator>(part);
-        if (found.IsEmpty() && part.Width() == candidate->GetRect().Width())
-            separators.AddObject(new CWhiteSeparator(part, true, candidate->GetQuality()));
-    }
-}
-
 }
 
 void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines,
@@ -112,11 +101,8 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
     params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
-    const Kst::CPtr<CWhiteSeparators> separators =
-        extraction->CreateSession(pageObjects.GetPageInfo())
-            ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
-    addNarrowSeparators(rect, *pageObjects.GetExtractedObjects(), *separators);
-    return separators;
+    return extraction->CreateSession(pageObjects.GetPageInfo())
+        ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
 }
 
 }

@@ -20,34 +20,20 @@ constexpr int ShortLineCost = 200; // the same below a line that ends before the
 constexpr int WideInterlineCost = 600; // the lines of a cell are further apart than others
 constexpr int SharedLineCost = 250; // all columns go on within the row
 constexpr int ShiftedTextCost = 800; // a text stands neither beside the first line nor in the middle
-constexpr int ListedNameCost = 150; // one of many names without texts goes on from the one above
-constexpr int ListedTextCost = 350; // the same for one of single words beside names that end at one place
 constexpr int CloseTextCost = 500; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
 constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
 constexpr int ContinuedTextCost = 700; // the same where it has several, and one may go on from the row above
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
-constexpr int PartedRowCost = 1000; // a row begins without a gap though others have one in all columns
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
 constexpr int MinGain = 200;
 constexpr int MinTitledGain = 100; // below a title, where rows are often a name with a text below it
 
 constexpr int MinRulesCount = 2; // one may only part the head from the body
-constexpr int MinPartedTexts = 2;
-constexpr int MinPartedRows = 4;
-constexpr int MinTitledStrips = 3;
-constexpr int MinStepsCount = 2;
 // In heights of letters
-constexpr int MaxStep = 2;
-constexpr int MinStepNameWidth = 3;
-constexpr int MinListNames = 4;
-constexpr int MinNamesDistance = 3; // of names in rows of their own
-constexpr int MinLooseDistances = 4;
-constexpr int MinListWords = 3;
 constexpr int MinColumnDistances = 4;
-constexpr int MinIndentedColumnLines = 4;
 constexpr int MaxRowStrips = 100;
 
 // How far a value has come from one place to another, as a share of the cost.
@@ -192,18 +178,9 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
         return;
     joinLinePieces();
     makeStrips();
-    joinSpanningTitles();
-    joinSteps();
     findKeyColumn();
-    findIndentedLines();
     rateBreaks();
-    rateNameLists();
-    rateLooseLines();
     rateLoneTexts();
-    rateTextLists();
-    joinPartedRows();
-    joinRowsBelowTitles();
-    joinLinesInBrackets();
     findRules();
 }
 
@@ -226,8 +203,6 @@ void CTableTextRows::collectLines() {
                 firstWord = word.Ptr();
         }
         lines.Add({0, 0, rect, firstWord != nullptr ? firstWord->GetRect().Width() : rect.Width()});
-        lines.Last().EndsWithBracket = EndsWithBracket(*line, rect);
-        lines.Last().BracketsCount = CountBrackets(*line, rect);
     }
     if (heights.IsEmpty()) {
         lines.DeleteAll();
@@ -263,9 +238,6 @@ void CTableTextRows::joinLinePieces() {
         }
         if (line.Rect.Left < last->Rect.Left)
             last->FirstWordWidth = line.FirstWordWidth;
-        if (line.Rect.Right > last->Rect.Right)
-            last->EndsWithBracket = line.EndsWithBracket;
-        last->BracketsCount += line.BracketsCount;
         last->Rect.UnionRect(line.Rect);
     }
     lines = std::move(joined);
@@ -315,7 +287,7 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
 
 // What speaks against a break there when the first word would have fitted into the line above.
 int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const {
-    if (line.HasBullet || line.IsIndented)
+    if (line.HasBullet)
         return 0;
     const int leftRoom = above.Rect.Left - column.Left;
     const int rightRoom = column.Right - above.Rect.Right;
@@ -366,7 +338,6 @@ void CTableTextRows::rateBreaks() {
     }
     const int usualDistance =
         std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
-    leastDistance = findLineDistance(allDistances);
     // Columns in other type may have lines a little further apart.
     Kst::CFastArray<int, 16> usualDistances;
     for (Kst::CArray<int>& distances : columnDistances) {
@@ -405,7 +376,6 @@ void CTableTextRows::rateBreaks() {
         std::ranges::count_if(strips, [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
     const bool areGroups =
         wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
-    hasGroups = areGroups;
     const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight && !areGroups;
     const int rowGapsCount = wideDistancesCount - (areRowGaps ? 0 : 1);
     const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
@@ -414,127 +384,7 @@ void CTableTextRows::rateBreaks() {
             continue;
         if (lines[i].BreakCost == 0)
             lines[i].BeginCost = closeTextCost - getDistanceRamp(i, 105, 130, closeTextCost);
-        if (!lines[i].IsIndented)
-            lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
-    }
-}
-
-// Where all gaps run across the columns, with a text in each below them, what stands closer is one row.
-void CTableTextRows::joinPartedRows() {
-    if (hasGroups || loneTextCost != LoneTextCost)
-        return;
-    const auto isBelow = [this](int i) {
-        return i > 0 && lines[i].FirstColumn == lines[i].LastColumn &&
-            lines[i - 1].FirstColumn == lines[i].FirstColumn && lines[i - 1].LastColumn == lines[i].LastColumn;
-    };
-    const auto isFarBelow = [&](int i) {
-        return isBelow(i) && 4 * (lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom) >= 5 * leastDistance;
-    };
-    CRows rows;
-    rows.Add(0);
-    int namesCount = 0;
-    int paragraphsCount = 0; // below others of the same cell
-    for (int i = 0; i < strips.Size(); i++) {
-        const Kst::CArray<const CTextLine*>& texts = strips[i].Lines;
-        const bool hasName =
-            std::ranges::any_of(texts, [this](const CTextLine* line) { return line->FirstColumn == keyColumn; });
-        namesCount += hasName;
-        const auto farCount = std::ranges::count_if(
-            texts, [&](const CTextLine* line) { return isFarBelow(static_cast<int>(line - lines.GetPtr())); });
-        if (farCount == 0)
-            continue;
-        if (farCount >= std::max(texts.Size(), columnsCount))
-            rows.Add(i);
-        else if (!hasName)
-            paragraphsCount++;
-        else
-            return;
-    }
-    const bool areNamesShort = namesCount <= 2 * rows.Size() && 3 * namesCount <= 2 * strips.Size();
-    if (rows.Size() < MinPartedRows || paragraphsCount * MinPartedRows > rows.Size() ||
-        ((!areNamesShort || paragraphsCount > 0) && !doTextsEndApart(rows)))
-        return;
-    for (int i = 0; i < strips.Size(); i++) {
-        if (rows.Find(i) != -1)
-            continue;
-        for (const CTextLine* text : strips[i].Lines) {
-            const int line = static_cast<int>(text - lines.GetPtr());
-            if (isBelow(line)) {
-                lines[line].BreakCost = 0;
-                lines[line].BeginCost = PartedRowCost;
-            }
-        }
-    }
-}
-
-// The lines of a row are those of its texts, not entries in a group, when each text goes on from the first line and most
-// rows have a text that ends before another.
-bool CTableTextRows::doTextsEndApart(const CRows& rows) const {
-    int unevenCount = 0;
-    for (int i = 0; i < rows.Size(); i++) {
-        const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
-        int textsCount = columnsCount;
-        for (int strip = rows[i] + 1; strip < end; strip++) {
-            const Kst::CArray<const CTextLine*>& above = strips[strip - 1].Lines;
-            for (const CTextLine* line : strips[strip].Lines) {
-                const bool goesOn = std::ranges::any_of(
-                    above, [line](const CTextLine* other) { return other->FirstColumn == line->FirstColumn; });
-                if (!goesOn)
-                    return false;
-            }
-            textsCount = strips[strip].Lines.Size();
-        }
-        unevenCount += textsCount < columnsCount;
-    }
-    return 2 * unevenCount > rows.Size();
-}
-
-// No row begins between a bracket and the one that closes it at the end of the next line.
-void CTableTextRows::joinLinesInBrackets() {
-    for (int i = 1; i < lines.Size(); i++) {
-        const CTextLine& above = lines[i - 1];
-        CTextLine& line = lines[i];
-        if (above.FirstColumn == line.FirstColumn && above.LastColumn == line.LastColumn && !above.EndsWithBracket &&
-            above.BracketsCount % 2 == 1 && line.EndsWithBracket && line.BracketsCount % 2 == 1) {
-            line.BreakCost = 0;
-            line.BeginCost = PartedRowCost;
-        }
-    }
-}
-
-// Where a column has nothing but its title, the others still show rows: they stand as far apart as the first one stands
-// from the titles.
-void CTableTextRows::joinRowsBelowTitles() {
-    if (strips.Size() < MinTitledStrips || strips[0].Lines.Size() != columnsCount)
-        return;
-    Kst::CFastArray<bool, 16> areFilled;
-    areFilled.SetSize(columnsCount);
-    for (int i = 1; i < strips.Size(); i++) {
-        for (const CTextLine* line : strips[i].Lines) {
-            if (line->FirstColumn != line->LastColumn)
-                return;
-            areFilled[line->FirstColumn] = true;
-        }
-    }
-    if (std::ranges::find(areFilled, false) == areFilled.end())
-        return;
-    const int rowsGap = strips[1].Extent.Begin - strips[0].Extent.End;
-    const auto isClose = [&](int i) { return 3 * (strips[i].Extent.Begin - strips[i - 1].Extent.End) <= 2 * rowsGap; };
-    const auto isFar = [&](int i) { return 5 * (strips[i].Extent.Begin - strips[i - 1].Extent.End) >= 4 * rowsGap; };
-    int closeCount = 0;
-    for (int i = 2; i < strips.Size(); i++) {
-        if (!isClose(i) && !isFar(i))
-            return;
-        closeCount += isClose(i);
-    }
-    if (closeCount == 0)
-        return;
-    for (int i = 1; i < strips.Size(); i++) {
-        for (const CTextLine* text : strips[i].Lines) {
-            CTextLine& line = lines[static_cast<int>(text - lines.GetPtr())];
-            line.BreakCost = isClose(i) ? 0 : PartedRowCost;
-            line.BeginCost = isClose(i) ? PartedRowCost : 0;
-        }
+        lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
     }
 }
 
@@ -555,72 +405,6 @@ void CTableTextRows::makeStrips() {
         strip.Lines.QuickSort();
 }
 
-// Titles over several columns go on below the names beside them, closer than the next row begins.
-void CTableTextRows::joinSpanningTitles() {
-    const auto getDistance = [this](int strip) { // to the one above
-        return strips[strip].Lines.First()->Rect.Bottom - strips[strip - 1].Lines.First()->Rect.Bottom;
-    };
-    for (int i = 0; i + 2 < strips.Size(); i++) {
-        const Kst::CArray<const CTextLine*> titles = strips[i].Lines;
-        int end = i + 1;
-        while (end < strips.Size() && 3 * getDistance(end) < 4 * getDistance(i + 1))
-            end++;
-        const auto goesOn = [&](const CTextLine* line) {
-            return std::ranges::any_of(titles, [&](const CTextLine* title) {
-                return title->FirstColumn < title->LastColumn && title->Rect.Left - kernelHeight <= line->Rect.Left &&
-                    line->Rect.Right <= title->Rect.Right + kernelHeight;
-            });
-        };
-        const bool areTitles = end < strips.Size() && !std::ranges::all_of(titles, goesOn) &&
-            std::all_of(strips.GetPtr() + i + 1, strips.GetPtr() + end,
-                [&](const CStrip& strip) { return std::ranges::all_of(strip.Lines, goesOn); });
-        if (!areTitles)
-            continue;
-        for (int j = i + 1; j < end; j++)
-            strips[i].Lines.Append(strips[j].Lines);
-        strips[i].Extent.End = strips[end - 1].Extent.End;
-        strips.DeleteAt(i + 1, end - i - 1);
-    }
-}
-
-// Where each name has its text a line further down, the two are level.
-void CTableTextRows::joinSteps() {
-    const auto isIn = [this](int strip, int column) {
-        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::ranges::all_of(texts,
-            [column](const CTextLine* text) { return text->FirstColumn == column && text->LastColumn == column; });
-    };
-    CRows names;
-    int width = 0;
-    const bool hasList = !isIn(0, 0) && strips[0].Lines.First()->LastColumn == 0 && strips.Size() > 2 && isIn(1, 1);
-    for (int i = hasList; i < strips.Size(); i++) {
-        if (i > 0 && isIn(i, 1))
-            continue;
-        if (i + 1 == strips.Size() || !isIn(i, 0) || !isIn(i + 1, 1))
-            return;
-        const int above = i > 0 ? strips[i].Extent.Begin - strips[i - 1].Extent.End : MaxStep * kernelHeight;
-        const int below = strips[i + 1].Extent.Begin - strips[i].Extent.End;
-        if (above < kernelHeight || 3 * below > 2 * std::min(above, MaxStep * kernelHeight))
-            return;
-        names.Add(i);
-        width = std::max(width, strips[i].Lines.First()->Rect.Width());
-    }
-    if (names.Size() + hasList < MinStepsCount || width < MinStepNameWidth * kernelHeight) // numbers of lines
-        return;
-    for (int i = names.Size() - 1; i >= 0; i--) {
-        CStrip& strip = strips[names[i]];
-        const CStrip& next = strips[names[i] + 1];
-        for (const CTextLine* name : strip.Lines) {
-            CSRect& rect = lines[static_cast<int>(name - lines.GetPtr())].Rect;
-            rect.Top = next.Lines.First()->Rect.Top;
-            rect.Bottom = next.Lines.First()->Rect.Bottom;
-        }
-        strip.Extent.End = next.Extent.End;
-        strip.Lines.Append(next.Lines);
-        strips.DeleteAt(names[i] + 1);
-    }
-}
-
 // The first one that does not only have text here and there.
 void CTableTextRows::findKeyColumn() {
     Kst::CFastArray<int, 16> linesCounts;
@@ -630,112 +414,6 @@ void CTableTextRows::findKeyColumn() {
     while (keyColumn < columnsCount && 4 * linesCounts[keyColumn] < strips.Size())
         keyColumn++;
     keyColumn %= columnsCount;
-}
-
-// Where the texts of a column begin at one place or, below the first line, at another one further in.
-void CTableTextRows::findIndentedLines() {
-    const int tolerance = kernelHeight / 4;
-    for (int column = 1; column < columnsCount; column++) {
-        Kst::CFastArray<CTextLine*, 64> texts;
-        Kst::CFastArray<int, 64> begins;
-        Kst::CFastArray<int, 64> ends;
-        for (CTextLine& line : lines) {
-            if (line.FirstColumn != column || line.LastColumn != column)
-                continue;
-            texts.Add(&line);
-            begins.Add(line.Rect.Left);
-            ends.Add(line.Rect.Right);
-        }
-        if (texts.Size() < MinIndentedColumnLines || 2 * findCommonPlace(ends, tolerance).Count > texts.Size())
-            continue;
-        const int left = *std::ranges::min_element(begins);
-        Kst::CFastArray<int, 64> innerBegins;
-        for (const int begin : begins) {
-            if (2 * (begin - left) > kernelHeight)
-                innerBegins.Add(begin);
-        }
-        const CPlace indent = findCommonPlace(innerBegins, tolerance);
-        const auto outerCount = std::ranges::count_if(begins, [&](int begin) { return begin - left <= tolerance; });
-        const auto isIndented = [&](const CTextLine& line) {
-            return line.FirstColumn == column && line.LastColumn == column &&
-                std::abs(line.Rect.Left - indent.Position) <= tolerance;
-        };
-        if (indent.Count == 0 || outerCount < 2 || 10 * (outerCount + indent.Count) < 9 * texts.Size() ||
-            3 * countLinesBesideNames(isIndented) > indent.Count)
-            continue;
-        for (int i = 1; i < texts.Size(); i++) {
-            const bool isClosingMark = texts[i - 1]->IsIndented && texts[i]->Rect.Width() < kernelHeight;
-            texts[i]->IsIndented = isIndented(*texts[i]) || isClosingMark;
-        }
-    }
-}
-
-template <class TPredicate> int CTableTextRows::countLinesBesideNames(const TPredicate& isCounted) const {
-    int count = 0;
-    for (const CStrip& strip : strips) {
-        const bool hasName =
-            std::ranges::any_of(strip.Lines, [](const CTextLine* line) { return line->FirstColumn == 0; });
-        for (const CTextLine* line : strip.Lines)
-            count += hasName && isCounted(*line);
-    }
-    return count;
-}
-
-// One in each line, further apart than the lines of a text.
-bool CTableTextRows::areNamesEvenlySpaced() const {
-    int minDistance = INT_MAX;
-    int maxDistance = 0;
-    const CTextLine* above = nullptr;
-    for (const CStrip& strip : strips) {
-        const auto name = std::ranges::find_if(strip.Lines,
-            [this](const CTextLine* line) { return line->FirstColumn == keyColumn && line->LastColumn == keyColumn; });
-        if (name == strip.Lines.end())
-            return false;
-        if (above != nullptr) {
-            const int distance = (*name)->Rect.Bottom - above->Rect.Bottom;
-            minDistance = std::min(minDistance, distance);
-            maxDistance = std::max(maxDistance, distance);
-        }
-        above = *name;
-    }
-    return minDistance >= MinNamesDistance * kernelHeight && maxDistance - minDistance <= kernelHeight / 2;
-}
-
-// Lines that are further apart than those of a text, mostly at one distance, are rows, also those without a name.
-void CTableTextRows::rateLooseLines() {
-    Kst::CFastArray<int, 64> distances;
-    for (int i = 1; i < strips.Size(); i++)
-        distances.Add(strips[i].Lines.First()->Rect.Bottom - strips[i - 1].Lines.First()->Rect.Bottom);
-    if (distances.Size() < MinLooseDistances)
-        return;
-    const CPlace usual = findCommonPlace(distances, kernelHeight / 4);
-    if (distances.First() < MinNamesDistance * kernelHeight || 4 * usual.Count < 3 * distances.Size())
-        return;
-    for (CTextLine& line : lines)
-        line.BreakCost = std::max(line.BreakCost, FittingWordCost);
-}
-
-// Many names below each other without texts are hardly one long name.
-void CTableTextRows::rateNameLists() {
-    if (keyColumn != 0) // they are texts, with names here and there
-        return;
-    const auto isNameAlone = [this](const CStrip& strip) {
-        return strip.Lines.Size() == 1 && strip.Lines.First()->FirstColumn == keyColumn &&
-            strip.Lines.First()->LastColumn == keyColumn;
-    };
-    const int minListNames = areNamesEvenlySpaced() ? 1 : MinListNames;
-    for (int begin = 0; begin < strips.Size(); begin++) {
-        int end = begin;
-        while (end < strips.Size() && isNameAlone(strips[end]))
-            end++;
-        if (end - begin >= minListNames) {
-            for (int i = begin; i < end; i++) {
-                CTextLine& name = lines[static_cast<int>(strips[i].Lines.First() - lines.GetPtr())];
-                name.BreakCost = std::max(name.BreakCost, ListedNameCost);
-            }
-        }
-        begin = end;
-    }
 }
 
 // Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside
@@ -783,27 +461,6 @@ void CTableTextRows::rateLoneTexts() {
     }
     if (allNames.MostlyBeginAlike() || differentNames.MostlyBeginAlike())
         loneTextCost = LoneTextCost;
-    else
-        areNamesFlushRight = allNames.Lead < 0;
-}
-
-// Nothing goes on in a column of single words, though none would have fitted into the line above.
-void CTableTextRows::rateTextLists() {
-    if (!areNamesFlushRight)
-        return;
-    for (int column = keyColumn + 1; column < columnsCount; column++) {
-        Kst::CFastArray<CTextLine*, 64> texts;
-        bool areWords = true;
-        for (CTextLine& line : lines) {
-            if (line.FirstColumn > column || line.LastColumn < column)
-                continue;
-            areWords = areWords && line.FirstColumn == line.LastColumn &&
-                line.Rect.Width() - line.FirstWordWidth <= kernelHeight / 4;
-            texts.Add(&line);
-        }
-        for (int i = 1; areWords && texts.Size() >= MinListWords && i < texts.Size(); i++)
-            texts[i]->BreakCost = std::max(texts[i]->BreakCost, ListedTextCost);
-    }
 }
 
 void CTableTextRows::findRules() {
@@ -886,66 +543,6 @@ bool CTableTextRows::hasRuledTitle() const {
         std::ranges::count_if(strips, [](const CStrip& strip) { return strip.RuleAbove != nullptr; }) == 1;
 }
 
-// Where names mostly have a text below them in a row of its own, the texts that could go on the line above have one too.
-// Below closed brackets, which end an entry, a single such name is enough, and those that stand apart need no name.
-// True when there are new rows.
-bool CTableTextRows::partTextsFromNames(CRows& rows) const {
-    if (loneTextCost == LoneTextCost)
-        return false;
-    const auto hasName = [this](int strip) {
-        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::ranges::any_of(texts,
-            [this](const CTextLine* text) { return text->FirstColumn == keyColumn && text->LastColumn == keyColumn; });
-    };
-    const auto isLoneText = [this](int strip) {
-        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return texts.Size() == 1 && texts.First()->FirstColumn > keyColumn &&
-            texts.First()->FirstColumn == texts.First()->LastColumn;
-    };
-    const auto endsWithBracket = [this](int strip, int column) {
-        const Kst::CArray<const CTextLine*>& texts = strips[strip].Lines;
-        return std::ranges::any_of(
-            texts, [column](const CTextLine* text) { return text->EndsWithBracket && text->LastColumn == column; });
-    };
-    const auto standsApart = [this](int strip) {
-        return strip == 0 ||
-            5 * (strips[strip].Extent.End - strips[strip - 1].Extent.End) >= 6 * std::max(leastDistance, 1);
-    };
-    int namesCount = 0;
-    int partedCount = 0;
-    int belowBracketsCount = 0;
-    CRows newRows;
-    for (int i = 0; i < rows.Size(); i++) {
-        const bool isNamed = hasName(rows[i]);
-        if (!isNamed && (!isLoneText(rows[i]) || !standsApart(rows[i])))
-            continue;
-        const int end = i + 1 < rows.Size() ? rows[i + 1] : strips.Size();
-        namesCount += isNamed;
-        if (isNamed && end < strips.Size() && isLoneText(end)) {
-            partedCount++;
-            continue;
-        }
-        int begin = end;
-        while (begin - 1 > rows[i] && isLoneText(begin - 1))
-            begin--;
-        while (begin < end && !endsWithBracket(begin - 1, strips[begin].Lines.First()->FirstColumn))
-            begin++;
-        if (begin < end) {
-            newRows.Add(begin);
-            belowBracketsCount++;
-        } else if (isNamed && end - rows[i] > 1 && isLoneText(end - 1) &&
-            !strips[end - 1].Lines.First()->EndsWithBracket) { // else the entry ends there
-            newRows.Add(end - 1);
-        }
-    }
-    const int minPartedCount = belowBracketsCount == newRows.Size() ? 1 : std::max(MinPartedTexts, newRows.Size());
-    if (newRows.IsEmpty() || partedCount < minPartedCount || 2 * (partedCount + newRows.Size()) < namesCount)
-        return false;
-    rows.Append(newRows);
-    rows.QuickSort();
-    return true;
-}
-
 bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
     if (strips.Size() < 2)
         return false;
@@ -954,13 +551,10 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     const int topCost = findBestRows(A_Top, topRows);
     const int middleCost = findBestRows(A_Middle, middleRows);
     const TAlignment alignment = 3 * middleCost < 2 * topCost ? A_Middle : A_Top; // surely not by chance
-    CRows& rows = alignment == A_Top ? topRows : middleRows;
-    const bool hasPartedTexts = alignment == A_Top && partTextsFromNames(rows);
+    const CRows& rows = alignment == A_Top ? topRows : middleRows;
     const int minGain = hasRuledTitle() ? MinTitledGain : MinGain;
     CRows ownRows;
-    if (findOwnRows(ownRows) &&
-        (hasPartedTexts ? std::equal(ownRows.begin(), ownRows.end(), rows.begin(), rows.end())
-                        : rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + minGain))
+    if (findOwnRows(ownRows) && rateRows(ownRows, alignment) < (alignment == A_Top ? topCost : middleCost) + minGain)
         return false;
     // Text may reach out of the table, and a row that begins there is none of it.
     const auto addCut = [this, &cuts](const Kst::CPtr<CSplitPoint>& cut) {

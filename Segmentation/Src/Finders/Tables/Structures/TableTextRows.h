@@ -22,10 +22,7 @@ private:
         int LastColumn;
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
-        bool EndsWithBracket = false;
-        int BracketsCount = 0;
         bool HasBullet = false;
-        bool IsIndented = false; // or a closing mark below such a line
         int BreakCost = 0; // of being in one cell with the line above
         int BeginCost = 0; // of being in the next one
     };
@@ -50,10 +47,7 @@ private:
     int kernelHeight = 0;
     int keyColumn = 0;
     int loneTextCost = 0;
-    bool areNamesFlushRight = false;
     int undrawnRowCost = 0;
-    bool hasGroups = false; // of rows, parted by gaps
-    int leastDistance = 0; // from line to line
     Kst::CArray<CTextLine> lines;
     Kst::CArray<CStrip> strips;
 
@@ -63,28 +57,15 @@ private:
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
-    void joinLinesInBrackets();
-    void joinPartedRows();
-    bool doTextsEndApart(const CRows& rows) const;
-    void joinRowsBelowTitles();
     void makeStrips();
-    void joinSpanningTitles();
-    void joinSteps();
     void findKeyColumn();
-    void findIndentedLines();
-    template <class TPredicate> int countLinesBesideNames(const TPredicate& isCounted) const;
-    bool areNamesEvenlySpaced() const;
-    void rateNameLists();
-    void rateLooseLines();
     void rateLoneTexts();
-    void rateTextLists();
     void findRules();
 
     bool hasRuledTitle() const;
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
     int findBestRows(TAlignment alignment, CRows& rows) const;
-    bool partTextsFromNames(CRows& rows) const;
 };
 
 }

@@ -11,21 +11,6 @@ namespace {
 
 const CQuality MinSignQuality = 945;
 constexpr int MaxBulletDistance = 120; // percent of the height of letters
-constexpr int MaxNumberWidth = 2; // heights of letters
-
-template <class TAction> void forEachLetter(const CLineFragment& line, const TAction& action) {
-    for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        if (word->GetRasterInfo() == nullptr)
-            continue;
-        for (const Kst::CPtr<CRasterComponent>& component : word->GetRasterInfo()->GetComponents())
-            action(component->GetRect());
-    }
-}
-
-bool isBracket(const CSRect& letter, const CSRect& kernel) {
-    return 2 * letter.Height() >= 3 * kernel.Height() && letter.Height() >= 3 * letter.Width() &&
-        letter.Top < kernel.Top && letter.Bottom > kernel.Bottom;
-}
 
 }
 
@@ -68,23 +53,6 @@ void TakeHeightFromTextBeside(const CLineFragments& lines, int textHeight, CSRec
         sign.Top = text.Top;
         sign.Bottom = text.Bottom;
     }
-}
-
-bool EndsWithBracket(const CLineFragment& line, const CSRect& kernel) {
-    CSRect last;
-    forEachLetter(line, [&last](const CSRect& letter) {
-        if (last.IsEmpty() || letter.Right > last.Right)
-            last = letter;
-    });
-    return isBracket(last, kernel);
-}
-
-int CountBrackets(const CLineFragment& line, const CSRect& kernel) {
-    int count = 0;
-    forEachLetter(line, [&](const CSRect& letter) {
-        count += letter.Left - line.GetLeft() >= MaxNumberWidth * kernel.Height() && isBracket(letter, kernel);
-    });
-    return count;
 }
 
 }

@@ -13,10 +13,4 @@ bool IsEntrySign(const CLineFragments& lines, int textHeight, const CSRect& sign
 // Signs may be low, or stand above the others: what counts is the line that they stand in.
 void TakeHeightFromTextBeside(const CLineFragments& lines, int textHeight, CSRect& sign);
 
-// A bracket is narrow, and both higher and lower than the letters before it.
-bool EndsWithBracket(const CLineFragment& line, const CSRect& kernel);
-
-// But for one behind a number that the line begins with.
-int CountBrackets(const CLineFragment& line, const CSRect& kernel);
-
 }
