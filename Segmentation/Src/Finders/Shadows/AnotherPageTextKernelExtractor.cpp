@@ -137,7 +137,7 @@ bool CAnotherPageTextKernelExtractor::hasOtherOrientation(const CAnotherPageText
     return ownOrientation != 0 && orientation != 0 && ownOrientation != orientation;
 }
 
-// Of the text in a rectangle: 1 horizontal, -1 vertical, 0 neither clearly prevails.
+// Tells how the text in a rectangle runs: 1 horizontally, -1 vertically, 0 when neither clearly prevails.
 int CAnotherPageTextKernelExtractor::findOrientation(const CSRect& rect) const {
     const auto sumText = [&](const CLineFragments& lines) {
         auto found = lines.FindInRect(rect);
@@ -225,7 +225,7 @@ bool CAnotherPageTextKernelExtractor::isThinComponent(const CRasterComponent& co
     return CalculateMedian(widths) <= maxWidth;
 }
 
-// Of the first white way between columns of the page's own text; -1 when there is none.
+// Measures the first white way between columns of the page's own text. -1 when there is none.
 int CAnotherPageTextKernelExtractor::findWhiteGapWidth() const {
     const CSRect& rect = params.OwnKernel.Rect;
     auto separators = extractedObjects.GetVertWhiteSeparators().FindInRect(rect);

@@ -81,14 +81,14 @@ private:
                 (side >= MinDrawingSide * contextObjects.TextHeight && areStrokes(rect, extractedObjects)));
     }
 
-    // It has light parts, and is compact.
+    // A photo has light parts, and is compact.
     static bool isPhoto(const CWordFragment& drawing, const IExtractedObjects& extractedObjects) {
         const CSRect& rect = drawing.GetRect();
         return Kst::rational(drawing.GetRegion()->GetArea(), rect.Area()) >= MinPhotoFilling &&
             Kst::rational(CountPageBlackPixelsInRect(rect, extractedObjects), rect.Area()) <= MaxPhotoInk;
     }
 
-    // Only some thin lines of a drawing lead over the edge, with white between them.
+    // Do only some thin lines of a drawing lead over the edge, with white between them?
     bool areStrokes(const CSRect& drawing, const IExtractedObjects& extractedObjects) const {
         Kst::CArray<CSRect> strips;
         GetUncoveredRectParts(innerRect, drawing, strips);

@@ -57,7 +57,7 @@ bool CNoiseInvertedZoneTester::isAroundSpeckledKernel(const CInvertedZone& zone)
         }) > MaxSpecksInDocument;
 }
 
-// At least half as long as the side, and close to it nearly all along.
+// Is the zone at least half as long as a side of the page, and close to it nearly all along?
 bool CNoiseInvertedZoneTester::isAlongPageSide(const CInvertedZone& zone) const {
     const CSRect& rect = zone.GetRect();
     const int left = rect.Left;
@@ -107,7 +107,7 @@ bool CNoiseInvertedZoneTester::hasInvertedText(const CLineFragments& lines, cons
         [](const CLineFragment* line) { return line->IsInverted() && line->GetTextQuality() > MaxNoiseTextQuality; });
 }
 
-// Of the inverted words inside; null without any.
+// Joins the inverted words inside to lines. Null without any.
 Kst::CPtr<CLineFragments> CNoiseInvertedZoneTester::buildZoneLines(const CInvertedZone& zone) const {
     const Kst::CPtr<Image::IRegion> region = zone.GetRegion();
     auto candidates = extractedObjects.GetRegionWordFragments(*region)->FindInRect<CWordFragment>(zone.GetRect());

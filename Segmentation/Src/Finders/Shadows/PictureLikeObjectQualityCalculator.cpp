@@ -116,7 +116,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateSizeQuality(const CPictur
         std::min(object.Rect.Width(), object.Rect.Height()), {Side.First * textHeight, Side.Second * textHeight});
 }
 
-// It does not take the whole area.
+// A picture does not take the whole area.
 CQuality CPictureLikeObjectQualityCalculator::calculateAreaQuality(const CSRect& rect) const {
     return CalculateQualityByRange(
         static_cast<int>(rect.Area()), {(areaSize * AreaShare.First).Round(), (areaSize * AreaShare.Second).Round()});

@@ -79,7 +79,7 @@ void CPictureLikeObjectsExtractor::Extract(CObjects& objects, CRegions& freeRegi
     collectFreeRegions(allRegions, freeRegions);
 }
 
-// Those that no box has yet.
+// Collects the separators that no box has yet.
 CPictureLikeObjectsExtractor::CSeparators CPictureLikeObjectsExtractor::collectSeparators(
     bool isGradient, bool isVertical, const CSRect& rect) const {
     CSeparators separators;

@@ -52,7 +52,7 @@ struct CShadowDocumentBorderHypothesis {
     Kst::CArray<CShortInterval> Intervals; // along the line, where it is seen; they neither overlap nor touch
     bool IsVertical;
 
-    // On which side of the line a point lies: 1 left or below, -1 right or above, 0 on it.
+    // Tells on which side of the line a point lies: 1 left or below, -1 right or above, 0 on it.
     int GetSide(int x, int y, const CSRect& pageRect) const;
 };
 

@@ -158,7 +158,7 @@ void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contex
                                     .Extract(horizontalLines, verticalLines);
 }
 
-// Unlike those of the kernel they hold doubtful text too, but no marks without any.
+// These lines, unlike those of the kernel, hold doubtful text too, but no marks without any.
 void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& contextObjects) const {
     Kst::CArray<CWordFragment*> words;
     CollectWordFragmentsInRegion(extractedObjects, *area, IsCjkLanguageKind(languageKind), words);
@@ -238,7 +238,7 @@ void CShadowContextObjectsBuilder::buildAnotherPageTextKernel(CShadowContextObje
     contextObjects.AnotherPageTextKernel = extractor.Extract();
 }
 
-// Of the text around the kernel.
+// Joins the text around the kernel to blocks.
 void CShadowContextObjectsBuilder::buildTextBlocks(CShadowContextObjects& contextObjects) const {
     const CSRect& kernelRect = contextObjects.TextKernel->Rect;
     auto lines = contextObjects.HorizontalLines->FindInRect<CLineFragment>(areaRect);
@@ -288,7 +288,7 @@ void CShadowContextObjectsBuilder::buildSeparatorsConglomerates(CShadowContextOb
     }
 }
 
-// Only ruled ones.
+// Finds ruled tables only.
 void CShadowContextObjectsBuilder::findTables(CShadowContextObjects& contextObjects) const {
     CTableHypothesesFinder finder(area.Ptr(), pageObjects.Ptr());
     ITableHypothesesFinderParams& params = finder.GetParams();
@@ -309,7 +309,7 @@ void CShadowContextObjectsBuilder::findTables(CShadowContextObjects& contextObje
         contextObjects.TableQualities.Set(table.Id, calculateTableQuality(table, contextObjects.HorizontalLines.Ptr()));
 }
 
-// By the first structure that is found; undefined for a place that rules only outline.
+// Rates a table by the first structure that is found. Undefined for a place that rules only outline.
 CQuality CShadowContextObjectsBuilder::calculateTableQuality(
     const CTableSplitLine& table, CLineFragments* lines) const {
     if (table.Kind != THK_InnerCrossing)

@@ -33,7 +33,7 @@ private:
     Kst::CArray<CDottedSeparator*> dottedSeparators;
     Kst::CArray<CInvertedZone*> invertedZones;
 
-    // One or two fields of the record each, in this order.
+    // Each fills one or two fields of the record, in this order.
     void buildTextKernel(CShadowContextObjects& contextObjects) const;
     void buildTextLines(CShadowContextObjects& contextObjects) const;
     int measureTextHeight(const CShadowContextObjects& contextObjects) const;

@@ -126,7 +126,7 @@ void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBor
         far = createBorder(*best[1], imageAlongLines, isVertical);
 }
 
-// Of each column, or else row, that lies outside of the text.
+// Counts the black pixels of each column, or else row, that lies outside of the text.
 Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(bool isVertical) const {
     const Image::IImage& image =
         isVertical ? *extractedObjects.GetTransposedImage() : *extractedObjects.GetRunLengthImage();
@@ -138,7 +138,7 @@ Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(
     return ink;
 }
 
-// On a black-and-white page the edge of the paper shows by ink that runs along it. This spares clean pages the search.
+// The edge of the paper shows on a black-and-white page by ink that runs along it. This spares clean pages the search.
 bool CShadowDocumentBorderHypothesesGenerator::mayHaveBorders(bool isVertical) const {
     if (pageObjects.GetGrayImageSource() != nullptr || pageObjects.GetColorImageSource() != nullptr ||
         !(isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators())
@@ -193,7 +193,7 @@ CSRect CShadowDocumentBorderHypothesesGenerator::getInnerTextBand(bool isVertica
                       : CSRect(pageRect.Left, begin, pageRect.Right, end);
 }
 
-// In image coordinates: good words with some space around them, and specks.
+// The region holds good words with some space around them, and specks, in image coordinates.
 Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRegion(bool isVertical) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind()) ? 512 : 244;
     const CSRect innerBand = getInnerTextBand(isVertical);
@@ -265,7 +265,7 @@ bool CShadowDocumentBorderHypothesesGenerator::isAtPageEdge(const CBorderLine& l
         std::abs(std::max(line.Start, line.End)) < distance;
 }
 
-// With the stretches where the image shows the line. The rows of the image run across it.
+// A border has the stretches where the image shows the line. The rows of the image run across it.
 CShadowDocumentBorderHypothesesGenerator::CBorder CShadowDocumentBorderHypothesesGenerator::createBorder(
     const CBorderLine& line, const Image::IImage& image, bool isVertical) const {
     Kst::CPoint first = isVertical ? Kst::CPoint{line.Start, 0} : Kst::CPoint{0, line.Start};
@@ -316,7 +316,7 @@ CQuality CShadowDocumentBorderHypothesesGenerator::CalculateBorderQuality(
         CalculateQualityByRationalRange(objectsShare, {Kst::rational(1, 2), Kst::rational(9, 10)});
 }
 
-// Of the edges of pictures, boxes, rules and inverted zones that run along the border: it may be nothing else.
+// Measures the edges of pictures, boxes, rules and inverted zones that run along the border: it may be nothing else.
 int CShadowDocumentBorderHypothesesGenerator::calculateObjectEdgesLength(
     const CShadowContextObjects& contextObjects, const CShadowDocumentBorderHypothesis& border, bool isNear) const {
     const CShortInterval extent = getExtent(border.Rect, border.IsVertical);

@@ -24,7 +24,7 @@ long long getArea(const CDottedSeparator& separator) {
     return separator.GetRect().Area();
 }
 
-// Of the objects that the hypothesis leaves in the document.
+// Measures the objects that the hypothesis leaves in the document.
 int calculateKeptObjectsArea(const CShadowHypothesis& hypothesis) {
     const CShadowObjectStatuses& statuses = hypothesis.FinderResult->Statuses;
     long long sum = 0;

@@ -69,7 +69,7 @@ struct CShadowNoiseProfilesBuilder::CTask {
     CProfile Text;
     CProfile Noise;
 
-    // Across the profile.
+    // Measures a rectangle across the profile.
     int GetExtent(const CSRect& rect) const { return IsByRows ? rect.Width() : rect.Height(); }
     bool IsOutsideInnerRect(const CSRect& rect) const {
         return IsTestedByRows ? rect.Top <= InnerRect.Top || InnerRect.Bottom <= rect.Bottom

@@ -28,7 +28,7 @@ public:
 
     const CSRect& GetInnerRect() const { return innerRect; }
 
-    // Of the objects within `limit`, a part of the document rectangle.
+    // Profiles the objects within `limit`, a part of the document rectangle.
     void Build(bool isByRows, bool isTestedByRows, const CSRect& limit, CShadowNoiseProfiles& profiles) const;
 
 private:

@@ -126,7 +126,7 @@ CQuality CShadowObjectsScorer::calculateTextAmount(const CSRect& rect) const {
     return CalculateTextAmount(contextObjects, rect, {5, 20});
 }
 
-// Of readable text without texture under it and without foreign ink.
+// A good line is readable text without texture under it and without foreign ink.
 CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     const Kst::rational elongation =

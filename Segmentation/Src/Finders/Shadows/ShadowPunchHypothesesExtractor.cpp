@@ -51,7 +51,7 @@ void CShadowPunchHypothesesExtractor::Extract(Kst::CPointerArray<CShadowPunchHyp
     }
 }
 
-// As black as a disc, as wide as it is high, and larger than letters but not by much.
+// A hole is as black as a disc, as wide as it is high, and larger than letters but not by much.
 CQuality CShadowPunchHypothesesExtractor::calculateShapeQuality(const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     const int smaller = std::min(rect.Width(), rect.Height());
@@ -82,7 +82,7 @@ CQuality CShadowPunchHypothesesExtractor::calculateOutlineQuality(const CWordFra
     return CQuality(std::min(profile[peak], fullOutline), fullOutline);
 }
 
-// For each radius around the centre the number of run ends that are about so far from it. False: there is no ink.
+// Counts for each radius around the centre the run ends that are about so far from it. False: there is no ink.
 bool CShadowPunchHypothesesExtractor::calculateRingProfile(
     const CSRect& rect, int tolerance, Kst::CArray<int>& profile) const {
     const Kst::CPtr<Image::IImage> spot = CutRectFromImage(*extractedObjects.GetRunLengthImage(), rect);

@@ -70,7 +70,7 @@ void CShadowSeparatorsBoxesFinder::buildBoxesAroundLargeComponents(CBoxes& boxes
     }
 }
 
-// Of two boxes that share most of the larger one, that one stays.
+// Keeps the larger one of two boxes that share most of it.
 void CShadowSeparatorsBoxesFinder::removeOverlappingBoxes(CBoxes& boxes) {
     boxes.QuickSort([](const CSeparatorsBox& a, const CSeparatorsBox& b) { return a.Rect.Area() > b.Rect.Area(); });
     for (int i = 0; i < boxes.Size(); i++) {

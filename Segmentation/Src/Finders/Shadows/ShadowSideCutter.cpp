@@ -57,9 +57,9 @@ private:
     Kst::CArray<int> sums;
 };
 
-// For each place the cheapest one of the band above, at most `reach` away, when each column of distance costs 1. Of
-// equal ones the first or the last. Each direction is one pass over a window in which only places stay that can still
-// become the cheapest.
+// Finds for each place the cheapest one of the band above, at most `reach` away, when each column of distance costs 1.
+// The first or the last of equal ones is taken. Each direction is one pass over a window in which only places stay that
+// can still become the cheapest.
 void findCheapestPredecessors(
     const Kst::CArray<long long>& costs, int reach, bool isFirstPreferred, Kst::CArray<int>& predecessors) {
     const int size = costs.Size();
@@ -218,7 +218,7 @@ bool CShadowSideCutter::findZoneStatus(
     return false;
 }
 
-// Of the objects that reach into the rectangle, within the analysed area.
+// Unites the objects that reach into the rectangle, within the analysed area.
 Kst::CPtr<Image::IRegion> CShadowSideCutter::createObjectsRegion(
     const CObjects& objects, TShadowObjectStatus status, const CSRect& rect, bool withInnerAreas) const {
     Kst::CArray<CSRect> rects;

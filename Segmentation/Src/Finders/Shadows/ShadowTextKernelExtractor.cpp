@@ -28,7 +28,7 @@ int getThickness(const CLineFragment& line) {
     return line.IsVertical() ? line.GetRect().Width() : line.GetRect().Height();
 }
 
-// Across the text; long lines count more. -1 without lines.
+// Finds the usual thickness of the lines; long lines count more. -1 without lines.
 int calculateTextHeight(const CLineFragments& lines) {
     Kst::CArray<CWeightedValue> heights;
     for (const CLineFragment* const line : lines)
@@ -113,7 +113,7 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
     return BuildShadowLines(words, separators, extractedObjects, pageInfo);
 }
 
-// Without the margins that a leaning page sweeps.
+// Leaves out the margins that a leaning page sweeps.
 CSRect CShadowTextKernelExtractor::getInnerPageRect() const {
     const CSRect pageRect = extractedObjects.GetPageRect();
     const int margin = ConvertPointsToPixels(PageMargin, resolution);
@@ -122,7 +122,7 @@ CSRect CShadowTextKernelExtractor::getInnerPageRect() const {
     return CSRect(pageRect.Left + dx, pageRect.Top + dy, pageRect.Right - dx, pageRect.Bottom - dy);
 }
 
-// Those that look like body text.
+// Keeps the lines that look like body text.
 void CShadowTextKernelExtractor::selectKernelLines(int textHeight, CLines& lines) const {
     const CSRect innerPageRect = getInnerPageRect();
     Kst::CArray<const CWordFragment*> frameWords;

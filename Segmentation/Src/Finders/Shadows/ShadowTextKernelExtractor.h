@@ -18,7 +18,7 @@ public:
     CShadowTextKernelExtractor(const Image::IRegion& area, const Kst::rational& skewAngle, bool isTextQualityEnough,
         IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo);
 
-    // For a strip of text that was cut off: words of any shape count.
+    // Words of any shape count in a strip of text that was cut off.
     void SetFacingPageMode(bool value) { isFacingPage = value; }
 
     // Builds the lines anew and hands out those that were used. A page without text has an empty kernel.

@@ -75,7 +75,7 @@ void CollectContextLines(
 CQuality CalculateTextAmount(
     const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range);
 
-// By how much of the ink of its words the black-and-white page shows; the range is in shares of that ink.
+// Rates a line by how much of the ink of its words the black-and-white page shows. The range is in shares of that ink.
 CQuality CalculateInkQuality(
     const CLineFragment& line, const IExtractedObjects& extractedObjects, const CQualityRange<Kst::rational>& range);
 
@@ -93,7 +93,7 @@ void GetUncoveredRectParts(const CSRect& first, const CSRect& second, Kst::CArra
 // How far the edge of a scan that leans by so many degrees moves sideways over a length, and no further than that length.
 int CalculateLean(const Kst::rational& skewAngle, int length);
 
-// By the smallest white margin around the rectangle; `range` holds the margins that are the worst and the best.
+// Rates the smallest white margin around the rectangle. `range` holds the margins that are the worst and the best.
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
     const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);
 

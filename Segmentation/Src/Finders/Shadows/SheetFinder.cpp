@@ -151,8 +151,8 @@ Kst::CArray<int> CLeaningColumns::measureInk() const {
     return columns;
 }
 
-// Beside what is dark lie grains of it, fewer and fewer up to a column without any. The edge itself when text comes before
-// that.
+// Grains of what is dark lie beside it, fewer and fewer up to a column without any, where the fringe ends. It has no
+// width when text comes before that.
 short CLeaningColumns::findFringeEnd(int edge, int direction) const {
     const int maxWidth = ConvertPointsToPixels(MaxFringeWidth, resolution);
     int leastInk = height;

@@ -74,7 +74,7 @@ void updateQualityBound(CPageArea& area) {
     area.LowerUpperQuality(std::min(area.GetUpperQuality(), std::max(area.GetEstimatedQuality(), alternative)));
 }
 
-// Of an area that has changed, with its new parts, and of those that it is a part of.
+// Updates an area that has changed, its new parts, and the areas that it is a part of.
 void updateQualityBounds(CPageArea& changedArea) {
     for (CPageArea* part = changedArea.GetFirstChild(); part != nullptr; part = part->GetNextSibling())
         updateQualityBound(*part);
@@ -111,7 +111,7 @@ bool isEmergencyReading(const CDocumentModelInstance* reading) {
     return reading->GetModel() == DM_TextOnlyModel || reading->GetModel() == DM_EmergencyModel;
 }
 
-// Then it was no use to split the area: what no ordinary model reads is better left in one piece.
+// What no ordinary model reads is better left in one piece: it was no use to split it.
 bool isReadInEmergencyOnly(const CCompoundPageDocumentModelInstance& parts) {
     Kst::CArray<const CDocumentModelInstance*> readings;
     parts.CollectWrappedInstances(readings);

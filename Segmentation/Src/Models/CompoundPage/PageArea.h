@@ -35,11 +35,11 @@ public:
     CDocumentModelInstance* GetModelInstance() const { return instance.Ptr(); }
     void SetModelInstance(CDocumentModelInstance* newInstance) { instance = newInstance; }
 
-    // Of a leaf.
+    // Only a leaf has this.
     TPageAreaAnalysisState GetAnalysisState() const;
     void SetAnalysisState(TPageAreaAnalysisState value);
 
-    // Of a split.
+    // Only a split area has these.
     bool IsSplitAccepted() const;
     void SetSplitAccepted(bool value);
     CQuality GetSplitQuality() const; // must be set

@@ -385,7 +385,7 @@ bool isCutByBox(const CReading& reading, const CSRect& tableRect) {
             tableRect.Area() < 2 * box->Rect.Area();
     });
 }
-// From the first to the last drawn cut; -1 without any.
+// Counts the cuts from the first to the last drawn one. -1 without any.
 int getDrawnCutsDistance(const Kst::CPointerArray<CTableSplitPoint>& splits) {
     const auto first = std::ranges::find_if(splits, isSplitExplicit);
     if (first == splits.end())

@@ -268,7 +268,7 @@ bool CPageAreaObjectsBuilder::isCrossedBySeparator(const CSRect& rect) const {
     return false;
 }
 
-// Not the one that is the background of the whole area.
+// Leaves out the picture that is the background of the whole area.
 void CPageAreaObjectsBuilder::collectPictureWords(
     const CPageAreaClip& clip, const CWords& pictureLikeWords, CObjects& objects) const {
     const auto addWord = [&](const CWordFragment* word) {

@@ -16,7 +16,8 @@ using CSeparatorVariants = Kst::CArray<CSeparatorVariant>;
 void BuildSeparatorsConglomerates(const CPageArea& area, bool withGradient, bool isOneCrossingEnough,
     Kst::CPointerArray<CSeparatorsConglomeratesSet>& groups);
 
-// Around all that stands in the area; empty when there is nothing. The resolution is in dots per inch.
+// Finds the rectangle around all that stands in the area; empty when there is nothing. The resolution is in dots per
+// inch.
 CSRect CalculateContentRect(const CPageArea& area, int resolution);
 
 // Tables, charts, separators boxes, word fragments or raster components that the split cuts.

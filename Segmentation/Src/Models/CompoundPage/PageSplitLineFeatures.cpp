@@ -39,7 +39,7 @@ CLines getAreaLines(const CContext& context, const CSRect& rect) {
     return lines;
 }
 
-// Without dirt and without what reaches out of the area.
+// Leaves out dirt and what reaches out of the area.
 CLines getCleanAreaLines(const CContext& context) {
     CLines lines;
     for (const CLineFragment* line : getAreaLines(context, context.Area.GetRect())) {
@@ -91,7 +91,7 @@ int countColons(const CWordFragment& word) {
     return count;
 }
 
-// At the ends of the lines. The source text knows best, if there is one.
+// Counts the colons at the ends of the lines. The source text knows best, if there is one.
 int countColons(const CContext& context, const CLines& lines) {
     const CWordFragments& sourceWords = context.ExtractedObjects.GetXWords();
     const bool hasSourceText = context.Page.IsSourceImageSynthetic() && !sourceWords.IsEmpty();
@@ -288,7 +288,7 @@ public:
           precision(context.Resolution, 100),
           spacing(context.Area.GetLineSpacing(), context.Area.GetTextHeight()) {}
 
-    // One below the other as in running text.
+    // Do the lines stand one below the other as in running text?
     bool IsSuspicious() const {
         if (!areBothText() || areSeparated())
             return false;
@@ -303,7 +303,7 @@ public:
             Kst::rational(3 * gap) < spacing * (2 * minKernelHeight);
     }
 
-    // So near that only a clear difference speaks against it.
+    // Are the lines so near that only a clear difference speaks against their belonging together?
     bool IsVeryLikely() const {
         const Kst::rational distance(kernelDistance);
         const Kst::rational factor = areSeparated() ? Kst::rational(2, 3) : Kst::rational(1);

@@ -213,7 +213,7 @@ double isAlongDrawnTable(const CContext& context, const CPageSimpleSplit& split)
             info.Structure->IsExplicitSeparatorsTable();
     });
 }
-// Beside a table whose columns are white it may be one more of them.
+// A split beside a table whose columns are white may be one more of them.
 double getWhiteShareOfTableColumns(const CContext& context, const CPageSimpleSplit& split) {
     const int maxGap = std::max(4 * context.Area.GetTextHeight(), 1);
     const CShortInterval line = split.GetLineInterval();

@@ -96,7 +96,7 @@ void CSimpleSplitsGenerator::getObjects(unsigned wantedKinds, const CSRect& rect
     area.GetObjectsContainer().GetObjects(CPageAreaObjectRequest::WithoutSpecks(wantedKinds, rect, resolution), found);
 }
 
-// Of what stands on each other only the most certain thing is an obstacle: a table, then a box.
+// Where things stand on each other only the most certain one is an obstacle: a table, then a box.
 void CSimpleSplitsGenerator::collectObstacles(Kst::CArray<CSRect>& obstacles) const {
     constexpr unsigned TableBit = 1u << PAOT_Table;
     constexpr unsigned PictureBit = 1u << PAOT_Picture;

@@ -38,7 +38,7 @@ public:
     // `BestQuality` until the generator is prepared, `WorstQuality` when no instance is left. The bound never rises.
     CQuality GetNextQualityBound() const;
     bool HasNextInstanceAbove(CQuality threshold) const;
-    // One attempt. Null may mean that the generator needs another one.
+    // Makes one attempt. Null may mean that the generator needs another one.
     Kst::CPtr<CDocumentModelInstance> GenerateNextInstance(CQuality threshold);
     // Null when no further instance can reach the threshold.
     Kst::CPtr<CDocumentModelInstance> GetNextInstance(CQuality threshold);

@@ -21,7 +21,7 @@ public:
     int GetChildrenCount() const { return children.Size(); }
     CDocumentModelGenerator& GetChild(int index) const { return *children[index].Generator; }
 
-    // Of the instances that were collected and not handed out yet.
+    // Looks at the instances that were collected and not handed out yet.
     CQuality GetMaxInstanceQuality() const;
 
 protected:

@@ -18,7 +18,7 @@ class ITableAnalysisParams;
 unsigned GetAllowedModels(const Scrivo::IPageInfo& pageInfo, const IPageAnalysisParams& params,
     const ITableAnalysisParams* tableAnalysisParams, int pageKind);
 
-// Without the models that are switched off in the settings.
+// Takes out the models that are switched off in the settings.
 unsigned ApplyModelSwitches(unsigned models);
 
 // What is left for a page of this size and origin. The callback, which may be null, is told when the page is oversized.

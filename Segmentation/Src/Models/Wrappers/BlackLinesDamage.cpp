@@ -56,7 +56,7 @@ bool hasRowsOfLines(const Image::IRegion& word, int thickness) {
     return maxGap > thickness / 4;
 }
 
-// By itself, without regard to the words around.
+// Does the word look damaged by itself, without regard to the words around?
 bool looksDamaged(const CWordFragment& word, const CSRect& areaRect, int thickness) {
     const CSRect& rect = word.GetRect();
     const int edgeDistance = std::max(0, std::min(rect.Left - areaRect.Left, areaRect.Right - rect.Right));
@@ -97,7 +97,7 @@ CSRect convertRect(const CSRect& rect, const Scrivo::IPageObjects& from, const S
     return CSRect(result);
 }
 
-// Of pictures, charts and ruled tables, where black lines are no surprise.
+// Collects pictures, charts and ruled tables, where black lines are no surprise.
 Kst::CArray<CSRect> collectRectsWithLines(
     const CDocumentModelInstance& instance, const CBlocks& blocks, const CDocumentModelContext& context) {
     const Image::IRegion& area = *context.GetAnalysedArea();

@@ -13,7 +13,7 @@ protected:
     // The child for the page itself. It does not get these models.
     void AddLayoutChild(unsigned removedModels);
 
-    // Of equal instances the one of the copy is better.
+    // The instance of the copy comes before an equal one.
     void InsertInstances(const CInstances& source, CInstances& target) const override;
     bool ShouldKeepOrder(const CDocumentModelGenerator& earlier, const CDocumentModelGenerator& later) const override;
     void ApplyRules(CDocumentModelGenerator& child, const CDocumentModelInstance* instance) override;

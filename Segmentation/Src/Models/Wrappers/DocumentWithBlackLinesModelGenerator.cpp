@@ -41,7 +41,7 @@ void CDocumentWithBlackLinesModelGenerator::DoPrepare() {
         SetStopped();
 }
 
-// Only upright scans of single pages.
+// Looks at upright scans of single pages only.
 bool CDocumentWithBlackLinesModelGenerator::mayHaveBlackLines() const {
     const CDocumentModelContext& context = GetContext();
     const Scrivo::IPageObjects& pageObjects = *context.GetPageObjects();

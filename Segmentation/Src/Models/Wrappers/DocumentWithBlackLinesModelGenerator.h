@@ -17,7 +17,7 @@ class CDocumentWithBlackLinesModelGenerator : public CTransformedPageGenerator {
 public:
     int GetPriority() const override; // after nearly all others
 
-    // Not needed any more when an instance of the page as it is has an explanation for the lines.
+    // This generator is not needed any more when an instance of the page as it is has an explanation for the lines.
     bool IsInstanceAcceptable(const CDocumentModelInstance& instance) const override;
 
 protected:

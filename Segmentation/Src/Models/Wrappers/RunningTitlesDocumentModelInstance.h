@@ -40,7 +40,7 @@ public:
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override; // titles first
 
 protected:
-    // In the order of reading: left and top titles, the rest of the page, bottom and right titles.
+    // The blocks come in the order of reading: left and top titles, the rest of the page, bottom and right titles.
     Kst::CPtr<CFoundLayout> CreateFoundLayout() const override;
     Kst::CPtr<const Image::IRegion> CreateRegion() const override;
 

@@ -17,7 +17,7 @@ const CModelGeneratorMaker maker(DM_ShadowModel,
 constexpr int MaxPriority = 400;
 constexpr int FullContentWeight = 16;
 
-// From the share of the document that its objects cover. Even little text makes a document.
+// The more of the document its objects cover, the more its reading counts. Even little text makes a document.
 int calculateContentWeight(double coverage) {
     double content = 8 * (coverage - 0.01) + 0.416;
     if (coverage < 0.001)

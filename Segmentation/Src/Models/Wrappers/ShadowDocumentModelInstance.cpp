@@ -31,14 +31,14 @@ constexpr int MinCornerGap = 12;
 constexpr int MinDrawingSide = 18;
 constexpr int MinRibbonSide = 36;
 
-// With the marks and gaps beside it in its line.
+// Adds the marks and gaps beside the word in its line.
 CSRect widen(const CWordFragment& word) {
     CSRect rect = word.GetRect();
     rect.InflateRect(word.IsVertical() ? 0 : rect.Height(), word.IsVertical() ? rect.Width() : 0);
     return rect;
 }
 
-// With the white above and below that parts it from the next lines.
+// Adds the white above and below that parts the word from the next lines.
 CSRect widenToNextLines(const CWordFragment& word) {
     CSRect rect = widen(word);
     const int distance = 2 * std::min(word.GetRect().Width(), word.GetRect().Height());
@@ -46,7 +46,7 @@ CSRect widenToNextLines(const CWordFragment& word) {
     return rect;
 }
 
-// As if all lines ran from left to right.
+// Turns the rectangle as if all lines ran from left to right.
 CSRect getRectInLine(const CWordFragment& word) {
     const CSRect& rect = word.GetRect();
     return word.IsVertical() ? CSRect(rect.Top, rect.Left, rect.Bottom, rect.Right) : rect;
@@ -108,7 +108,7 @@ void keepDrawings(const IExtractedObjects& extractedObjects, Image::IRegion& sha
     }
 }
 
-// By the length of the words, in heights.
+// Measures the length of the words, in heights.
 int measureText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
     const CSRect regionRect(region.GetBoundingRect());
     Kst::CArray<const CWordFragment*> words;

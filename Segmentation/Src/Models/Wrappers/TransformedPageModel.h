@@ -54,8 +54,8 @@ Kst::CPtr<IPageRecognizer> CreateCopyRecognizer(const Scrivo::IPageObjects& copy
 Kst::CPtr<CFoundLayout> ConvertLayoutToPage(
     const CDocumentModelInstance& instance, Scrivo::IPageObjects* page, bool isMirrored);
 
-// The same pixels in the coordinates of the image that all copies of a page share, and in those of another copy, cut to
-// its size.
+// These convert a region to the coordinates of the image that all copies of a page share, and to those of another copy,
+// cut to its size.
 Kst::CPtr<const Image::IRegion> ConvertRegionToImage(const Image::IRegion& region, const Scrivo::IPageObjects& page);
 Kst::CPtr<const Image::IRegion> ConvertRegionFromImage(
     const Image::IRegion& imageRegion, const Scrivo::IPageObjects& page);

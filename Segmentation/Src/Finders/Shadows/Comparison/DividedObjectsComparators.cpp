@@ -26,7 +26,7 @@ bool includes(const CShortInterval& outer, const CShortInterval& inner) {
     return outer.Begin <= inner.Begin && inner.End <= outer.End;
 }
 
-// Horizontal and vertical ones. Those that the document cuts lengthwise do not count.
+// Counts horizontal and vertical separators. Those that the document cuts lengthwise do not count.
 std::array<double, 2> countDividedSeparators(const CSRect& document, const IExtractedObjects& extractedObjects) {
     Kst::CFastArray<const CBlackSeparator*, 64> separators;
     collectDividedObjects(extractedObjects.GetHorzBlackSeparators(), document, separators);

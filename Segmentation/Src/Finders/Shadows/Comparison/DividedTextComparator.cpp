@@ -13,7 +13,7 @@ namespace {
 
 constexpr int DecisiveLength = 10; // line heights
 
-// Around the words that the line was surely read from.
+// Finds the rectangle around the words that the line was surely read from.
 CSRect findKernel(const CLineFragment& line) {
     const Kst::CArray<Kst::CPtr<CWordFragment>>& words = line.GetWordFragments();
     Kst::Check(!words.IsEmpty());

@@ -10,7 +10,7 @@ namespace Folian {
 // A text line at the side of a page may be text that a hypothesis loses, or noise that was taken for some. Several
 // comparisons ask the same questions about it, each with limits of its own.
 
-// As `CalculateInkQuality`, but thick strokes pass without a test.
+// Does the same as `CalculateInkQuality`, but lets thick strokes pass without a test.
 CQuality CalculateLineInkQuality(
     const CLineFragment& line, const IExtractedObjects& extractedObjects, const CQualityRange<Kst::rational>& range);
 

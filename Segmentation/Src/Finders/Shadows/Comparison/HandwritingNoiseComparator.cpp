@@ -45,7 +45,7 @@ CQuality rateTextAbsence(const CSRect& rect, const Kst::CArray<const CLineFragme
     return quality;
 }
 
-// So does a long line of which the handwriting is a small part.
+// A long line of which the handwriting is a small part shows that it is print, too.
 CQuality rateIndependence(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines, int tolerance) {
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* const line : lines) {

@@ -56,7 +56,7 @@ long long measureIsolatedWords(
 
 }
 
-// By what the one hypothesis keeps of the strips that the other one removes.
+// Compares what each hypothesis keeps of the strips that the other one removes.
 int CompareByIsolatedObjects(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     const long long unit = GetSquaredTextHeight(data);
     return CompareMerits(pair, [&](const CShadowHypothesis& keeping, const CShadowHypothesis& removing) {

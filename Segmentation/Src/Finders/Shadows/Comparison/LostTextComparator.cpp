@@ -194,7 +194,7 @@ CQuality CLostTextCounter::calculateAnotherPageQuality(const CSRect& line) const
     return GetOppositeQuality(kernel.Quality) | (GetOppositeQuality(commonShare) | AnotherPageLineQuality);
 }
 
-// By the part of the text beside which the edge of the paper is seen.
+// A line beyond the edge of the paper is the worse, the longer this edge is seen beside the text.
 CQuality CLostTextCounter::calculateBorderQuality(const CSRect& line) const {
     const CShadowDocumentBorderHypothesis* border = context.RightBorder.Ptr();
     if (!isBeyond(border, -1, line)) {
@@ -230,7 +230,8 @@ bool CLostTextCounter::isNoise(const CSRect& line) const {
     return false;
 }
 
-// From separators and from everything around. The frame of the document is as good as white space.
+// A line stands alone when it is far from separators and from everything around. The frame of the document is as good
+// as white space.
 CQuality CLostTextCounter::calculateIsolationQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     const CSRect frame = data.GetFrame();

@@ -56,7 +56,7 @@ private:
         return CQuality(GetCommonLength(extent, GetExtentAlong(rect, separator.IsVertical())), extent.Length());
     }
 
-    // Of a large object beside the separator or under it.
+    // Rates a large object beside the separator or under it.
     CQuality rateNeighbour(const CBlackSeparator& separator, const CSRect& rect, long long area) const {
         const int gap = CalculateHorzGap(separator.GetRect(), rect) + CalculateVertGap(separator.GetRect(), rect);
         const long long unit = GetSquaredTextHeight(data);
@@ -101,7 +101,7 @@ private:
         return quality;
     }
 
-    // Of the frames that the separator meets the one with the most text counts.
+    // Rates the frame with the most text among those that the separator meets.
     CQuality findBoxQuality(const CSRect& rect) const {
         CQuality quality = CQuality::WorstQuality;
         for (const CSeparatorsBox& box : contextObjects.SeparatorsBoxes)

@@ -42,7 +42,7 @@ CQuality rateTextAbsence(const CSRect& hole, const CComparatorsCommonData& data)
     return quality;
 }
 
-// With a hole goes all that lies between it and the border of the page. There should be no text.
+// A hole takes all with it that lies between it and the border of the page. There should be no text.
 CQuality rateSide(
     const CSRect& hole, bool isLeft, const Kst::CArray<CSRect>& strips, const CComparatorsCommonData& data) {
     CSRect side(data.AnalyzedArea->GetBoundingRect());

@@ -38,8 +38,8 @@ struct CNoisePiece {
 // 0 to 100, by the area of the noise.
 int ScoreNoise(const CRemovedArea& area, const Kst::CArray<CNoisePiece>& pieces, const CComparatorsCommonData& data);
 
-// By the noise that each hypothesis removes. `findPieces` is given the removed area and the list to fill, `rateWord` a
-// word outside of frames.
+// Compares hypotheses by the noise that they remove. `findPieces` is given the removed area and the list to fill,
+// `rateWord` a word outside of frames.
 template <class TFinder>
 int CompareRemovedNoise(
     const CShadowHypothesesPair& pair, const CComparatorsCommonData& data, const TFinder& findPieces) {

@@ -19,7 +19,7 @@ inline long long GetSquaredTextHeight(const CComparatorsCommonData& data) {
     return static_cast<long long>(data.ContextObjects->TextHeight) * data.ContextObjects->TextHeight;
 }
 
-// To the nearer side of a frame: the left and the right one are vertical.
+// Measures the distance to the nearer side of a frame: the left and the right one are vertical.
 int CalculateBorderDistance(const CSRect& rect, const CSRect& frame, bool isVertical);
 
 // Lines below it may be no text.
@@ -39,11 +39,11 @@ std::array<double, N> SubtractMeasures(std::array<double, N> a, const std::array
     return a;
 }
 
-// By the damage that each hypothesis does.
+// Compares hypotheses by the damage that they do.
 template <class TMeasure> auto CompareDamage(const CShadowHypothesesPair& pair, const TMeasure& measure) {
     return SubtractMeasures(measure(pair.Second), measure(pair.First));
 }
-// By what each hypothesis does better than the other one.
+// Compares hypotheses by what each does better than the other one.
 template <class TMeasure> auto CompareMerits(const CShadowHypothesesPair& pair, const TMeasure& measure) {
     return SubtractMeasures(measure(pair.First, pair.Second), measure(pair.Second, pair.First));
 }
@@ -54,7 +54,7 @@ inline double ConvertToSquareInches(long long area, const CComparatorsCommonData
     return static_cast<double>(area) / data.Resolution / data.Resolution;
 }
 
-// Of something that was taken for a chart.
+// How surely is this a chart?
 CQuality CalculateChartQuality(const CChart& chart);
 
 // The qualities by which an object is judged, and their product.

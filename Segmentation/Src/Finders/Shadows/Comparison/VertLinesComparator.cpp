@@ -129,7 +129,7 @@ bool CVerticalLinesCounter::isPartOfOtherText(const CLineFragment& line) const {
     });
 }
 
-// From separators, and from what stands above and below.
+// A line stands alone when it is far from separators, and from what stands above and below.
 CQuality CVerticalLinesCounter::calculateIsolationQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     CQuality quality = CalculateBlackSeparatorsQuality(line, extractedObjects);

@@ -202,7 +202,7 @@ bool CWhiteBandFinder::isInNoiseZone(const CSRect& word) const {
     return false;
 }
 
-// Only thin ones that run along the strip.
+// Measures the thin rules that run along the strip.
 long long CWhiteBandFinder::sumRules(const CSRect& rect) const {
     Kst::CFastArray<CSeparatorVariant, 64> rules;
     CollectSeparatorVariants(extractedObjects, rect, strip.IsBesideText, true, true, false, false, rules);

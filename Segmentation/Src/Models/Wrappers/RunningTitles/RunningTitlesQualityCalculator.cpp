@@ -201,7 +201,7 @@ void CRunningTitlesQualityCalculator::extractLines(
     otherWords = extracted.Fragments;
 }
 
-// On a copy of the page that is turned so that the lines are horizontal.
+// Works on a copy of the page that is turned so that the lines are horizontal.
 void CRunningTitlesQualityCalculator::extractTurnedLines(
     const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const {
     Scrivo::IPageObjects* const page = context.GetPageObjects();

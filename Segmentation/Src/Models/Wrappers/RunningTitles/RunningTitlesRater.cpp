@@ -209,7 +209,7 @@ bool CRunningTitlesRater::isOnGradientSeparator(const CRunningTitleHypothesis& t
     });
 }
 
-// By a vertical rule beside it or in it, or by a horizontal one that is no border of the title towards the body.
+// Is there a vertical rule beside the title or in it, or a horizontal one that is no border of it towards the body?
 bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bodyRect, int lineHeight) const {
     CSRect band(std::min(rect.Left - lineHeight, (bodyRect.Right + 3 * bodyRect.Left) / 4), rect.Top,
         std::max(rect.Right + lineHeight, (3 * bodyRect.Right + bodyRect.Left) / 4), rect.Bottom);

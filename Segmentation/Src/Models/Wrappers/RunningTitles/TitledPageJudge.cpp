@@ -145,7 +145,7 @@ bool CTitledPageJudge::isHorzSideConfirmed(const CHorzRunningTitleHypotheses& ti
         !isCloseToBody(titles, titlesRect) && !hasCommonRule(titlesRect);
 }
 
-// One line, which if light on dark has a dark area of its own.
+// A title is confirmed when it is one line. If this is light on dark it must have a dark area of its own.
 bool CTitledPageJudge::isTitleConfirmed(const CRunningTitleDocumentModelObject& title) const {
     if (!title.IsVertical() && title.GetLines().Size() > 1)
         return false;
@@ -171,7 +171,7 @@ bool CTitledPageJudge::isCloseToBody(const CHorzRunningTitleHypotheses& titles, 
     return isCloseToBlock(titlesRect, lineHeight, maxGap);
 }
 
-// From the left side of the body nearly to the right one.
+// Do the titles reach from the left side of the body nearly to the right one?
 bool CTitledPageJudge::looksLikeBodyLine(const CHorzRunningTitleHypotheses& titles, int lineHeight) const {
     int left = bodyRect.Right;
     int right = bodyRect.Left;

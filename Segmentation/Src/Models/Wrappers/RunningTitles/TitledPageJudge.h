@@ -14,8 +14,8 @@ public:
     CTitledPageJudge(const CDocumentModelContext& context, const CTitlesVariant& variant,
         const CDocumentModelInstance& bodyInstance);
 
-    // Of page and titles together: titles are lowered that touch the body, have much larger letters or are joined to it by
-    // vertical rules.
+    // Rates page and titles together: titles are lowered that touch the body, have much larger letters or are joined to
+    // it by vertical rules.
     CQuality CalculateQuality() const;
 
     // Whether the titles can be relied on, given that quality.

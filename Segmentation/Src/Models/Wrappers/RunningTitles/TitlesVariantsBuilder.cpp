@@ -214,7 +214,7 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
     return quality | MinCutQuality;
 }
 
-// Between the horizontal titles the strip of a vertical title should hold nothing else.
+// The strip of a vertical title should hold nothing else between the horizontal titles.
 CQuality CTitlesVariantsBuilder::calculateSideStripQuality(unsigned sides, bool isLeft) const {
     CSRect strip = context.GetAnalysedAreaRect();
     if ((sides & TS_Top) != 0)
