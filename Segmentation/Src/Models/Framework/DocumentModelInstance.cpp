@@ -3,7 +3,6 @@
 #include "Models/Framework/DocumentModelContext.h"
 #include "Module/ModuleEntry.h"
 #include "Objects/DocumentModelObject.h"
-#include <AnalysisParams.h>
 #include <ObjectFactory.h>
 #include <PageObjectsSource.h>
 #include <Region.h>
@@ -12,10 +11,7 @@
 namespace Folian {
 
 CDocumentModelInstance::CDocumentModelInstance(const CDocumentModelContext& context, CQuality quality)
-    : analysedArea(context.GetAnalysedArea()),
-      pageObjects(context.GetPageObjects()),
-      tableAnalysisParams(context.GetTableAnalysisParams()),
-      quality(quality) {
+    : analysedArea(context.GetAnalysedArea()), pageObjects(context.GetPageObjects()), quality(quality) {
 }
 
 CDocumentModelInstance::~CDocumentModelInstance() = default;
@@ -49,10 +45,6 @@ const Image::IRegion* CDocumentModelInstance::GetAnalysedArea() const {
 
 Scrivo::IPageObjects* CDocumentModelInstance::GetPageObjects() const {
     return pageObjects.Ptr();
-}
-
-ITableAnalysisParams* CDocumentModelInstance::GetTableAnalysisParams() const {
-    return tableAnalysisParams.Ptr();
 }
 
 CQuality CDocumentModelInstance::GetWeightedQuality(bool isThoroughMode) const {

@@ -19,7 +19,6 @@ namespace Folian {
 class CDocumentModelObject;
 class CFoundLayout;
 class CDocumentModelContext;
-class ITableAnalysisParams;
 
 // One interpretation of a page under one document model. It never changes, except that the generator that puts
 // instances in order may lower its quality.
@@ -41,7 +40,6 @@ public:
 
     const Image::IRegion* GetAnalysedArea() const;
     Scrivo::IPageObjects* GetPageObjects() const;
-    ITableAnalysisParams* GetTableAnalysisParams() const;
 
     // The quality given at construction times a coefficient that starts at 1024.
     CQuality GetQuality() const { return CQuality::Multiply(quality.GetValue(), coefficient); }
@@ -62,7 +60,6 @@ protected:
 private:
     Kst::CPtr<const Image::IRegion> analysedArea;
     Kst::CPtr<Scrivo::IPageObjects> pageObjects;
-    Kst::CPtr<ITableAnalysisParams> tableAnalysisParams;
     CQuality quality;
     int coefficient = 1024;
     mutable Kst::CPtr<CFoundLayout> foundLayout;
