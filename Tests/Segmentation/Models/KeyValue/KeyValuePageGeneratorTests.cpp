@@ -79,6 +79,17 @@ TEST_F(KeyValuePageGenerator, KeepsRowsTogetherOverRules) {
     EXPECT_EQ(countRows(instance.Ptr()), std::vector{9});
 }
 
+// Short keys and short values are no columns of text.
+TEST_F(KeyValuePageGenerator, TrustsAFewRows) {
+    for (int i = 0; i < 4; i++) {
+        maker.AddLine(150, 200 + 60 * i, i % 2 == 0 ? u"Garden:" : u"Farmer lantern:");
+        maker.AddLine(700, 200 + 60 * i, i % 2 == 0 ? u"Miller" : u"17 November");
+    }
+    const Kst::CPtr<CDocumentModelInstance> instance = read();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_GT(instance->GetQuality(), 700);
+}
+
 // The long key runs into the gap as a heading would. Its colon tells that it is one.
 TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
     const auto addKeys = [&](int top, int count) {

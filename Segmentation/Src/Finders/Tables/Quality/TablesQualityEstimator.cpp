@@ -113,6 +113,7 @@ public:
         AddCommonTableFeatures(structure, *params.PageObjects, UnknownTextHeight, features);
         features.AddFeatureValue(u"RowsCount", structure.GetRowsCount());
         features.AddFeatureValue(u"ColumnsCount", structure.GetColumnsCount());
+        features.AddFeatureValue(u"IsKeyValueTable", structure.GetModel() == TSM_KeyValueTableModel);
         addCells();
         for (const auto& [side, name] : Borders) {
             if (features.IsAnyWanted(name))
