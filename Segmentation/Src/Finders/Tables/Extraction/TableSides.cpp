@@ -16,14 +16,24 @@ namespace {
 
 constexpr Kst::rational Margin = {3, 2}; // in points, as the next one
 constexpr int MinWordSize = 2;
+const CQuality MinWordQuality = 512;
 
 bool isVerticalSide(TTableCellSide side) {
     return side == TCS_Left || side == TCS_Right;
 }
 
+// Whether the separator runs through text, as the line below a word with letters like "g". It borders no row.
+bool isInText(const CSRect& separator, const CWordFragments& words) {
+    auto found = words.FindInRect(separator);
+    return std::ranges::any_of(found, [&separator](const CWordFragment* word) {
+        return word->GetQuality() >= MinWordQuality && word->GetRect().Top < separator.Top &&
+            separator.Bottom < word->GetRect().Bottom;
+    });
+}
+
 template <class T>
-int findOuterSide(
-    const CRectangularObjectsContainer<T>& separators, const CSRect& strip, TTableCellSide side, int minLength = 0) {
+int findOuterSide(const CRectangularObjectsContainer<T>& separators, const CWordFragments& words, const CSRect& strip,
+    TTableCellSide side, int minLength = 0) {
     const bool isVertical = isVerticalSide(side);
     const bool isAtBegin = side == TCS_Left || side == TCS_Top;
     const CShortInterval stripAcross = GetExtentAcross(strip, isVertical);
@@ -33,7 +43,8 @@ int findOuterSide(
     for (const T* separator : found) {
         const CShortInterval across = GetExtentAcross(separator->GetRect(), isVertical);
         if (across.Begin < stripAcross.Begin || across.End > stripAcross.End ||
-            GetSizeAlong(separator->GetRect(), isVertical) < minLength)
+            GetSizeAlong(separator->GetRect(), isVertical) < minLength ||
+            (!isVertical && isInText(separator->GetRect(), words)))
             continue;
         const int position = GetRectSide(separator->GetRect(), side);
         outermost = outermost == -1 ? position
@@ -91,18 +102,18 @@ CSRect CTableSides::GetStrip(const CSRect& rect, TTableCellSide side) const {
 
 int CTableSides::FindBorder(const CSRect& strip, TTableCellSide side) const {
     const bool isVertical = isVerticalSide(side);
-    int border = findOuterSide(
-        isVertical ? extractedObjects.GetVertBlackSeparators() : extractedObjects.GetHorzBlackSeparators(), strip,
-        side);
+    const auto find = [&](const auto& separators, int minLength = 0) {
+        return findOuterSide(separators, extractedObjects.GetWordFragments(), strip, side, minLength);
+    };
+    int border =
+        find(isVertical ? extractedObjects.GetVertBlackSeparators() : extractedObjects.GetHorzBlackSeparators());
     if (border == -1) {
-        border = isVertical
-            ? findOuterSide(extractedObjects.GetVertDottedSeparators(), strip, side)
-            : findOuterSide(extractedObjects.GetHorzDottedSeparators(), strip, side, 3 * strip.Width() / 4);
+        border = isVertical ? find(extractedObjects.GetVertDottedSeparators())
+                            : find(extractedObjects.GetHorzDottedSeparators(), 3 * strip.Width() / 4);
     }
     if (border == -1) {
-        border = findOuterSide(
-            isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators(),
-            strip, side);
+        border = find(
+            isVertical ? extractedObjects.GetVertGradientSeparators() : extractedObjects.GetHorzGradientSeparators());
     }
     return border;
 }
