@@ -293,6 +293,29 @@ TEST_F(SegmentationSession, ASealLeavesTheDrawingThatItWasFoundWith) {
     }
 }
 
+// A reading of its names as paragraphs looks as good, but leaves out what is drawn.
+TEST_F(SegmentationSession, KeepsAChartOfOutlinedBars) {
+    Support::CPageMaker page(2480, 3508);
+    page.AddColumn(200, 150, 2280, 12);
+    page.AddColumn(200, 1850, 2280, 9);
+    const Kst::CRect chart(360, 1060, 1900, 1628);
+    page.AddVertRule(chart.Left, chart.Top, chart.Bottom);
+    page.AddHorzRule(chart.Left, chart.Bottom, chart.Right);
+    const int tops[] = {1387, 1235, 1475, 1265};
+    for (int i = 0; i < 4; i++) {
+        const int left = 390 + 374 * i;
+        page.AddGrid({left, left + 274}, {tops[i], chart.Bottom - 3});
+        page.AddLine(left + 80, chart.Bottom + 50, u"Name");
+    }
+    for (int i = 0; i < 6; i++)
+        page.AddLine(300, chart.Bottom - 100 * i, u"10");
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    createSession(page)->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    EXPECT_EQ(getBlocks<Scrivo::IBlock>(*layout, Scrivo::BT_VectorPicture).Size() +
+            getBlocks<Scrivo::IBlock>(*layout, Scrivo::BT_RasterPicture).Size(),
+        1);
+}
+
 TEST_F(SegmentationSession, TextColumnsAreFoundWithoutModels) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
