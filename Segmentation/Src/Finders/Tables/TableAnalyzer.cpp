@@ -201,6 +201,13 @@ private:
     }
 };
 
+// A rule and the white beside it part the same cells.
+int countCuts(const CSplitPoints& splitPoints) {
+    const int drawnCount = static_cast<int>(std::ranges::count_if(
+        splitPoints, [](const Kst::CPtr<CSplitPoint>& cut) { return (cut->GetPartKinds() & ExplicitKinds) != 0; }));
+    return std::max(drawnCount, splitPoints.Size() - drawnCount);
+}
+
 int calculateMeanLineHeight(const CLineFragments& lines, const CSRect& rect, int minHeight) {
     long long area = 0;
     long long length = 0;
@@ -399,7 +406,7 @@ Kst::CPtr<CTableStructure> CTableAnalyzer::generateStructure(unsigned models) {
     params.RowBands = bands.Rows;
     params.ColumnBands = bands.Columns;
     findSplitPoints(content, models == ExplicitModelOnly, bands, params.HorzSplitPoints, params.VertSplitPoints);
-    if ((params.HorzSplitPoints.Size() + 1LL) * (params.VertSplitPoints.Size() + 1) > MaxCellsCount)
+    if ((countCuts(params.HorzSplitPoints) + 1LL) * (countCuts(params.VertSplitPoints) + 1) > MaxCellsCount)
         return nullptr;
 
     CTableStructuresGenerator generator(params);
