@@ -109,6 +109,32 @@ TEST(TableStructuresGenerator, Accounts) {
     EXPECT_EQ(getSize(analyze(maker, 1u << TSM_AccountingNumbersColumnsModel, 0)), "none");
 }
 
+// Symbols and amounts are one column, though the white between them is as good as that between columns.
+TEST(TableStructuresGenerator, AccountsWinAgainstOtherTables) {
+    Support::CPageMaker maker;
+    const char16_t* const names[] = {u"rent", u"heating", u"water", u"repairs"};
+    const char16_t* const amounts[] = {u"1,200", u"310", u"95", u"2,450"};
+    for (int line = 0; line < 4; line++)
+        addLine(maker, line,
+            {{100, names[line]}, {500, u"$"}, {570, amounts[line]}, {900, u"$"}, {970, amounts[3 - line]}});
+    EXPECT_EQ(getSize(analyze(maker, AllTableStructureModels)), "4 x 3");
+}
+
+// Its words may stand above the white between the columns.
+TEST(TableStructuresGenerator, TitlesOverColumnsStayWhole) {
+    for (int left = 500; left < 850; left += 12) {
+        Support::CPageMaker maker;
+        addLine(maker, 0, {{left, u"results of the year 2001"}});
+        for (int line = 1; line < 6; line++)
+            addLine(maker, line, {{100, u"the old harbour"}, {500, u"564"}, {690, u"1,234"}});
+        for (int line = 0; line < 7; line++)
+            maker.AddHorzRule(90, 95 + 60 * line, 1200);
+        const Kst::CPtr<CTableStructure> table = analyze(maker, AllTableStructureModels);
+        ASSERT_NE(table, nullptr);
+        EXPECT_GE(Support::GetCellAt(*table, left + 10, 130).GetRight(), left + 250) << left;
+    }
+}
+
 // Names stand in the outer column, at the right on Hebrew pages. They may begin a line above the amounts.
 TEST(TableStructuresGenerator, AccountsWithLongNames) {
     for (const bool isRtl : {false, true}) {
