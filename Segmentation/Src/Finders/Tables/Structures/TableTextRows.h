@@ -65,6 +65,8 @@ private:
     bool hasRuledTitle() const;
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
+    int rateGaps(const CRows& rows) const;
+    bool areBestMiddleRows(const CRows& rows, int topCost, int middleCost) const;
     int findBestRows(TAlignment alignment, CRows& rows) const;
 };
 

@@ -365,3 +365,50 @@ TEST(TableTextRows, KeepLongTextsBesideTheirNames) {
         found.push_back(cut->GetPosition());
     EXPECT_EQ(found, rows);
 }
+
+// The lines of each cell end early, though the next word had room. Only the gaps tell that they belong together.
+TEST(TableTextRows, KeepCellsThatWereBrokenByHand) {
+    const auto isKept = [](int rowsDistance) {
+        Support::CTableMaker maker({0, 0, 400, 5 * rowsDistance});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        std::vector<int> cuts;
+        for (int row = 0; row < 5; row++) {
+            const int top = row * rowsDistance;
+            for (const int left : {0, 170}) {
+                maker.AddText({left, top, left + 100 + 10 * row, top + 20});
+                maker.AddText({left, top + 30, left + 60, top + 50});
+            }
+            if (row > 0)
+                cuts.push_back(top - 2);
+        }
+        Kst::CArray<Kst::CPtr<CSplitPoint>> better;
+        return !CTableTextRows(*maker.Make({160}, cuts)).FindBetterRows(better);
+    };
+    EXPECT_TRUE(isKept(65));
+    EXPECT_FALSE(isKept(64));
+}
+
+// A name beside the middle line of each text.
+TEST(TableTextRows, KeepRowsOfNamesInTheMiddle) {
+    const std::vector<std::vector<int>> widths = {{327, 456, 389, 372, 274}, {486, 509, 406, 446, 343, 333, 296},
+        {365, 399, 125}, {370, 394, 468, 358, 492, 336, 116}, {431, 466, 380, 392, 311, 412, 209}};
+    Support::CTableMaker maker({0, 0, 700, 1100});
+    maker.Kind = SPK_WhiteGap;
+    maker.HasBorders = false;
+    std::vector<int> cuts;
+    int top = 0;
+    for (const std::vector<int>& text : widths) {
+        if (top > 0)
+            cuts.push_back(top - 17);
+        const int middle = top + 30 * static_cast<int>(text.size() / 2);
+        maker.AddText({10, middle, 80, middle + 20});
+        for (const int width : text) {
+            maker.AddText({170, top, 170 + width, top + 20});
+            top += 30;
+        }
+        top += 24;
+    }
+    Kst::CArray<Kst::CPtr<CSplitPoint>> better;
+    EXPECT_FALSE(CTableTextRows(*maker.Make({125}, cuts)).FindBetterRows(better));
+}
