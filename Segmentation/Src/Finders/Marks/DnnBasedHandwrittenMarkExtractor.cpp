@@ -20,7 +20,7 @@ THandwrittenMarkKind getKind(const CWordFragment& word) {
     return areSignaturesBackwardCompatible.GetValue() ? HMK_BackwardCompatibleSignature : HMK_Signature;
 }
 
-// By their pixels.
+// Whether at least three quarters of the word's pixels lie in the area.
 bool areThreeQuartersInside(const CWordFragment& word, const Image::IRegion& area) {
     const long long size = word.HasFreeShape() ? word.GetOwnRegion()->GetArea() : word.GetRect().Area();
     return GetObjectAreaInRegion(word, area) >= 3 * size / 4;

@@ -21,12 +21,12 @@ int getHorzOverlap(const CSRect& a, const CSRect& b) {
     return std::max(0, std::min(a.Right, b.Right) - std::max(a.Left, b.Left));
 }
 
-// Whether one of them lies in the rows of the other.
+// Whether the rows of one of the rectangles lie within those of the other.
 bool isWholeHeight(int overlap, const CSRect& a, const CSRect& b) {
     return overlap == std::min(a.Height(), b.Height());
 }
 
-// The pixels that mark and text have in common, or would have as rectangles.
+// Counts the pixels that mark and text have in common, or would have as rectangles.
 std::int64_t getCommonArea(const CHandwrittenMarkDocumentModelObject& mark, const CUnconstrainedText& text) {
     const Image::IRegion* const textRegion = text.GetOwnRegion();
     if (mark.IsRectangular()) {
@@ -89,7 +89,7 @@ void CHandwrittenMarksResolver::ResolveInParagraphs(Kst::CArray<Kst::CPtr<CHandw
     }
 }
 
-// The one in whose rows the mark stands, else a near one above, below or beside it.
+// Finds the paragraph in whose rows the mark stands, else a near one above, below or beside it.
 int CHandwrittenMarksResolver::findParagraph(
     const CSRect& rect, const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& paragraphs) const {
     int best = -1;

@@ -147,7 +147,7 @@ void CHandwrittenTextFinder::collectWordCandidates(CTexts& texts) const {
     }
 }
 
-// What stands in the rows of the candidates, over the whole width of the area.
+// Adds what stands in the rows of the candidates, over the whole width of the area.
 void CHandwrittenTextFinder::addBandTexts(CTexts& texts) const {
     const Kst::CRect area = searchArea->GetBoundingRect();
     Kst::CArray<Kst::CRect> rows;
@@ -216,7 +216,7 @@ void CHandwrittenTextFinder::classifyTexts(CTexts& texts) const {
     }
 }
 
-// Only larger ones, and only against text: the rest is decided when they are merged.
+// Classifies the larger ones only, and only against text: the rest is decided when they are merged.
 void CHandwrittenTextFinder::classifyBandTexts(CTexts& texts) const {
     for (CHandwrittenText* text = texts.GetFirst(); text != nullptr; text = texts.GetNext(text)) {
         const bool isLarge = std::max(text->GetRect().Width(), text->GetRect().Height()) > textHeight;
@@ -239,7 +239,7 @@ CQuality CHandwrittenTextFinder::classify(
     return classifier->GetTargetQuality(features, target);
 }
 
-// The text's own pixels, without what else lies in its rectangle.
+// Draws the text's own pixels, without what else lies in its rectangle.
 Kst::CPtr<Image::IImage> CHandwrittenTextFinder::createImage(const CHandwrittenText& text) const {
     const Kst::CPtr<Image::IImage> image =
         extractedObjects.GetImage()->CreateImage(text.GetRect(), text.RasterInfo->GetComponents());

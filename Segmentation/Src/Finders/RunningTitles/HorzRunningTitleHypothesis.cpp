@@ -37,7 +37,7 @@ bool areRightsClose(const CSRect& a, const CSRect& b, int tolerance) {
     return std::abs(a.Right - b.Right) < tolerance;
 }
 
-// Neither a mark nor a single letter, as many ideographs are.
+// Whether the sides are of similar length, as those of many ideographs.
 bool isNearlySquare(const CSRect& rect) {
     return 2 * rect.Height() < 3 * rect.Width() && 2 * rect.Width() < 3 * rect.Height();
 }
@@ -107,7 +107,8 @@ bool CHorzRunningTitleHypothesis::isVerticalGapAcceptable(
     return gap < 2 * CalculateVertGap(nextLine->GetRect(), line.GetRect());
 }
 
-// Such a line is cut off from what follows the title.
+// Whether a rule in their columns stands in the rows of the line but not in those of the title. It cuts the line
+// off.
 bool CHorzRunningTitleHypothesis::hasRuleBesideLineOnly(const CSRect& lineRect) const {
     const CSRect united = UniteRects(lineRect, GetRect());
     auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(united);

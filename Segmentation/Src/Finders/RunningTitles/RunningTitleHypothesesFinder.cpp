@@ -22,7 +22,7 @@ const Kst::rational MinSeparatorShareInArea(3, 4);
 constexpr int MaxCjkWhiteSeparatorsCount = 10; // more of them stand between the signs of the text
 constexpr CQuality WorstSizeQuality = 768;
 
-// By rows; half of the text is not higher.
+// Calculates the median of the titles' line heights. Each title counts by its rows.
 int calculateMedianLineHeight(const CHorzRunningTitleHypotheses& titles) {
     Kst::CArray<CWeightedValue> heights;
     for (const Kst::CPtr<CHorzRunningTitleHypothesis>& title : titles)

@@ -100,7 +100,7 @@ void collectTitles(CTitlesSearchData& data, int from, int to, bool isTop, CHorzR
         extendTitle(data, *title);
 }
 
-// The lowest mark or word of the lower half; without any the end of the area.
+// Finds the bottom of the lowest mark or word in the lower half; without any, the end of the area.
 int findContentBottom(const CTitlesSearchData& data) {
     Kst::CFastArray<const CRectangularArea*, 256> objects;
     const auto collect = [&](const auto& container) {

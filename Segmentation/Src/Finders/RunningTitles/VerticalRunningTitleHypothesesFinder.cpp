@@ -218,7 +218,7 @@ void CVerticalRunningTitleHypothesesFinder::widenByComponents(CSRect& rect) cons
     rect = widenedRect;
 }
 
-// A page number, say, above or below the title. It must stand in one row.
+// Looks above and below the title for something that belongs to it, such as a page number. It must stand in one row.
 void CVerticalRunningTitleHypothesesFinder::findCompanion(
     const CSRect& title, int wordWidth, bool isLeft, CVertRunningTitleHypotheses& titles) const {
     const CWords words = collectCompanionWords(title, wordWidth);
@@ -307,7 +307,7 @@ Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLi
     return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr());
 }
 
-// The longest and best read one; -1 for none.
+// Chooses the longest and best read line; -1 when there is none.
 int CVerticalRunningTitleHypothesesFinder::chooseSeedLine(const CLines& lines) const {
     const int minWidth = ConvertPointsToPixels(ThinLinePoints, data.ExtractedObjects->GetResolution());
     int best = -1;
@@ -360,7 +360,7 @@ Kst::CPtr<Image::IRegion> CVerticalRunningTitleHypothesesFinder::CreateRegionWit
     return region;
 }
 
-// With the dark area that it is printed in, unless that reaches far into the page.
+// Answers the title's rectangle with the dark area that it is printed in, unless that reaches far into the page.
 CSRect CVerticalRunningTitleHypothesesFinder::getTitleWithZone(const CVertRunningTitleHypothesis& title) const {
     const CSRect& rect = title.GetRect();
     auto zones = data.ExtractedObjects->GetInvertedZones().FindInRect(rect);

@@ -85,7 +85,7 @@ int rateInColumn(const CFoundCharts& charts, const CSingleColumnDocumentModelIns
     });
 }
 
-// Bars that stand in several columns, though the chart holds them together.
+// Counts against the columns that bars stand in several of them, though the chart holds them together.
 int rateSplitBars(const CBarChart& chart, const CMultyColumnDocumentModelInstance& page) {
     const auto& incuts = page.GetIncuts();
     if (std::ranges::any_of(
@@ -127,7 +127,7 @@ int rateInColumns(
     return votes;
 }
 
-// Of a page whose parts are read one by one.
+// Rates the charts against a page whose parts are read one by one.
 int rateInParts(const CFoundChart& chart, const CInstance& page, const Kst::CArray<const CInstance*>& parts) {
     if (!page.GetAnalysedArea()->ContainsRect(chart.Rect) || !page.GetAnalysedArea()->Intersects(chart.Region))
         return 0;
@@ -163,7 +163,7 @@ int rateMissingChart(const CFoundChart& chart, const CLeafBlocks& otherCharts) {
     return isFound ? 0 : VotesOfMissingChart.Get(chart.Quality);
 }
 
-// How much the other instance would damage the charts of this one.
+// Rates how much the other instance would damage the charts of this one.
 int rateCharts(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
     const CLeafBlocks blocks = GetLeafBlocks(instance, FBT_Chart);
     CFoundCharts charts;

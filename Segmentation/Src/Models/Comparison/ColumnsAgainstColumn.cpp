@@ -30,7 +30,7 @@ using CObject = CDocumentModelObject;
 constexpr int MaxVotesOfWordGap = 10;
 constexpr int MaxVotesOfLine = 5;
 
-// The lines of paragraphs in some rows.
+// Collects the lines of the paragraphs that stand in these rows.
 CLineObjects getLinesInRows(const CColumn& column, int top, int bottom) {
     CLineObjects lines;
     for (const Kst::CPtr<CObject>& object : column.GetObjects()) {
@@ -102,7 +102,7 @@ private:
     }
 };
 
-// Speaks for the columns: straight edges. Against them: gaps like those between words.
+// Rates the columns in these rows: straight edges speak for them, gaps like those between words against them.
 int rateColumnsInRows(const CMultyColumnDocumentModelInstance& columnsPage, int top, int bottom) {
     int votes = 0;
     CLineObjects leftLines;
@@ -273,7 +273,7 @@ CQuality CTableOverColumn::calculateLineGapQuality(int height) const {
     return CalculateQualityByRange(height, {usualGap / 3 - 1, usualGap + 1});
 }
 
-// The widest white that a cut from `from` to `to` may take.
+// Finds the widest white that a cut from `from` to `to` may take.
 int findGapAt(const Kst::CArray<int>& coverage, int from, int to) {
     from = std::clamp(from, 0, coverage.Size() - 1);
     to = std::clamp(to, from, coverage.Size() - 1);

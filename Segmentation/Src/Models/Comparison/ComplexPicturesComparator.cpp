@@ -15,7 +15,7 @@ namespace {
 constexpr int VotesOfTable = 32;
 constexpr int MinTableArea = 128; // in squares of the text height
 
-// The place of a rectangle on another page that shows the same image.
+// Finds the place of a rectangle on another page that shows the same image.
 Kst::CRect convertRect(Kst::CRect rect, const CInstance& source, const CInstance& target) {
     if (source.GetPageObjects() == target.GetPageObjects())
         return rect;

@@ -48,7 +48,7 @@ double getMeanQuality(const Kst::CArray<const T*>& objects, TGetQuality getQuali
     return CQuality::CombineQualities(pieces).ToDouble();
 }
 
-// The tables and the groups of cells, also those in text columns.
+// Collects the tables and the groups of cells, also those in text columns.
 void collectTables(const CObjectRefs& objects, Kst::CArray<const CTableDocumentModelObject*>& tables,
     Kst::CArray<const CTableStructure*>& structures) {
     for (const Kst::CPtr<CDocumentModelObject>& object : objects) {
@@ -190,7 +190,7 @@ void addChartFeatures(const CObjectRefs& objects, CTempObjectFeatures& features)
     addFlowChartFeatures(charts, features);
 }
 
-// Boxes of separators in the part of the page that the instance leaves out.
+// Counts the boxes of separators in the part of the page that the instance leaves out.
 int countLostBoxes(const CDocumentModelContext& context, const CDocumentModelInstance& instance) {
     const Kst::CPtr<Image::IRegion> lostArea = context.GetAnalysedArea()->Copy();
     lostArea->SubtractRegion(instance.GetRegion());

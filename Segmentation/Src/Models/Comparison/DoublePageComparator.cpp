@@ -48,7 +48,7 @@ bool doesLineCross(const CLineDocumentModelObject& line, const CGutter& gutter) 
     return right - left < line.GetTypicalGap() + 4 * line.GetRect().Height();
 }
 
-// The height of the lines that cross, in the measure of the block.
+// Rates a block of text by the height of its lines that cross from one page to the other.
 int rateText(const CInstancesComparisonContext& context, const CFoundTextBlock& text, const CGutter& gutter) {
     if (text.GetTextOrientation() != nullptr && text.GetTextOrientation()->GetTextDirection() == 1)
         return 0;
@@ -72,7 +72,7 @@ int rateText(const CInstancesComparisonContext& context, const CFoundTextBlock& 
         std::min<long long>((rect.Height() * crossingHeight + 1) / height, std::min(rect.Height(), rect.Width()) / 2));
 }
 
-// A table that has drawn column borders on both pages.
+// Whether the table has drawn column borders on both pages.
 bool doesTableCross(const CFoundTableBlock& table, const CGutter& gutter) {
     bool isLeft = false;
     bool isRight = false;

@@ -39,7 +39,7 @@ struct CCriteria {
     bool ByHeader = false;
 };
 
-// Tables and tables of contents.
+// Collects the rectangles of tables and tables of contents.
 CRects getTableRects(const CInstance& instance) {
     CRects rects;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance)) {
@@ -181,7 +181,7 @@ int countCrossingLines(const CSRect& table, const CSingleColumnDocumentModelInst
 
 using CTables = Kst::CArray<const CTableDocumentModelObject*>;
 
-// The tables of a form that are lists rather than tables.
+// Finds the tables of a form that are lists rather than tables.
 CTables findLists(const CContext& context, const CKeyValuePageInstance& form) {
     CTables lists;
     IPageRecognizer* const recognizer = context.Context.GetRecognizer();
@@ -206,7 +206,7 @@ bool hasText(const Kst::CArray<const CTableCell*>& cells) {
     return std::ranges::any_of(cells, [](const CTableCell* cell) { return HasText(*cell); });
 }
 
-// Keys of one line each, with values beside them.
+// Whether the keys have one line each, with values beside them.
 bool hasShortKeys(const CTableStructure& table) {
     const CTableSplitPoint* const split = FindKeyValueSplit(table);
     if (split == nullptr || table.GetTextHeight() == -1)
@@ -217,7 +217,7 @@ bool hasShortKeys(const CTableStructure& table) {
             segments.CellsBefore, [](const CTableCell* key) { return key->GetLinesInfo().LinesCount > 1; });
 }
 
-// Lines of text that run through lists.
+// Rates the lines of text that run through lists.
 int rateListsInText(
     const CContext& context, const CKeyValuePageInstance& form, const CSingleColumnDocumentModelInstance& page) {
     int votes = 0;

@@ -88,7 +88,7 @@ bool intersectsAny(const CFoundBlock& block, const CLeafBlocks& others) {
     });
 }
 
-// The only box of separators around most of the picture; empty when there is none or more than one.
+// Finds the box of separators around most of the picture; empty when there is none or more than one.
 CSRect findFrame(const CDocumentModelContext& context, const Image::IRegion& picture) {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
@@ -213,7 +213,7 @@ int rateFalsePictures(const CInstancesComparisonContext& context, const CInstanc
     return -static_cast<int>(std::round(std::sqrt(VotesOfPixel * findLostPictures(context, instance, other).Negative)));
 }
 
-// Several pictures with text around them against a single one.
+// Rates several pictures with text around them against a single one.
 int rateComplexPictures(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
     const auto* const complex = FindModelInstance<CComplexPicturesDocumentModelInstance>(&instance);
     const auto* const single = FindModelInstance<COnePictureDocumentModelInstance>(&other);

@@ -91,7 +91,7 @@ void addBlockFeatures(const CLeafBlocks& blocks, CTempObjectFeatures& features) 
     features.AddFeatureValue(u"HasScreenshot", hasScreenshot);
 }
 
-// How well the blocks agree with what a network sees on the page.
+// Adds features that tell how well the blocks agree with what a network sees on the page.
 void addNetworkFeatures(const CDocumentModelContext& context, const CLeafBlocks& blocks, const CFeaturesSet* wanted,
     CTempObjectFeatures& features) {
     const Kst::CPtr<Image::IRegion> textRegion = CreateRegion();

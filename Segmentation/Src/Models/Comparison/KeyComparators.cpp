@@ -26,7 +26,7 @@ constexpr CQuality EmptyKeyUnderTextQuality = 102;
 
 // Colons
 
-// By the letters of the text layer that lie in the words of the line.
+// Whether the text layer has a colon among the letters that lie in the words of the line.
 bool hasColonLetter(const CContext& context, const CLineFragment& line) {
     bool isFound = false;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
@@ -256,7 +256,7 @@ const CFoundTableCell* findCellBelow(const CFoundTableBlock& table, const CFound
     return nullptr;
 }
 
-// Two keys that surely are two, in one text block of the other instance.
+// Whether two keys that surely are two lie in one text block of the other instance.
 bool areKeysMerged(
     const CContext& context, const CSRect& upper, const CSRect& lower, const CLeafBlocks& otherTexts, int textHeight) {
     if (upper.IsEmpty() || lower.IsEmpty() || lower.Top - upper.Bottom <= textHeight)

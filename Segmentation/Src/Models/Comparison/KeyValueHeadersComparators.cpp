@@ -26,7 +26,7 @@ using CContext = CInstancesComparisonContext;
 
 // Curricula vitae: a rule in the left column leads to each heading in the right one
 
-// Where the gaps between the two columns of all tables overlap; empty: nowhere.
+// Finds where the gaps between the two columns of all tables overlap; empty when they do so nowhere.
 CShortInterval findCommonGap(const CContext& context, const CFoundTables& tables) {
     const CSRect& area = context.Context.GetAnalysedAreaRect();
     CShortInterval gap(area.Left, area.Right);
@@ -103,7 +103,7 @@ int rateHeadings(const CContext& context, const CInstance& instance, const CInst
 
 constexpr int HeaderLinesCount = 4;
 
-// The only column of a page, or that of its first area; also on a page without its shadows and running titles.
+// Finds the only column of a page, or that of its first area; also on a page without its shadows and running titles.
 const CSingleColumnDocumentModelInstance* findColumnPage(const CInstance* instance) {
     while (instance != nullptr) {
         if (const auto* const page = Kst::TryCast<const CSingleColumnDocumentModelInstance>(instance))
@@ -119,7 +119,7 @@ const CSingleColumnDocumentModelInstance* findColumnPage(const CInstance* instan
     return nullptr;
 }
 
-// Where the header begins, -1 for none.
+// Finds the line with which the header begins, -1 for none.
 int findHeader(const CLineObjects& lines, const CSRect& column) {
     int first = 0;
     while (

@@ -33,7 +33,7 @@ int divideUp(int a, int b) {
 
 // Keys and values that the other instance reads as one text
 
-// The text blocks of the other instance, where the page of the form has them.
+// Collects the text blocks of the other instance, at their places on the page of the form.
 CRegions getTextRegions(const CInstance& form, const CInstance& other) {
     CRegions regions;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other, FBT_Text)) {
@@ -273,7 +273,7 @@ int rateValueText(const CContext& context, const CInstance& instance, const CIns
 
 // White columns through cells
 
-// The widest one that the texts of the other instance leave in the cell; -1 for none.
+// Measures the widest white column that the texts of the other instance leave in the cell; -1 for none.
 int findWhiteColumn(const CSRect& cell, const CLeafBlocks& otherBlocks) {
     Kst::CArray<CShortInterval> texts;
     for (const Kst::CPtr<const CFoundBlock>& block : otherBlocks) {

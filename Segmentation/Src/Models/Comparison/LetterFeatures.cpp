@@ -33,7 +33,7 @@ struct CRequisitesFeatures {
     double BlackSquare = 0;
 };
 
-// A large square that is much darker than text: a stamp or a code.
+// Rates how much the word looks like a stamp or a code: a large square that is much darker than text.
 CQuality rateBlackSquare(const CWordFragment& word, int textHeight) {
     constexpr int MaxQuality = 512;
     const CSRect& rect = word.GetRect();

@@ -133,7 +133,7 @@ long long CFindings::CalculateOccupiedArea(const CSRect& rect) const {
     return area;
 }
 
-// Whether the rectangle lies in the band of one line; else the area that the bands cover.
+// Whether the rectangle lies in the band of one line. If not, `coveredArea` is what the bands cover of it.
 bool isInLine(const CFindings& findings, const CSRect& rect, long long& coveredArea) {
     coveredArea = 0;
     for (const CLineDocumentModelObject* line : findings.Lines) {
@@ -164,7 +164,7 @@ int rateSeal(const CFindings& findings, const CSRect& rect) {
         static_cast<int>(VotesOfFreeArea * freeArea / area) - VotesOfDoubt;
 }
 
-// Incuts of a column that could hold lines of text.
+// Rates the incuts of a column that could hold lines of text.
 int rateIncuts(const CInstance& instance) {
     const auto* const column = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance);
     if (column == nullptr || column->GetKernelHeight() == -1 || column->GetInterlineDistance() == -1)
@@ -176,7 +176,7 @@ int rateIncuts(const CInstance& instance) {
     return std::min(votes, MaxVotesOfIncuts);
 }
 
-// Pictures that hold seals and something else besides.
+// Rates the pictures that hold seals and something else besides.
 int ratePicturesAroundSeals(const CLetter& letter, const CInstance& other) {
     int votes = 0;
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(other, FBT_Picture)) {

@@ -19,7 +19,7 @@ using CColumn = CNumberingColumnDocumentModelObject;
 
 constexpr int MaxVotesOfColumn = 100;
 
-// The middles of the white rows between the blocks that lie over the column.
+// Finds the middles of the white rows between the blocks that lie over the column.
 Kst::CArray<int> findHorzSplits(const CColumn& column, const CLeafBlocks& blocks) {
     Kst::CArray<CShortInterval> intervals;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
@@ -63,7 +63,7 @@ int rateHorzSplit(const CColumn& column, int y) {
     return ToVotes(alignment * column.GetQuality() * length * nearness, MaxVotesOfColumn);
 }
 
-// The highest block that covers the column over its whole width, or null.
+// Finds the highest block that covers the column over its whole width, or null.
 const CFoundBlock* findMergingBlock(const CColumn& column, const CLeafBlocks& blocks) {
     const CFoundBlock* highest = nullptr;
     for (const Kst::CPtr<const CFoundBlock>& block : blocks) {
@@ -87,7 +87,7 @@ int rateMergedText(const CColumn& column, const CSRect& text) {
     return ToVotes(overlapQuality * column.GetQuality() * numbersQuality, MaxVotesOfColumn);
 }
 
-// By the texts of the instance itself that the other one reads together with its numbers.
+// Rates the texts of the instance itself that the other one reads together with its numbers.
 int rateMergeWithText(const CInstance& instance, const CColumn& column, const CLeafBlocks& otherBlocks) {
     const CFoundBlock* const mergingBlock = findMergingBlock(column, otherBlocks);
     if (mergingBlock == nullptr)

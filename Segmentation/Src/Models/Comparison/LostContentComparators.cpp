@@ -85,7 +85,7 @@ int rateKeptText(const CInstancesComparisonContext& context, const CInstance& in
     return ToVotes(CalculateIncreasingQualityByRange(weight, {1, 5}), MaxVotesOfLostText);
 }
 
-// The line when it is all that the instance has found; else null.
+// Answers the line when it is all that the instance has found; else null.
 const CLineDocumentModelObject* findOnlyLine(const CSingleColumnDocumentModelInstance& instance) {
     const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects = instance.GetTextColumn().GetObjects();
     if (!instance.GetIncuts().IsEmpty() || objects.Size() != 1)

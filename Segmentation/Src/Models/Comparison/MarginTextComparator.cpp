@@ -38,7 +38,8 @@ void collectParagraphs(const CSingleColumnDocumentModelInstance& page, CParagrap
     }
 }
 
-// Of an instance that is one text column, or of the areas of a page that are; nothing for any other one.
+// Finds the paragraphs of an instance that is one text column, or of the areas of a page that are; nothing for any
+// other.
 std::optional<CParagraphObjects> findParagraphs(const CInstance& instance) {
     CParagraphObjects paragraphs;
     if (const auto* const page = FindModelInstance<CSingleColumnDocumentModelInstance>(&instance)) {
@@ -151,7 +152,7 @@ void CMarginRating::rateGap(const CLine& line, int gap) {
         tightVotes += 6;
 }
 
-// To the next words of the other line, towards the main text.
+// Measures the gap to the next words of the other line, towards the main text.
 int CMarginRating::getGap(const CLine& line, const CLine& otherLine) const {
     const CSRect& rect = line.GetRect();
     const CSRect& otherRect = otherLine.GetRect();
@@ -176,7 +177,8 @@ bool CMarginRating::isBesideLongParagraph(const CLine& line) const {
         ((*found)->GetAlignment() == PA_Right || (*found)->GetAlignment() == PA_Justified);
 }
 
-// How much the notes look like a part of the text: as large, near, and with nothing between but rules that join them.
+// Rates how much the notes look like a part of the text: as large, near, and with nothing between but rules that
+// join them.
 CQuality CMarginRating::calculateUnityQuality() const {
     const int lineHeight = margin.GetKernelHeight();
     if (lines.IsEmpty() || lineHeight < 1 || mainParagraphs.IsEmpty() || minGap > 3 * margin.GetRect().Width())
@@ -203,7 +205,7 @@ CQuality CMarginRating::calculateUnityQuality() const {
     return gapQuality * mergedQuality * heightQuality * gradientsQuality | calculateRulesQuality(strip, lineHeight);
 }
 
-// How much rules run from the notes into the text.
+// Rates how much rules run from the notes into the text.
 CQuality CMarginRating::calculateRulesQuality(const CSRect& strip, int lineHeight) const {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariants(extractedObjects, strip, false, true, true, true, false, separators);

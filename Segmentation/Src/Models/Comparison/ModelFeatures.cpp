@@ -19,7 +19,7 @@ namespace Folian {
 
 namespace {
 
-// How much of the column's height its lines and other objects take.
+// Calculates how much of the column's height its lines and other objects take.
 double calculateFilling(const CTextColumnDocumentModelObject& column) {
     int filledHeight = 0;
     for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {

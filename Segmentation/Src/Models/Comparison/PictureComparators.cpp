@@ -51,7 +51,7 @@ void addPictureRegions(const CInstancesComparisonContext& context, const CInstan
     }
 }
 
-// Pictures that are no white on black: not found on an inverted page, unless that was inverted again.
+// Collects the pictures that are not white on black: not found on an inverted page, unless that was inverted again.
 void collectPlainPictures(
     const CInstancesComparisonContext& context, const CInstance& instance, bool isInverted, CRegionRefs& regions) {
     Kst::CArray<const CInstance*> parts;
@@ -73,7 +73,7 @@ CRegionRefs getPlainPictures(const CInstancesComparisonContext& context, const C
     return regions;
 }
 
-// Inverted areas that were read as nothing but a picture.
+// Finds the inverted areas that were read as nothing but a picture.
 CRegionRefs getInvertedPictures(const CInstancesComparisonContext& context, const CInstance& instance) {
     Kst::CArray<const CInvertedDocumentModelInstance*> invertedInstances;
     CollectModelInstances(instance, invertedInstances);

@@ -31,7 +31,7 @@ using CColumns = Kst::CArray<Kst::CPtr<CTextColumnDocumentModelObject>>;
 
 constexpr int VotesOfTitleInMargin = 10;
 
-// Whether the titles look good, from -6 to 6.
+// Rates the look of a title, from -6 to 6.
 int rateTitle(const CRunningTitleDocumentModelObject& title) {
     if (title.GetTextQuality().IsDefined())
         return ToVotes(title.GetTextQuality(), 8) - 2;
@@ -46,7 +46,7 @@ bool isCovered(const CRunningTitleDocumentModelObject& title, const CLeafBlocks&
     });
 }
 
-// The mean of those that the other instance does not have in its blocks.
+// Rates the titles by the mean of those that the other instance does not have in its blocks.
 int rateTitles(const CTitles& titles, const CLeafBlocks& otherBlocks) {
     const int count = titles.Size();
     int votes = 0;
@@ -73,7 +73,7 @@ bool intersectsAnyTitle(const CSRect& rect, const CTitles& titles) {
     });
 }
 
-// Large when a part is narrow and far from the rest of the page.
+// Rates the distance of a part: high when it is narrow and far from the rest of the page.
 int rateDistance(const CSRect& part, const CSRect& rest, int distance) {
     if (distance < 0 || part.IsEmpty())
         return 0;
@@ -174,7 +174,8 @@ int rateBesideMargins(const CInstancesComparisonContext& context, const CTitlesI
     return rateBesideInstance(context, titles, page.GetMainInstance()) + (isTitleInMargin ? VotesOfTitleInMargin : 0);
 }
 
-// Areas that were read one by one. Those of a turned page have no common places with the titles.
+// Rates the titles beside areas that were read one by one. Those of a turned page have no common places with the
+// titles.
 int rateBesideAreas(const CInstancesComparisonContext& context, const CTitlesInstance& titles, const CInstance& page) {
     Kst::CArray<const CInstance*> areas;
     page.CollectWrappedInstances(areas);
@@ -253,7 +254,8 @@ int rateMergedPair(const CRunningTitleDocumentModelObject& a, const CRunningTitl
     return ToVotes(CalculateIncreasingQualityByRange(quality, {512, 1024}), 2 * linesCount);
 }
 
-// Over all pairs of neighbours, also around the corners of the page.
+// Rates the titles that the other instance merges, over all pairs of neighbours, also around the corners of the
+// page.
 int rateMergedTitles(const CInstancesComparisonContext&, const CInstance& instance, const CInstance& other) {
     const auto* const titles = FindModelInstance<CTitlesInstance>(&instance);
     if (titles == nullptr)
@@ -284,7 +286,7 @@ int rateMergedTitles(const CInstancesComparisonContext&, const CInstance& instan
     return votes;
 }
 
-// The only table when it is a single key with its value; else null.
+// Answers the only table when it is a single key with its value; else null.
 const CFoundTableBlock* findSingleKeyValue(const CLeafBlocks& tables) {
     if (tables.Size() != 1)
         return nullptr;

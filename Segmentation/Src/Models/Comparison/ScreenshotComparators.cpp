@@ -26,7 +26,7 @@ const CQuality MinQualityWithoutButtons = 768;
 const CQuality MinFrameQuality = 512;
 const CQuality MinSureQuality = 615;
 
-// Below it the ground of a window is that of the paper.
+// Whether two levels of gray are so near that the ground of a window is that of the paper.
 bool areLevelsNear(const CInstancesComparisonContext& context, int difference) {
     return difference < (context.Context.GetPageObjects()->IsSourceImageSynthetic() ? 8 : 10);
 }
@@ -67,7 +67,7 @@ bool isSure(const CInstancesComparisonContext& context, const CScreenshot& scree
     return hasQuality && hasHeader && !areLevelsNear(context, getLevelDifference(screenshot));
 }
 
-// What speaks for the column's screenshots, as far as the other instance breaks them up.
+// Rates the column's screenshots, as far as the other instance breaks them up.
 int rateColumn(const CInstancesComparisonContext& context, const CTextColumn& column, const CInstance& other) {
     int votes = 0;
     for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {
@@ -112,7 +112,7 @@ int rateScreenshots(const CInstancesComparisonContext& context, const CInstance&
     return votes;
 }
 
-// The columns that hold text, and what a business letter is made of.
+// Collects the columns that hold text, and what a business letter is made of.
 Kst::CArray<Kst::CPtr<const CDocumentModelObject>> collectTextObjects(const CInstance& instance) {
     Kst::CArray<Kst::CPtr<const CDocumentModelObject>> objects;
     const auto add = [&objects](const CDocumentModelObject* object) {

@@ -74,7 +74,7 @@ Kst::CPtr<const Image::IRegion> uniteTextBlocks(const CLeafBlocks& blocks) {
     return region;
 }
 
-// From the block to the kept area, in the rows of both; may be empty.
+// Answers the rectangle from the block to the kept area, in the rows of both; it may be empty.
 CSRect getGapBesideBlock(const CSRect& block, const CSRect& keptRect) {
     const int top = std::max(block.Top, keptRect.Top);
     const int bottom = std::min(block.Bottom, keptRect.Bottom);
@@ -134,7 +134,7 @@ int rateCoveringRules(const CDocumentModelContext& context, const Image::IRegion
     return static_cast<int>(votes);
 }
 
-// A strip across the direction of its text.
+// Whether the block is a strip across the direction of its text.
 bool isThinStrip(const CSRect& rect, bool isVertical, int textHeight) {
     const int thickness = GetSizeAlong(rect, isVertical);
     return thickness < 3 * textHeight && GetSizeAcross(rect, isVertical) > 3 * thickness;

@@ -115,7 +115,7 @@ int rateLines(
     return ToVotes(CQuality(std::min(bad, good), good), 2 * votes) - votes;
 }
 
-// A word that is no letter and hardly fills the line.
+// Whether the word is no letter and hardly fills the line.
 bool isDoubtful(const CWordFragment& word, int kernelHeight) {
     return word.GetSecondQuality() > 512 && (word.GetQuality() < 384 || word.GetRect().Height() < kernelHeight / 2);
 }
@@ -127,7 +127,7 @@ CSRect uniteWords(const CWords& words) {
     return rect;
 }
 
-// What a line loses that mostly stays.
+// Rates what a line loses that mostly stays.
 int rateLostCharacters(
     const CLineDocumentModelObject& line, const CWords& lost, const CWords& kept, int edge, bool isTableOfContents) {
     if (lost.empty())
@@ -190,7 +190,7 @@ int rateCutLine(const CShadowLosses& losses, const CReadText& text, const CLineD
     return -rateLines(losses, text, *lineRegion);
 }
 
-// All on the page that is read.
+// Rates one half of what is lost. All places are on the page that is read.
 int rateHalf(const CShadowLosses& losses, const CReadText& text, const CExtractedLines& lines,
     const Image::IRegion& lostPart, int edge) {
     long long noise = 0;
@@ -206,7 +206,7 @@ int rateHalf(const CShadowLosses& losses, const CReadText& text, const CExtracte
     return std::max(votes, -MaxVotes);
 }
 
-// What the text loses before the beginnings and behind the ends of its lines. Votes speak for the text.
+// Rates what the text loses before the beginnings and behind the ends of its lines. Votes speak for the text.
 int rateHalves(
     const CShadowLosses& losses, const CReadText& text, const CFoundTextBlock& block, const Image::IRegion& lostPart) {
     if (text.Page == nullptr)
@@ -302,7 +302,7 @@ int rateCutTable(const CShadowLosses& losses, const CFoundTableBlock& table, con
         VotesOfRuleOnSplit * static_cast<int>(splitRulesCount);
 }
 
-// Black and then dotted ones.
+// Collects the black rules and then the dotted ones.
 CSeparators collectRules(const IExtractedObjects& objects, const Image::IRegion& region, bool areBlack) {
     const CSRect rect(region.GetBoundingRect());
     CSeparators found;

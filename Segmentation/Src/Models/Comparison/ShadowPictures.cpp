@@ -30,7 +30,7 @@ constexpr int VotesOfSurePicture = 36;
 constexpr int VotesOfScreenshot = 1;
 constexpr int MaxVotesOfFrame = 5;
 
-// How much of a side of the picture separators draw, both of the whole side and of what is lost of it.
+// Rates how much of a side of the picture separators draw, both of the whole side and of what is lost of it.
 CQuality rateFrameSide(const IExtractedObjects& objects, const CSRect& picture, const CSRect& lostPart,
     const CSRect& sideRect, bool isVertical) {
     Kst::CArray<CSeparatorVariant> separators;
@@ -83,7 +83,7 @@ int getGap(const CWordFragment& word, const CSRect& picture, int maxGap) {
     return gap;
 }
 
-// From the picture to the border of the page or to larger words around it.
+// Measures the white from the picture to the border of the page or to larger words around it.
 int measureClearance(const CShadowLosses& losses, const CSRect& picture, int maxClearance) {
     const CSRect page(losses.PageRegion.GetBoundingRect());
     int clearance = std::min({maxClearance, picture.Left - page.Left, page.Right - picture.Right,

@@ -92,7 +92,7 @@ bool isNearVertSplit(const CFoundTableBlock& table, const CSRect& rect, int marg
     return false;
 }
 
-// Speaks against a text that is a part of the other instance's table.
+// Rates a text that is a part of the other instance's table; votes speak against it.
 int rateTextInTable(const CInstancesComparisonContext& context, const CFoundTextBlock& text,
     const CFoundTableBlock& table, bool isTableInBoth) {
     const CSRect& textRect = text.GetRect();
@@ -199,7 +199,7 @@ private:
     }
 };
 
-// What the columns of tables leave of a region.
+// Cuts the region into what the columns of tables leave of it.
 Kst::CArray<Kst::CPtr<Image::IRegion>> cutIntoColumns(const Image::IRegion& region, const CLeafBlocks& tables) {
     Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
     for (const Kst::CPtr<const CFoundBlock>& block : tables) {
@@ -220,7 +220,7 @@ Kst::CArray<Kst::CPtr<Image::IRegion>> cutIntoColumns(const Image::IRegion& regi
     return parts;
 }
 
-// How much less the colours differ inside the parts than over all.
+// Calculates how much less the colours differ inside the parts than over all.
 CQuality calculateColorSplitQuality(
     const CInstancesComparisonContext& context, const Kst::CArray<Kst::CPtr<Image::IRegion>>& parts) {
     const Kst::CPtr<Image::IRegion> whole = CreateRegion();

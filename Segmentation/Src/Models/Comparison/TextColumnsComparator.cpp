@@ -64,7 +64,7 @@ int rateContentsColumn(const CColumn& column) {
     return isContents ? -VotesOfContents : 0;
 }
 
-// They differ by less than a part of the smaller one.
+// Whether two measures differ by less than a part of the smaller one.
 bool areSimilar(int a, int b, int part) {
     return std::abs(a - b) < std::min(a, b) / part;
 }
@@ -162,7 +162,7 @@ int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CC
     return votes;
 }
 
-// Where the text beside an incut begins or ends in the rows of a line; -1 when the incut has no pixels there.
+// Finds where the text beside an incut begins or ends in the rows of a line; -1 when the incut has no pixels there.
 int getIncutEdge(const CTextColumnIncut& incut, const CSRect& line) {
     if (!incut.HasOwnRegion())
         return incut.IsLeft() ? incut.GetRect().Right : incut.GetRect().Left;
@@ -199,7 +199,7 @@ CQuality calculateGapRegularity(const CLine& line, int x) {
     return CalculateQualityByRange(gap, {usualGap, 2 * usualGap});
 }
 
-// Speaks for a column whose lines run on where the other one has incuts.
+// Rates a column whose lines run on where the other one has incuts.
 int rateLinesAtIncuts(const CColumnPage& page, const CColumnPage& other) {
     const CLineObjects lines = GetTextLines(page.GetTextColumn());
     int votes = 0;
@@ -218,7 +218,7 @@ int rateLinesAtIncuts(const CColumnPage& page, const CColumnPage& other) {
     return votes;
 }
 
-// By the first kinds of instances that both fit. False when there are none.
+// Rates the pair by the first kinds of instances that both fit. Answers false when there are none.
 bool ratePair(const CInstancesComparisonContext& context, const CInstance& first, const CInstance& second, int& votes) {
     const auto* const column = FindModelInstance<CColumnPage>(&first);
     const auto* const columns = FindModelInstance<CColumnsPage>(&first);

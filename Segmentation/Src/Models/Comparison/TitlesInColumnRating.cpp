@@ -48,7 +48,7 @@ int countLines(const CColumn& column) {
     return count;
 }
 
-// The objects of the column in the rows of the titles.
+// Finds the objects of the column in the rows of the titles.
 CObjects findObjectsAtTitles(const CColumn& column, const CSRect& titlesRect) {
     CObjects objects;
     for (const Kst::CPtr<CDocumentModelObject>& object : column.GetObjects()) {
@@ -92,7 +92,7 @@ int rateLinesInTables(const CColumn& column, const CSRect& linesRect) {
     return votes;
 }
 
-// Speaks for lines of the column: letters of its size.
+// Rates the titles as lines of the column: letters of its size speak for that.
 int rateLinesAsText(const CRunningTitleDocumentModelObject& title, const CColumn& column) {
     const CSRect linesRect = uniteRects(title.GetLines());
     int votes = rateLinesInTables(column, linesRect);
@@ -183,7 +183,8 @@ int rateSeparators(const CColumn& column, const CSRect& titlesRect, const IExtra
     return isParted ? VotesOfSeparator : 0;
 }
 
-// Speaks for titles: lines that differ from the column in size and gaps, few words far apart, white around them.
+// Rates the lines as titles: they differ from the column in size and gaps, have few words far apart and white around
+// them.
 int rateLinesAroundTitles(const CColumn& column, const CObjects& objects, const CSRect& titlesRect,
     const IExtractedObjects& extractedObjects) {
     const CLinesAtTitles found = findLinesAtTitles(column, objects, titlesRect);
@@ -222,7 +223,8 @@ int rateLinesAroundTitles(const CColumn& column, const CObjects& objects, const 
     return votes + rateSeparators(column, titlesRect, extractedObjects);
 }
 
-// Speaks for titles that were taken for the first or the last row of a table: cells with nothing behind them.
+// Rates titles that were taken for the first or the last row of a table: cells with nothing behind them speak for
+// titles.
 int rateCellsAtTitles(const CTableDocumentModelObject& object, const CSRect& titlesRect) {
     const CTableCellsStructure& cells = object.GetTableInfo().Structure->GetCells();
     const CSRect& tableRect = cells.GetTableRect();
@@ -251,7 +253,7 @@ int rateCellsAtTitles(const CTableDocumentModelObject& object, const CSRect& tit
     return votes;
 }
 
-// Speaks against titles that are labels of a chart.
+// Rates titles that are labels of a chart; votes speak against them.
 int rateChartAtTitles(const CChart& chart, const CSRect& chartRect, const CTitles& titles) {
     int votes = 0;
     for (const Kst::CPtr<CRunningTitleDocumentModelObject>& title : titles) {

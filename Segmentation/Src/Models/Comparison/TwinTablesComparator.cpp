@@ -35,7 +35,7 @@ Kst::CArray<CTable> collectTables(const CInstance& instance) {
     return tables;
 }
 
-// Speaks for a single good table in place of the two.
+// Rates a single good table in place of the two.
 int rateTables(const Kst::CArray<CTable>& tables, const CSRect& twinRect) {
     const CTable* found = nullptr;
     for (const CTable& table : tables) {

@@ -36,7 +36,7 @@ bool haveKeysColons(const CKeyValuePage& page, const CRects& tables) {
     return count.ColonRows > count.Rows / 3;
 }
 
-// Both parts take the place of the line.
+// Splits the line; both parts take its place.
 void splitLine(CLineFragments& lines, CLineFragment& line, int x) {
     Kst::CPtr<CLineFragment> left;
     Kst::CPtr<CLineFragment> right;
@@ -78,7 +78,7 @@ struct CAttachment {
     bool IsBetweenTables = false; // the next one belongs to it as well
 };
 
-// How far up the nearest table is, when no block stands nearer; else the largest number.
+// Measures how far up the nearest table is, when no block stands nearer; else answers the largest number.
 int getDistanceUp(const CKeyValueAreas& areas, const CSRect& row, int table) {
     if (table < 0)
         return INT_MAX;

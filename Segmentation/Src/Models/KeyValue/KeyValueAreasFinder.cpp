@@ -65,7 +65,7 @@ void CKeyValueAreasFinder::findAreas() {
         areas.Blocks.Add(lastBlock);
 }
 
-// Text runs across the gap there, and no rule stands in it.
+// Finds the next row in which text runs across the gap and no rule stands.
 int CKeyValueAreasFinder::findCrossedRow(int from) const {
     int row = from;
     while (row < page.AreaRect.Bottom && (page.Rows.Gap[row] <= RuleWeight || page.Rows.GapRules[row] > 0))
@@ -73,7 +73,7 @@ int CKeyValueAreasFinder::findCrossedRow(int from) const {
     return row;
 }
 
-// Of this inverted zone and those whose rows overlap it. Goes on to the next one.
+// Answers the rectangle around this inverted zone and those whose rows overlap it. Goes on to the next one.
 CSRect CKeyValueAreasFinder::getZonesRect(int& zone) const {
     CSRect rect = page.InvertedZones[zone++]->GetRect();
     while (zone < page.InvertedZones.Size() && OverlapVertically(page.InvertedZones[zone]->GetRect(), rect))
@@ -89,7 +89,7 @@ void CKeyValueAreasFinder::addRowsBetween(int from, int to) {
     (isTable(rows) ? areas.Tables : areas.Blocks).Add(rows);
 }
 
-// What is high surely is one. A few lines must stand apart.
+// Whether the rows are a table. What is high surely is one; a few lines must stand apart.
 bool CKeyValueAreasFinder::isTable(const CSRect& rows) const {
     if (rows.Height() >= 5 * page.LineHeight || !page.Rows.GapRules.IsEmpty(rows.Top, rows.Bottom))
         return true;
@@ -99,7 +99,7 @@ bool CKeyValueAreasFinder::isTable(const CSRect& rows) const {
     return !values.IsEmpty() && 10 * (values.Left - keys.Right) >= 13 * page.LineHeight;
 }
 
-// Unless a table, an inverted zone or a rule begins between them.
+// Merges blocks that stand close, unless a table, an inverted zone or a rule begins between them.
 void CKeyValueAreasFinder::mergeCloseBlocks() {
     CRects zones;
     for (const CInvertedZone* zone : page.InvertedZones)

@@ -68,7 +68,7 @@ template <class TPass> void CKeyValueAreasRefiner::apply(TPass pass, CRects& tab
     tables = result;
 }
 
-// Adds what is left below the cursor. False when nothing was cut off or nothing remains.
+// Adds what is left below the cursor. Answers false when nothing was cut off or nothing remains.
 bool CKeyValueAreasRefiner::finish(const CSRect& table, int cursor, CDivision& division) const {
     if (cursor == table.Top)
         return false;
@@ -147,7 +147,7 @@ bool CKeyValueAreasRefiner::cutAroundIncut(
     return true;
 }
 
-// Up to the middle between the incut and the next mark on the page.
+// Clips the rectangle at the middle between the incut and the next mark on the page.
 CSRect CKeyValueAreasRefiner::clipBesideIncut(const CSRect& rect, const CTextColumnIncut& incut) const {
     Kst::Check(incut.IsLeft() || incut.IsRight());
     CSRect result = rect;
@@ -204,7 +204,7 @@ bool CKeyValueAreasRefiner::splitAtKeysWithoutValues(const CSRect& table, CDivis
     return start != table.Top;
 }
 
-// Nearer than the rule is wide.
+// Whether a long rule is nearer to these rows than it is wide.
 bool CKeyValueAreasRefiner::isRuleNear(int top, int bottom) const {
     return std::ranges::any_of(page.LongRules,
         [&](const CSRect& rule) { return rule.Top - rule.Width() < bottom && top < rule.Bottom + rule.Width(); });
@@ -227,7 +227,7 @@ bool CKeyValueAreasRefiner::cutOffNarrowFirstLine(const CSRect& table, CDivision
     return true;
 }
 
-// Of the widest white column in these rows that overlaps the one between keys and values; -1 for none.
+// Measures the widest white column in these rows that overlaps the one between keys and values; -1 for none.
 int CKeyValueAreasRefiner::findGapWidth(const CSRect& rows, int mergeDistance) const {
     auto lines = page.Lines->FindInRect(rows);
     Kst::CArray<CShortInterval> texts;
@@ -312,7 +312,7 @@ bool CKeyValueAreasRefiner::releaseRunningTextLines(const CSRect& table, CDivisi
     return true;
 }
 
-// A mark that is wider than high.
+// Whether a mark in the gap, wider than high, leads from the key to the value.
 bool CKeyValueAreasRefiner::isLeadByMark(int top, int bottom) const {
     auto marks = page.ExtractedObjects.GetExtraRasterComponents().FindInRect(
         CSRect(page.Gap.Rect.Left, top, page.Gap.Rect.Right, bottom));

@@ -139,7 +139,7 @@ bool CKeyValueBlocksRating::isBoxCrossed(const CSRect& rect, const CLines& lines
     });
 }
 
-// 512 for a large one that is surely text.
+// Rates a mark: 512 for a large one that is surely text.
 CQuality CKeyValueBlocksRating::rateMark(const CWordFragment& mark) const {
     const int width = mark.GetRect().Width();
     const int height = mark.GetRect().Height();

@@ -26,7 +26,7 @@ long long measureTextInStrip(const CKeyValuePage& page, const CSRect& strip, int
     return area;
 }
 
-// Pictures of the source document in the rows of other incuts.
+// Adds the pictures of the source document in the rows of other incuts.
 void addPictureIncuts(const CKeyValuePage& page, Kst::CArray<CTextColumnIncut>& incuts) {
     const CSRect& areaRect = page.Context.GetAnalysedAreaRect();
     auto words = page.ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(page.AreaRect);
@@ -50,7 +50,7 @@ void addPictureIncuts(const CKeyValuePage& page, Kst::CArray<CTextColumnIncut>& 
     }
 }
 
-// The text of the form stands on the other side.
+// Turns the incut to the side on which the text of the form does not stand.
 void correctSide(const CKeyValuePage& page, int textHeight, CTextColumnIncut& incut) {
     const CSRect& areaRect = page.Context.GetAnalysedAreaRect();
     const CSRect& rect = incut.GetRect();

@@ -31,7 +31,7 @@ void finish(Kst::CArray<int>& differences) {
     differences.SetSize(differences.Size() - 1);
 }
 
-// 0 to 3.
+// Answers how much the line counts in its columns, from 0 to 3.
 int getColumnWeight(const CLineFragment& line) {
     return std::max(DivideRounded(4LL * line.GetTextQuality().GetValue(), 1024) - 1, 0);
 }

@@ -130,7 +130,7 @@ bool CKeyValueTableQualityCalculator::hasCellBeyondBox(const CTableStructure& ta
     return false;
 }
 
-// The longest white gap within the tables: text along it, outside of them, shows that it divides text columns.
+// Rates the longest white gap within the tables: text along it, outside of them, shows that it divides text columns.
 CQuality CKeyValueTableQualityCalculator::calculateWhiteGapQuality(const CTables& tables) const {
     CSRect tablesRect;
     for (const Kst::CPtr<CTableStructure>& table : tables)

@@ -30,7 +30,7 @@ CQuality rateGapPlace(const CSRect& gap, const CSRect& area) {
     return CalculateQualityByRange((gap.Left + gap.Right) / 2, {third, middle}) | MinGapPlaceQuality;
 }
 
-// More than half a line.
+// Whether the rectangles have more than half a line in common.
 bool sharesRowsWith(const CSRect& zone, const CRects& rects, int lineHeight) {
     return std::ranges::any_of(rects, [&](const CSRect& rect) { return GetCommonHeight(zone, rect) > lineHeight / 2; });
 }
@@ -119,7 +119,7 @@ bool CKeyValuePageGenerator::hasZoneAcrossAreas(const CKeyValueAreas& areas) con
     });
 }
 
-// False when one of them cannot be read.
+// Reads the incuts. Answers false when one of them cannot be read.
 bool CKeyValuePageGenerator::readIncuts(CQuality& quality) {
     for (CIncutEntry& entry : page->Incuts) {
         entry.Instance = ReadSideIncut(GetContext(), entry.Incut);

@@ -27,7 +27,7 @@ int calculateSpread(const Kst::CArray<int>& values) {
     return *max - *min;
 }
 
-// The style of all text runs of a cell, none when there are several or no runs.
+// Finds the style of all text runs of a cell; none when there are several or no runs.
 std::optional<int> findRunStyle(const CTableCell& cell) {
     std::optional<int> style;
     bool areEqual = true;
@@ -42,7 +42,7 @@ std::optional<int> findRunStyle(const CTableCell& cell) {
     return areEqual ? style : std::nullopt;
 }
 
-// The sides of a key's lines in a strip of the key. False: there is none.
+// Finds the sides of a key's lines in a strip of the key. Answers false when there are none.
 bool findLinesEdges(const CLineFragments& lines, const CSRect& strip, int& left, int& right) {
     auto stripLines = lines.FindInRect(strip);
     bool isFound = false;
@@ -229,7 +229,7 @@ bool CKeyValueTableQualityCalculator::isMarkInGap(const CTableCell& key) const {
                words, [](const CWordFragment* word) { return word->GetSecondQuality() > word->GetQuality(); }) == 1;
 }
 
-// Rules from a key to its value that do not divide two rows.
+// Rates the rules that lead from a key to its value without dividing two rows.
 CQuality CKeyValueTableQualityCalculator::calculateGapSeparatorsQuality(const CTableStructure& table) const {
     const CTableGridStructure& grid = table.GetGrid();
     Kst::CArray<const CTableSplitPoint*> rowSplits;

@@ -37,12 +37,12 @@ int getWeight(const CLineFragment& line) {
     return width + 1 + DivideRounded(3LL * width * line.GetTextQuality().GetValue(), 1024);
 }
 
-// Type of one size: the larger of two kernels is at most 14 tenths of the smaller one.
+// Whether the type is of one size: the larger of two kernels is at most 14 tenths of the smaller one.
 bool areOfSimilarHeight(int a, int b) {
     return a < 1 || b < 1 || 10 * std::max(a, b) <= 14 * std::min(a, b);
 }
 
-// The widest white between two lines of one key.
+// Calculates the widest white between two lines of one key.
 Kst::rational getMaxGapInKey(const Scrivo::IPageObjects& pageObjects, int lineHeight) {
     const Scrivo::IPageInfo& pageInfo = *pageObjects.GetPageInfo();
     const bool isLoose = IsDigitalPage(pageInfo) && !HasLetterRects(pageObjects.GetTextLayer());
@@ -135,7 +135,7 @@ int CKeyValueTableStructuresGenerator::findExplicitSplit(int from, int to) const
     return -1;
 }
 
-// A line above each column, set off by a rule, by much white, or to the right of what follows.
+// Whether a line stands above each column, set off by a rule, by much white, or to the right of what follows.
 bool CKeyValueTableStructuresGenerator::hasHeaderRow() const {
     if (rowSplits.IsEmpty())
         return false;
@@ -275,7 +275,7 @@ Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createStructureFor
     return createStructure(headerRowsCount, splits);
 }
 
-// Null unless there is a rule between all rows.
+// Cuts the rows at their rules. Null unless there is a rule between all rows.
 Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createExplicitStructure(
     int headerRowsCount, int bodyTop, const CRows& rows) const {
     if (rows.Size() < 2)
@@ -292,7 +292,7 @@ Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createExplicitStru
     return createStructure(headerRowsCount, splits);
 }
 
-// Null when there is no split between two rows.
+// Cuts the rows at the widest gaps between them. Null when there is no split between two rows.
 Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createStructureOfWidestGaps(
     int headerRowsCount, const CRows& rows) const {
     Kst::CDynamicBitSet splits;

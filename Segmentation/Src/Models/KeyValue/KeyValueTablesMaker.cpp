@@ -84,7 +84,7 @@ bool CKeyValueTablesMaker::canUseMargin(const CSRect& margin) const {
     return page.Context.GetAnalysedAreaRect().IncludesRect(margin) && page.AnalysedArea.ContainsRect(margin);
 }
 
-// The white margin of the area, or a thin strip beside the table.
+// Makes the border of the white margin of the area, or of a thin strip beside the table.
 Kst::CPtr<CSplitPoint> CKeyValueTablesMaker::createLeftBorder(const CSRect& area) const {
     const CSRect margin(page.Context.GetAnalysedAreaRect().Left, area.Top, page.AreaRect.Left, area.Bottom);
     const bool isMarginFree = canUseMargin(margin) && !hasIncutBeside(area, true);
@@ -97,7 +97,7 @@ Kst::CPtr<CSplitPoint> CKeyValueTablesMaker::createRightBorder(const CSRect& are
     return createVertSplit(isMarginFree ? margin : CSRect(area.Right, area.Top, area.Right + 1, area.Bottom));
 }
 
-// Along the separators in the column, else through its white, else through its middle.
+// Splits the column along its separators, else through its white, else through its middle.
 Kst::CPtr<CSplitPoint> CKeyValueTablesMaker::createVertSplit(const CSRect& column) const {
     Kst::CArray<CSplitPointPart> parts;
     addSeparators(column, parts);
@@ -123,7 +123,7 @@ void CKeyValueTablesMaker::addSeparators(const CSRect& column, Kst::CArray<CSpli
     addParts(objects.GetVertGradientSeparators(), column, column, SPK_GradientSeparator, parts);
 }
 
-// What the text at both sides leaves of the column, all 0 when a line runs through it.
+// Answers what the text at both sides leaves of the column, all 0 when a line runs through it.
 CSRect CKeyValueTablesMaker::findWhiteColumn(const CSRect& column) const {
     auto lines = page.Lines->FindInRect(column);
     CSRect white = column;

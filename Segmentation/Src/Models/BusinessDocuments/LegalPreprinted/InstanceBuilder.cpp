@@ -72,7 +72,7 @@ void CInstanceBuilder::addWithSplit(const CPartialInstance& instance, TSplitPlac
     successors.Add(new CPartialInstance(successor));
 }
 
-// For a page without header or footer.
+// Makes the split of a page without header or footer.
 Kst::CPtr<CSplitPoint> CInstanceBuilder::createEdgeSplit(int top) const {
     const CSRect& areaRect = context.GetAnalysedAreaRect();
     return new CSplitPoint(false, CSRect(areaRect.Left, top, areaRect.Right, top + 1), SPK_WhiteGap);

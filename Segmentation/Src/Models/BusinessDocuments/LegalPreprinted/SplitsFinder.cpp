@@ -16,7 +16,7 @@ namespace {
 // Horizontal rules across a vertical cut: so many do no harm, so many forbid it.
 constexpr CQualityRange<int> CrossingsRange{2, 10};
 
-// Of one orientation.
+// Measures the distance between two splits of one orientation.
 int getDistance(const CSplitPoint& a, const CSplitPoint& b) {
     const CShortInterval first = CSplitPoint::GetExtentAcross(a.IsVertical(), a.GetRect());
     const CShortInterval second = CSplitPoint::GetExtentAcross(b.IsVertical(), b.GetRect());
@@ -79,7 +79,7 @@ void CSplitsFinder::mergeCloseSplits(CSplitPoints& splits) const {
     }
 }
 
-// How many of the rectangles stand in each column or row of the band.
+// Counts the rectangles that stand in each column or row of the band.
 Kst::CArray<int> CSplitsFinder::buildCoverageProfile(
     const CSRect& band, const Kst::CArray<CSRect>& rects, bool isVertical) const {
     Kst::CArray<int> profile;

@@ -90,7 +90,7 @@ CLetterBodyBuilder::CBlocks createBlocks(const Kst::CArray<Kst::CPtr<CParagraphD
     return blocks;
 }
 
-// The blocks near the left edge, when they are as wide as the longest one or as the others together.
+// Leaves the blocks near the left edge, when they are as wide as the longest one or as the others together.
 void selectBodyRects(
     const CLetterBodyBuilder::CBlocks& blocks, int leftEdge, int textHeight, Kst::CArray<CSRect>& rects) {
     const int tolerance = EdgeTolerance * textHeight;
@@ -151,7 +151,7 @@ bool CLetterBodyFinder::isHandwritingSearched() const {
     return context.HasAnalysisFlag(AF_ThoroughMode) && context.HasAnalysisFlag(AF_NeedHandwrittenTexts);
 }
 
-// False without good lines.
+// Answers false when there are no good lines.
 bool CLetterBodyFinder::extractText(CText& text) const {
     if (context.GetAnalysedArea()->IsEmpty())
         return false;

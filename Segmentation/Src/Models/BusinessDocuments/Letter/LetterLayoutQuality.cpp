@@ -26,7 +26,7 @@ long long getSquares(int count, int textHeight) {
     return static_cast<long long>(count) * textHeight * textHeight;
 }
 
-// Of texts that share most of their rows.
+// Measures the area that texts have in common that share most of their rows.
 long long calculateOverlapArea(const CBusinessLetter& letter) {
     Kst::CArray<CSRect> rects;
     for (const auto& paragraph : letter.Paragraphs)
@@ -79,7 +79,8 @@ CQuality calculateSealsDensityQuality(const CDocumentModelContext& context, cons
     return quality;
 }
 
-// The typical distance between the lines of the body, by their number; -1 without any line.
+// Calculates the mean distance between the lines of the body, in which each column counts by its lines; -1 without
+// any.
 int calculateLineDistance(const CBusinessLetter& letter, int& lineHeight) {
     long long heightsSum = 0;
     long long heightsCount = 0;

@@ -37,7 +37,7 @@ long long getSquares(int count, int textHeight) {
     return static_cast<long long>(count) * textHeight * textHeight;
 }
 
-// Without them there is nothing that could be a seal.
+// Whether the area holds a tall word that was read badly. Without any there is nothing that could be a seal.
 bool hasTallPoorWord(const CDocumentModelContext& context, int textHeight) {
     auto words =
         context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(context.GetAnalysedAreaRect());
@@ -62,7 +62,7 @@ void findSeals(const CDocumentModelContext& context, TProbabilityImageType type,
     }
 }
 
-// Too large for text, or half of it on seals.
+// Whether the mark is known for a signature, too large for text, or half of it lies on seals.
 bool isSignature(const CHandwrittenMarkDocumentModelObject& mark, const CBusinessLetter& letter) {
     if (mark.GetKind() == HMK_Signature || mark.GetRect().Height() > MaxHandwrittenTextHeight * letter.TextHeight)
         return true;
@@ -147,7 +147,7 @@ void removeParagraphsOnSeals(CBusinessLetter& letter) {
     });
 }
 
-// Of equal ones the last stays.
+// Removes seals that lie within others. Of equal ones the last stays.
 void removeNestedSeals(CSealObjects& seals) {
     seals.QuickSort([](const auto& a, const auto& b) { return a->GetRect().Area() > b->GetRect().Area(); });
     for (int i = 0; i < seals.Size();) {

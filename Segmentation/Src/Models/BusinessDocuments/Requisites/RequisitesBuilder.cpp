@@ -84,8 +84,8 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::CreateCompact(
     return requisites;
 }
 
-// The first row of one column, when it stands above the whole other one and in the middle of the text. Empty when there is
-// none.
+// Takes away the first row of one column, when it stands above the whole other one and in the middle of the text.
+// Answers its rectangle, empty when there is no such row.
 CSRect CRequisitesBuilder::takeTitle(const CSRect& textRect, CRequisitesContent& content) const {
     const auto beginsAbove = [](const CLineRefs& column, const CLineRefs& other) {
         return !column.IsEmpty() && (other.IsEmpty() || column.First()->GetBottom() < other.First()->GetTop());
@@ -109,7 +109,7 @@ CSRect CRequisitesBuilder::takeTitle(const CSRect& textRect, CRequisitesContent&
     return title;
 }
 
-// Well inside the text above, or the area where there is no text.
+// Whether the row lies well inside the text above or, where there is no text, the area.
 bool CRequisitesBuilder::isCentredOver(const CSRect& title, const CSRect& textRect) const {
     const CSRect& rect = textRect.IsEmpty() ? area.Rect : textRect;
     const int height = title.Height();
@@ -155,7 +155,7 @@ void CRequisitesBuilder::AttachCaptionAbove(
         setCaption(title, requisites);
 }
 
-// Empty when there is none, or when it is white on black.
+// Finds the last row of text above; empty when there is none, or when it is white on black.
 CSRect CRequisitesBuilder::findLastRowAbove(const CLineRefs& lines, const CSRect& rect) const {
     int last = 0;
     while (last < lines.Size() && lines[last]->GetBottom() < rect.Top)

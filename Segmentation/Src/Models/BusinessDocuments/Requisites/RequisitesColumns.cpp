@@ -36,7 +36,7 @@ void addLowestBottoms(const CSRect& area, const Kst::CArray<T>& objects, int lim
     }
 }
 
-// From the main text to the first line of the column; -1 without either.
+// Measures the white from the main text to the first line of the column; -1 without either.
 int calculateGapAbove(const CRequisitesContent& content, const CLineRefs& column) {
     if (column.IsEmpty() || (content.Lines.IsEmpty() && content.Rules.IsEmpty()))
         return -1;

@@ -23,7 +23,7 @@ bool hasSeal(const CSeals& seals) {
     return std::ranges::any_of(seals, [](const auto& seal) { return seal->IsSeal(); });
 }
 
-// Low lines, or short ones that were read badly: names under signatures.
+// Rates the lines: they should be low or, as names under signatures, short and badly read.
 CQuality calculateLinesQuality(const CLineRefs& lines, int textHeight) {
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* line : lines) {
@@ -117,7 +117,7 @@ CQuality calculateNoBulletsQuality(
     return GetOppositeQuality(bullets);
 }
 
-// White rows between the lines of a column, rules included; -1 without any.
+// Calculates the median height of the white rows between the lines of a column, rules included; -1 without any.
 int calculateMedianRowGap(const CLineRefs& lines, const CRequisitesRules& rules, const CSRect& box, int textHeight) {
     const int height = box.Height();
     Kst::CArray<int> profile;
