@@ -93,7 +93,7 @@ bool CAxisLocator::canBeLabel(const CWordFragment& word) const {
         areaRect.IncludesRect(rect) && IsObjectInsideRegion(word, *area);
 }
 
-// The mean over the nearest words; well read ones count more.
+// Answers the mean over the nearest words; well read ones count more.
 int CAxisLocator::calculateLabelsDistance(
     const CWords& words, const CSRect& chartRect, int side, int minDistance) const {
     long long weightsSum = 0;

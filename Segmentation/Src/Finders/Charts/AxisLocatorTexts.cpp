@@ -80,7 +80,7 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
     return areComplete;
 }
 
-// From the chart to the border of the area, or to a long line that runs beside the chart.
+// The band leads from the chart to the border of the area, or to a long line that runs beside the chart.
 CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
     const bool isVertical = isVerticalSide(side);
     const bool isBefore = isSideBefore(side);
@@ -117,7 +117,7 @@ CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
     return makeRect(across, along, isVertical);
 }
 
-// The nearest one first.
+// The nearest one comes first.
 CAxisLocator::CLines CAxisLocator::collectTextCandidates(const CGraphicChart& chart, int side) const {
     CLines candidates;
     const CSRect band = getTextBand(chart, side);
@@ -180,7 +180,7 @@ Kst::CArray<CAxisLocator::CLines> CAxisLocator::groupCandidates(const CLines& ca
     return groups;
 }
 
-// A row or column as long as the chart, close to it.
+// Yes, when it is a row or column as long as the chart and close to it.
 bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = isVerticalSide(side);
     const CSRect rect = getUnion(group);
@@ -196,7 +196,7 @@ bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, i
     return isVertical ? rect.Bottom <= chartRect.Bottom + textHeight : rect.Left >= chartRect.Left - textHeight;
 }
 
-// Short, and written along the axis.
+// Yes, when it is short and written along the axis.
 bool CAxisLocator::isTitleGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = isVerticalSide(side);
     const CSRect rect = getUnion(group);

@@ -21,7 +21,7 @@ constexpr CQuality MinLineQuality = 512;
 constexpr CQuality MinForeignTextQuality = 768;
 constexpr int MaxStackedLines = 3;
 
-// The sides by which the widened rectangle reaches out of the one that was searched.
+// Answers the sides by which the widened rectangle reaches out of the one that was searched.
 Kst::CArray<CSRect> calculateNewStrips(const CSRect& searched, const CSRect& widened) {
     if (searched.IsEmpty())
         return {widened};
@@ -97,7 +97,7 @@ void CChartGrowth::collectLines(const CStrips& strips, CLines& candidates) const
     RemoveIf(candidates, [this](const CLineFragment* line) { return calculateLineQuality(*line) < MinLineQuality; });
 }
 
-// Well read, and of the usual height; a filled bar has as many runs as it is wide, letters have more.
+// A good line is read well and has the usual height. A filled bar has as many runs as it is wide, letters have more.
 CQuality CChartGrowth::calculateLineQuality(const CLineFragment& line) const {
     const int height = line.GetRect().Height();
     const CQuality sizeQuality = CalculateIncreasingQualityByRange(height, {0, params.TextHeight / 2}) *
@@ -199,7 +199,7 @@ bool CChartGrowth::isLineBesideObject(const CLineFragment& line) const {
         hasObject(chart.GetDottedSeparators(), isBeside);
 }
 
-// Only what was not read as text.
+// Adds only what was not read as text.
 void CChartGrowth::addWords(const CStrips& strips, const CLines& candidates) {
     const CQuality textQuality = params.IsStandardPage ? 943 : 682;
     Kst::CHashTable<const CWordFragment*> wordsOfLines;

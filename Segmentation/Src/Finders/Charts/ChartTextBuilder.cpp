@@ -76,7 +76,7 @@ void CChartTextBuilder::AddChart(CChart* chart, Kst::CArray<CSRect>&& barriers) 
     texts.Add({chart, std::move(barriers), false, {}});
 }
 
-// From the largest chart to the smallest, so that the blocks are there that others want.
+// Goes from the largest chart to the smallest, so that the blocks are there that others want.
 void CChartTextBuilder::Build() {
     texts.QuickSort([](const CChartText& a, const CChartText& b) {
         const long long areaA = a.Chart->GetRect().Area();

@@ -94,7 +94,7 @@ void CChartsExtractor::prepare() {
     textHeight = measureTextHeight();
 }
 
-// Sure text and sure marks.
+// Collects sure text and sure marks.
 Kst::CArray<CWordFragment*> CChartsExtractor::collectWords() const {
     const CQuality minQuality = HasIntricateLetters(pageInfo->GetLanguageKind()) ? 512 : 575;
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();

@@ -124,7 +124,7 @@ bool CChartsJudge::isGraphicPreferredToBar(const CGraphicChart& graphic, const C
     return graphic.GetQuality() > (bar.GetQuality() | bonus);
 }
 
-// Bars that fill more than the line art, of different lengths or in colour.
+// Yes, when there are bars that fill more than the line art, of different lengths or in colour.
 bool CChartsJudge::hasBarEvidence(const CGraphicChart& graphic, const CBarChart& bar) const {
     const long long graphicArea = getGraphicWordsRect(graphic.GetWordFragments()).Area();
     const CQuality areaQuality = getRise(getBarsArea(bar), 3 * graphicArea, 4 * graphicArea);
@@ -195,7 +195,7 @@ void CChartsJudge::countSeparatorRuns(const CBarChart& bar, const CSRect& rect, 
         std::swap(alongBars, acrossBars);
 }
 
-// Bars with a line of their own at the free end.
+// Counts the bars with a line of their own at the free end.
 int CChartsJudge::countCappedBars(const CBarChart& bar) const {
     const bool areCapsVertical = bar.IsHorizontal();
     const int maxGap = ConvertPointsToPixels(1, resolution);

@@ -67,7 +67,7 @@ void mergeBoxes(CSeparatorsBox& box, const CSeparatorsBox& other) {
 
 }
 
-// First boxes whose sides meet, then those with gaps at the corners, and last those that lack a side.
+// Finds first boxes whose sides meet, then those with gaps at the corners, and last those that lack a side.
 void CFlowChartsExtractor::findBoxes() {
     const int maxThickness = std::max(textHeight / 2, ConvertPointsToPixels(3, resolution));
     const int maxHeight = std::min(24 * textHeight, areaRect.Height());
@@ -220,7 +220,7 @@ void CFlowChartsExtractor::cleanUpCandidates() {
     });
 }
 
-// By a part of a larger one.
+// Yes, when a part of a larger word covers it.
 bool CFlowChartsExtractor::isCoveredByWord(const CSRect& box) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), box, words);

@@ -76,7 +76,7 @@ CQuality CFlowChartsExtractor::calculateThinStrokeQuality(const CWordFragment& w
     return CalculateQualityByRationalRange(halfRun, range) * CalculateQualityByRationalRange(meanThickness, range);
 }
 
-// Without a closed loop, and with hardly more runs than it is long.
+// An open stroke has no closed loop, and hardly more runs than it is long.
 CQuality CFlowChartsExtractor::calculateOpenStrokeQuality(const CWordFragment& word) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     if (word.IsInverted() || info == nullptr || info->Holes != 0)
@@ -93,7 +93,7 @@ CQuality CFlowChartsExtractor::calculateOpenStrokeQuality(const CWordFragment& w
         rateRuns(info->ColumnRuns, width);
 }
 
-// The corners of the word to which a line through its pixels leads.
+// Finds the corners of the word to which a line through its pixels leads.
 bool CFlowChartsExtractor::findStrokeEnds(const CWordFragment& word, CSPoint& first, CSPoint& second) const {
     const CSRect& rect = word.GetRect();
     Kst::CArray<const CRasterComponent*> components;

@@ -95,7 +95,7 @@ bool CFlowChartsExtractor::addLinkedBoxes(CFlowChart& chart) {
     return boxes.Size() != count;
 }
 
-// Close by, or with a line in the gap that leads from the chart to the box.
+// Yes, when the box is close by, or when a line in the gap leads from the chart to the box.
 bool CFlowChartsExtractor::isLinked(const CSRect& chart, const CSRect& box) const {
     const int width = textHeight;
     const int height = textHeight / 2;
@@ -141,7 +141,7 @@ bool CFlowChartsExtractor::hasConnector(const CSRect& gap, const CSRect& chart, 
         words, [&](const CWordFragment* word) { return isConnector(word) && isConnectorShape(*word); });
 }
 
-// A stroke: little ink, and hardly more runs than it is long.
+// A stroke has little ink, and hardly more runs than it is long.
 bool CFlowChartsExtractor::isConnectorShape(const CWordFragment& word) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     const int width = word.GetRect().Width();
@@ -159,7 +159,7 @@ bool CFlowChartsExtractor::IsNearChart(const CChart& chart, const CSRect& rect) 
         CSpecialChartsExtractor::IsNearChart(chart, rect);
 }
 
-// Close together, or not far apart without text between them.
+// Charts merge when they stand close together, or not far apart without text between them.
 bool CFlowChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) const {
     const CSRect& rectA = a.GetRect();
     const CSRect& rectB = b.GetRect();
@@ -177,7 +177,7 @@ bool CFlowChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) c
     });
 }
 
-// The outlines of the elements, and the separators.
+// The outlines of the elements part texts, and so do the separators.
 void CFlowChartsExtractor::GetTextBarriers(const CChart& chart, Kst::CArray<CSRect>& barriers) const {
     for (const CFlowChartElement* element : Kst::ClassCast<const CFlowChart>(&chart).GetElements()) {
         const CSRect& rect = element->GetRect();

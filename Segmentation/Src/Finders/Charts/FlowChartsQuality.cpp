@@ -58,7 +58,7 @@ long long getTextArea(const CFlowChartElement& element) {
     return area;
 }
 
-// The text on the smaller side of a vertical separator.
+// Measures the text on the smaller side of a vertical separator.
 long long getSmallerTextArea(const CFlowChartElement& element, const CSRect& separator) {
     long long leftArea = 0;
     long long rightArea = 0;
@@ -72,7 +72,7 @@ long long getSmallerTextArea(const CFlowChartElement& element, const CSRect& sep
     return std::min(leftArea, rightArea);
 }
 
-// Drawn by the source document in a colour of its own.
+// Yes, when the source document drew it in a colour of its own.
 bool isColoredSide(const CSeparatorsBoxSide& side) {
     return std::ranges::all_of(side.Separators, [](const CSeparatorVariant& separator) {
         if (!separator.IsGradient() || separator.GetGradientSeparator()->GetXObjectInfo() == nullptr)

@@ -216,7 +216,7 @@ void CGraphicChartsExtractor::locateAxes(CGraphicChart& chart) {
     GrowChart(chart);
 }
 
-// Nearly one inside the other, or side by side with the same axes.
+// Charts merge when one lies nearly inside the other, or when they stand side by side with the same axes.
 bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) const {
     const CSRect& rectA = a.GetRect();
     const CSRect& rectB = b.GetRect();
@@ -239,7 +239,7 @@ CQuality CGraphicChartsExtractor::CalculateWordQuality(const CWordFragment& word
     return quality == CQuality::BestQuality ? quality : std::max(quality, calculateGraphicWordQuality(word, chart));
 }
 
-// Larger than text, with thin strokes.
+// A good one is larger than text and has thin strokes.
 CQuality CGraphicChartsExtractor::calculateGraphicWordQuality(const CWordFragment& word, const CChart& chart) const {
     const CSRect& rect = word.GetRect();
     const int height = getTextHeight(chart);

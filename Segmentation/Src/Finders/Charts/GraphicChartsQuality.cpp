@@ -39,7 +39,7 @@ CSRect inflate(CSRect rect, int dx, int dy) {
     return rect;
 }
 
-// Without the marks at both ends.
+// The marks at both ends of the line do not count.
 int getLineCoreWidth(const CLineFragment& line) {
     Kst::CArray<const CWordFragment*> words;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
@@ -103,7 +103,7 @@ CQuality CGraphicChartsExtractor::calculateAxesQuality(const CGraphicChart& char
     return quality;
 }
 
-// At an end where another axis stands, by a line that is no part of that axis.
+// Yes, when a line crosses it at an end where another axis stands, and is no part of that axis.
 bool CGraphicChartsExtractor::isAxisCrossed(const CGraphicChart& chart, int side) const {
     const CChartAxis* const axes = chart.GetAxes().Axes;
     const CChartAxis& axis = axes[side];
@@ -236,7 +236,7 @@ CQuality CGraphicChartsExtractor::calculateCutWordsQuality(const CGraphicChart& 
     return isAnyCut ? CutWordFactor : CQuality::BestQuality;
 }
 
-// Underlined text beside drawings: a page of notes and sketches.
+// Underlined text beside drawings speaks for a page of notes and sketches.
 CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart& chart) const {
     if (lines == nullptr || isDigitalPage || chart.GetAxes().Axes[0].IsPresent())
         return CQuality::BestQuality;

@@ -82,7 +82,7 @@ CQuality CSpecialChartsExtractor::CalculateWordQuality(const CWordFragment& word
     return std::min(CQuality::BestQuality, std::max(textQuality, quality));
 }
 
-// Whether it was read as text of the usual size.
+// Tells whether it was read as text of the usual size.
 CQuality CSpecialChartsExtractor::calculateWordTextQuality(const CWordFragment& word) const {
     const int height = GetSizeAcross(word.GetRect(), word.IsVertical());
     const CQuality sizeQuality =
@@ -113,7 +113,7 @@ CQuality CSpecialChartsExtractor::calculateWordSizeQuality(const CChart& chart, 
     return relativeQuality | (absoluteQuality | floor);
 }
 
-// Neither large nor filled.
+// A good one is neither large nor filled.
 CQuality CSpecialChartsExtractor::calculateWordShapeQuality(const CChart& chart, const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     const int limit =

@@ -29,7 +29,7 @@ int getMiddle(int from, int to) {
     return (from + to) / 2;
 }
 
-// Columns of the region, `from` and `to` counted from its left edge.
+// Answers columns of the region, `from` and `to` counted from its left edge.
 CSRect getZone(const CSRect& region, int from, int to) {
     return {std::min(region.Left + from, MaxCoordinate), region.Top, std::min(region.Left + to, MaxCoordinate),
         region.Bottom};
@@ -195,7 +195,7 @@ bool CBulletExpert::isCloserToLine(const CSRect& marksRect, const CSRect& neighb
     return lineRect.Left - middle < middle - neighbourRect.Right;
 }
 
-// Whether white space runs between the marks and the line, along all marks.
+// Yes, when white space runs between the marks and the line, along all marks.
 bool CBulletExpert::hasWhiteSeparatorBefore(const CSRect& marksRect, const CSRect& lineRect) const {
     if (OverlapHorizontally(marksRect, lineRect))
         return false;

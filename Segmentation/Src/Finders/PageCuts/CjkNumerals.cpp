@@ -20,7 +20,7 @@ bool isBetween(int value, int low, int high) {
     return low <= value && value <= high;
 }
 
-// Three quarters up and three quarters down the numeral.
+// The marks are three quarters up and three quarters down the numeral.
 int getUpperQuarter(const CSRect& rect) {
     return (rect.Bottom + 3 * rect.Top) / 4;
 }
@@ -28,7 +28,7 @@ int getLowerQuarter(const CSRect& rect) {
     return (rect.Top + 3 * rect.Bottom) / 4;
 }
 
-// The lowest numeral with those above it that reach over its upper three quarters.
+// Takes the lowest numeral with those above it that reach over its upper three quarters.
 void takeLowestLine(Kst::CArray<CCjkNumeral*>& numerals, CCjkNumeralLine& line) {
     const int lowerQuarter = getLowerQuarter(numerals.Last()->Rect);
     line.Add(numerals.Last());

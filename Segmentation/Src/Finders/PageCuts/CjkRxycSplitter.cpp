@@ -40,7 +40,7 @@ Kst::CPtr<const CLineFragments> makeLinesOfWords(const CWordFragments& words) {
     return lines.Ptr();
 }
 
-// Nearer to the edge of the block than its text is high.
+// Yes, when it is nearer to the edge of the block than its text is high.
 bool isNearBlockBorder(const CSRect& rect, const CRxycBlock& block) {
     const Kst::CPtr<Image::IRegion> innerRegion = block.GetRegion()->Copy();
     const int margin = std::max(block.GetTextHeight(), 0);
@@ -168,7 +168,7 @@ bool CCjkRxycSplitter::findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxyc
     return true;
 }
 
-// Frames either of rules and rows of dots, or of the edges between two shades.
+// Frames consist either of rules and rows of dots, or of the edges between two shades.
 bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
     CRxycSplitterBySeparatorsFrames splitter(block);
     splitter.SetSkipBlackSeparators(areGradientsTaken);

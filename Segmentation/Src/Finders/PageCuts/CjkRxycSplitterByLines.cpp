@@ -33,7 +33,7 @@ CSRect makeRect(bool isVertical, const CShortInterval& across, const CShortInter
                       : CSRect(along.Begin, across.Begin, along.End, across.End);
 }
 
-// The text stretched to either edge of the block, or as it is when it reaches one.
+// Answers the text stretched to either edge of the block, or as it is when it reaches one.
 Kst::CArray<CSRect> getIslandCandidates(const CSRect& textRect, const CSRect& blockRect, bool isVertical) {
     const CShortInterval textExtent = GetExtentAcross(textRect, isVertical);
     const CShortInterval blockExtent = GetExtentAcross(blockRect, isVertical);
@@ -86,7 +86,7 @@ bool CCjkRxycSplitterByLines::SplitByLineGaps(CRxycSplitResult& result) const {
     return !result.NewBlocks.IsEmpty();
 }
 
-// Null when there is no room between the texts.
+// Answers null when there is no room between the texts.
 Kst::CPtr<CSplitPoint> CCjkRxycSplitterByLines::makeGapCut(bool isVertical, int from, int to) const {
     if (from >= to)
         return nullptr;
@@ -95,7 +95,8 @@ Kst::CPtr<CSplitPoint> CCjkRxycSplitterByLines::makeGapCut(bool isVertical, int 
         isVertical, makeRect(isVertical, gap, GetExtentAlong(block.GetRect(), isVertical)), SPK_WhiteGap);
 }
 
-// Between the sure words of the block that reach into the interval; the whole interval when they fill it.
+// Looks between the sure words of the block that reach into the interval; the whole interval is the gap when they fill
+// it.
 CShortInterval CCjkRxycSplitterByLines::findWidestGap(bool isVertical, int from, int to) const {
     const TLanguageKind languageKind = block.GetPage().GetPageInfo().GetLanguageKind();
     Kst::CArray<CShortInterval> extents;
@@ -166,7 +167,7 @@ bool CCjkRxycSplitterByLines::hasWords(const CSRect& rect, bool areVertical) con
         rectWords, [areVertical](const CWordFragment* word) { return word->IsVertical() == areVertical; });
 }
 
-// The edges of the block need none.
+// At the edges of the block no margin is needed.
 bool CCjkRxycSplitterByLines::hasWhiteMargins(const CSRect& candidate) const {
     const IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
     const CSRect& blockRect = block.GetRect();
@@ -241,7 +242,7 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
     }
 }
 
-// Words of the page that are none of those given.
+// Collects the words of the page that are none of those given.
 Kst::CArray<CWordFragment*> CCjkRxycSplitterByLines::collectFreeWords(const CSRect& rect, bool areVertical) const {
     const IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
     auto freeWords = objects.GetWordFragments().FindInRect<CWordFragment>(rect);

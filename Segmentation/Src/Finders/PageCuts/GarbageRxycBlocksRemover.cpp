@@ -37,7 +37,7 @@ public:
         changes[end] -= amount;
     }
 
-    // From the first to the last place with so much. Without one it ends before it begins.
+    // The part goes from the first to the last place with so much. Without one it ends before it begins.
     CShortInterval FindDensePart(long long minAmount) const {
         const int size = changes.Size() - 1;
         int first = size;
@@ -155,7 +155,7 @@ CQuality CGarbageRxycBlocksRemover::CalculateBlockQuality(const CRxycBlock& bloc
     return areaQuality | CalculateIncreasingQualityByRange(wordsCount, {1, 16}) | heightQuality;
 }
 
-// The words of numbers set across the line, without numbers that stand alone.
+// Finds the words of numbers set across the line, without numbers that stand alone.
 void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWordsSet& words) const {
     if (block.GetTextHeight() == -1)
         return;

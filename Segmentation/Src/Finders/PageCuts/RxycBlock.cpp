@@ -29,7 +29,7 @@ void collectReliableWords(const CRxycBlock& block, bool areVertical, CWords& wor
     }
 }
 
-// Of all objects that do not stick out of `outerRect`.
+// Unites all objects that do not stick out of `outerRect`.
 template <class TObjects> CSRect uniteInnerRects(const TObjects& objects, const CSRect& outerRect) {
     CSRect result;
     for (const CRectangularArea* object : objects) {
@@ -46,7 +46,7 @@ template <class TSeparators> void addAreas(const TSeparators& separators, bool a
     }
 }
 
-// The mean of two measures, or the known one.
+// Answers the mean of two measures, or the known one.
 int combineMeasures(int a, int b) {
     return a == -1 ? b : b == -1 ? a : (a + b) / 2;
 }

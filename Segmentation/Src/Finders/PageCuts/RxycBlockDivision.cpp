@@ -16,7 +16,7 @@ namespace Folian {
 
 namespace {
 
-// The position of the split point, moved out of the protected rectangles as far as the gap allows.
+// Answers the position of the split point, moved out of the protected rectangles as far as the gap allows.
 int getCutPosition(const CSplitPoint& splitPoint, const CSRect& blockRect, const Kst::CArray<CSRect>& protectedRects) {
     const bool isVertical = splitPoint.IsVertical();
     const CShortInterval gap = CSplitPoint::GetExtentAcross(isVertical, splitPoint.GetRect());
@@ -53,7 +53,7 @@ void addWordsOfRegion(const CRxycBlock& block, CRxycBlock& child, Kst::CHashTabl
     }
 }
 
-// Not when the cut passes between two words.
+// A cut that passes between two words crosses none.
 bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) {
     const auto isCrossed = [&splitPoint](const CSRect& rect) {
         const CShortInterval extent = CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), rect);
@@ -64,7 +64,7 @@ bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) 
             [&isCrossed](const Kst::CPtr<CWordFragment>& word) { return isCrossed(word->GetRect()); });
 }
 
-// Whether a cut that made a side of the block covers it.
+// Yes, when a cut that made a side of the block covers it.
 bool isInsideBoundary(const CRxycBlock& block) {
     for (const TRxycBlockSide side : {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom}) {
         const CSplitPoint* boundary = block.GetBoundary(side);

@@ -286,7 +286,7 @@ void CRxycGapsFinder::addBorderRuns(int minGap, CRuns& nearBorderRuns, const CRu
     runs.Append(borderRuns);
 }
 
-// Not between a line or two and a whole column.
+// It is not between a line or two and a whole column.
 bool CRxycGapsFinder::isNarrowGapAcceptable(const CShortInterval& run) const {
     if (textHeight == 0 || block.GetRect().Height() <= 8 * textHeight)
         return true;
@@ -314,7 +314,7 @@ void CRxycGapsFinder::selectRunsWithSeparators(bool isVertical, const TBlackSepa
     }
 }
 
-// One that runs along at least half of the block there.
+// Yes, when one runs along at least half of the block there.
 template <class TSeparators>
 bool CRxycGapsFinder::hasSeparator(const CShortInterval& run, bool isVertical, const TSeparators& separators) const {
     const int middle = (run.Begin + run.End) / 2;
@@ -334,7 +334,7 @@ bool CRxycGapsFinder::hasSeparator(const CShortInterval& run, bool isVertical, c
     });
 }
 
-// Between a headline and its text, say.
+// The height changes between a headline and its text, say.
 bool CRxycGapsFinder::hasTextHeightChange(const CShortInterval& run) const {
     const TLanguageKind languageKind = block.GetPage().GetPageInfo().GetLanguageKind();
     const CSRect& blockRect = block.GetRect();

@@ -71,7 +71,7 @@ void CRxycSplitterByComplexObjects::collectCandidateLines(CLineFragments& candid
     }
 }
 
-// From the nearest line on, until one does not fit.
+// Takes lines from the nearest one on, until one does not fit.
 void CRxycSplitterByComplexObjects::takeLines(
     const CLineFragments& candidates, int index, bool isAbove, CLinesTaken& linesTaken) {
     CSRect& object = objects[index];
@@ -118,7 +118,7 @@ void CRxycSplitterByComplexObjects::takeMargin(int index, TRxycBlockSide side) {
         objects[index].UnionRect(margin);
 }
 
-// From the object to the next one, or to the side of the block.
+// The margin leads from the object to the next one, or to the side of the block.
 CSRect CRxycSplitterByComplexObjects::getMargin(int index, TRxycBlockSide side) const {
     const CSRect& object = objects[index];
     CSRect margin = object;
@@ -162,7 +162,7 @@ CSRect CRxycSplitterByComplexObjects::getMargin(int index, TRxycBlockSide side) 
     return margin;
 }
 
-// One for each group of objects that overlap.
+// There is one region for each group of objects that overlap.
 void CRxycSplitterByComplexObjects::createObjectRegions(Kst::CArray<Kst::CPtr<Image::IRegion>>& regions) const {
     for (const CSRect& object : objects)
         regions.Add(CreateRegion(object));

@@ -138,7 +138,7 @@ void CRxycSplitterByExplicitSeparators::joinPieces(bool isVertical, CSplitPoints
     }
 }
 
-// Many small marks one below the other, in a strip that nothing else reaches.
+// Looks for many small marks one below the other, in a strip that nothing else reaches.
 void CRxycSplitterByExplicitSeparators::addMarksColumns(CSplitPoints& splitPoints) const {
     const IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
     const CSRect& blockRect = block.GetRect();

@@ -21,7 +21,7 @@ const Kst::rational MinMargin(3, 2); // expected gaps
 const Kst::rational MinGapLength = 4;
 const Kst::rational MinGapLengthWithNarrowGaps(14, 5);
 
-// Gaps that reach an edge of the block.
+// Takes the gaps that reach an edge of the block.
 void takeBorderGaps(
     const CShortInterval& extent, Kst::CArray<CShortInterval>& gaps, Kst::CArray<CShortInterval>& borderGaps) {
     Kst::CArray<CShortInterval> innerGaps;
@@ -107,7 +107,7 @@ CQuality CRxycSplitterByObjects::calculateGapQuality(const CSplitPoint& splitPoi
     return CQuality::CombineQualities((lengthQuality | shapeQuality) * widthQuality, 4, 512, isTouchingWords ? 1 : 0);
 }
 
-// To the middle of the widest place without ink in the gap, or else to the place with the least ink.
+// Moves the cut to the middle of the widest place without ink in the gap, or else to the place with the least ink.
 void CRxycSplitterByObjects::moveOffInk(const CProfile& profile, CSplitPoint& splitPoint) const {
     const bool isVertical = splitPoint.IsVertical();
     const int origin = CSplitPoint::GetExtentAcross(isVertical, block.GetRect()).Begin;
@@ -150,7 +150,7 @@ CSRect CRxycSplitterByObjects::getPartInRegion(const CWordFragment& word, const 
     return CSRect(IntersectRegions(*word.GetOwnRegion(), *CreateRegion(regionRect))->GetBoundingRect());
 }
 
-// Between the text and what stands at both edges of the block.
+// Cuts between the text and what stands at both edges of the block.
 void CRxycSplitterByObjects::addMarginSplitPoints(
     const CRuns& borderGaps, const CProfile& profile, bool isVertical, CSplitPoints& splitPoints) const {
     if (borderGaps.IsEmpty())
@@ -162,7 +162,7 @@ void CRxycSplitterByObjects::addMarginSplitPoints(
         addMarginSplitPoint(borderGaps.Last(), profile, isVertical, splitPoints);
 }
 
-// In the white space that is the nearest to the text.
+// The cut lies in the white space that is the nearest to the text.
 void CRxycSplitterByObjects::addMarginSplitPoint(
     CShortInterval margin, const CProfile& profile, bool isVertical, CSplitPoints& splitPoints) const {
     const CShortInterval extent = CSplitPoint::GetExtentAcross(isVertical, block.GetRect());

@@ -77,7 +77,7 @@ bool CRxycSplitterBySeparatorsBoxes::doesBoxCutWord(const CSRect& boxRect) const
     });
 }
 
-// An empty rectangle: the box is left alone.
+// An empty rectangle means that the box is left alone.
 void CRxycSplitterBySeparatorsBoxes::getChildRects(
     const Kst::CArray<CSeparatorsBox>& boxes, Kst::CArray<CSRect>& rects) const {
     for (const CSeparatorsBox& box : boxes) {

@@ -20,7 +20,6 @@ CSplitPoint* addSplitPoint(const CSeparatorVariant& separator, CRxycSplitResult&
     return result.SplitPoints.Last().Ptr();
 }
 
-// What the frame encloses.
 CSRect getEnclosedRect(const CSeparatorsFrame& frame) {
     switch (frame.GetType()) {
     case SFT_Extended:
@@ -168,7 +167,7 @@ void CRxycSplitterBySeparatorsFrames::addStrip(
     strip->SetRegionRects(cutOutRects);
 }
 
-// Where the left, or the right, side of the frame divides the block.
+// Answers where the left, or the right, side of the frame divides the block.
 CRxycSplitterBySeparatorsFrames::CCutLine CRxycSplitterBySeparatorsFrames::getCutLine(
     const CSeparatorsFrame& frame, bool isLeft) const {
     const CShortInterval& innerRows = frame.GetInnerRows();

@@ -107,7 +107,7 @@ int CComplexPicturesSeedsCreator::getMinCutLength() const {
     return std::max(MinCutLength, ConvertPointsToPixels(1, extractedObjects->GetResolution()));
 }
 
-// The first free strip in the rows [from, to), seen from above or from below.
+// Finds the first free strip in the rows [from, to), seen from above or from below.
 CComplexPicturesSeedsCreator::CCut CComplexPicturesSeedsCreator::findHorizontalCut(
     int from, int to, const CRects& obstacles, bool isDownward, bool isFirstCut, const CRxycCoverage& coverage) const {
     if (from >= to)
@@ -205,7 +205,7 @@ void CComplexPicturesSeedsCreator::FindVerticalCuts(
     takeCuts(found, cuts);
 }
 
-// For each column of the area how much stands in it.
+// Tells for each column of the area how much stands in it.
 void CComplexPicturesSeedsCreator::countOccupiedColumns(
     const CRects& pictures, const CRects& obstacles, Kst::CArray<int>& columns) const {
     columns.SetSize(areaRect.Width() + 1);
@@ -254,7 +254,8 @@ void CComplexPicturesSeedsCreator::countOccupiedColumns(
     columns.DeleteLast();
 }
 
-// Leaves of a free strip what lies beside the pictures of the source document. They have white parts, too.
+// Leaves only that part of a free strip which lies beside the pictures of the source document. They have white parts,
+// too.
 CComplexPicturesSeedsCreator::CCut CComplexPicturesSeedsCreator::narrowByPictures(
     const CShortInterval& strip, bool isVertical) const {
     const CSRect rect = isVertical ? CSRect(strip.Begin, areaRect.Top, strip.End, areaRect.Bottom)

@@ -56,7 +56,7 @@ bool CComplexPicturesSeedsCreator::canCutsCrossPictures(bool isCoveringPictureAl
         }));
 }
 
-// By a good word that fills a part of the rectangle as a line of text would.
+// Yes, when a good word fills a part of the rectangle as a line of text would.
 bool CComplexPicturesSeedsCreator::isCrossedByTextLine(const CSRect& rect) const {
     const auto [smaller, larger] = std::minmax({rect.Width(), rect.Height()});
     auto words = extractedObjects->GetWordFragments().FindInRect(rect);
@@ -144,7 +144,7 @@ void CComplexPicturesSeedsCreator::FindTextPictureRects(CRects& rects) const {
     }
 }
 
-// A large part of the page that no word and no inverted zone sticks out of.
+// Yes, when it is a large part of the page that no word and no inverted zone sticks out of.
 bool CComplexPicturesSeedsCreator::isTextPicture(const CSRect& rect) const {
     const int resolution = extractedObjects->GetResolution();
     if (std::max(rect.Width(), rect.Height()) <= ConvertPointsToPixels(MinTextPictureSize, resolution))

@@ -484,7 +484,7 @@ void CPictureBuilder::finishHypothesis(const CContext& context, CHypothesis& hyp
     GetRegionRects(*region, parts);
 }
 
-// Not over text, unless its lines fall to pieces that are none.
+// Parts do not unite over text, unless its lines fall to pieces that are none.
 bool CPictureBuilder::canUniteParts(const CSRect& rect) const {
     CLineFragmentsSplitter::CFragments found;
     CollectObjectRefsIntersectingRect(goodLines, rect, found);

@@ -102,7 +102,7 @@ CQuality CPictureQualityCalculator::CalculateConfidentWordsQuality(const CWordPt
     return CalculateQualityByRange(static_cast<int>(count), ranges[isStrict][isConfirmed]);
 }
 
-// The pictures of the source document in the rectangle, and its texts, as far as these are pictures too.
+// Unites the pictures of the source document in the rectangle, and its texts, as far as these are pictures too.
 Kst::CPtr<Image::IRegion> CPictureQualityCalculator::createSourceRegion(const CSRect& rect) const {
     const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
     Kst::CArray<CSRect> rects;

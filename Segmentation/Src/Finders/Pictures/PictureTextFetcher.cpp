@@ -62,7 +62,7 @@ void CPictureTextFetcher::sortOutLines() {
     });
 }
 
-// Large things that were taken for words.
+// Collects large things that were taken for words.
 void CPictureTextFetcher::collectBigUnreadWords(Kst::CArray<const CWordFragment*>& words) const {
     const int minSize = ConvertPointsToPixels(MinBigWordPoints, extractedObjects.GetResolution());
     for (const CLineFragment* line : lines) {
@@ -107,7 +107,7 @@ bool CPictureTextFetcher::isVertLineText(
         });
 }
 
-// From above to below, between its ends.
+// Yes, when it runs from above to below the line, between its ends.
 template <class T> bool CPictureTextFetcher::crossesLine(const T& separator) const {
     const CSRect& rect = separator.GetRect();
     return std::ranges::any_of(lines, [&rect](const CLineFragment* line) {

@@ -236,7 +236,7 @@ CQuality CPictureQualityCalculator::CalculateTextLayoutQuality(
     return quality * blocksQuality * calculateBigLinesQuality(lines);
 }
 
-// Several good lines of one size that hold most of the text.
+// Looks for several good lines of one size that hold most of the text.
 CQuality CPictureQualityCalculator::calculateBigLinesQuality(const CLinePtrs& lines) const {
     const int linesHeight = calculateTextHeight(lines);
     if (textHeight == -1 || 2 * textHeight >= 5 * linesHeight || 2 * linesHeight >= 5 * textHeight)

@@ -98,7 +98,7 @@ void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObje
     }
 }
 
-// Those that show a picture of the source document come last.
+// Candidates that show a picture of the source document come last.
 void CPicturesExtractor::fitToXPictures(
     const CPictureGrower& grower, const CPictureTrimmer& trimmer, CPictureCandidates& candidates) const {
     CPictureCandidates shown;

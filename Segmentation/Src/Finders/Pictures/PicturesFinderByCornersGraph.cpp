@@ -33,7 +33,7 @@ public:
 using CCornersGraph = CSimpleGraph<CCornerNode, CCornersEdge>;
 using CNodesMap = Kst::CMap<const CRectangularArea*, CCornerNode*>;
 
-// The first corner of a type in a strip that leads away from another one. Corners of other types do not block it.
+// Finds the first corner of a type in a strip that leads away from another one. Corners of other types do not block it.
 template <class Less>
 const CRectangularArea* findNearest(
     const CRectangularAreasMapBody& corners, const CSRect& strip, TSeparatorsCornerType type, const Less& isNearer) {
@@ -89,7 +89,7 @@ void buildGraph(const Kst::CPointerArray<CSeparatorsCorner>& corners, const CSRe
     }
 }
 
-// How many of the picture's four corners are there.
+// Tells how many of the picture's four corners are there.
 int countCornersInPlace(const Kst::CArray<CCornerNode*>& nodes, const CSRect& picture) {
     const int marginX = picture.Width() / MarginsInSide;
     const int marginY = picture.Height() / MarginsInSide;

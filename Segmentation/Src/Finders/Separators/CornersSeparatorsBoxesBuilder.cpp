@@ -32,7 +32,7 @@ bool haveCommonSeparator(const CSeparatorsBoxSide& a, const CSeparatorsBoxSide& 
         });
 }
 
-// How much of the extent the separators cover, and how little they go on behind it or lie side by side.
+// Rates how much of the extent the separators cover, and how little they go on behind it or lie side by side.
 CQuality calculateSideQuality(const CSeparatorsBoxSide& side, const CShortInterval& extent, bool isVertical) {
     const int length = extent.Length();
     Kst::CArray<CShortInterval> covered;
@@ -64,7 +64,7 @@ struct CCornersSeparatorsBoxesBuilder::CCandidate {
         Rect.UnionRect(corner->GetRect());
     }
 
-    // From one corner to the other; where one is open, to the end of the box.
+    // The side leads from one corner to the other; where one is open, to the end of the box.
     CSRect GetSideRect(int side) const {
         const bool isVertical = side % 2 == 0;
         const CSeparatorsCorner* const first =
@@ -153,7 +153,7 @@ void CCornersSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& box
     }
 }
 
-// From each corner of one type to the next ones in its row and in its column. False: there are too many.
+// Goes from each corner of one type to the next ones in its row and in its column. False: there are too many.
 bool CCornersSeparatorsBoxesBuilder::findCandidates(TSeparatorsCornerType startType, CCandidates& candidates) const {
     const CRectangularAreasMapBody& rowPartners = cornersByType[getType(isTop(startType), !isLeft(startType))];
     const CRectangularAreasMapBody& columnPartners = cornersByType[getType(!isTop(startType), isLeft(startType))];
@@ -198,7 +198,7 @@ bool CCornersSeparatorsBoxesBuilder::findCandidates(TSeparatorsCornerType startT
     return true;
 }
 
-// Of different types, on the sides that these tell, and far enough apart.
+// Yes, when they are of different types, on the sides that these tell, and far enough apart.
 bool CCornersSeparatorsBoxesBuilder::areCornersOfBox(const CSeparatorsCorner& a, const CSeparatorsCorner& b) const {
     const TSeparatorsCornerType typeA = a.GetType();
     const TSeparatorsCornerType typeB = b.GetType();
@@ -219,7 +219,7 @@ bool CCornersSeparatorsBoxesBuilder::areCornersOfBox(const CSeparatorsCorner& a,
     return true;
 }
 
-// The separators that run inside each side, with more than a third of their length. False: a side has none.
+// Finds the separators that run inside each side, with more than a third of their length. False: a side has none.
 bool CCornersSeparatorsBoxesBuilder::findSides(CCandidate& candidate) const {
     for (int i = 0; i < 4; i++) {
         const bool isVertical = i % 2 == 0;

@@ -12,7 +12,7 @@ namespace Folian {
 
 namespace {
 
-// As if the separator were vertical.
+// Answers the region as if the separator were vertical.
 Kst::CPtr<const Image::IRegion> getUprightRegion(const CRegionObject& object, bool isVertical) {
     const Kst::CPtr<Image::IRegion> region = object.GetRegion();
     if (isVertical)

@@ -53,7 +53,7 @@ public:
         return !wasTaken;
     }
 
-    // The last one before `end` that lies in reach and fits; -1: none.
+    // Finds the last one before `end` that lies in reach and fits; -1: none.
     template <class TFits> int FindLast(const CSRect& reach, int end, const TFits& fits) const {
         Kst::CFastArray<const CRectangularArea*, 32> found;
         map.FindAreasInRect(reach, found);

@@ -20,8 +20,8 @@ long long getDistanceToEdge(int position, int begin, int end) {
     return std::min(position - begin, end - position);
 }
 
-// One pixel thick, in the middle between the ends of the two lines beside it, of which the first is the left or upper
-// one.
+// The side is one pixel thick and lies in the middle between the ends of the two lines beside it, of which the first is
+// the left or upper one.
 CSRect getMissingSideRect(const CSRect& a, const CSRect& b, bool isVertical, bool isFarSide) {
     if (isVertical) {
         Kst::Check(a.Bottom < b.Top);
@@ -71,7 +71,7 @@ CSeparatorsBoxesSearch::CSeparatorsBoxesSearch(const CLines& horzLines, const CL
         linkSides(side);
 }
 
-// To the next side, at the corner between them.
+// Links each side to the next one, at the corner between them.
 void CSeparatorsBoxesSearch::linkSides(int side) {
     const bool isFromVertical = side == LeftSide || side == RightSide;
     const bool isRightCorner = side == TopSide || side == RightSide;
@@ -135,7 +135,7 @@ void CSeparatorsBoxesSearch::removeOpenPaths() {
     RemoveIf(paths, [](const CPath& path) { return !path.Nodes[BottomSide]->IsLinkedTo(path.Nodes[LeftSide]); });
 }
 
-// For each line on the given side the ones opposite that a third line joins to it, in their order.
+// Finds for each line on the given side the ones opposite that a third line joins to it, in their order.
 void CSeparatorsBoxesSearch::findJoinedNodes(int side, Kst::CArray<Kst::CArray<int>>& joinedNodes) const {
     const int oppositeSide = side + 2;
     Kst::CMap<const CSeparatorsBoxSide*, int> indices;
@@ -190,7 +190,7 @@ void CSeparatorsBoxesSearch::addPathsWithMissingSide(int side) {
     }
 }
 
-// Lines long enough, apart from each other, and with ends at the same places.
+// Yes, when the lines are long enough, apart from each other, and end at the same places.
 bool CSeparatorsBoxesSearch::areOpposite(const CSRect& a, const CSRect& b, int side) const {
     const long long minLength = 2 * distance + 1;
     const long long minGap = std::max(distance, 1LL); // lines that touch leave no room for a side

@@ -51,7 +51,7 @@ public:
             boxBlocks.Add(makeBoxBlock(box));
     }
 
-    // Those that stand in no box.
+    // These are the separators that stand in no box.
     void GetSeparatorBlocks(CSeparatorBlocks& result) const {
         for (const Kst::CPtr<Scrivo::ISeparatorBlock>& block : blocks) {
             if (block != nullptr)

@@ -65,7 +65,7 @@ bool doesFrameDivideText(const CContext& context, const CSRect& rect) {
             context.HasWords(rect.Left, rect.Bottom, rect.Right, context.AreaRect.Bottom));
 }
 
-// The other side of a frame whose left side is the first separator; 0: none.
+// Finds the other side of a frame whose left side is the first separator; 0: none.
 int findOtherSide(const CContext& context, const CSeparators& separators) {
     for (int i = separators.Size() - 1; i > 0; i--) {
         if (AreSidesOfFrame(context, separators[0], separators[i], WideEndTolerance) &&
@@ -149,7 +149,7 @@ bool isMiddleOfZigzag(const CContext& context, const CSeparatorVariant& middle, 
     return !doesTextRunThroughBend(upper, top) && !doesTextRunThroughBend(lower, bottom);
 }
 
-// The leftmost or the rightmost one, whichever makes the larger jog. An empty variant: none.
+// Takes the leftmost or the rightmost one, whichever makes the larger jog. An empty variant: none.
 CSeparatorVariant findMiddleOfZigzag(
     const CContext& context, const CSeparatorVariant& upper, const CSeparatorVariant& lower) {
     CSeparators middles = filterSeparators(context.VertSeparators,

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int MaxLostPieceSize = 2; // pixels
 
-// The strip between two parts that face each other; empty when they don't.
+// Answers the strip between two parts that face each other; it is empty when they don't.
 CSRect getBridgeRect(const CSRect& a, const CSRect& outerA, const CSRect& b, const CSRect& outerB) {
     Kst::Check(!a.IsEmpty() && !b.IsEmpty() && outerA.IncludesRect(a) && outerB.IncludesRect(b));
     Kst::Check(!DoRectsOverlap(a, b));
@@ -93,7 +93,7 @@ void CComplexPictureSectionCreator::DeactivateSection(int index) {
     sections[index].IsActive = false;
 }
 
-// In alternating directions, until no piece with a picture can be cut.
+// Cuts in alternating directions, until no piece with a picture can be cut.
 void CComplexPictureSectionCreator::cutCompletely(
     const CComplexPictureSection& section, bool isFirstCut, CSections& pieces) const {
     if (!cutSection(section, false, isFirstCut, pieces) && !cutSection(section, true, isFirstCut, pieces))
@@ -224,7 +224,7 @@ bool CComplexPictureSectionCreator::growSection(int index, int part, TDirection 
     return false;
 }
 
-// Of a neighbour without picture only the piece at the border: it is cut around a thin strip there.
+// A neighbour without picture gives only the piece at the border: it is cut around a thin strip there.
 void CComplexPictureSectionCreator::takeNeighbour(
     int index, int neighbour, const CSRect& part, const CSRect& bridge, TDirection direction, CTriedDirections& tried) {
     CSections pieces;
@@ -276,7 +276,7 @@ void CComplexPictureSectionCreator::mergeSections(
     section.OuterRects.Append(other.OuterRects);
 }
 
-// The parts with the strips between them, the strips between these, and so on.
+// Unites the parts with the strips between them, the strips between these, and so on.
 Kst::CPtr<Image::IRegion> CComplexPictureSectionCreator::buildMergedRegion(
     const CComplexPictureSection& section, const CComplexPictureSection& other) const {
     Kst::CArray<CSRect> inner = section.InnerRects;

@@ -63,7 +63,7 @@ void addObjectBlocks(const CComplexPicturesPage& page, CDocumentModelObject* obj
     groups.Add(group);
 }
 
-// What is read as text or in tables on the pictures, and the text areas.
+// Collects what is read as text or in tables on the pictures, and the text areas.
 void collectBlocks(const CComplexPicturesPage& page, Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) {
     CBlocksGroups groups;
     for (const CPictureRegion& picture : page.Pictures) {
@@ -120,7 +120,7 @@ void measureLines(const CComplexPicturesPage& page, int& lineHeight, int& lineGa
     lineGap = gaps.IsEmpty() ? -1 : CalculateWeightedMedian(gaps);
 }
 
-// Whether a block stands on the picture. Light text on a dark picture is part of it.
+// Yes, when a block stands on the picture. Light text on a dark picture is part of it.
 bool isBehindBlock(const CPicturePart& picture, const CFoundBlock& block, int minOverlap) {
     if (block.GetType() == FBT_Text && Kst::ClassCast<const CFoundTextBlock>(&block).GetInverted() == 1)
         return false;

@@ -73,7 +73,7 @@ CPictureComponents CComplexPicturesRating::measureComponents(const CPicturePart&
     return components;
 }
 
-// Marks are unsure, high and small. Best: the word says nothing against a picture.
+// Marks are unsure, high and small. The best quality means that the word says nothing against a picture.
 CQuality CComplexPicturesRating::rateAsNoText(const CWordFragment& word) const {
     if (word.GetQuality() > MinWordQuality && isIsolated(word))
         return CQuality::BestQuality;
@@ -127,7 +127,7 @@ CQuality CComplexPicturesRating::RatePage(
     return wordsQuality * (coverage | CoverageBonus) * CQuality::CombineQualities(pieces);
 }
 
-// Far from the pictures, or too small to matter: best.
+// A word far from the pictures, or too small to matter, gets the best quality.
 CQuality CComplexPicturesRating::rateLostWord(const CWordFragment& word, const CPictures& pictures) const {
     const CSRect& rect = word.GetRect();
     int distance = INT_MAX;

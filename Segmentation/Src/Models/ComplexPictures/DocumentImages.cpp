@@ -12,7 +12,7 @@ bool hasComponentInside(const CRasterComponents& components, const CSRect& rect)
         rect, [&rect](const CRectangularArea& component) { return rect.IncludesRect(component.GetRect()); });
 }
 
-// Large components and small ones.
+// Looks for large components and for small ones.
 bool isShown(const CComplexPicturesPage& page, const CSRect& rect) {
     return hasComponentInside(page.Objects.GetExtraRasterComponents(), rect) &&
         hasComponentInside(page.Objects.GetRasterComponents(), rect) && page.Area.ContainsRect(rect);

@@ -11,7 +11,7 @@ const CQuality MinMarginQuality = 512;
 
 using CRects = Kst::CArray<Kst::CRect>;
 
-// For each row or column of the zone, how many rectangles it crosses.
+// Tells for each row or column of the zone how many rectangles it crosses.
 Kst::CArray<int> countRects(const CRects& rects, const CSRect& zone, bool isVertical) {
     Kst::CArray<int> counts;
     counts.SetSize((isVertical ? zone.Height() : zone.Width()) + 1);

@@ -143,7 +143,7 @@ void CPictureFraming::AddFrame(const Kst::CArray<CSRect>& documentImages, CRects
     add(findCorners(horizontal, vertical, picture));
 }
 
-// Separators at the border of the picture that it does not touch.
+// Finds separators at the border of the picture that it does not touch.
 CRects CPictureFraming::findUnreachedBorders(
     const CSeparators& separators, const CSRect& bounds, const CRects& picture) const {
     CRects rects;
@@ -163,7 +163,7 @@ CRects CPictureFraming::findUnreachedBorders(
     return rects;
 }
 
-// Between two parallel separators whose ends a drawn line joins.
+// A box lies between two parallel separators whose ends a drawn line joins.
 CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& picture) const {
     CRects rects;
     if (separators.Size() > MaxSeparatorsForBoxes)
@@ -206,7 +206,7 @@ CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& p
     return rects;
 }
 
-// Whether separators make up more than a quarter of a line.
+// Yes, when separators make up more than a quarter of the line.
 bool CPictureFraming::isLineDrawn(int position, int from, int to, bool isVertical) const {
     if (to < from + toPixels(MinLineLength) + 1)
         return false;
@@ -230,7 +230,7 @@ bool CPictureFraming::isLineDrawn(int position, int from, int to, bool isVertica
     return CalculateIntervalsLength(parts) > (to - from) / 4;
 }
 
-// Both arms of a corner, as far as the picture touches them.
+// Finds both arms of a corner, as far as the picture touches them.
 CRects CPictureFraming::findCorners(
     const CSeparators& horizontal, const CSeparators& vertical, const CRects& picture) const {
     const int tolerance = toPixels(2) + 3;

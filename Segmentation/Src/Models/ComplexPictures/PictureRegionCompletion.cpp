@@ -89,7 +89,7 @@ bool CPictureRegionCompletion::fillBays(CPictureRegion& picture, bool isFrameAdd
     return hasFilled;
 }
 
-// False when the region has hardly grown.
+// Answers false when the region has hardly grown.
 bool CPictureRegionCompletion::growOnce(CPictureRegion& picture) {
     const long long oldArea = picture.Region->GetArea();
     bool hasGrown = growth.AbsorbInvertedZones(picture);

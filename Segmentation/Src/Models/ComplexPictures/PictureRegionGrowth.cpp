@@ -45,7 +45,7 @@ class CAdditions {
 public:
     explicit CAdditions(CShapesParts& shapesParts) : shapesParts(shapesParts) {}
 
-    // Nothing outside the enclosing image is added, if there is one. False: nothing.
+    // Nothing outside the enclosing image is added, if there is one. Answers false when there is nothing to add.
     bool Collect(const CPictureRegion& picture, const CRegionObject& object, const CWordFragment* enclosingImage) {
         const Image::IRegion* const shape = object.GetOwnRegion();
         if (shape == nullptr || shape->IsRectangular())
@@ -53,7 +53,7 @@ public:
         return enclosingImage == nullptr ? collectParts(picture, shapesParts.Get(*shape))
                                          : CollectShape(picture, *shape, enclosingImage);
     }
-    // Of a free shape only the parts that meet the picture.
+    // A free shape gives only the parts that meet the picture.
     bool CollectShape(const CPictureRegion& picture, const Image::IRegion& shape, const CWordFragment* enclosingImage) {
         if (shape.IsRectangular())
             return collectRect(CSRect(shape.GetBoundingRect()), enclosingImage);
@@ -124,7 +124,7 @@ const CWordFragment* CPictureRegionGrowth::findEnclosingXPicture(const CPictureR
     return found != images.end() ? *found : nullptr;
 }
 
-// Zones that the picture fills, or that are large for it.
+// The picture takes in zones that it fills, or that are large for it.
 bool CPictureRegionGrowth::AbsorbInvertedZones(CPictureRegion& picture) {
     const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
     CAdditions additions(*shapesParts);
@@ -137,7 +137,7 @@ bool CPictureRegionGrowth::AbsorbInvertedZones(CPictureRegion& picture) {
     return additions.AddTo(picture);
 }
 
-// Rules that lie in the picture with half of their length.
+// The picture takes in rules that lie in it with half of their length.
 bool CPictureRegionGrowth::AbsorbSeparators(CPictureRegion& picture) {
     const int maxDistance = page.ToPixels(MaxSeparatorDistance);
     bool hasGrown = false;
@@ -273,7 +273,7 @@ bool CPictureRegionGrowth::AbsorbXPictures(CPictureRegion& picture) {
     return hasGrown;
 }
 
-// Of an image only the part that shows something of its own counts.
+// Only the part of an image that shows something of its own counts.
 bool CPictureRegionGrowth::absorbDocumentImage(CWordFragment& image, CPictureRegion& picture) {
     const CSRect& imageRect = image.GetRect();
     const long long minOverlap = imageRect.Area() / 16 + 1;
@@ -303,7 +303,7 @@ bool CPictureRegionGrowth::absorbDocumentImage(CWordFragment& image, CPictureReg
     return part != nullptr ? picture.Add(*part) : picture.Add(content);
 }
 
-// Around the components and edges in the image that no other image covers.
+// Surrounds the components and edges in the image that no other image covers.
 CSRect CPictureRegionGrowth::calculateContentRect(const CWordFragment& image) const {
     const CSRect& imageRect = image.GetRect();
     const Kst::CRect limits = GetWidenedRect(imageRect, 1);

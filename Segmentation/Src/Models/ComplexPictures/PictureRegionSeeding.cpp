@@ -156,7 +156,7 @@ void CPictureRegionSeeding::extendByInvertedZones(CSRect& rect) const {
     }
 }
 
-// All that hangs together with the rectangle. Only what was added is looked at again.
+// Takes in all that hangs together with the rectangle. Only what was added is looked at again.
 void CPictureRegionSeeding::extendByRasterComponents(CSRect& rect) const {
     if (page.Objects.GetRasterComponents().Size() > MaxRasterComponents)
         return;
@@ -209,7 +209,7 @@ void CPictureRegionSeeding::attachXPictures(CPictureRegion& picture) const {
     }
 }
 
-// Words that cross the border, or much good text outside the seed.
+// Yes, when words cross the border, or when much good text stands outside the seed.
 bool CPictureRegionSeeding::hasTextBesideSeed(const Image::IRegion& seed, const CSRect& rect) const {
     long long textWeight = 0;
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), rect)) {

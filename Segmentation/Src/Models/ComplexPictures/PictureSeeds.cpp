@@ -59,7 +59,7 @@ CSeeds getPartsInArea(const CSeeds& seeds, const Image::IRegion& area) {
     return parts;
 }
 
-// Within the strip along one side.
+// Yes, when it lies within the strip along one side.
 bool isInBorderStrip(const CSRect& rect, const CSRect& area, int width) {
     return std::abs(rect.Right - area.Left) < width || std::abs(rect.Left - area.Right) < width ||
         std::abs(rect.Top - area.Bottom) < width || std::abs(rect.Bottom - area.Top) < width;

@@ -122,7 +122,7 @@ private:
         });
     }
 
-    // Blocks of the text areas and tables on the picture, as new regions.
+    // Collects the blocks of the text areas and tables on the picture, as new regions.
     CRegions collectOtherTexts() const {
         CRegions regions;
         for (const CTextArea& area : page.TextAreas) {

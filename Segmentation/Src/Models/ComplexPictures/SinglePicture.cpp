@@ -11,7 +11,7 @@ namespace {
 
 constexpr int BorderMargin = 32; // points
 
-// For each row or column of the strip, how many words cross it.
+// Tells for each row or column of the strip how many words cross it.
 Kst::CArray<int> countWords(const CComplexPicturesPage& page, const CSRect& strip, bool isByRows) {
     Kst::CArray<int> counts;
     counts.SetSize(std::max(isByRows ? strip.Height() : strip.Width(), 0) + 1);
@@ -112,7 +112,7 @@ bool hasWholePageImage(const CWordFragment& word, const Kst::CRect& imageRect) {
     return false;
 }
 
-// An image of the source document that covers most of the area, but is no scan of the page.
+// Yes, when an image of the source document covers most of the area, but is no scan of the page.
 bool hasCentralImage(const CComplexPicturesPage& page) {
     const CSRect& area = page.AreaRect;
     Kst::CArray<const CWordFragment*> images;
@@ -124,7 +124,7 @@ bool hasCentralImage(const CComplexPicturesPage& page) {
     });
 }
 
-// Then the pictures are parts of one framed drawing already.
+// If so, the pictures are parts of one framed drawing already.
 bool isOneBoxFull(const CComplexPicturesPage& page) {
     CSRect pictures;
     long long area = 0;

@@ -63,7 +63,7 @@ CQuality rateBlock(const CComplexPicturesPage& page, const CFoundBlock& block, i
     }
 }
 
-// With a quarter of its area, or as much as would be many letters.
+// Yes, when a quarter of its area lies on a picture, or as much as would be many letters.
 bool isOverPicture(const CComplexPicturesPage& page, const CFoundBlock& block, int lineHeight) {
     const Image::IRegion& region = *block.GetRegion();
     const long long minOverlap = std::min<long long>(region.GetArea() / 4, 128LL * lineHeight * lineHeight);

@@ -51,8 +51,8 @@ private:
     CComplexPicturesPage& page;
     Kst::CArray<bool> isUsed;
 
-    // Not when a block of the other kind, or one that belongs to another area, touches them. The rectangle becomes that of
-    // all.
+    // Blocks join unless one of the other kind, or one that belongs to another area, touches them. The rectangle
+    // becomes that of all.
     bool joinTouchingBlocks(CSRect& rect, bool isInverted) {
         Kst::CArray<int> joined;
         for (int oldCount = -1; oldCount != joined.Size();) {
@@ -75,7 +75,7 @@ private:
         return true;
     }
 
-    // Not in boxes that text of the other kind reaches into.
+    // Blocks in one box join unless text of the other kind reaches into it.
     void joinInBoxes(const CRegions& otherRegions, CRegions& regions) const {
         const CSRect bounds(textRegion.GetBoundingRect());
         CRegions joinedRegions;
@@ -119,7 +119,7 @@ private:
         }
     }
 
-    // Connected regions with a margin around them, as far as there is room.
+    // Answers connected regions with a margin around them, as far as there is room.
     void correctRegions(CRegions& regions) const {
         const int margin = ConvertPointsToPixels(Margin, page.Objects.GetResolution());
         for (int i = regions.Size() - 1; i >= 0; i--) {
@@ -162,7 +162,7 @@ private:
         }
     }
 
-    // Pieces without text beside a gap in the rows of the region.
+    // Cuts off pieces without text beside a gap in the rows of the region.
     void trimBesideGaps(Image::IRegion& region) const {
         if (!HasWideRowGaps(region, 0, 0))
             return;

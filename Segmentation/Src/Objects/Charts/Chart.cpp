@@ -93,7 +93,7 @@ void CChart::SetTextBlocks(Kst::CPointerArray<CAdditionalTextBlock>&& blocks) {
     medianTextHeight = -1;
 }
 
-// After text blocks are gone: lines are known by their addresses, which new ones may get.
+// To be called when text blocks are gone: lines are known by their addresses, which new ones may get.
 void CChart::updateTextLines() {
     textLines.DeleteAll();
     for (const CAdditionalTextBlock* block : textBlocks) {

@@ -62,7 +62,7 @@ bool C3DBarsFinder::FindBars(CBarsHypothesis& result, bool& isBaseIrregular) con
     return true;
 }
 
-// By the boxes that stand on the floor, in front of the back wall.
+// Measures the boxes that stand on the floor, in front of the back wall.
 int C3DBarsFinder::estimateBarWidth() const {
     const int tolerance = textHeight / 6;
     Kst::CArray<CSeparatorsBox> boxes;
@@ -79,7 +79,7 @@ int C3DBarsFinder::estimateBarWidth() const {
                                                                       : estimateBarWidthFromSeparators(tolerance);
 }
 
-// The most frequent length: that of the tops of the bars.
+// Takes the most frequent length, which is that of the tops of the bars.
 int C3DBarsFinder::estimateBarWidthFromSeparators(int tolerance) const {
     Kst::CArray<int> counts;
     for (const CSeparatorVariant& separator : horzSeparators) {

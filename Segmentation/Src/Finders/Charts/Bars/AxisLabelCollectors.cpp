@@ -291,7 +291,7 @@ bool CAxisScaleFinder::areLinesInTextBlock(const CAxisHypothesis& axis, const CL
     });
 }
 
-// The rows of pixels that the lines, or their kernels, stand in, joined where they touch.
+// Answers the rows of pixels that the lines, or their kernels, stand in, joined where they touch.
 void CAxisScaleFinder::projectLines(const CLines& list, bool useKernel, CIntervals& rows) const {
     for (const CLineFragment* line : list) {
         CSRect rect = line->GetRect();

@@ -88,7 +88,7 @@ bool CAxisScaleFinder::findLabelsBesideLine(const CAxisHypothesis& axis, CChartA
     return collectLabels(axis, IntersectRects(band.GetRect(), areaRect), labels);
 }
 
-// The outer half of the strip and what lies behind it. How far the labels reach along the bars is tried out.
+// Looks in the outer half of the strip and behind it. How far the labels reach along the bars is tried out.
 bool CAxisScaleFinder::findLabelsInStrip(const CAxisHypothesis& axis, CChartAxisText& labels) const {
     const CShortInterval& strip = axis.GetAcross();
     const int middle = (strip.Begin + strip.End) / 2;

@@ -19,7 +19,7 @@ bool isRegularTriple(const CShortInterval& a, const CShortInterval& b, const CSh
 
 }
 
-// For each row: how few groups there can be up to it when it begins one, and when it goes on with one.
+// Finds for each row how few groups there can be up to it when it begins one, and when it goes on with one.
 void GroupTextRows(const Kst::CArray<CShortInterval>& rows, int resolution, Kst::CArray<CShortInterval>& groups) {
     constexpr int Impossible = 1 << 20;
     const int count = rows.Size();

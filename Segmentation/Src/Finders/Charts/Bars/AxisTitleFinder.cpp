@@ -87,7 +87,7 @@ Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) con
     return extraction->CreateSession(pageInfo)->BuildLines(words, {}, pageObjects->GetExtractedObjects(), params.Ptr());
 }
 
-// From the labels outward, up to a wide gap or a separator.
+// The column goes from the labels outward, up to a wide gap or a separator.
 bool CAxisScaleFinder::findTitleColumn(
     const CAxisHypothesis& axis, const CSRect& strip, const CLines& list, CShortInterval& column) const {
     const bool isLeft = axis.IsLowSide();

@@ -23,7 +23,7 @@ CQuality withFloor(CQuality quality, int floor) {
     return floor + quality.GetValue() - quality.GetValue() * floor / 1024;
 }
 
-// How near all values are to their median.
+// Tells how near all values are to their median.
 CQuality calculateEvenness(Kst::CArray<int>& values, int minTolerance, int& median) {
     if (values.Size() < 2)
         return CQuality::BestQuality;
@@ -155,7 +155,7 @@ void CBarChartAxisFinder::addFrameSide(int side, CHypotheses& hypotheses) const 
             {side, isValueSide(side), true, GetExtentAcross(rect, true), GetExtentAlong(rect, true), {}, {}});
 }
 
-// Strips without words and separators, but for one at the far end of the search rectangle.
+// Finds strips without words and separators, but for one at the far end of the search rectangle.
 void CBarChartAxisFinder::findStrips(int side, CHypotheses& hypotheses) const {
     const bool isVertical = side % 2 == 0;
     const CSRect rect = getSearchRect(side);

@@ -90,7 +90,7 @@ CSRect CBarChartCandidatesFinder::getBaseStrip(const CBarsBase& base, int margin
         std::min<int>(length.End, base.BaseLine + margin));
 }
 
-// Rules that lie on the base line, such as an axis.
+// Collects rules that lie on the base line, such as an axis.
 void CBarChartCandidatesFinder::collectBaseLines(const CBarsBase& base, Kst::CArray<CSRect>& lines) const {
     const int margin = std::min(ConvertPointsToPixels(2, resolution), textHeight / 8) + 1;
     Kst::CArray<CSeparatorVariant> separators;

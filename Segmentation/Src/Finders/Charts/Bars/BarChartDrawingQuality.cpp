@@ -23,7 +23,8 @@ int getMiddleAcross(const CSRect& rect, bool isVertical) {
     return (extent.Begin + extent.End) / 2;
 }
 
-// Of a rectangle that is higher than wide along its columns, so that nobody reads the long rows before it.
+// Reads a rectangle that is higher than wide by its columns: its rows would have to be read from the edge of the page
+// on.
 int countBlackPixels(const IExtractedObjects& objects, const CSRect& rect) {
     const CSRect inside = IntersectRects(rect, objects.GetPageRect());
     return inside.Height() > inside.Width()
@@ -184,7 +185,7 @@ CQuality CBarChartsExtractor::calculateStraySeparatorsQuality(const CBarChart& c
     return CalculateQualityByRange(count, {2, 2 * barsCount + 1}) | CQuality(512);
 }
 
-// It belongs to no bar, not to the frame and to no axis.
+// Yes, when it belongs to no bar, not to the frame and to no axis.
 bool CBarChartsExtractor::isStraySeparator(const CSeparatorVariant& separator, const CBarChart& chart) const {
     const CSRect& rect = separator.GetRect();
     const bool isVertical = separator.IsVertical();

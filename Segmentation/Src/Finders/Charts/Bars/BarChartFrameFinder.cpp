@@ -127,7 +127,7 @@ bool CBarChartFrameFinder::hasInnerEdge(const CSeparatorVariant& top, const CSep
     });
 }
 
-// The largest box around the bars with a side on their base line.
+// Finds the largest box around the bars with a side on their base line.
 bool CBarChartFrameFinder::findBoxFrame(
     const CBarChart& chart, const Kst::CArray<CSRect>& searchRects, CBarChartFrame& frame) const {
     const CSRect barsRect = chart.GetBarsRect();

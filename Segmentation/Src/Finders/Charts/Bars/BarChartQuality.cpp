@@ -59,7 +59,7 @@ CQuality CBarChartsExtractor::CalculateChartQuality(const CChart& baseChart) con
     return quality * calculateEnclosingObjectsQuality(chart);
 }
 
-// The chart is larger than its bars demand, and there is not much space around them.
+// It is low when the chart is larger than its bars demand, and there is not much space around them.
 CQuality CBarChartsExtractor::calculateMarginsQuality(const CBarChart& chart) const {
     const CBarsBase& base = chart.GetBase();
     const int width = chart.GetBarWidth();

@@ -26,7 +26,7 @@ CLines getSortedLines(const CAdditionalTextBlock& block) {
 
 }
 
-// About the number of its letters in the rectangle, by the quality of the text.
+// It is about the number of the word's letters in the rectangle, by the quality of the text.
 int CBarChartsExtractor::calculateTextWeight(const CSRect& rect) const {
     if (rect.IsEmpty() || lines == nullptr)
         return 0;
@@ -52,7 +52,7 @@ CQuality CBarChartsExtractor::calculateTextInBarsQuality(const CBarChart& chart)
     return quality;
 }
 
-// Between two bars up to the end of the shorter one.
+// Looks between two bars up to the end of the shorter one.
 CQuality CBarChartsExtractor::calculateTextBetweenBarsQuality(const CBarChart& chart) const {
     const CBarsBase& base = chart.GetBase();
     const Kst::CArray<CSRect>& bars = chart.GetBars();
@@ -232,7 +232,7 @@ CQuality CBarChartsExtractor::CalculateWordQuality(const CWordFragment& word, co
     return std::min(CQuality::BestQuality, std::max({quality, barQuality, calculateWordPlacementQuality(rect, chart)}));
 }
 
-// In a bar, or in line with both of its sides.
+// Yes, when it stands in a bar, or in line with both of its sides.
 bool CBarChartsExtractor::isWordOnBar(const CSRect& rect, const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     const int playAlong = textHeight / 6 + 1;
@@ -251,8 +251,8 @@ bool CBarChartsExtractor::isWordOnBar(const CSRect& rect, const CBarChart& chart
     });
 }
 
-// Where a word stands among the bars: within their rectangle, or on the base line as thick as they are or across some of
-// them.
+// Rates where a word stands among the bars: within their rectangle, or on the base line as thick as they are or across
+// some of them.
 CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     const bool isInChart = chart.GetRect().IncludesRect(rect);

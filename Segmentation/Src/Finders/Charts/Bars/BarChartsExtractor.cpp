@@ -150,7 +150,7 @@ Kst::CArray<CBarChartFrame> CBarChartsExtractor::findThreeDimensionalFrames(cons
     return frames;
 }
 
-// Two thirds black, with black near both ends of most rows: the candidate is a single bar.
+// Yes, when it is two thirds black, with black near both ends of most rows: then the candidate is a single bar.
 bool CBarChartsExtractor::isMostlyBlack(const CSRect& rect) const {
     const int maxMargin = textHeight / 2;
     const int maxOpenCount = rect.Height() / 4;

@@ -58,7 +58,7 @@ void CBarsBySeparatorsFinder::findFrame() {
     frame.Rect = UniteRects(UniteRects(left.Rect, top.Rect), UniteRects(right.Rect, bottom.Rect));
 }
 
-// The first long separator that lies in the strip, a black one if possible.
+// Finds the first long separator that lies in the strip, a black one if possible.
 bool CBarsBySeparatorsFinder::findFrameSide(const CSRect& strip, bool isSideVertical, CSeparatorsBoxSide& side) const {
     const int length = GetSizeAlong(strip, isSideVertical);
     const int minLength = std::max(3 * length / 4, length - 6 * textHeight);
@@ -141,7 +141,7 @@ bool CBarsBySeparatorsFinder::takeFilledBars(CSeparators& blackSeparators, CRect
     return !filledBars.IsEmpty() && blackSeparators.Size() > filledBars.Size() + 1;
 }
 
-// The most frequent distance between neighbours.
+// Answers the most frequent distance between neighbours.
 int CBarsBySeparatorsFinder::estimateStep(const CRects& separators) const {
     Kst::CArray<int> counts;
     counts.SetSize(GetSizeAcross(candidate.Area, isVertical) + 1);
@@ -295,7 +295,8 @@ bool CBarsBySeparatorsFinder::chooseReading(
     return true;
 }
 
-// Above 0 when the first reading is better: many more bars, or darker ones with more white between them.
+// Answers a number above 0 when the first reading is better: many more bars, or darker ones with more white between
+// them.
 int CBarsBySeparatorsFinder::compareReadings(const CRects& first, const CRects& second) const {
     if (first.Size() > 2 * second.Size() || second.Size() > 2 * first.Size())
         return first.Size() > second.Size() ? 1 : -1;

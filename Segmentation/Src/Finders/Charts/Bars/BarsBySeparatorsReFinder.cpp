@@ -12,7 +12,7 @@ namespace {
 
 const Kst::rational Play(5, 2); // points
 
-// What the separators of a chart must lie in: its frame, or the search rectangle between its axes.
+// Answers what the separators of a chart must lie in: its frame, or the search rectangle between its axes.
 CSRect getBounds(const CBarChart& chart, const CSRect& searchRect) {
     if (chart.HasFrame()) {
         Kst::Check(!chart.GetFrame().Box.Rect.IsEmpty());

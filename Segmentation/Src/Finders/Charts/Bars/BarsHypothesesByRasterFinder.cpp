@@ -24,7 +24,7 @@ bool areDisjointAcross(const Kst::CArray<CSRect>& rects, bool isVertical) {
     return true;
 }
 
-// Of equal values the middle one.
+// Of equal values the middle one counts.
 int findMiddleMaxIndex(const Kst::CArray<int>& values, int from, int to) {
     const int max = values[FindMaxIndex(values.GetPtr(), from, to)];
     const int* const begin = values.begin();
@@ -109,8 +109,8 @@ bool CBarsHypothesesByRasterFinder::addHypotheses(
     return areEndsAligned || areStartsAligned;
 }
 
-// Solid rectangles: rows whose runs begin and end at the same places. Unlike components they do not hang together with an
-// axis. A line across them does not end them.
+// Solid rectangles are rows whose runs begin and end at the same places. Unlike components they do not hang together
+// with an axis. A line across them does not end them.
 void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArray<CSRect>& solid) const {
     constexpr int Play = 2; // pixels
     const int maxGap = ConvertPointsToPixels(2, resolution);

@@ -27,7 +27,7 @@ bool areOnOneGrid(const CShortInterval& divider, const CShortInterval& other, in
     return distance % barWidth <= divider.Length() || (other.Begin <= next && next < other.End);
 }
 
-// The divider that most others agree with, or -1.
+// Answers the divider that most others agree with, or -1.
 int findReferenceDivider(const CIntervals& dividers, int barWidth) {
     int best = -1;
     int bestCount = 1;
@@ -57,7 +57,7 @@ void buildCells(const CIntervals& dividers, int barWidth, const CShortInterval& 
         cells.Add({x - barWidth, x});
 }
 
-// The inner edge of the frame at the base of the bars.
+// Answers the inner edge of the frame at the base of the bars.
 int getFrameBase(const CBarChart& chart) {
     const CSeparatorsBox& box = chart.GetFrame().Box;
     if (chart.IsHorizontal())
@@ -144,7 +144,7 @@ bool CBarsRestorer::RestoreFromRect(
     return !cells.IsEmpty();
 }
 
-// The middle of the line that closes a bar farthest from its base, or -1.
+// Answers the middle of the line that closes a bar farthest from its base, or -1.
 int CBarsRestorer::findFarEnd(const CSRect& cell, const CBarsBase& base) const {
     Kst::CArray<CSeparatorVariant> caps;
     CollectBarSeparators(*objects, cell, !base.IsVertical, false, caps);

@@ -114,7 +114,7 @@ void COptimalBarsFinder::findBarWidths(
     }
 }
 
-// One edge for each place across: the longest separator there.
+// There is one edge for each place across: the longest separator there.
 void COptimalBarsFinder::findEdges(
     const CSeparators& separators, const CBarChartCandidate& candidate, Kst::CArray<CSRect>& edges) const {
     const bool isVertical = candidate.Base.IsVertical;

@@ -136,7 +136,7 @@ bool CSolidBarsFinder::FindMissingBars(const CBarChart& chart, Kst::CArray<CSRec
     return !bars.IsEmpty();
 }
 
-// One text height deep at the base of the area.
+// The band is one text height deep at the base of the area.
 CSRect CSolidBarsFinder::getBaseBand(const CSRect& area, const CBarsBase& base) const {
     const int edge = base.GetBaseEdge(area);
     return base.IsBaseAtStart ? ReplaceExtentAlong(area, base.IsVertical, edge, edge + textHeight)
@@ -162,7 +162,7 @@ void CSolidBarsFinder::collectPiecesOnBaseLine(
     RemoveIf(pieces, [&](const CSRect& piece) { return base.GetDistance(piece) > maxDistance; });
 }
 
-// The largest thickness that several pieces have.
+// Answers the largest thickness that several pieces have.
 bool CSolidBarsFinder::findThickness(const Kst::CArray<CSRect>& pieces, bool isVertical, int& thickness) const {
     if (pieces.IsEmpty())
         return false;

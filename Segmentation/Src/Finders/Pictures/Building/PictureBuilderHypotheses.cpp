@@ -59,7 +59,7 @@ bool hasNearerPart(const CHypothesis& hypothesis, const CSRect& part, const CSRe
     });
 }
 
-// The rectangle, stretched to touch the part.
+// Answers the rectangle, stretched to touch the part.
 CSRect makeBridge(const CSRect& rect, const CSRect& part, int side) {
     CSRect bridge = rect;
     switch (side) {

@@ -209,7 +209,7 @@ CQuality CPictureBuilderLinesQualitiesCalculator::rateAlignment(
     return quality;
 }
 
-// Of the page, from and to lie across the line.
+// Answers a rectangle of the page; `from` and `to` lie across the line.
 CSRect CPictureBuilderLinesQualitiesCalculator::makeRect(
     bool isVertical, const CShortInterval& along, int from, int to) const {
     Kst::CRect rect =

@@ -34,7 +34,7 @@ public:
         sums[to] -= thickness;
     }
 
-    // Words of which seven eighths lie inside; those of the source document count for more.
+    // Adds the words of which seven eighths lie inside; those of the source document count for more.
     void AddWords(const CRectangularAreasMapBody& words, const Image::IRegion* region) {
         for (const CRectangularArea* area : words.GetObjects()) {
             const auto& word = *static_cast<const CWordFragment*>(area);
@@ -46,7 +46,7 @@ public:
         }
     }
 
-    // From the highest place as far as it goes on without a wide gap.
+    // The span begins at the highest place and goes on as far as there is no wide gap.
     CShortInterval FindSpan(int maxGap) {
         const int size = sums.Size() - 1;
         if (size < 1)

@@ -27,7 +27,7 @@ void merge(CPictureCandidates& candidates, int index, int other) {
     candidates.DeleteAt(other);
 }
 
-// What a paragraph leaves of an image area above or below it.
+// Answers what a paragraph leaves of an image area above or below it.
 CSRect cutByParagraph(CSRect rect, const CSRect& paragraph) {
     if (!DoRectsOverlap(rect, paragraph))
         return rect;
@@ -69,7 +69,7 @@ void CPictureCandidatesFinder::Find(CPictureCandidates& candidates) const {
         candidates, [this](const CPictureCandidate& candidate) { return !area.Region->ContainsRect(candidate.Rect); });
 }
 
-// Those that no good paragraph covers.
+// Adds the words that no good paragraph covers.
 void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
     Kst::CArray<CSRect> texts;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
@@ -95,7 +95,7 @@ void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
     }
 }
 
-// The parts that hold a candidate, and no text or table.
+// Adds the parts of image areas that hold a candidate, and no text or table.
 void CPictureCandidatesFinder::addImageAreas(CPictureCandidates& candidates) const {
     auto imageAreas = area.ExtractedObjects.GetImageAreas().FindInRect(area.Rect);
     const auto isAnyInside = [&candidates](const CSRect& rect) {
@@ -125,7 +125,7 @@ void CPictureCandidatesFinder::addImageAreas(CPictureCandidates& candidates) con
         candidates.Add(new CPictureCandidate(rect));
 }
 
-// That have rows in common and stand close beside each other.
+// Merges candidates that have rows in common and stand close beside each other.
 void CPictureCandidatesFinder::mergeNeighbours(CPictureCandidates& candidates) const {
     for (int i = candidates.Size() - 1; i >= 0; i--) {
         for (int j = i + 1; j < candidates.Size();) {
@@ -160,7 +160,7 @@ void CPictureCandidatesFinder::joinAdjacentBands(CPictureCandidates& candidates)
     }
 }
 
-// Whether they show other pictures, or a rule or text stands between them.
+// Yes, when they show other pictures, or when a rule or text stands between them.
 bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, const CPictureCandidate& below) const {
     const bool haveCommonPicture = std::ranges::any_of(above.XPictureWords, [&below](const CWordFragment* a) {
         return std::ranges::any_of(
@@ -185,7 +185,7 @@ bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, con
     return textArea >= static_cast<long long>(MaxTextBetweenBands) * area.TextHeight * area.TextHeight;
 }
 
-// Over paragraphs that reach into it by more than their edge.
+// The candidate takes in paragraphs that reach into it by more than their edge.
 void CPictureCandidatesFinder::growByParagraphs(CPictureCandidate& candidate) const {
     const int margin = 3 * area.TextHeight / 4;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {

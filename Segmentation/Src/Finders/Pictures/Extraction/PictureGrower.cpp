@@ -77,7 +77,7 @@ void CPictureGrower::absorb(CSRect& rect, const Kst::CArray<CSRect>& objects, co
     }
 }
 
-// The text that would be touched.
+// The cost is the text that would be touched.
 long long CPictureGrower::calculateCost(const CSRect& rect, const CSRect& grownRect, CQuality minTextQuality) const {
     long long cost = 0;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
@@ -105,7 +105,7 @@ void CPictureGrower::extendBySideSeparators(CSRect& rect, const CSRect& strip) c
     rect = extendedRect;
 }
 
-// As high as the rectangle, not far from it, with hardly any text between them.
+// Yes, when it is as high as the rectangle and not far from it, with hardly any text between them.
 bool CPictureGrower::isSideSeparatorAcceptable(const CSRect& rect, const CSRect& separator) const {
     const int tolerance = area.TextHeight / 2 + 1;
     const int common = std::min(separator.Bottom, rect.Bottom) - std::max(separator.Top, rect.Top);

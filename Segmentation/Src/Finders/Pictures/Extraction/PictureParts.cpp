@@ -72,7 +72,7 @@ private:
         std::size_t Place; // of the first thing behind it
     };
 
-    // At the widest gap that parts pictures.
+    // Cuts the things at the widest gap that parts pictures. False: there is none.
     bool cut(CThings& things, CThings& rest) const {
         CGap widest{0, 0};
         CThings best;

@@ -15,7 +15,6 @@ namespace {
 const CQuality MinQuality = 256;
 const CQuality MinTextLineQuality = 205;
 
-// Part / whole, rounded.
 long long divideRounded(long long part, long long whole) {
     return (2 * part + whole) / (2 * whole);
 }
@@ -64,7 +63,7 @@ CQuality CPictureRater::CalculateQuality(const CPictureCandidate& candidate, boo
     return quality;
 }
 
-// Text, and thin strokes that were not read, against what is black as in a picture.
+// Compares text, and thin strokes that were not read, with what is black as in a picture.
 CQuality CPictureRater::calculateInkQuality(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) const {
     if (area.IsDigital)
         return CQuality::BestQuality;

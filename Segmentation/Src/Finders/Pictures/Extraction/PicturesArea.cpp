@@ -32,7 +32,7 @@ const Kst::rational BoxDistance = 2;
 const Kst::rational CornersDistance(3, 2);
 const Kst::rational DigitalBoxDistance = 1;
 
-// A measure between a quarter of the usual one, below zero as above, and sixteen times as much.
+// Rates a measure between a quarter of the usual one, below zero as above, and sixteen times as much.
 CQuality rateMeasure(int value, int usual) {
     return CalculateQualityByRange(value, {4 * usual, 16 * usual}) *
         CalculateIncreasingQualityByRange(value, {-(usual / 4), usual / 4});
@@ -195,7 +195,7 @@ CPicturesEvidence::CPicturesEvidence(const CPicturesArea& area) {
     extractLines(area);
 }
 
-// Full frames, and the smaller boxes beside them.
+// Builds full frames, and the smaller boxes beside them.
 void CPicturesEvidence::buildBoxes(const CPicturesArea& area, const Kst::CArray<CSeparatorVariant>& separators) {
     CSeparatorsBoxesBuilder builder(area.Region.Ptr(), area.ExtractedObjects.GetResolution(), {}, {});
     for (const CSeparatorVariant& separator : separators)

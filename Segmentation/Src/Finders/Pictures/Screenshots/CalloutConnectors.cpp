@@ -20,7 +20,7 @@ constexpr int TextItemKind = 5; // of a drawing in the source document
 constexpr int SeedDistance = 2; // points
 constexpr int MaxObjectHeightOutside = 4; // text heights
 
-// The half of a stroke's end that a balloon can fill.
+// Answers the half of a stroke's end that a balloon can fill.
 CSRect getFarEnd(const CSRect& connector, const CSRect& screenshot) {
     const auto getMiddle = [](int from, int to) { return (from + to) / 2; };
     if (connector.Top < screenshot.Top || connector.Bottom > screenshot.Bottom) {

@@ -37,7 +37,7 @@ CQuality calculateTextQuality(const CAdditionalTextBlock& text) {
     return CQuality::CombineQualities(pieces);
 }
 
-// Across the lines, which count by their length and quality.
+// The text height is measured across the lines, which count by their length and quality.
 int calculateTextHeight(const CAdditionalTextBlock& text) {
     long long sum = 0;
     long long weights = 0;
@@ -49,7 +49,7 @@ int calculateTextHeight(const CAdditionalTextBlock& text) {
     return weights > 0 ? static_cast<int>(sum / weights) : text.GetMedianLineHeight();
 }
 
-// Where a stroke that leads from the text to the screenshot must pass.
+// Answers where a stroke that leads from the text to the screenshot must pass.
 Kst::CArray<CSRect> getContactZones(const CAdditionalTextBlock& text, const CSRect& screenshot) {
     const CSRect& rect = text.GetRect();
     if (rect.Intersects(screenshot))
@@ -142,7 +142,7 @@ void CCalloutsFinder::buildTexts(const CHypotheses& hypotheses, CTexts& texts) c
     CTextBlockBuilder(area.PageObjects.Ptr(), lines, barriers, foreignRegions).Build(texts);
 }
 
-// The full width of the area, some lines above and below the screenshots and their strokes.
+// Texts are looked for in the full width of the area, some lines above and below the screenshots and their strokes.
 CSRect CCalloutsFinder::calculateTextSearchRect(const CHypotheses& hypotheses) const {
     CSRect result;
     for (const CScreenshotCallouts* hypothesis : hypotheses) {

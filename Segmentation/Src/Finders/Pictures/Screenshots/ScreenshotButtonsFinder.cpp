@@ -44,7 +44,7 @@ bool CScreenshotButtonsFinder::HasButton(const CSRect& rect) const {
     return std::ranges::any_of(candidates, [this](const CSRect& candidate) { return isButton(candidate); });
 }
 
-// What lies inside the rectangle, is as large as a button and does not lie in an inverted zone.
+// Finds what lies inside the rectangle, is as large as a button and does not lie in an inverted zone.
 Kst::CArray<CSRect> CScreenshotButtonsFinder::findCandidates(const CSRect& rect) const {
     Kst::CArray<CSRect> candidates;
     auto marks = area.ExtractedObjects.GetExtraRasterComponents().FindInRect(rect);
@@ -143,7 +143,7 @@ bool CScreenshotButtonsFinder::isClearOfBorders(
     return quality > MinClearance;
 }
 
-// An upright stroke about as high as the rectangle, as a separator; the last one, or null.
+// Finds an upright stroke about as high as the rectangle, as a separator: the last one, or null.
 Kst::CPtr<CBlackSeparator> CScreenshotButtonsFinder::findEdgeStroke(
     const CSRect& rect, int along, int across, bool isLeft) const {
     CSRect searchRect = rect;

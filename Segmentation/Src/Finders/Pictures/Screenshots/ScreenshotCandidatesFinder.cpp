@@ -104,7 +104,7 @@ CScreenshotCandidatesFinder::CScreenshotRef CScreenshotCandidatesFinder::buildFr
     return build(frame, box, header, nullptr, nullptr);
 }
 
-// Null when header and text are too weak together.
+// Answers null when header and text are too weak together.
 CScreenshotCandidatesFinder::CScreenshotRef CScreenshotCandidatesFinder::build(const CSRect& frame,
     const CSeparatorsBox& box, const CHeader& header, CWordFragment* pictureWord, Sidelo::IDocumentImage* image) const {
     const int headerBottom = header.Rect.Bottom;
@@ -187,8 +187,8 @@ CScreenshotCandidatesFinder::CScreenshotRef CScreenshotCandidatesFinder::buildFr
     return build(frame, box, header, &word, match.Image);
 }
 
-// The box that comes nearest to an image that the word refers to. One that is missing is made of the separators around
-// the image.
+// Finds the box that comes nearest to an image that the word refers to. One that is missing is made of the separators
+// around the image.
 CScreenshotCandidatesFinder::CMatch CScreenshotCandidatesFinder::matchImageToBox(const CWordFragment& word) {
     const int tolerance = area.ToPixels(3) + 1 + area.TextHeight / 2;
     CMatch match;

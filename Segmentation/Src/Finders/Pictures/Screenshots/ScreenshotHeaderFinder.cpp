@@ -158,7 +158,7 @@ CQuality CScreenshotHeaderFinder::rateEdge(const CSRect& box, const CGradientSep
     return ((quality | quality) | EdgeQuality) * lengthQuality * RateHeight(edge.GetBottom() - box.Top);
 }
 
-// The middle of the rule, or where the band that it belongs to ends.
+// The header ends in the middle of the rule, or where the band that the rule belongs to ends.
 int CScreenshotHeaderFinder::findBottom(const CSRect& box, const CBlackSeparator& separator) const {
     const CSRect& rect = separator.GetRect();
     const int minThickness = (heights.SupportBegin + heights.CoreBegin + 1) / 4;
@@ -235,7 +235,7 @@ CQuality CScreenshotHeaderFinder::RateControls(const CSRect& header, bool isFill
     return best;
 }
 
-// The height of the marks in each column, and a last column without any.
+// Answers the height of the marks in each column, and a last column without any.
 Kst::CArray<int> CScreenshotHeaderFinder::getMarksProfile(const CSRect& header, bool isFilled) const {
     Kst::CArray<int> profile;
     profile.SetSize(header.Width() + 1);

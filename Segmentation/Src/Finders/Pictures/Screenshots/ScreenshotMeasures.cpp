@@ -173,7 +173,7 @@ void CTextMeasurer::addLine(const CLineFragment& line) {
     }
 }
 
-// Good when only little of the line lies on one side of the frame, or when it looks little like text.
+// It is good when only little of the line lies on one side of the frame, or when it looks little like text.
 void CTextMeasurer::rateLineAcrossFrame(const CLineFragment& line, const CSRect& common, CQuality lineQuality) {
     const CSRect& rect = line.GetRect();
     const int textHeight = area.TextHeight;
@@ -264,7 +264,7 @@ void CLevelMeasurer::AddSample(const CSRect& rect) {
     levels.Add(measureLevel(GetPageImageSource(*area.PageObjects), imageRect));
 }
 
-// The largest part of the rectangle that lies all on one side of the zone; may be empty.
+// Answers the largest part of the rectangle that lies all on one side of the zone; it may be empty.
 CSRect CLevelMeasurer::cutZoneOff(const CSRect& zone, const CSRect& rect) {
     if (!zone.Intersects(rect))
         return rect;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int ZoneEdgeStrength = 128;
 
-// Where most of the zone ends, as its outline need not be straight.
+// Answers where most of the zone ends, as its outline need not be straight.
 CShortInterval getTypicalExtent(const CInvertedZone& zone, bool isVertical) {
     if (!zone.HasFreeShape())
         return GetExtentAlong(zone.GetRect(), isVertical);
@@ -37,7 +37,7 @@ CShortInterval getTypicalExtent(const CInvertedZone& zone, bool isVertical) {
     return {CalculateWeightedMedian(begins), CalculateWeightedMedian(ends)};
 }
 
-// The side of the rectangle that the separator runs along.
+// Finds the side of the rectangle that the separator runs along.
 CSeparatorsBoxSide* findSide(const CSRect& rect, const CSRect& separator, bool isVertical, int along, int across,
     CSeparatorsBoxSide& nearSide, CSeparatorsBoxSide& farSide) {
     const CShortInterval span = GetExtentAlong(rect, isVertical);

@@ -60,13 +60,14 @@ private:
     static bool isClearlyBetter(const CScreenshot& first, const CScreenshot& second) {
         return second.GetQuality() < first.GetQuality() * WorseShare;
     }
-    // So much larger that it stays in spite of its quality, unless only the other one has a sure header.
+    // Yes, when it is so much larger that it stays in spite of its quality, unless only the other one has a sure
+    // header.
     static bool isMuchLarger(const CScreenshot& first, const CScreenshot& second) {
         return first.GetRect().Area() > 5 * second.GetRect().Area() / 2 &&
             (first.HasConfidentHeader() || !second.HasConfidentHeader());
     }
 
-    // Above 0 for the first, 0 when the two need not be parts of one window.
+    // Answers a number above 0 for the first, and 0 when the two need not be parts of one window.
     int chooseOfOneWindow() const {
         const int maxDifference = a.GetDocumentImage() != nullptr && b.GetDocumentImage() != nullptr
             ? MaxLevelDifferenceOfDocumentImages
