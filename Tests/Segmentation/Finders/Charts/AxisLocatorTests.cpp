@@ -64,3 +64,25 @@ TEST(AxisLocator, FindsDrawnAxesThatFormACorner) {
     EXPECT_NEAR(left->GetLeft(), 390, 2);
     EXPECT_NEAR(bottom->GetTop(), 710, 2);
 }
+
+// The numbers make a column close to the chart, the turned title stands beyond it.
+TEST(AxisLocator, FindsNumbersAndTitleBesideTheChart) {
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker(1000, 1000, 72).Build();
+    const Kst::CPtr<Image::IRegion> area = CreateRegion({0, 0, 1000, 1000});
+    const CSRect title(256, 180, 266, 310);
+    const Kst::CPtr<CLineFragments> lines = new CLineFragments;
+    for (const CSRect& rect : {CSRect(276, 110, 292, 120), CSRect(276, 170, 292, 180), CSRect(276, 230, 292, 240),
+             CSRect(276, 290, 292, 300), CSRect(276, 350, 292, 360), title}) {
+        const Kst::CPtr<CLineFragment> line = new CLineFragment;
+        line->SetRect(rect);
+        lines->AddObject(line.Ptr());
+    }
+    const Kst::CPtr<CGraphicChart> chart = new CGraphicChart;
+    chart->SetRect({300, 100, 600, 400});
+    CAxisLocator(area.Ptr(), page->GetExtractedObjects(), lines.Ptr(), 10).LocateAxesTexts(*chart);
+    const CChartAxis& axis = chart->GetAxes().Axes[0];
+    EXPECT_EQ(axis.Labels.Rect, CSRect(276, 110, 292, 360));
+    EXPECT_EQ(axis.Title.Rect, title);
+    EXPECT_EQ(chart->GetAxes().GetAxesCount(), 1);
+    EXPECT_EQ(chart->GetRect(), CSRect(256, 100, 600, 400));
+}

@@ -1,6 +1,6 @@
 #include "Finders/Charts/SpecialChartsExtractor.h"
 #include "Objects/Charts/GraphicChart.h"
-#include "Support/PageMaker.h"
+#include "Support/ListedObjects.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>
@@ -14,10 +14,19 @@ namespace {
 class CTestExtractor : public CSpecialChartsExtractor {
 public:
     CTestExtractor(Scrivo::IPageObjects* page, const std::vector<CSRect>& rects, const std::vector<int>& qualities,
-        CLineFragments* lines = nullptr)
-        : CSpecialChartsExtractor(CreateRegion({0, 0, 1600, 1200}).Ptr(), page, lines, 30),
+        CLineFragments* lines = nullptr, int textHeight = 30)
+        : CSpecialChartsExtractor(CreateRegion({0, 0, 1600, 1200}).Ptr(), page, lines, textHeight),
           rects(rects),
           qualities(qualities) {}
+
+    using CSpecialChartsExtractor::GrowChart;
+    CQuality CalculateChartQuality(const CChart& chart) const override {
+        for (std::size_t i = 0; i < qualities.size(); i++) {
+            if (chart.GetRect() == rects[i])
+                return qualities[i];
+        }
+        return CSpecialChartsExtractor::CalculateChartQuality(chart);
+    }
 
 protected:
     void CreateHypotheses() override {
@@ -28,13 +37,6 @@ protected:
     }
     bool ShouldMergeCharts(const CChart& a, const CChart& b) const override {
         return qualities.empty() && CSpecialChartsExtractor::ShouldMergeCharts(a, b);
-    }
-    CQuality CalculateChartQuality(const CChart& chart) const override {
-        for (std::size_t i = 0; i < qualities.size(); i++) {
-            if (chart.GetRect() == rects[i])
-                return qualities[i];
-        }
-        return CSpecialChartsExtractor::CalculateChartQuality(chart);
     }
 
 private:
@@ -111,4 +113,30 @@ TEST(SpecialChartsExtractor, GroupsTheLinesOfAText) {
         ASSERT_EQ(extractor.GetCharts().Size(), 1);
         EXPECT_EQ(extractor.GetCharts()[0]->GetTextBlocks().Size(), isGrouped ? 1 : 3);
     }
+}
+
+// Two of the words that follow each other are near enough; the last one and sure text stay outside.
+TEST(SpecialChartsExtractor, GrowsOverUnreadWordsNearby) {
+    const Kst::CPtr<Support::CListedPage> page = new Support::CListedPage(1000, 1000);
+    Support::CListedObjects& objects = *page->Objects;
+    objects.AddWord({100, 100, 200, 200}, 0);
+    objects.AddWord({203, 120, 230, 150}, 0);
+    objects.AddWord({234, 150, 260, 180}, 0);
+    objects.AddWord({265, 150, 280, 170}, 0);
+    objects.AddWord({150, 203, 190, 230}, 943);
+    CTestExtractor extractor(page.Ptr(), {{100, 100, 200, 200}}, {});
+    const Kst::CPtr<CGraphicChart> chart = new CGraphicChart;
+    chart->AddWordFragment(objects.GetWordFragments()[0]);
+    EXPECT_TRUE(extractor.GrowChart(*chart));
+    EXPECT_EQ(chart->GetRect(), CSRect(100, 100, 260, 200));
+}
+
+TEST(SpecialChartsExtractor, LinesThatRunOutOfAChartCost) {
+    const Kst::CPtr<Support::CListedPage> page = new Support::CListedPage(1000, 1000);
+    page->Objects->AddHorzRule({300, 200, 500, 204});
+    page->Objects->AddHorzDots({380, 250, 430, 252});
+    const CTestExtractor extractor(page.Ptr(), {}, {}, nullptr, 20);
+    const Kst::CPtr<CGraphicChart> chart = new CGraphicChart;
+    chart->SetRect({100, 100, 400, 300});
+    EXPECT_EQ(extractor.CalculateChartQuality(*chart), CQuality(651));
 }
