@@ -1,7 +1,7 @@
 #include "Finders/Tables/Headers/VexlorHeaderModel.h"
 
+#include "Finders/Tables/Cells/IrregularTableCellsMerger.h"
 #include "Finders/Tables/Headers/VexlorHeaderWhiteSplitPointsCreator.h"
-#include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
 #include <algorithm>
 #include <RectTools.h>
 

@@ -1,6 +1,6 @@
 #include "Finders/Tables/Hypotheses/AlignedTexts.h"
 
-#include "Finders/Tables/Quality/PrintBoldness.h"
+#include "Objects/Text/PrintBoldness.h"
 #include <algorithm>
 #include <RectTools.h>
 #include <Rounding.h>

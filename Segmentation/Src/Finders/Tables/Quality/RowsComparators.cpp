@@ -1,8 +1,8 @@
 // Comparators of table structures by their rows.
 
 #include "Finders/Tables/Quality/ComparisonTools.h"
-#include "Finders/Tables/Quality/PrintBoldness.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Objects/Text/PrintBoldness.h"
 #include <algorithm>
 #include <Histogram.h>
 #include <IntervalTools.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Finders/Tables/Structures/AccountingNumbersHypothesesFinder.h"
+#include "Finders/Tables/AccountingNumbersHypothesesFinder.h"
 #include "Finders/Tables/Structures/TableStructureMaker.h"
 
 namespace Folian {

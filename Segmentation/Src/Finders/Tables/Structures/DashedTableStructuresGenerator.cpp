@@ -1,11 +1,11 @@
 #include "Finders/Tables/Structures/DashedTableStructuresGenerator.h"
 
+#include "Finders/Tables/Cells/ByWhiteGapTableCellsSplitter.h"
+#include "Finders/Tables/Cells/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/EmptyTableCellsMerger.h"
+#include "Finders/Tables/Cells/TableCellsMergerByExistingStructure.h"
 #include "Finders/Tables/HorzTableSplitPointsExtractor.h"
-#include "Finders/Tables/Structures/ByWhiteGapTableCellsSplitter.h"
-#include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
 #include "Finders/Tables/Structures/DashTableHorzSplitsHypothesesGenerator.h"
-#include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
-#include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
 #include <algorithm>
 
 namespace Folian {

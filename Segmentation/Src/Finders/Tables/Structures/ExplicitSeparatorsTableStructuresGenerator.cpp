@@ -1,10 +1,10 @@
 #include "Finders/Tables/Structures/ExplicitSeparatorsTableStructuresGenerator.h"
 
-#include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/EmptyTableCellsMerger.h"
+#include "Finders/Tables/Cells/IrregularTableCellsMerger.h"
+#include "Finders/Tables/Cells/TableRowsMerger.h"
 #include "Finders/Tables/Structures/DashTableHorzSplitsHypothesesGenerator.h"
-#include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
-#include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
-#include "Finders/Tables/Structures/TableRowsMerger.h"
 #include "Objects/Tables/SplitPointsMerging.h"
 #include <algorithm>
 #include <ArrayTools.h>

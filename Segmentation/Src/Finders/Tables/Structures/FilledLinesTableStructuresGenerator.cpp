@@ -1,9 +1,9 @@
 #include "Finders/Tables/Structures/FilledLinesTableStructuresGenerator.h"
 
-#include "Finders/Tables/Structures/ByWhiteGapTableCellsSplitter.h"
-#include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/ByWhiteGapTableCellsSplitter.h"
+#include "Finders/Tables/Cells/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/TableCellsMergerByExistingStructure.h"
 #include "Finders/Tables/Structures/SingleLineTableStructuresGenerator.h"
-#include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include <algorithm>
 #include <ArrayTools.h>

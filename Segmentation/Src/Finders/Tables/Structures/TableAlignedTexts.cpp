@@ -1,7 +1,7 @@
 #include "Finders/Tables/Structures/TableAlignedTexts.h"
 
-#include "Finders/Tables/Quality/PrintBoldness.h"
-#include "Finders/Tables/Structures/TableLinesSplitter.h"
+#include "Finders/Tables/Cells/TableLinesSplitter.h"
+#include "Objects/Text/PrintBoldness.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <climits>

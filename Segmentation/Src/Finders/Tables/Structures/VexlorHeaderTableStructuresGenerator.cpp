@@ -1,8 +1,8 @@
 #include "Finders/Tables/Structures/VexlorHeaderTableStructuresGenerator.h"
 
+#include "Finders/Tables/Cells/TableCellsMergerByExistingStructure.h"
 #include "Finders/Tables/Headers/VexlorHeaderWhiteSplitPointsCreator.h"
 #include "Finders/Tables/Structures/ExplicitSeparatorsTableStructuresGenerator.h"
-#include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>

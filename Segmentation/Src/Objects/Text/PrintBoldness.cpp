@@ -1,4 +1,4 @@
-#include "Finders/Tables/Quality/PrintBoldness.h"
+#include "Objects/Text/PrintBoldness.h"
 
 #include "Objects/Tables/TableCell.h"
 #include <algorithm>

@@ -1,11 +1,11 @@
 // What the steps that follow each other do to the cells of a finished grid.
 
-#include "Finders/Tables/Structures/ByWhiteGapTableCellsSplitter.h"
-#include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
-#include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
-#include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
-#include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
-#include "Finders/Tables/Structures/TableRowsMerger.h"
+#include "Finders/Tables/Cells/ByWhiteGapTableCellsSplitter.h"
+#include "Finders/Tables/Cells/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/EmptyTableCellsMerger.h"
+#include "Finders/Tables/Cells/IrregularTableCellsMerger.h"
+#include "Finders/Tables/Cells/TableCellsMergerByExistingStructure.h"
+#include "Finders/Tables/Cells/TableRowsMerger.h"
 #include "Finders/Tables/Structures/TableStructureMaker.h"
 #include "Support/TableMaker.h"
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/CommonTextTableCellsMerger.h"
+#include "Finders/Tables/Cells/CommonTextTableCellsMerger.h"
 
 #include "Objects/Tables/TableTools.h"
 #include <algorithm>

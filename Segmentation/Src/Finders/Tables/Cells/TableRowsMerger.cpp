@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/TableRowsMerger.h"
+#include "Finders/Tables/Cells/TableRowsMerger.h"
 
 #include "Objects/Tables/TableStructure.h"
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/TableLinesSplitter.h"
+#include "Finders/Tables/Cells/TableLinesSplitter.h"
 
 #include <algorithm>
 #include <RectTools.h>

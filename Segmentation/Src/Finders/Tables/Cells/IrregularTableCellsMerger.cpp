@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/IrregularTableCellsMerger.h"
+#include "Finders/Tables/Cells/IrregularTableCellsMerger.h"
 
 #include <algorithm>
 #include <IntervalTools.h>

@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/EmptyTableCellsMerger.h"
+#include "Finders/Tables/Cells/EmptyTableCellsMerger.h"
 
 #include <algorithm>
 #include <LineFragment.h>

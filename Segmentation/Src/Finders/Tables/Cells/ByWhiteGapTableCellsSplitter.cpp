@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/ByWhiteGapTableCellsSplitter.h"
+#include "Finders/Tables/Cells/ByWhiteGapTableCellsSplitter.h"
 
 #include <algorithm>
 #include <IntervalTools.h>

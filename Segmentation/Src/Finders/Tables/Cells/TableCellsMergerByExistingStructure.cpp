@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/TableCellsMergerByExistingStructure.h"
+#include "Finders/Tables/Cells/TableCellsMergerByExistingStructure.h"
 
 #include <algorithm>
 #include <RectTools.h>

@@ -1,4 +1,4 @@
-#include "Finders/Tables/Structures/AccountingNumbersHypothesesFinder.h"
+#include "Finders/Tables/AccountingNumbersHypothesesFinder.h"
 
 #include <algorithm>
 #include <ExtractedObjects.h>
