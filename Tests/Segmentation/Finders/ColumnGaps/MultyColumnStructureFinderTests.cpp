@@ -105,4 +105,24 @@ TEST(MultyColumnStructureFinder, WantsTheBandCovered) {
     EXPECT_TRUE(Support::IsInternalError([&] { findColumns({0, 800}); })) << "outside the area";
 }
 
+// Rules beside and above a column become a part of it while they are near.
+TEST(MultyColumnStructureFinder, GivesRulesToTheirColumns) {
+    const auto isTaken = [](bool isVertical, int distance) {
+        Support::CPageMaker maker(1600, 1400);
+        maker.AddColumn(200, 112, 770, 20);
+        maker.AddColumn(830, 112, 1500, 20);
+        const Kst::CRect rule =
+            isVertical ? maker.AddVertRule(200 - distance, 100, 1080) : maker.AddHorzRule(200, 112 - distance, 770);
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        CMultyColumnStructureFinder finder(page.Ptr(), CreateRegion(Kst::CRect(60, 30, 1560, 1350)), {}, {}, {});
+        Kst::CArray<Kst::CPtr<Image::IRegion>> columns, others;
+        EXPECT_TRUE(finder.FindStructure(2, CSRect(200, 0, 1500, 0), columns, others));
+        return !columns.IsEmpty() && columns.First()->ContainsRect(rule);
+    };
+    EXPECT_TRUE(isTaken(true, 28));
+    EXPECT_FALSE(isTaken(true, 36));
+    EXPECT_TRUE(isTaken(false, 50));
+    EXPECT_FALSE(isTaken(false, 70));
+}
+
 }

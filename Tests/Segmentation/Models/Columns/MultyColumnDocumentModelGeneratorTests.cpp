@@ -131,32 +131,28 @@ TEST(MultyColumnModel, FindsTheSameColumnsInEachWay) {
 }
 
 TEST(MultyColumnModel, ReadsEvenColumnsOnlyWhereNothingRunsAcross) {
-    const struct {
-        const char* What;
-        std::function<void(Support::CPageMaker&)> Draw;
-        bool IsRead;
-    } cases[] = {
-        {"a frame in a column",
-            [](auto& maker) {
-                maker.AddHorzRule(90, 282, 790);
-                maker.AddHorzRule(90, 582, 790);
-            },
-            true},
-        {"a frame that runs into the next one",
-            [](auto& maker) {
-                maker.AddHorzRule(90, 282, 900);
-                maker.AddHorzRule(90, 582, 900);
-            },
-            false},
-    };
-    for (const auto& i : cases) {
+    // Two columns of eight lines, room for three, and eight more.
+    const auto isRead = [](const std::function<void(Support::CPageMaker&)>& draw) {
         Support::CPageMaker maker;
-        Support::AddEvenColumns(maker, 2);
-        i.Draw(maker);
+        Support::AddEvenColumns(maker, 2, 100, 8);
+        Support::AddEvenColumns(maker, 2, 740, 8);
+        draw(maker);
         Support::CTestArea page(maker);
         CColumnsSearch search(page.Context);
-        ASSERT_TRUE(search.Area.Prepare());
-        EXPECT_EQ(ReadEvenColumns(search, 2) != nullptr, i.IsRead) << i.What;
+        EXPECT_TRUE(search.Area.Prepare());
+        return ReadEvenColumns(search, 2) != nullptr;
+    };
+    // Text without any other beside it ends the columns, a picture does not.
+    EXPECT_TRUE(isRead([](auto& maker) { maker.AddPicture({300, 520, 1300, 710}); }));
+    EXPECT_FALSE(isRead([](auto& maker) { maker.AddColumn(300, 560, 1300, 3); }));
+    // The rules of a frame lie within a column, which begins at 100.
+    for (const int left : {90, 80}) {
+        EXPECT_EQ(isRead([left](auto& maker) {
+            Support::AddEvenColumns(maker, 2, 500, 4);
+            maker.AddHorzRule(left, 282, 780);
+            maker.AddHorzRule(left, 882, 780);
+        }),
+            left == 90);
     }
 }
 
@@ -172,6 +168,7 @@ TEST(MultyColumnModel, DoubtsNarrowGapsBetweenShortColumns) {
         const auto instance = CBoundedColumnsReader(search).Read(2);
         return instance == nullptr ? -1 : instance->GetRawQuality().GetValue();
     };
-    EXPECT_EQ(rate(40, 12), rate(40, 18));
-    EXPECT_LT(rate(16, 12), rate(16, 18));
+    for (const auto& [gap, quality] : {std::pair(12, 777), {16, 860}, {20, 902}})
+        EXPECT_EQ(rate(gap, 12), quality) << gap;
+    EXPECT_EQ(rate(12, 16), rate(40, 16));
 }
