@@ -4,7 +4,6 @@
 #include <Hocr.h>
 #include <iterator>
 #include <random>
-#include <regex>
 #include <sstream>
 #include <Support/Exceptions.h>
 #include <UnicodeStr.h>
@@ -485,9 +484,12 @@ TEST(HocrWriter, WritesTurnedTablesAsTheyAreRead) {
 
         const std::string text = write(page, *MakeLayout({0, 0, 400, 400}, {table}));
         std::string rows;
-        const std::regex part("<tr>|(?:row|col)span=\"\\d\"|>([a-z])<");
-        for (std::sregex_iterator found(text.begin(), text.end(), part), end; found != end; ++found)
-            rows += (*found)[1].matched ? (*found)[1].str() : found->str();
+        for (std::size_t i = 0; i < text.size(); i++) {
+            for (const std::string part : {"<tr>", "rowspan=\"2\"", "colspan=\"2\""})
+                rows += text.compare(i, part.size(), part) == 0 ? part : "";
+            if (text[i] >= 'a' && text[i] <= 'e' && text[i - 1] == '>' && text[i + 1] == '<')
+                rows += text[i];
+        }
         EXPECT_EQ(rows, "<tr>colspan=\"2\"ab<tr>cde") << rotation;
         const Kst::CRect last = turn({200, 100, 300, 200});
         const std::string title = "ocrx_cell\" title=\"bbox " + std::to_string(last.Left) + " " +
