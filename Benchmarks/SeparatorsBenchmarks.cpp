@@ -30,7 +30,7 @@ void buildBoxes(benchmark::State& state) {
         CSeparatorsBoxesBuilder builder(area.Ptr(), 300, {}, {});
         builder.GetParams().SetOpenBoxesAllowed(true);
         for (const Kst::CPtr<CBlackSeparator>& rule : rules)
-            builder.AddKind1Separator(rule.Ptr());
+            builder.AddBlackSeparator(rule.Ptr());
         builder.BuildBoxes(boxes, nullptr);
     }
     state.counters["boxes"] = boxes.Size();

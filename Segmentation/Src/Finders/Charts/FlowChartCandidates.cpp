@@ -100,9 +100,9 @@ void CFlowChartsExtractor::findBoxes() {
         builder.GetParams().SetConflictingBoxesKept(true);
         builder.GetParams().SetCrossedBoxesKept(true);
         for (const CBlackSeparator* separator : blackSeparators)
-            builder.AddKind1Separator(separator);
+            builder.AddBlackSeparator(separator);
         for (const CGradientSeparator* separator : gradientSeparators)
-            builder.AddKind3Separator(separator);
+            builder.AddGradientSeparator(separator);
         CBoxes newBoxes;
         builder.BuildBoxes(newBoxes, nullptr);
         if (pass.AreOpenBoxesAllowed)

@@ -116,9 +116,9 @@ CSolidLayers CLayersSearch::collectBoxes(bool isGradient) const {
     const CSeparatorsBoxesBuilder::CObstacles noObstacles;
     CSeparatorsBoxesBuilder builder(area.Ptr(), objects.GetResolution(), noObstacles, noObstacles);
     if (isGradient)
-        builder.AddKind3Separators(false, objects);
+        builder.AddGradientSeparators(false, objects);
     else
-        builder.AddKind1Separators(false, objects);
+        builder.AddBlackSeparators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
 

@@ -183,9 +183,9 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     CSeparatorsBoxesBuilder builder(&area, extractedObjects->GetResolution(), {}, {});
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetCrossedBoxesKept(true);
-    builder.AddKind1Separators(false, *extractedObjects);
-    builder.AddKind2Separators(false, *extractedObjects);
-    builder.AddKind3Separators(false, *extractedObjects);
+    builder.AddBlackSeparators(false, *extractedObjects);
+    builder.AddDottedSeparators(false, *extractedObjects);
+    builder.AddGradientSeparators(false, *extractedObjects);
 
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);

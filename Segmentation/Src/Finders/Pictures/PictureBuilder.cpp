@@ -125,11 +125,11 @@ void CPictureBuilder::findBoxes() {
     const int minLength = toPixels(LongSeparator);
     for (const CBlackSeparator* separator : extractedObjects.GetHorzBlackSeparators()) {
         if (2 * separator->GetRect().Width() >= minLength)
-            builder.AddKind1Separator(separator);
+            builder.AddBlackSeparator(separator);
     }
     for (const CBlackSeparator* separator : extractedObjects.GetVertBlackSeparators()) {
         if (2 * separator->GetRect().Height() >= minLength)
-            builder.AddKind1Separator(separator);
+            builder.AddBlackSeparator(separator);
     }
     Kst::CArray<CSeparatorsBox> found;
     builder.BuildBoxes(found, nullptr);

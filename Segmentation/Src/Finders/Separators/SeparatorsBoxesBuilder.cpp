@@ -88,17 +88,17 @@ void CSeparatorsBoxesBuilder::SetParams(const ISeparatorsBoxesBuildingParams& ne
     params = newParams.Clone();
 }
 
-void CSeparatorsBoxesBuilder::AddKind1Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
+void CSeparatorsBoxesBuilder::AddBlackSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
     addSeparators(extractedObjects.GetHorzBlackSeparators(), isInsideOnly);
     addSeparators(extractedObjects.GetVertBlackSeparators(), isInsideOnly);
 }
 
-void CSeparatorsBoxesBuilder::AddKind2Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
+void CSeparatorsBoxesBuilder::AddDottedSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
     addSeparators(extractedObjects.GetHorzDottedSeparators(), isInsideOnly);
     addSeparators(extractedObjects.GetVertDottedSeparators(), isInsideOnly);
 }
 
-void CSeparatorsBoxesBuilder::AddKind3Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
+void CSeparatorsBoxesBuilder::AddGradientSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects) {
     addSeparators(extractedObjects.GetHorzGradientSeparators(), isInsideOnly);
     addSeparators(extractedObjects.GetVertGradientSeparators(), isInsideOnly);
 }
@@ -118,16 +118,16 @@ void CSeparatorsBoxesBuilder::addSeparators(const CRectangularObjectsContainer<T
     }
 }
 
-void CSeparatorsBoxesBuilder::AddKind1Separator(const CBlackSeparator* separator) {
+void CSeparatorsBoxesBuilder::AddBlackSeparator(const CBlackSeparator* separator) {
     Kst::Check(separator != nullptr);
     addSeparator(separator, getFreeShape(*separator));
 }
 
-void CSeparatorsBoxesBuilder::AddKind2Separator(const CDottedSeparator* separator) {
+void CSeparatorsBoxesBuilder::AddDottedSeparator(const CDottedSeparator* separator) {
     addSeparator(separator, nullptr);
 }
 
-void CSeparatorsBoxesBuilder::AddKind3Separator(const CGradientSeparator* separator) {
+void CSeparatorsBoxesBuilder::AddGradientSeparator(const CGradientSeparator* separator) {
     addSeparator(separator, nullptr);
 }
 

@@ -18,7 +18,7 @@ class ISeparatorsBoxesBuildingParams;
 //
 //     CSeparatorsBoxesBuilder builder(area, resolution, {}, {});
 //     builder.GetParams().SetOpenBoxesAllowed(true);
-//     builder.AddKind1Separators(false, extractedObjects);
+//     builder.AddBlackSeparators(false, extractedObjects);
 //     builder.BuildBoxes(boxes, nullptr);
 //
 // Pieces of a rule are joined to lines first, and lines that meet at their ends make a box.
@@ -34,16 +34,15 @@ public:
     ISeparatorsBoxesBuildingParams& GetParams() { return *params; }
     void SetParams(const ISeparatorsBoxesBuildingParams& newParams); // keeps a clone
 
-    // The kinds are those of `TSeparatorKind`: 1 black, 2 dotted, 3 gradient. These take the page's separators that meet
-    // the area, or only those that lie in it.
-    void AddKind1Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
-    void AddKind2Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
-    void AddKind3Separators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+    // These take the page's separators that meet the area, or only those that lie in it.
+    void AddBlackSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+    void AddDottedSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
+    void AddGradientSeparators(bool isInsideOnly, const IExtractedObjects& extractedObjects);
 
     // A separator is only taken when at least half of it lies in the area. White ones are not allowed.
-    void AddKind1Separator(const CBlackSeparator* separator);
-    void AddKind2Separator(const CDottedSeparator* separator);
-    void AddKind3Separator(const CGradientSeparator* separator);
+    void AddBlackSeparator(const CBlackSeparator* separator);
+    void AddDottedSeparator(const CDottedSeparator* separator);
+    void AddGradientSeparator(const CGradientSeparator* separator);
     void AddSeparatorVariant(const CSeparatorVariant& separator);
 
     // May be called again with other parameters. The lines, which may be null, get the lines of separators that the boxes

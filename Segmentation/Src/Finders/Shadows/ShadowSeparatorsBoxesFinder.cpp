@@ -47,11 +47,11 @@ void CShadowSeparatorsBoxesFinder::buildBoxesOfSeparators(CBoxes& boxes) const {
     CSeparatorsBoxesBuilder builder(&area, extractedObjects.GetResolution(), {}, {});
     for (const CBlackSeparator* const separator : blackSeparators) {
         if (areaRect.IncludesRect(separator->GetRect()))
-            builder.AddKind1Separator(separator);
+            builder.AddBlackSeparator(separator);
     }
     for (const CDottedSeparator* const separator : dottedSeparators) {
         if (areaRect.IncludesRect(separator->GetRect()))
-            builder.AddKind2Separator(separator);
+            builder.AddDottedSeparator(separator);
     }
     builder.GetParams().SetOpenBoxesAllowed(true);
     builder.GetParams().SetCrossedBoxesKept(true);

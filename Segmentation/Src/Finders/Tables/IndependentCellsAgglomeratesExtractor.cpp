@@ -75,7 +75,7 @@ void CIndependentCellsAgglomeratesExtractor::collectBoxes(Kst::CArray<CSeparator
     const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
     const bool isDigitalPage = IsDigitalPage(*pageObjects->GetPageInfo());
     CSeparatorsBoxesBuilder builder(area.Ptr(), extractedObjects.GetResolution(), {}, {});
-    builder.AddKind1Separators(false, extractedObjects);
+    builder.AddBlackSeparators(false, extractedObjects);
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetSeparatorsDistance(isDigitalPage ? DigitalSeparatorsDistance : SeparatorsDistance);
     params.SetCornersDistance(isDigitalPage ? DigitalSeparatorsDistance : CornersDistance);

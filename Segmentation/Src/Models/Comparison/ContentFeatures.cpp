@@ -196,8 +196,8 @@ int countLostBoxes(const CDocumentModelContext& context, const CDocumentModelIns
     lostArea->SubtractRegion(instance.GetRegion());
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(lostArea.Ptr(), extractedObjects.GetResolution(), {}, {});
-    builder.AddKind1Separators(true, extractedObjects);
-    builder.AddKind2Separators(true, extractedObjects);
+    builder.AddBlackSeparators(true, extractedObjects);
+    builder.AddDottedSeparators(true, extractedObjects);
     builder.GetParams().SetSeparatorsDistance(LostBoxesDistance);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);

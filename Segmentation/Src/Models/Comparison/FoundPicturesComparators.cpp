@@ -98,8 +98,8 @@ CSRect findFrame(const CDocumentModelContext& context, const Image::IRegion& pic
     area->Intersect(*context.GetAnalysedArea());
 
     CSeparatorsBoxesBuilder builder(area.Ptr(), objects.GetResolution(), {}, {});
-    builder.AddKind1Separators(false, objects);
-    builder.AddKind3Separators(false, objects);
+    builder.AddBlackSeparators(false, objects);
+    builder.AddGradientSeparators(false, objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
 

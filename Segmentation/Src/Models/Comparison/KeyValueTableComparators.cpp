@@ -373,7 +373,7 @@ int rateBoxes(const CContext& context, const CInstance& instance, const CInstanc
         if (CountExplicitBorders(*table) > 2)
             continue;
         CSeparatorsBoxesBuilder builder(table->GetRegion(), GetExtractedObjects(context).GetResolution(), {}, {});
-        builder.AddKind1Separators(false, GetExtractedObjects(context));
+        builder.AddBlackSeparators(false, GetExtractedObjects(context));
         builder.GetParams().SetOpenBoxesAllowed(true);
         Kst::CArray<CSeparatorsBox> boxes;
         builder.BuildBoxes(boxes, nullptr);

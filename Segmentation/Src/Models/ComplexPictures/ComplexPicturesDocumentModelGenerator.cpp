@@ -33,8 +33,8 @@ constexpr long long MaxWordWeight = 8192;
 
 void findSeparatorsBoxes(CComplexPicturesPage& page) {
     CSeparatorsBoxesBuilder builder(&page.Area, page.Objects.GetResolution(), {}, {});
-    builder.AddKind3Separators(false, page.Objects);
-    builder.AddKind1Separators(false, page.Objects);
+    builder.AddGradientSeparators(false, page.Objects);
+    builder.AddBlackSeparators(false, page.Objects);
     builder.GetParams().SetCrossedBoxesKept(true);
     builder.BuildBoxes(page.SeparatorsBoxes, nullptr);
     page.SeparatorsBoxes.QuickSort(

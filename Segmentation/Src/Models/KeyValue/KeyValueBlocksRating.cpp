@@ -127,7 +127,7 @@ CQuality CKeyValueBlocksRating::rateLines(
 // Whether a line sticks out of a box of shades, as in a table.
 bool CKeyValueBlocksRating::isBoxCrossed(const CSRect& rect, const CLines& lines) const {
     CSeparatorsBoxesBuilder builder(CreateRegion(rect).Ptr(), page.ExtractedObjects.GetResolution(), {}, {});
-    builder.AddKind3Separators(false, page.ExtractedObjects);
+    builder.AddGradientSeparators(false, page.ExtractedObjects);
     builder.GetParams().SetConflictingBoxesKept(true);
     builder.GetParams().SetCrossedBoxesKept(true);
     Kst::CArray<CSeparatorsBox> boxes;

@@ -105,7 +105,7 @@ CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CT
 // What a frame divides does not belong into one table.
 CQuality CKeyValueTableQualityCalculator::calculateSeparatorsBoxesQuality(const CTables& tables) const {
     CSeparatorsBoxesBuilder builder(analysedArea.Ptr(), extractedObjects->GetResolution(), {}, {});
-    builder.AddKind1Separators(true, *extractedObjects);
+    builder.AddBlackSeparators(true, *extractedObjects);
     builder.GetParams().SetOpenBoxesAllowed(true);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);

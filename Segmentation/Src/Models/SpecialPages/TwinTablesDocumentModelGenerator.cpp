@@ -57,7 +57,7 @@ bool CTwinTablesDocumentModelGenerator::findFrame() {
     const Image::IRegion* const area = GetContext().GetAnalysedArea();
     const IExtractedObjects& extractedObjects = *GetContext().GetPageObjects()->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(area, extractedObjects.GetResolution(), {}, {});
-    builder.AddKind1Separators(true, extractedObjects);
+    builder.AddBlackSeparators(true, extractedObjects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
     if (boxes.Size() != 1 || !area->ContainsRect(boxes.First().Rect))

@@ -59,7 +59,7 @@ CSRect CVexlorSheetFinder::FindContentRect() const {
 
 CVexlorSheetFinder::CFrames CVexlorSheetFinder::FindFrames(const CSRect& contentRect) const {
     CSeparatorsBoxesBuilder builder(&area, extractedObjects.GetResolution(), {}, {});
-    builder.AddKind1Separators(true, extractedObjects);
+    builder.AddBlackSeparators(true, extractedObjects);
     builder.GetParams().SetSeparatorsDistance(MaxFrameGap);
     builder.GetParams().SetOpenBoxesAllowed(true);
     builder.GetParams().SetConflictingBoxesKept(true);

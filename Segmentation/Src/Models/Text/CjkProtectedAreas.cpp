@@ -99,9 +99,9 @@ Kst::CArray<CSRect> FindCjkSeparatorsBoxes(const CDocumentModelContext& context)
     const IExtractedObjects& extractedObjects = *context.GetPageObjects()->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(context.GetAnalysedArea(), extractedObjects.GetResolution(), {}, {});
     builder.GetParams().SetSeparatorsDistance(SeparatorsDistance);
-    builder.AddKind1Separators(true, extractedObjects);
-    builder.AddKind2Separators(true, extractedObjects);
-    builder.AddKind3Separators(true, extractedObjects);
+    builder.AddBlackSeparators(true, extractedObjects);
+    builder.AddDottedSeparators(true, extractedObjects);
+    builder.AddGradientSeparators(true, extractedObjects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
     Kst::CArray<CSRect> rects;

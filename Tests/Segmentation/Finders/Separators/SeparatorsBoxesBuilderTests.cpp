@@ -32,7 +32,7 @@ public:
 
     void AddTo(CSeparatorsBoxesBuilder& builder) const {
         for (const Kst::CPtr<CBlackSeparator>& rule : rules)
-            builder.AddKind1Separator(rule.Ptr());
+            builder.AddBlackSeparator(rule.Ptr());
     }
     const CBlackSeparator* operator[](int index) const { return rules[index].Ptr(); }
 

@@ -138,8 +138,8 @@ bool CBarChartFrameFinder::findBoxFrame(
     builder.GetParams().SetOpenBoxesAllowed(true);
     builder.GetParams().SetConflictingBoxesKept(true);
     builder.GetParams().SetCrossedBoxesKept(true);
-    builder.AddKind1Separators(true, *objects);
-    builder.AddKind3Separators(true, *objects);
+    builder.AddBlackSeparators(true, *objects);
+    builder.AddGradientSeparators(true, *objects);
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
 

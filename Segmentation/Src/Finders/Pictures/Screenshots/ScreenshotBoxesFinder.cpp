@@ -60,16 +60,16 @@ void CScreenshotBoxesFinder::buildSeparatorsBoxes(CBoxes& boxes) const {
     CSeparatorsBoxesBuilder builder(area.Region.Ptr(), area.ExtractedObjects.GetResolution(), {}, {});
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
     params.SetSeparatorsDistance(SeparatorsDistance);
-    builder.AddKind1Separators(false, area.ExtractedObjects);
+    builder.AddBlackSeparators(false, area.ExtractedObjects);
     auto edges = area.ExtractedObjects.GetHorzGradientSeparators().FindInRect(area.Rect);
     area.ExtractedObjects.GetVertGradientSeparators().GetObjectsIntersectingRect(area.Rect, edges);
     for (const CGradientSeparator* edge : edges) {
         const bool isLongEnough = !edge->IsVertical() || edge->GetRect().Height() >= area.TallLimit;
         if (isLongEnough && area.IsSharpEdge(*edge) && area.Region->ContainsRect(edge->GetRect()))
-            builder.AddKind3Separator(edge);
+            builder.AddGradientSeparator(edge);
     }
     for (const Kst::CPtr<CGradientSeparator>& edge : outlines.GetZoneEdges())
-        builder.AddKind3Separator(edge.Ptr());
+        builder.AddGradientSeparator(edge.Ptr());
     params.SetConflictingBoxesKept(true);
     params.SetCrossedBoxesKept(true);
     params.SetOpenBoxesAllowed(true);

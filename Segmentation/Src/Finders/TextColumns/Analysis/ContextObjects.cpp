@@ -112,9 +112,9 @@ const Kst::CArray<CSeparatorsBox>& CContextObjects::GetSeparatorsBoxes() {
 Kst::CArray<CSeparatorsBox> CContextObjects::findSeparatorsBoxes() const {
     const IExtractedObjects& extractedObjects = *context.PageObjects->GetExtractedObjects();
     CSeparatorsBoxesBuilder builder(&context.GetRegion(), extractedObjects.GetResolution(), {}, {});
-    builder.AddKind1Separators(true, extractedObjects);
-    builder.AddKind2Separators(true, extractedObjects);
-    builder.AddKind3Separators(true, extractedObjects);
+    builder.AddBlackSeparators(true, extractedObjects);
+    builder.AddDottedSeparators(true, extractedObjects);
+    builder.AddGradientSeparators(true, extractedObjects);
     builder.GetParams().SetOpenBoxesAllowed(true);
     builder.GetParams().SetConflictingBoxesKept(true);
     builder.GetParams().SetCrossedBoxesKept(true);

@@ -39,14 +39,14 @@ std::optional<CRequisitesFrame> FindRequisitesFrame(const CRequisitesArea& area,
     const Kst::rational textPoints = ConvertPixelsToPoints(textHeight, resolution);
     params.SetMinBoxSize(MinBoxWidth * textPoints, MinBoxHeight * textPoints);
     params.SetCrossedBoxesKept(true);
-    builder.AddKind1Separators(true, area.ExtractedObjects);
+    builder.AddBlackSeparators(true, area.ExtractedObjects);
     Kst::CArray<CSeparatorsBox> boxes;
     Kst::CPointerArray<CSeparatorsBoxSide> lines;
     builder.BuildBoxes(boxes, &lines);
     if (boxes.IsEmpty()) {
         lines.DeleteAll();
         params.SetSeparatorsDistance(WideSeparatorsDistance);
-        builder.AddKind3Separators(true, area.ExtractedObjects);
+        builder.AddGradientSeparators(true, area.ExtractedObjects);
         builder.BuildBoxes(boxes, &lines);
     }
     if (boxes.IsEmpty())

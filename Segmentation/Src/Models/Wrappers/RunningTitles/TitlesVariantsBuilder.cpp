@@ -101,9 +101,9 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
 void CTitlesVariantsBuilder::findTitles() {
     const Kst::CPtr<CLineFragments> lines = extractLines();
     CSeparatorsBoxesBuilder boxesBuilder(context.GetAnalysedArea(), resolution, {}, {});
-    boxesBuilder.AddKind1Separators(true, extractedObjects);
-    boxesBuilder.AddKind2Separators(true, extractedObjects);
-    boxesBuilder.AddKind3Separators(true, extractedObjects);
+    boxesBuilder.AddBlackSeparators(true, extractedObjects);
+    boxesBuilder.AddDottedSeparators(true, extractedObjects);
+    boxesBuilder.AddGradientSeparators(true, extractedObjects);
     Kst::CArray<CSeparatorsBox> separatorsBoxes;
     boxesBuilder.BuildBoxes(separatorsBoxes, nullptr);
     const CRunningTitlesRater rater(context, separatorsBoxes);
