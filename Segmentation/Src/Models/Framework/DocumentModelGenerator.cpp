@@ -41,12 +41,15 @@ void CDocumentModelGenerator::prepare(const CDocumentModelContext& newContext) {
     const CSRect& areaRect = context.GetAnalysedAreaRect();
     if (!areaRect.IsEmpty())
         Kst::Check(context.GetPageObjects()->GetExtractedObjects()->GetPageRect().IncludesRect(areaRect));
-    DoPrepare();
-
-    if (CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get()) {
-        Kst::Check(cacheIndex == -1);
+    Kst::Check(cacheIndex == -1);
+    CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get();
+    if (cache != nullptr && IsPreparationShared())
         cacheIndex = cache->FindEqual(*this);
-        if (cacheIndex == -1)
+    if (cacheIndex == -1) {
+        DoPrepare();
+        if (cache != nullptr)
+            cacheIndex = cache->FindEqual(*this);
+        if (cache != nullptr && cacheIndex == -1)
             cacheIndex = cache->Add(this);
     }
     isPrepared = true;

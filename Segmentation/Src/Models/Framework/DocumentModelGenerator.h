@@ -62,6 +62,9 @@ protected:
     virtual Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() = 0; // null: none this time
     virtual CQuality DoGetNextInstanceUpperQuality() const = 0;
     virtual bool IsInstanceSure() const;
+    // Whether only the production of instances needs what `DoPrepare` does. Then it is left out when an equal generator
+    // has done it.
+    virtual bool IsPreparationShared() const { return false; }
 
     // There are no further instances.
     void SetStopped() { isStopped = true; }

@@ -37,6 +37,7 @@ protected:
     void DoPrepare() override;
     Kst::CPtr<CDocumentModelInstance> DoGenerateNextInstance() override;
     CQuality DoGetNextInstanceUpperQuality() const override;
+    bool IsPreparationShared() const override { return true; }
 
     void Exclude(const CDocumentModelGenerator& generator);
     // Excludes the other children that the rule applies to, and all that are added later.

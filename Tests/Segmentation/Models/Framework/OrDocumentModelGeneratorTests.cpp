@@ -1,5 +1,6 @@
 #include "Models/Framework/OrDocumentModelGenerator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
+#include "Session/AnalysisCaches.h"
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -127,4 +128,31 @@ TEST_F(OrDocumentModelGeneratorTest, WaitsEnd) {
     generator->Rule = [&](CTestOrGenerator& self) { self.RemoveWaits(*first, isAny); };
     EXPECT_EQ(pull(), std::vector<int>({900, 850, 800}));
     EXPECT_EQ(generator->Asked, CAsked({first, second, first}));
+}
+
+namespace {
+
+class CPreparedGenerator : public COrDocumentModelGenerator {
+protected:
+    void DoPrepare() override {
+        AddChild(new CTestGenerator({700, 600}));
+        COrDocumentModelGenerator::DoPrepare();
+    }
+};
+
+}
+
+TEST_F(OrDocumentModelGeneratorTest, EqualOnesArePreparedOnce) {
+    const CAnalysisCachesScope cachesScope;
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    std::vector<Kst::CPtr<CPreparedGenerator>> generators;
+    for (int i = 0; i < 2; i++) {
+        generators.push_back(new CPreparedGenerator);
+        generators[i]->EnsurePrepared(context);
+        EXPECT_EQ(generators[i]->GetChildrenCount(), i == 0 ? 1 : 0);
+    }
+    const auto instance = generators[1]->GetNextInstance(CQuality::WorstQuality);
+    ASSERT_NE(instance, nullptr);
+    EXPECT_EQ(instance->GetQuality(), 700);
+    EXPECT_EQ(generators[0]->GetNextInstance(CQuality::WorstQuality), instance);
 }
