@@ -22,14 +22,12 @@ private:
         int LastColumn;
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
-        bool HasBullet = false;
         int BreakCost = 0; // of being in one cell with the line above
         int BeginCost = 0; // of being in the next one
     };
     struct CColumn {
         int Left;
         int Right;
-        int DrawnRight = 0; // up to where rules go on
         bool IsRightAligned = false;
     };
     // Lines that no white row parts.
@@ -46,23 +44,18 @@ private:
     const int columnsCount;
     int kernelHeight = 0;
     int keyColumn = 0;
-    int loneTextCost = 0;
-    int undrawnRowCost = 0;
     Kst::CArray<CTextLine> lines;
     Kst::CArray<CStrip> strips;
 
     void collectLines();
     void joinLinePieces();
-    int findRulesEnd() const;
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void makeStrips();
     void findKeyColumn();
-    void rateLoneTexts();
     void findRules();
 
-    bool hasRuledTitle() const;
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
     int rateGaps(const CRows& rows) const;
