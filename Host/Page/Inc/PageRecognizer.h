@@ -69,7 +69,7 @@ public:
     virtual bool IsAvailable() const = 0;
     virtual int GetMargin() const = 0; // pixels that a rectangle should have around its text
     virtual Kst::CPtr<CRecognizedText> Recognize(
-        const CSRect& imageRect, bool isInverted, int rotation, int reserved) = 0;
+        const CSRect& imageRect, bool isInverted, int rotation, int reserved) = 0; // never null
     virtual void RecognizeVariants(
         const CSRect& imageRect, bool isInverted, int reserved, Kst::CArray<CRecognitionVariant>& variants) = 0;
     virtual const CRecognitionLanguages& GetLanguages() const = 0;
