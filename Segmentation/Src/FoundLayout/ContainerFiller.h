@@ -20,7 +20,7 @@ public:
     void AddBlock(CFoundBlock* block) const { container->AddBlock(block); }
     const Kst::CArray<Kst::CPtr<CFoundBlock>>& GetBlocks() const { return container->GetBlocks(); }
 
-    // For the blocks that belong together; they come here with `Attach`.
+    // Creates a filler for blocks that belong together. `Attach` brings them here.
     CContainerFiller CreateInner() const;
     void Attach(const CContainerFiller& inner) const;
 

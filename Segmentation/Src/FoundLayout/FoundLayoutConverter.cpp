@@ -24,7 +24,7 @@ CRegions divideRegion(const Image::IRegion& region) {
     return parts;
 }
 
-// Regions made of few rows, or of few columns.
+// Makes the region of few rows, or of few columns.
 Kst::CPtr<Image::IRegion> simplifyByRows(const Image::IRegion& region) {
     const Kst::CPtr<Image::IRegion> result = region.Copy();
     SimplifyRegion(*result);
@@ -49,7 +49,7 @@ constexpr bool isQuarterTurn(int rotation) {
     return rotation == Scrivo::RT_Clockwise || rotation == Scrivo::RT_Counterclockwise;
 }
 
-// What is left of a text orientation when the page is seen in a mirror.
+// Answers what is left of a text orientation when the page is seen in a mirror.
 Kst::CPtr<Scrivo::ITextOrientation> mirrorOrientation(Scrivo::ITextOrientation* orientation) {
     Kst::Check(orientation != nullptr);
     const int rotation = orientation->GetOrientation()->GetRotation();

@@ -42,7 +42,7 @@ public:
     // outlines that keep out of each other.
     void SetReformRegions(bool value) { areRegionsReformed = value; }
 
-    // A new layout of the blocks within the area of the copy. It has no containers, and a block whose region falls
+    // Makes a new layout of the blocks within the area of the copy. It has no containers, and a block whose region falls
     // apart becomes several. Null when some block cannot be converted.
     Kst::CPtr<CFoundLayout> Convert(
         const Image::IRegion& area, const CFoundLayout& layout, CFoundLayoutConverterCallback& callback) const;
@@ -65,7 +65,7 @@ private:
     CRegions divideTextRegion(const CFoundTextBlock& block, const Image::IRegion& region) const;
 };
 
-// The same pixels in the coordinates of another copy of the page. They are cut to both pages and must lie on both.
+// Answers the same pixels in the coordinates of another copy of the page. They are cut to both pages and must lie on both.
 Kst::CPtr<const Image::IRegion> ConvertRegionBetweenPages(
     const Image::IRegion& region, const Scrivo::IPageObjects* from, const Scrivo::IPageObjects* to);
 CSRect ConvertRectBetweenPages(const CSRect& rect, const Scrivo::IPageObjects* from, const Scrivo::IPageObjects* to);

@@ -45,10 +45,10 @@ public:
 
     // Lines, drop capitals and numbering columns have no blocks of their own: internal error.
     void AddDocumentModelObject(CDocumentModelObject* object, const Image::IRegion* clipRegion);
-    // One text, of at least one paragraph. Its blocks keep out of the obstacles. The kind is a TFoundTextKind.
+    // Adds one text, of at least one paragraph. Its blocks keep out of the obstacles. The kind is a TFoundTextKind.
     void AddParagraphs(
         const CParagraphs& paragraphs, const Image::IRegion* clipRegion, const CRegions& obstacles, int kind);
-    // The text of a region, which must meet the clip region. The flags are those of the text block.
+    // Adds the text of a region, which must meet the clip region. The flags are those of the text block.
     void AddTextRegion(const Image::IRegion* region, const Image::IRegion* clipRegion, int inverted, int kind,
         bool modeFlag = false, bool isFromTextExtraction = false,
         const std::optional<unsigned char>& optionalFlag = std::nullopt);

@@ -83,7 +83,7 @@ void extendOverWords(const Image::IRegion& place, const IExtractedObjects& extra
     table.SetRect(rect);
 }
 
-// The cell that holds most of the region, the first one of equals.
+// Answers the cell that holds most of the region, the first one of equals.
 CFoundTableCell& findCellOfHandwriting(const CFoundTableBlock& table, const Image::IRegion& region) {
     CFoundTableCell* bestCell = nullptr;
     std::int64_t bestArea = 0;
@@ -258,7 +258,7 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateTextBlock(
     return block;
 }
 
-// Where handwriting may be, for a recognizer that can read it.
+// Tells where handwriting may be, for a recognizer that can read it.
 void CFoundLayoutTranslator::setHandwriting(const CFoundTextBlock& text, Scrivo::ITextBlock& block) const {
     if (recognizer->GetHandwritingSource() == nullptr)
         return;
@@ -389,7 +389,7 @@ CGridRange CFoundLayoutTranslator::CGridTurn::Turn(CGridRange place) const {
     return place;
 }
 
-// The sure ones, for whoever analyses the layout further.
+// Collects the sure ones, for whoever analyses the layout further.
 Kst::CPtr<Scrivo::IContainerBlock> CFoundLayoutTranslator::createVertWhiteSeparators(
     const Image::IRegion& layoutRegion) const {
     const auto container =

@@ -34,7 +34,7 @@ class IPageRecognizer;
 class IFoundLayoutTranslatorSession {
 public:
     virtual bool ShouldFindHandwrittenTexts() const = 0;
-    // The structure of a table that was left for later; null when none is found.
+    // Finds the structure of a table that was left for later; null when none is found.
     virtual Kst::CPtr<CFoundTableBlock> AnalyzeTableForTranslator(const Image::IRegion* region) = 0;
     // Tells a new block of the host how its text is to be read.
     virtual void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget& textBlock) = 0;

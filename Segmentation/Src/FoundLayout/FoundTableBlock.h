@@ -76,7 +76,6 @@ public:
 
     const Kst::CArray<Kst::CPtr<CFoundTableCell>>& GetCells() const { return cells; }
     void AddCell(CFoundTableCell* cell) { cells.Add(cell); }
-    void SetCells(const Kst::CArray<Kst::CPtr<CFoundTableCell>>& value) { cells = value; }
     void BuildCellIndex(); // for the questions about neighbours
 
     // The place of a cell of this table: between its splits, and as rows and columns.

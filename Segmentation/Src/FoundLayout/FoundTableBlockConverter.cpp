@@ -30,7 +30,7 @@ const CSplitPoint* getSplitAtSide(const CFoundTableBlock& table, int side, int s
     return borders[side];
 }
 
-// The split must keep its distance from the edges.
+// Whether the split runs through the rectangle at this distance from its edges, or further inside.
 bool isInside(const CSplitPoint& split, const CSRect& rect, int distance) {
     const CShortInterval extent = CSplitPoint::GetExtentAcross(split.IsVertical(), rect);
     return extent.Begin <= split.GetPosition() - distance && split.GetPosition() + distance < extent.End;
@@ -139,7 +139,7 @@ template <class T> void CFoundTableBlockConverter::turnSides(T (&sides)[4]) cons
         std::swap(sides[S_Left], sides[S_Right]);
 }
 
-// The inner splits that become vertical, or horizontal, in their new order.
+// Answers the inner splits that become vertical, or horizontal, in their new order.
 CFoundTableBlock::CSplits CFoundTableBlockConverter::convertSplits(
     const CFoundTableBlock& table, bool areVertical) const {
     const bool wereVertical = areVertical != isTransposed;
@@ -192,7 +192,7 @@ CSRect CFoundTableBlockConverter::convertPartRect(const CSRect& rect) const {
     return result;
 }
 
-// False when a split runs through a cell that it did not touch before.
+// Converts the cells. False when a split runs through a cell that it did not touch before.
 bool CFoundTableBlockConverter::convertCells(const CFoundTableBlock& table, CFoundTableBlock& result) const {
     const int point = ConvertPointsToPixels(1, modelPage->GetExtractedObjects()->GetResolution());
     const auto reverseIndex = [](CCellSide& side, int splitsCount) {

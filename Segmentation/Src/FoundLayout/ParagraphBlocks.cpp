@@ -37,7 +37,7 @@ CTextMetrics calculateParagraphsMetrics(const CParagraphs& paragraphs) {
     return result;
 }
 
-// From the kernels of the lines.
+// Measures the text by the kernels of its lines.
 CTextMetrics calculateLinesMetrics(const CSRect& rect, Kst::CArray<CShortInterval>& kernels) {
     kernels.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
     Kst::CArray<int> heights;
@@ -74,7 +74,7 @@ CTextMetrics calculateTableOfContentsMetrics(const CTableOfContentsDocumentModel
     return calculateLinesMetrics(rect, kernels);
 }
 
-// The outline of the parts in the text's rectangle.
+// Outlines the parts in the text's rectangle.
 Kst::CPtr<Image::IRegion> formRegion(const CContainerFiller& filler, const CTextMetrics& metrics, int margin,
     const Image::IRegion& clipRegion, const CRegions& parts, const CRegions& obstacles) {
     const Kst::CPtr<Image::IRegion> baseRegion = CreateRegion(metrics.Rect);

@@ -14,7 +14,7 @@ namespace {
 
 using CSplits = Kst::CPointerArray<CTableSplitPoint>;
 
-// Drawn borders stay where they are.
+// Grows a table to the sides where no border is drawn.
 CSRect growTableRect(
     const CContainerFiller& filler, const CTableStructure& structure, const Image::IRegion& clipRegion) {
     const CSRect& rect = structure.GetRect();
@@ -48,7 +48,7 @@ CFoundTableBlock::CSplits getSplits(const CSplits& splits) {
     return result;
 }
 
-// The index of the split at a side of the cell, -1 for the border of the table.
+// Answers the index of the split at a side of the cell, -1 for the border of the table.
 int findSplit(const CTableGridStructure& grid, const CTableCell& cell, TTableCellSide side) {
     const CTableSplitPoint* const split = CTableCellsStructure::GetBorderSplit(cell, side);
     if (split == grid.GetBorder(side))

@@ -21,7 +21,7 @@ void AddCellsAgglomerateBlock(
 void AddRequisitesBlocks(
     const CContainerFiller& filler, const CRequisitesDocumentModelObject& requisites, const Image::IRegion& clipRegion);
 
-// The rectangle grown to all sides as far as it stays in the region: by the margin, else by the largest of its half,
+// Grows the rectangle to all sides as far as it stays in the region: by the margin, else by the largest of its half,
 // quarter ... that fits. A rectangle that the region does not contain stays as it is.
 CSRect GrowRectInsideRegion(const CSRect& rect, const Image::IRegion& region, int margin);
 

@@ -41,7 +41,7 @@ void addTextBlock(const CContainerFiller& filler, const Image::IRegion& region, 
     filler.AddBlock(block.Ptr());
 }
 
-// The lines of which more than half lies in the piece. It grows over them.
+// Takes the lines of which more than half lies in the piece. It grows over them.
 CLineRegions takeLines(Image::IRegion& piece, const CLineRegions& lineRegions) {
     CLineRegions result;
     for (const Kst::CPtr<const Image::IRegion>& line : lineRegions) {

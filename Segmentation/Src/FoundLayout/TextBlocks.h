@@ -20,12 +20,12 @@ struct CTextAttributes {
     std::optional<unsigned char> OptionalFlag;
 };
 
-// A block for each connected piece of the region. Each line goes to the piece that has most of it and widens it. What
+// Adds a block for each connected piece of the region. Each line goes to the piece that has most of it and widens it. What
 // still sticks out of the block is cut off the line.
 void AddTextBlocks(const CContainerFiller& filler, const Image::IRegion& region, const CTextAttributes& attributes,
     const Kst::CArray<Kst::CPtr<const Image::IRegion>>& lineRegions = {});
 
-// The region as far as it lies in the clip region, which it must meet.
+// Adds the region as far as it lies in the clip region, which it must meet.
 void AddRegionTextBlocks(const CContainerFiller& filler, const Image::IRegion& region, const Image::IRegion& clipRegion,
     const CTextAttributes& attributes);
 

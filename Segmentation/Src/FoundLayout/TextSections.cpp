@@ -15,7 +15,7 @@ namespace {
 using CLineInfo = CUnderlineExpert::CLineInfo;
 using CEntry = CTableOfContentsDocumentModelObject::CEntry;
 
-// All but the leaders of entries and what underlines a line.
+// Adds all but the leaders of entries and what underlines a line.
 template <class TSeparators>
 void addSeparators(const TSeparators& separators, const CUnderlineExpert& expert, const CSRect& area,
     const Kst::CArray<CLineInfo>& lines, const Kst::CArray<CEntry>& entries, CSectionsFinder& finder) {

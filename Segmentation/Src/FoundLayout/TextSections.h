@@ -16,12 +16,12 @@ struct CTextMetrics {
 // Where a text is cut across into sections, because much white or a rule lies between them. Each becomes a block. Rules
 // under a line of the text do not cut it.
 
-// The indices of the first paragraph of each section, and the count of paragraphs at the end. They ascend; two equal
+// Finds the indices of the first paragraph of each section, and the count of paragraphs at the end. They ascend; two equal
 // ones mean an empty section. A section is either light on dark or dark on light, and either vertical or not.
 Kst::CArray<int> FindParagraphSectionBoundaries(
     const CContainerFiller& filler, const CFoundLayoutCreator::CParagraphs& paragraphs, const CTextMetrics& metrics);
 
-// The rows of each section, from top to bottom. Edges of inverted zones between the lines cut a table of contents, too.
+// Finds the rows of each section, from top to bottom. Edges of inverted zones between the lines cut a table of contents, too.
 Kst::CArray<CShortInterval> FindTableOfContentsSections(
     const CContainerFiller& filler, const CTableOfContentsDocumentModelObject& contents, const CTextMetrics& metrics);
 

@@ -26,7 +26,7 @@ void* const thisModule = &moduleMark;
 
 constinit Kst::HModule moduleInstance = nullptr;
 
-// Before all initialisers of the module and after all of its destructors.
+// Runs before all initialisers of the module and after all of its destructors.
 void ModuleStaticsEntryPoint(Kst::HModule module, TEntryReason reason) {
     if (reason == ER_ProcessDetach) {
         Kst::EndStaticPart();
@@ -38,7 +38,7 @@ void ModuleStaticsEntryPoint(Kst::HModule module, TEntryReason reason) {
     moduleInstance = module;
 }
 
-// After all initialisers and before all destructors. False: the module must not be used.
+// Runs after all initialisers and before all destructors. False: the module must not be used.
 bool ModuleEntryPoint(Kst::HModule module, TEntryReason reason) {
     if (reason == ER_ProcessDetach) {
         Kst::BeginStaticPart();

@@ -5,7 +5,7 @@ namespace Folian {
 class IPageAnalysisParams;
 class ITableAnalysisParams;
 
-// What a session takes: a page size, a number of threads and modes that exist.
+// Whether a session takes the parameters: a page size, a number of threads and modes that exist.
 bool IsValidPageAnalysisParams(const IPageAnalysisParams& params);
 // Tables of single lines need the model of single lines.
 bool IsValidTableAnalysisParams(const ITableAnalysisParams& params);

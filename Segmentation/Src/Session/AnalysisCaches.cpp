@@ -49,7 +49,7 @@ constexpr int CachesCount = std::size(Caches);
 
 constinit thread_local unsigned AnalysisCachesUseCount = 0;
 
-// Of the first caches in the table.
+// Destroys the first caches of the table, in the order that they need.
 void destroyCaches(int count) {
     for (int order = 0; order < CachesCount; order++) {
         for (int i = 0; i < count; i++) {

@@ -21,7 +21,7 @@ public:
     CDocumentSegmentator(Image::IImage* image, Kst::IMemoryManager* resultMemoryManager);
     ~CDocumentSegmentator();
 
-    // Kind 0, the only one: lines of text. The answer is never null.
+    // Draws where lines of text are; the only kind is 0. The answer is never null.
     Kst::CPtr<CProbabilityImage> ExtractHeatmap(int kind) const;
 
 private:

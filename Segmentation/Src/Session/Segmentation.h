@@ -22,7 +22,7 @@ public:
     Kst::CPtr<ITableAnalysisParams> CreateTableAnalysisParams() override;
     bool SetUpAdditionalThreads(Scrivo::IPageObjects* pageObjects, const IPageAnalysisParams* params) override;
 
-    // By the sessions themselves.
+    // The sessions add and remove themselves.
     void AddSession(CSegmentationSession* session);
     bool RemoveSession(CSegmentationSession* session); // false: it was not listed
     Kst::CPtr<CPageLock> GetPageLock(const Scrivo::IPageObjects* pageObjects); // that of the page's other sessions
@@ -32,7 +32,7 @@ private:
     Kst::CArray<CSegmentationSession*> sessions;
 };
 
-// Null when the object is gone.
+// Answers the object that is in use; null when it is gone.
 Kst::CPtr<CSegmentation> GetCurrentSegmentation();
 
 bool IsPageLargerThan40Inches(const Scrivo::IPageObjects& page);

@@ -35,7 +35,7 @@ constexpr int MaxObjectsForTablesAndCharts = 200'000;
 // They would take the text on the frame for a part of the form.
 constexpr unsigned WholePageFormModels = GetModelsMask(DM_KeyValueModel, DM_TwinTablesModel);
 
-// An analysis that the host cancels just ends.
+// Runs an analysis, which just ends when the host cancels it.
 template <class TAction> void runCancellable(const TAction& action) {
     try {
         action();
@@ -195,7 +195,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
     TranslateToHostLayout(region.Ptr(), excludedRegion, *foundLayout, output);
 }
 
-// What is listed or excluded is left out.
+// Answers the area without what is listed or excluded.
 Kst::CPtr<Image::IRegion> CSegmentationSession::BuildAnalysedArea(
     const Image::IRegion& region, const CRegionDescriptors& regions, const Image::IRegion* excludedRegion) const {
     Kst::CArray<Kst::CRect> rects;
@@ -210,7 +210,7 @@ Kst::CPtr<Image::IRegion> CSegmentationSession::BuildAnalysedArea(
     return PrepareAnalysedArea(&region, CreateRegionFromRects(rects).Ptr());
 }
 
-// From the image to the page. Empty when all that lies on the page is excluded.
+// Converts the area from the image to the page. Empty when all that lies on the page is excluded.
 Kst::CPtr<Image::IRegion> CSegmentationSession::PrepareAnalysedArea(
     const Image::IRegion* region, const Image::IRegion* excluded) const {
     Kst::Check(region != nullptr);

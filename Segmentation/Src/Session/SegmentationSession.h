@@ -93,19 +93,19 @@ private:
         const CSegmentationHeapScope heapScope;
     };
 
-    // The competition of document models.
+    // Lets the document models compete.
     void AnalyzePageLayout(const Image::IRegion* callerRegion, const Image::IRegion* excludedRegion,
         const CRegionDescriptors& regions, Scrivo::ILayout& output, IAnalysisCallback* callback);
     Kst::CPtr<Image::IRegion> BuildAnalysedArea(
         const Image::IRegion& region, const CRegionDescriptors& regions, const Image::IRegion* excludedRegion) const;
     Kst::CPtr<Image::IRegion> PrepareAnalysedArea(const Image::IRegion* region, const Image::IRegion* excluded) const;
     unsigned CalculateSessionAnalysisFlags() const;
-    // The shadows of a scan are taken out of the area.
+    // Finds the best reading. The shadows of a scan are taken out of the area.
     Kst::CPtr<CFoundLayout> GenerateFoundLayout(Image::IRegion& area, IAnalysisCallback* callback) const;
     Kst::CPtr<CDocumentModelInstance> FindBestInstance(const Image::IRegion& area, IAnalysisCallback* callback) const;
     Kst::CPtr<CDocumentModelGenerator> CreateTopGenerator(const Image::IRegion& area) const;
 
-    // What completes a found layout, in this order.
+    // These complete a found layout, in this order.
     void AnalyzeListedRegions(const CRegionDescriptors& regions, const Image::IRegion* excludedRegion,
         Kst::CPtr<CFoundLayout>& foundLayout, IAnalysisCallback* callback);
     void ExtractSealsAfterAnalysis(const Image::IRegion& area, CFoundLayout& foundLayout) const;
@@ -120,7 +120,7 @@ private:
     void ProcessTableBlocks(Scrivo::IBlock& block);
     bool IsValidHostBlock(const Scrivo::IBlock& block) const;
 
-    // One table.
+    // These analyse one table.
     void AnalyzeTableBlock(Scrivo::ITableBlock& tableBlock, IAnalysisCallback* callback);
     Kst::CPtr<CFoundTableBlock> FindTableBlockStructure(Scrivo::ITableBlock& tableBlock, IAnalysisCallback* callback);
     Kst::CPtrOwner<CTableAnalyzer> CreateTableAnalyzer(const Image::IRegion& area) const;
@@ -130,7 +130,7 @@ private:
     void AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget& textBlock) override;
     void ProcessTableCells(Scrivo::ITableBlock& tableBlock) const;
 
-    // Text columns without document models.
+    // These find text columns without document models.
     Kst::CPtr<CFoundLayout> AnalyzeTextColumns(
         Image::IRegion& area, bool fallBackToModels, CQuality threshold, IAnalysisCallback* callback) const;
     void FindTextColumnLayouts(
@@ -138,7 +138,7 @@ private:
     void ExtractTextColumnLayouts(const Image::IRegion& area, Scrivo::IPageObjects* page,
         IPageRecognizer* pageRecognizer, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const;
 
-    // The page as a scanned sheet.
+    // These find the page on a scanned sheet.
     Kst::CPtr<Image::IRegion> FindDocumentRegion() const;
     void FindCropRegionsByProportion(CRegions& regions, int count, const Kst::rational& marginX,
         const Kst::rational& marginY, Kst::rational width, Kst::rational height, const Kst::rational& proportion) const;

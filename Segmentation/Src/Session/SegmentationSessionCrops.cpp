@@ -15,7 +15,7 @@ namespace {
 
 constexpr int MaxImageSide = 32767;
 
-// No more than a page can have.
+// Converts a length, to no more pixels than a page can have.
 int convertToPixels(const Kst::rational& inches, int resolution) {
     return std::min(ConvertInchesToPixels(inches, resolution), MaxImageSide);
 }

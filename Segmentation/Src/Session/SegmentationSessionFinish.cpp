@@ -73,7 +73,7 @@ CFoundPictureBlock* findPictureOfSeal(
     return best;
 }
 
-// What the picture shows beside the seal, as a signature that runs into it.
+// Finds what the picture shows beside the seal, as a signature that runs into it.
 CSRect findDrawingBesideSeal(const CSRect& picture, const CSRect& seal, const IExtractedObjects& objects) {
     auto words = objects.GetWordFragments().FindInRect(picture);
     CSRect largest;
@@ -106,7 +106,7 @@ template <class T> void appendChildren(Scrivo::IBlock& parent, const Kst::CArray
         parent.AppendChild(child.Ptr());
 }
 
-// Nothing about how the text is read is left open that somebody could still find out.
+// Whether nothing about how the text is read is left open that somebody could still find out.
 bool isTextComplete(const Scrivo::ITextBlock& block, const IPageRecognizer& recognizer) {
     if (block.GetInversion() == -1 || block.GetAnalysisParams()->GetDetectInversion())
         return false;
@@ -155,7 +155,7 @@ void CSegmentationSession::AnalyzeListedRegions(const CRegionDescriptors& region
     foundLayout = creator.GetLayout();
 }
 
-// Null when the area holds no good table.
+// Finds the structure of a table; null when the area holds no good one.
 Kst::CPtr<CTableDocumentModelObject> CSegmentationSession::AnalyzeTableRegion(const Image::IRegion& area) {
     const unsigned models = GetEnabledTableStructureModels(tableParams.Ptr());
     const Kst::CPtr<CTableStructure> structure = CreateTableAnalyzer(area)->Analyze(models);
@@ -215,7 +215,7 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
     }
 }
 
-// Those that a document model has found already stay as they are.
+// Adds the checkmarks that no document model has found.
 void CSegmentationSession::DetectCheckmarks(const Image::IRegion& area, CFoundLayout& foundLayout) const {
     if (pageParams->GetProhibitCheckmarkDetection())
         return;

@@ -10,7 +10,6 @@
 #include "Module/Settings.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Session/AnalysisCaches.h"
-#include "Session/OutdentedNames.h"
 #include "Session/SegmentationSession.h"
 #include <AnalysisCallback.h>
 #include <Blocks.h>
@@ -105,7 +104,7 @@ Kst::CPtrOwner<CTableAnalyzer> CSegmentationSession::CreateTableAnalyzer(const I
     return analyzer;
 }
 
-// The area grows over the whole table.
+// Makes a block of the structure. The area grows over the whole table.
 Kst::CPtr<CFoundTableBlock> CSegmentationSession::CreateFoundTableBlock(
     Image::IRegion& area, CTableStructure& structure) const {
     area.UniteRect(structure.GetRect());
@@ -131,11 +130,7 @@ Kst::CPtr<CFoundTableBlock> CSegmentationSession::AnalyzeTableForTranslator(cons
     const Kst::CPtrOwner<CTableAnalyzer> analyzer = CreateTableAnalyzer(*area);
     analyzer->AnalysisLevel = ExtractionAnalysisLevel; // the rows and columns that made it a table should stay
     const Kst::CPtr<CTableStructure> structure = analyzer->Analyze(GetEnabledTableStructureModels(tableParams.Ptr()));
-    if (structure == nullptr)
-        return nullptr;
-    const Kst::CPtr<CFoundTableBlock> table = CreateFoundTableBlock(*area, *structure);
-    PartOutdentedNames(*table);
-    return table;
+    return structure != nullptr ? CreateFoundTableBlock(*area, *structure) : nullptr;
 }
 
 void CSegmentationSession::AnalyzeTextBlockForTranslator(Scrivo::ITextAnalysisTarget& textBlock) {

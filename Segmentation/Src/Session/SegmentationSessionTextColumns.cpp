@@ -29,7 +29,7 @@ public:
     bool CanConvertTable(const CFoundTableBlock&) override { return true; }
 };
 
-// The analyzer's own quality, lowered for the text of the area that the column leaves out.
+// Answers the analyzer's own quality, lowered for the text of the area that the column leaves out.
 CQuality RecheckColumnQuality(
     Scrivo::IPageObjects* page, const Image::IRegion& area, const Kst::CPtr<CTextColumnDocumentModelObject>& column) {
     const CTextColumnQualityCalculator calculator(page, false);
@@ -80,7 +80,7 @@ void CSegmentationSession::FindTextColumnLayouts(
     }
 }
 
-// Appends.
+// Appends the layouts.
 void CSegmentationSession::ExtractTextColumnLayouts(const Image::IRegion& area, Scrivo::IPageObjects* page,
     IPageRecognizer* pageRecognizer, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const {
     const unsigned flags = CalculateSessionAnalysisFlags();

@@ -94,7 +94,7 @@ void CSkippedXRasterImagesAdder::addImage(const Sidelo::IDocumentImage* image, C
     }
 }
 
-// A block is one piece.
+// Adds a block for each piece of the region.
 void CSkippedXRasterImagesAdder::addBlocks(
     const Image::IRegion& region, const CDocumentImages& images, CFoundContainerBlock& root) {
     Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;

@@ -49,7 +49,7 @@ const CXObjectInfo& getXObjectInfo(const CWordFragment& word) {
     return *word.GetXObjectInfo();
 }
 
-// Rules and rows of dots also come as text.
+// Whether there is more than punctuation: rules and rows of dots also come as text.
 bool hasTextBesidePunctuation(const CLineFragment& line) {
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
         const CXObjectInfo& info = getXObjectInfo(*word);
@@ -143,7 +143,7 @@ void CSkippedXTextRunsAdder::collectTextBlocks(
     }
 }
 
-// One block must cover more than three quarters.
+// Whether one block covers more than three quarters of the run.
 bool CSkippedXTextRunsAdder::isCoveredByBlocks(const CWordFragment& run, const CBlocks& blocks) {
     const CSRect& rect = run.GetRect();
     const Image::IRegion* const region = run.GetOwnRegion();
@@ -183,7 +183,7 @@ void CSkippedXTextRunsAdder::addTextBlocks(const CLineFragments& lines, CFoundLa
     }
 }
 
-// Null for a line that is no text.
+// Makes a block of the line; null when that is no text.
 Kst::CPtr<CFoundTextBlock> CSkippedXTextRunsAdder::createTextBlock(const CLineFragment& line) const {
     if (line.GetTextQuality() < MinLineTextQuality)
         return nullptr;

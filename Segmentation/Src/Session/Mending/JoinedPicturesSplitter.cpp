@@ -94,7 +94,7 @@ void CJoinedPicturesSplitter::Split(CFoundBlocks& blocks) const {
     blocks.Append(newPictures);
 }
 
-// The drawings that stand side by side in a row, else below each other; the picture itself when it stays whole.
+// Finds the drawings that stand side by side in a row, else below each other; the picture itself when it stays whole.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::cut(const CSRect& picture, bool isRow) const {
     const int minGap = isRow ? toPixels(MinGapBetweenColumns) : 1;
     Kst::CArray<CSRect> parts;
@@ -145,7 +145,7 @@ bool CJoinedPicturesSplitter::haveOwnTexts(const CSRect& left, const CSRect& rig
     return hasText(left, right) && hasText(right, left);
 }
 
-// All but the ground, words and the lines under them.
+// Collects everything but the ground, words and the lines under them.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<CSRect> ink;
@@ -164,7 +164,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) c
     return ink;
 }
 
-// The width of the words that stand in these rows alone.
+// Adds up the width of the words that stand in these rows alone.
 int CJoinedPicturesSplitter::measureText(const CSRect& rect) const {
     int width = 0;
     for (const CWordFragment* word : pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect)) {

@@ -43,7 +43,7 @@ bool haveCommonEdge(const CSRect& a, const CSRect& b, int maxShift) {
     return std::min(std::abs(a.Left - b.Left), std::abs(a.Right - b.Right)) <= maxShift;
 }
 
-// The column to the right of the numbers. Some of its blocks may begin with numbers themselves.
+// Collects the column to the right of the numbers. Some of its blocks may begin with numbers themselves.
 CBlocksGroup collectText(const CFoundBlocks& texts, const CBlocksGroup& numbers, int maxShift) {
     CFoundBlocks candidates;
     for (const Kst::CPtr<CFoundBlock>& block : texts) {
@@ -84,7 +84,7 @@ void removeBlocks(const CBlocksGroup& group, CFoundBlocks& blocks) {
     RemoveIf(blocks, [&group](const Kst::CPtr<CFoundBlock>& block) { return group.Has(block); });
 }
 
-// The longest one that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks of text may
+// Finds the longest listing that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks of text may
 // reach over several blocks of numbers, so it may take some of those to find the next whole listing.
 CListing findListing(
     const CFoundBlocks& narrowTexts, const CFoundBlocks& texts, const CFoundBlocks& blocks, int maxShift) {

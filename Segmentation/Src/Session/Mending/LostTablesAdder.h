@@ -14,10 +14,7 @@ class IPageObjects;
 
 namespace Folian {
 
-class CBlocksMap;
 class CFoundLayout;
-class CTableStructure;
-class CWordFragment;
 
 // The reading of the page that won may have made text of a good table that another one found. It takes its place again.
 class CLostTablesAdder {
@@ -30,10 +27,6 @@ public:
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
-
-    bool isPartOfRows(
-        const CSRect& rect, const Kst::CArray<const CWordFragment*>& words, const CBlocksMap& blocksMap) const;
-    void findWords(const CSRect& rect, Kst::CArray<const CWordFragment*>& words) const;
 };
 
 }

@@ -25,7 +25,7 @@ namespace {
 
 const CQuality MinWordQuality = 512; // what was read worse may be noise
 
-// Does the block hold most of what is left of the word?
+// Whether the block holds most of what is left of the word.
 bool holdsRest(const CFoundBlock& block, const CSRect& wordRect, const Image::IRegion& freeArea) {
     if (!block.GetRect().Intersects(wordRect))
         return false;

@@ -29,7 +29,7 @@ const CFoundBlock& findNearestBlock(const Kst::CArray<Kst::CPtr<const CFoundBloc
         blocks, [&](const auto& a, const auto& b) { return getDistance(a) < getDistance(b); });
 }
 
-// Rows go before columns.
+// Whether somebody who reads row by row comes to the first one earlier.
 bool isReadBefore(const CSRect& a, const CSRect& b) {
     if (OverlapVertically(a, b) && !OverlapHorizontally(a, b))
         return a.Left < b.Left;
@@ -106,15 +106,6 @@ void addPartsAboveAndBelow(
     addPieces(block, *cutRows(block, rect.Bottom, block.GetRect().Bottom), words, blocks);
 }
 
-// Adds the block, or the parts of it above and below the rectangle when no word stands between them.
-void addCutBlock(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
-    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect) ||
-        hasWord(words, *cutRows(block, rect.Top, rect.Bottom)))
-        blocks.Add(&block);
-    else
-        addPartsAboveAndBelow(block, rect, words, blocks);
-}
-
 // Adds the block, or what is left of it outside of the rectangle.
 void addRemainder(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
     if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect)) {
@@ -133,15 +124,13 @@ void addRemainder(CFoundBlock& block, const CSRect& rect, const CWordFragments& 
     addPieces(block, *region, words, blocks);
 }
 
-using TCut = void (*)(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks);
-
 Kst::CPtr<CFoundContainerBlock> cutBlocks(
-    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words, TCut cut) {
+    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words) {
     const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
     for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
         if (block->GetType() == FBT_Container) {
             const Kst::CPtr<CFoundContainerBlock> inner =
-                cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words, cut);
+                cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words);
             if (!inner->GetBlocks().IsEmpty())
                 result->AddBlock(inner.Ptr());
             continue;
@@ -151,7 +140,7 @@ Kst::CPtr<CFoundContainerBlock> cutBlocks(
         for (const Kst::CPtr<CFoundBlock>& newBlock : newBlocks) {
             CFoundBlocks cutParts;
             for (const Kst::CPtr<CFoundBlock>& part : parts)
-                cut(*part, newBlock->GetRect(), words, cutParts);
+                addRemainder(*part, newBlock->GetRect(), words, cutParts);
             parts = std::move(cutParts);
         }
         for (const Kst::CPtr<CFoundBlock>& part : parts)
@@ -172,7 +161,7 @@ CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) 
 
 void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
     if (!newBlocks.IsEmpty())
-        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addRemainder).Ptr());
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words).Ptr());
 }
 
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout) {
@@ -202,8 +191,7 @@ void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& l
         layout.SetRoot(copyWithout(*layout.GetRoot(), blocks).Ptr());
 }
 
-void ReplaceBlocks(
-    const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
+void ReplaceBlocks(const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, CFoundLayout& layout) {
     Kst::CHashTable<const CFoundBlock*> added;
     for (const Kst::CPtr<CFoundBlock>& block : newBlocks)
         added.Add(block.Ptr());
@@ -216,8 +204,6 @@ void ReplaceBlocks(
     CFoundBlocks addedBlocks = newBlocks;
     RemoveIf(addedBlocks, [&added](const Kst::CPtr<CFoundBlock>& block) { return !added.Has(block.Ptr()); });
     RemoveBlocks(removed, layout);
-    if (!addedBlocks.IsEmpty())
-        layout.SetRoot(cutBlocks(*layout.GetRoot(), addedBlocks, words, addCutBlock).Ptr());
     PlaceNewBlocks(addedBlocks, layout);
     layout.SetRoot(
         copyWithout(*layout.GetRoot(), {}).Ptr()); // what lies outside of its container is cut off in the end

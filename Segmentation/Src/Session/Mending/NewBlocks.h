@@ -38,9 +38,8 @@ void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 // Removes the blocks with the containers that hold nothing else.
 void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout);
 
-// Removes the old blocks that are not among the new ones, and places those that are not among the old ones. The texts
-// above and below a placed block are parted, and containers fit to blocks that have grown.
-void ReplaceBlocks(
-    const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
+// Removes the old blocks that are not among the new ones, and places those that are not among the old ones. Containers
+// fit to blocks that have grown.
+void ReplaceBlocks(const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, CFoundLayout& layout);
 
 }

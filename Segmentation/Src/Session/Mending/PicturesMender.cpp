@@ -4,7 +4,6 @@
 #include "Session/Mending/JoinedPicturesSplitter.h"
 #include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/WholeDrawingsFinder.h"
-#include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 
 namespace Folian {
@@ -20,7 +19,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     CFoundBlocks blocks = oldBlocks;
     CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
     CJoinedPicturesSplitter(pageObjects.Ptr()).Split(blocks);
-    ReplaceBlocks(oldBlocks, blocks, pageObjects->GetExtractedObjects()->GetWordFragments(), foundLayout);
+    ReplaceBlocks(oldBlocks, blocks, foundLayout);
 }
 
 }

@@ -38,7 +38,7 @@ double measureCharacter(const CRecognizedWord& word) {
     return word.Rect.Width() / (getLength(word) - SideBearings);
 }
 
-// The width that nearly all words with letters have in common; 0 when there is none. Digits are as wide as each other in
+// Finds the width that nearly all words with letters have in common; 0 when there is none. Digits are as wide as each other in
 // most prints.
 double measureCharacters(const Kst::CArray<const CRecognizedWord*>& words) {
     Kst::CFastArray<double, 64> widths;
@@ -77,7 +77,7 @@ int countPrintedSpaces(const CRecognizedLine& line, double characterWidth) {
     return countPrintedSpaces(line.Words, characterWidth, [](const CRecognizedWord& word) { return word.Rect; });
 }
 
-// Names in print that begin alike may be as wide for their lengths as typed ones, but their spaces are not.
+// Whether most spaces are those of print. Names in print that begin alike may be as wide for their lengths as typed ones, but their spaces are not.
 bool areSpacesPrinted(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
     int spacesCount = 0;
     int printedCount = 0;
@@ -88,7 +88,7 @@ bool areSpacesPrinted(const Kst::CArray<const CRecognizedLine*>& lines, double c
     return 2 * printedCount > spacesCount;
 }
 
-// Lines that follow each other as closely as those of a typewriter. The rows of a table stand further apart.
+// Whether the lines follow each other as closely as those of a typewriter. The rows of a table stand further apart.
 bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
     const auto rows = FindItemRows(lines, [](const CRecognizedLine* line) { return getLineRect(*line); });
     Kst::CFastArray<int, 64> steps;
@@ -100,7 +100,7 @@ bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double char
     return step >= MinTypedStep * characterWidth && step <= MaxTypedStep * characterWidth;
 }
 
-// The width of their characters, also when running text stands above them; 0 when the lines are not typed.
+// Measures their characters, also when running text stands above them; 0 when the lines are not typed.
 double measureTypedLines(const CRecognizedText& text) {
     int textEnd = 0; // and perhaps a last line that is short
     while (textEnd < text.Lines.Size() && text.Lines[textEnd].Words.Size() >= MinRunningWords)

@@ -52,7 +52,7 @@ bool isPartOf(const CFoundBlock& block, const CSRect& drawing) {
         MinCommonShare * IntersectRects(rect, drawing).Area() > std::min(rect.Area(), drawing.Area());
 }
 
-// Texts have no word there.
+// Whether the block keeps the drawing from being whole. Texts don't, as they have no word there.
 bool isInTheWay(const CFoundBlock& block, const CSRect& drawing) {
     return !isPicture(block) && block.GetType() != FBT_Text && block.GetRegion()->IntersectsRect(drawing);
 }
@@ -134,7 +134,7 @@ Kst::CArray<CSRect> CWholeDrawingsFinder::findOutlines() const {
     return outlines;
 }
 
-// All labels of a flow chart stand inside it. What was read beside it is text of the page.
+// Whether text of the page stands in the part: all labels of a flow chart stand inside its outline.
 bool CWholeDrawingsFinder::hasTextAround(const CFoundBlock& part) const {
     if (part.GetType() != FBT_Chart)
         return false;
