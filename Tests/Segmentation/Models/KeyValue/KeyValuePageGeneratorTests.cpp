@@ -90,6 +90,18 @@ TEST_F(KeyValuePageGenerator, TrustsAFewRows) {
     EXPECT_GT(instance->GetQuality(), 700);
 }
 
+// Paragraphs beside short headings are no values.
+TEST_F(KeyValuePageGenerator, DoubtsValuesOfSeveralLines) {
+    for (int i = 0; i < 4; i++) {
+        maker.AddLine(150, 200 + 160 * i, u"Garden:");
+        for (int line = 0; line < 3; line++)
+            maker.AddLine(700, 200 + 160 * i + 40 * line, u"the farmer and his lantern");
+    }
+    const Kst::CPtr<CDocumentModelInstance> instance = read();
+    ASSERT_NE(instance, nullptr);
+    EXPECT_LT(instance->GetQuality(), 850);
+}
+
 // The long key runs into the gap as a heading would. Its colon tells that it is one.
 TEST_F(KeyValuePageGenerator, KnowsKeysByTheirColons) {
     const auto addKeys = [&](int top, int count) {
