@@ -50,8 +50,8 @@ TEST(WordBoxes, AreAsHighAsTheirLetters) {
 // Noise costs time and looks like a picture. Everything else stays, small as it may be.
 TEST(WordBoxes, NoiseAllOverThePageIsErased) {
     const Kst::CRect page(0, 0, PageWidth, PageHeight);
-    const Kst::CRect photo(100, 800, 700, 1200);
-    const Kst::CRect margin(800, 800, PageWidth, PageHeight);
+    const Kst::CRect photo(100, 700, 1050, 1650);
+    const Kst::CRect margin(1100, 700, PageWidth, PageHeight);
     const struct {
         const char* Name;
         Kst::CRect Rect;
