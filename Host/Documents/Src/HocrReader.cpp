@@ -22,7 +22,7 @@ namespace Scrivo {
 
 namespace {
 
-constexpr int MaxPageSide = 32767;
+constexpr int MaxPageSide = 32766; // the analysis needs room for what stands right beside the page
 constexpr int MaxResolution = 32767;
 
 // The classes that mean something here. All other elements only hold others.
@@ -302,7 +302,7 @@ void CHocrReader::startPage(const CTitle& title) {
         throw CReason{"page inside a page"};
     const std::vector<int> box = title.GetIntegers("bbox", 4);
     if (box[0] != 0 || box[1] != 0 || std::min(box[2], box[3]) < 1 || std::max(box[2], box[3]) > MaxPageSide)
-        throw CReason{"box of the page is not \"0 0 width height\" with sides of 1 to 32767"};
+        throw CReason{"box of the page is not \"0 0 width height\" with sides of 1 to 32766"};
     CPageDescription page;
     page.Size = {box[2], box[3]};
     if (const auto* const image = title.Find("image")) {
