@@ -44,6 +44,10 @@ Programs that recognize text write hOCR. To get both files of a page of a PDF do
     pdftoppm -r 300 -gray -png -singlefile -f 1 document.pdf page     # makes page.png; from poppler-utils
     tesseract page.png page hocr                                      # makes page.hocr; from tesseract-ocr
 
+Images of other kinds must become PNG files first:
+
+    convert scan.jpg page.png                                         # from imagemagick
+
 Bad input is told in one line on the standard error stream; the exit code is 1 then, and nothing is written.
 )";
 
@@ -61,6 +65,8 @@ CArguments parseArguments(int count, char* arguments[]) {
             result.IsHelpWanted = true;
         } else if (argument == "-o" && i + 1 < count && !result.Output) {
             result.Output = arguments[++i];
+            if (result.Output->empty())
+                throw std::runtime_error("which file shall hold the layout? See analyze --help");
         } else if (!argument.starts_with('-') && result.Input.empty()) {
             result.Input = argument;
         } else {

@@ -245,7 +245,7 @@ TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
         const char* To;
         const char* Message;
     } cases[] = {
-        {"</body>", "", "analyze: table.hocr: 89:3: mismatched tag\n"},
+        {"</body>", "", "analyze: table.hocr: 89:3: mismatched tag, though hOCR is to be XHTML\n"},
         {"bbox 0 0 1748 1240", "bbox 0 0 1748 1250",
             "analyze: table.png: the image has 1748 x 1240 pixels, the page 1748 x 1250\n"},
         {"table.png", "absent.png", "analyze: absent.png: No such file or directory\n"},

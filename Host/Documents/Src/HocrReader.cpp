@@ -187,7 +187,7 @@ std::vector<CPageDescription> CHocrReader::Read() {
     if (fault != nullptr)
         std::rethrow_exception(fault);
     if (status != XML_STATUS_OK)
-        fail(XML_ErrorString(XML_GetErrorCode(parser.get())));
+        fail(std::string(XML_ErrorString(XML_GetErrorCode(parser.get()))) + ", though hOCR is to be XHTML");
     if (pages.empty())
         fail("no page");
     return std::move(pages);

@@ -54,7 +54,8 @@ public:
         const CPageOptions& options, Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) = 0;
 
     // Some recognizers box a word by the height of its font, so that the box reaches into other lines. This makes the
-    // boxes of horizontal words as high as their letters. No box stays as small as a speck.
+    // boxes of horizontal words as high as their letters. No box stays as small as a speck. What was doubtfully read in a
+    // row of dots becomes dots, and specks that cover the whole page are erased from the image.
     virtual void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) = 0;
 
     // A recognizer that knows the described words of a page of this builder.

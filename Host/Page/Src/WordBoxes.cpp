@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <string>
 #include <tuple>
 
 namespace Folian {
@@ -22,6 +23,11 @@ using CLetters = std::vector<const CRasterComponent*>;
 // Parts of the width of a box that what it holds must fill. A mark may have white at its sides.
 const Kst::rational MinLettersWidth(3, 4);
 const Kst::rational MinMarkWidth(1, 4);
+
+constexpr int SureConfidence = 80; // percent
+constexpr std::size_t MinDotsCount = 3;
+constexpr int MaxDotSide = 3; // one part in so many of the text height
+const Kst::rational MinDotsPitch(3, 2); // from one to the next, in their sides
 
 constexpr int MaxSpeckPoints = 1;
 constexpr int MaxSpeckPixels = 4;
@@ -165,6 +171,25 @@ void fitBox(const CLetters& letters, int pageHeight, Scrivo::CDescribedWord& wor
         word.Rect = box;
 }
 
+int getSide(const CRasterComponent* letter) {
+    return std::max(letter->GetRect().Width(), letter->GetRect().Height());
+}
+
+// Marks of one size that stand far apart in one row.
+bool isSparseRow(const CLetters& letters) {
+    if (letters.size() < MinDotsCount)
+        return false;
+    const auto [smallest, largest] = std::ranges::minmax(letters, {}, getSide);
+    CSRect rect;
+    int sidesSum = 0;
+    for (const CRasterComponent* letter : letters) {
+        rect.UnionRect(letter->GetRect());
+        sidesSum += getSide(letter);
+    }
+    return getSide(largest) <= 2 * getSide(smallest) && rect.Height() <= 2 * getSide(largest) &&
+        rect.Width() >= MinDotsPitch * sidesSum;
+}
+
 // A thin dash, or a word of which the image has only the edge, would pass for a speck.
 void growSpeck(int resolution, int pageSide, int& begin, int& end) {
     const int side = std::min(GetMaxSpeckSide(resolution) + 1, pageSide);
@@ -231,15 +256,21 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
     const auto canFit = [&](std::size_t i) {
         return !words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty();
     };
+    // They lead from an entry to its page number. Recognizers read all kinds of letters there, but are not sure.
+    const auto mayBeDots = [&](std::size_t i) {
+        return words[i].Confidence >= 0 && words[i].Confidence < SureConfidence && isSparseRow(letters[i]);
+    };
     Kst::CArray<CHeightAndWidth> sizes;
     for (std::size_t i = 0; i < words.size(); i++) {
-        if (canFit(i))
+        if (canFit(i) && !mayBeDots(i))
             sizes.Add({getTallestHeight(letters[i]), words[i].Rect.Width()});
     }
     const int pageHeight = CalculateTypicalHeight(sizes);
     const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
     for (std::size_t i = 0; i < words.size(); i++) {
         words[i].GivenRect = words[i].Rect;
+        if (canFit(i) && mayBeDots(i) && MaxDotSide * getSide(letters[i].front()) <= pageHeight)
+            words[i].Text = Kst::CUnicodeString(std::u16string(letters[i].size(), u'.').c_str());
         if (canFit(i))
             fitBox(letters[i], pageHeight, words[i]);
         growSpeck(info->GetXResolution(), info->GetWidth(), words[i].Rect.Left, words[i].Rect.Right);

@@ -83,6 +83,30 @@ TEST(WordBoxes, NoiseAllOverThePageIsErased) {
     }
 }
 
+TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
+    const struct {
+        int Side, Distance, Confidence;
+        const char16_t* Text;
+    } cases[] = {
+        {4, 16, 30, u"......"}, {4, 16, 95, u"2ee"}, // surely read
+        {4, 5, 30, u"2ee"}, // a broken line
+        {16, 64, 30, u"2ee"}, // as large as letters
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(1400, 300);
+        maker.AddLine(100, 100, u"An entry of the contents");
+        for (int i = 0; i < 6; i++) {
+            const int left = 800 + i * test.Distance;
+            maker.AddBlackRect({left, 100 - test.Side, left + test.Side, 100});
+        }
+        Scrivo::CDescribedWord word{{798, 98 - test.Side, 802 + 5 * test.Distance + test.Side, 102}, u"2ee"};
+        word.Confidence = test.Confidence;
+        Scrivo::CPageDescription description = maker.Description;
+        description.Words.push_back(word);
+        EXPECT_EQ(fitWordBoxes(maker, description).Words.back().Text, test.Text) << &test - cases;
+    }
+}
+
 TEST(WordBoxes, HoldAllPartsOfMarks) {
     Support::CPageMaker maker(1000, 400);
     maker.AddLine(100, 100, u"some words beside marks");
