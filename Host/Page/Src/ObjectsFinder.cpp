@@ -763,13 +763,8 @@ private:
             for (const CSRect& place : *places)
                 partMark(place, clusters);
         }
-        for (const CCluster& cluster : clusters) {
-            CWordFragment& mark = addMark(cluster, false);
-            for (const CRasterComponent* component : cluster.Components) {
-                if (isPhoto(component))
-                    shapePhoto(*component, mark);
-            }
-        }
+        for (const CCluster& cluster : clusters)
+            addMark(cluster, false);
         for (const CCluster& drawing : lightDrawings)
             addMark(drawing, true);
         for (const CCluster& cluster : clusters) {
@@ -778,16 +773,19 @@ private:
         }
     }
 
-    CWordFragment& addMark(const CCluster& cluster, bool isInverted) {
+    void addMark(const CCluster& cluster, bool isInverted) {
         const Kst::CPtr<CWordFragment> mark = new CWordFragment(cluster.Rect);
         mark->SetInverted(isInverted);
         mark->SetQuality(CQuality::WorstQuality);
         mark->SetSecondQuality(CQuality::WorstQuality);
         setRasterInfo(cluster.Components, *mark);
         mark->SetOwnRegion(createPixelsRegion(*mark).Ptr()); // a frame does not fill its rectangle
-        result.Words->AddObject(mark.Ptr());
+        for (const CRasterComponent* component : cluster.Components) {
+            if (photos.contains(component))
+                shapePhoto(*component, *mark);
+        }
+        result.Words->AddObject(mark.Ptr()); // which keeps its rectangle
         marks.Add(mark.Ptr());
-        return *mark;
     }
 
     // Logos and photos stand on dark ground beside the light text. What is dotted all over is no ground but a photo.

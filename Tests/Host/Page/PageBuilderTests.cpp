@@ -615,6 +615,20 @@ TEST(PageBuilder, JoinsTheDotsOfPhotos) {
     checkExtendedImage(*objects.GetImage());
 }
 
+TEST(PageBuilder, FindsPhotosWhereTextHasLeftThem) {
+    CPageMaker maker;
+    maker.AddColumn(100, 700, 1500, 4);
+    for (int y = 100; y < 600; y += 8) {
+        for (int x = 300; x < 800; x += 50)
+            maker.AddBlackRect({x, y, x + 45, y + 4});
+    }
+    maker.Description.Words.push_back({{290, 90, 318, 610}, u"I"});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    EXPECT_EQ(words[words.Size() - 1]->GetLeft(), 318);
+    EXPECT_EQ(words.FindInRect({300, 100, 310, 600}).Size(), 1) << "only the letter";
+}
+
 // As many dots as a photo has, but nothing covers the text.
 TEST(PageBuilder, TakesNoDottedFrameForAPhoto) {
     CPageMaker maker;
