@@ -129,7 +129,7 @@ bool CAccountingNumbersHypothesesFinder::findNumber(const CSRect& currencyRect, 
     return number.Confidence != -1;
 }
 
-// By the share of digits among the letters; -1 without any.
+// Tells the share of digits among the letters; -1 without any.
 int CAccountingNumbersHypothesesFinder::findDigitsConfidence(const CWordFragment& word) const {
     if (word.IsVertical())
         return -1;

@@ -22,7 +22,8 @@ public:
     CAccountingNumbersHypothesesFinder(
         const CSRect& tableRect, CLineFragments* lines, Scrivo::IPageObjects* pageObjects, IPageRecognizer* recognizer);
 
-    // In the order of the lines. A recognizer that can't work finds nothing, not even in the text of the document.
+    // Appends the numbers in the order of the lines. A recognizer that can't work finds nothing, not even in the text
+    // of the document.
     void Find(Kst::CArray<CAccountingNumberHypothesis>& hypotheses) const;
 
 private:

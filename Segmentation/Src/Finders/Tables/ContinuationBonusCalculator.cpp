@@ -14,7 +14,7 @@ constexpr int MaxBonus = 64;
 using CSplits = Kst::CArray<const CTableSplitPoint*>;
 using CCells = Kst::CArray<const CTableCell*>;
 
-// With the borders, in order.
+// The cuts of a direction in their order, with the borders.
 CSplits getSplits(const CTableGridStructure& grid, bool areVertical) {
     CSplits splits;
     if (const CTableSplitPoint* const first = areVertical ? grid.GetLeftBorder() : grid.GetTopBorder())
@@ -62,7 +62,7 @@ int countColumnsBeside(const CTableStructure& table, int x, bool isBefore) {
     return isCut ? count : count + 1;
 }
 
-// At an edge of the table, with nothing in it and no rules at its sides.
+// True for an empty cell at an edge of the table without rules at its sides.
 bool isOpenEmptyEdgeCell(const CTableCellsStructure& cells, const CTableCell& cell, TTableCellSide side) {
     const Kst::rational share(1, 4);
     return IsSameRectSide(cells.GetTableRect(), cell.GetRect(), GetOppositeSide(side)) && !hasContent(&cell) &&
@@ -193,7 +193,7 @@ int CContinuationBonusCalculator::CalculateHorizontalBonus() const {
     return std::clamp(bonus, -MaxBonus, MaxBonus);
 }
 
-// Those of its first and last column that the smaller table would cut.
+// Counts the lines of the first and last column that the smaller table would cut.
 int CContinuationBonusCalculator::countLinesOverSides() const {
     const CTableGridStructure& grid = large.GetGrid();
     const CSRect& smallRect = small.GetRect();
@@ -273,7 +273,7 @@ void CContinuationBonusCalculator::buildSplitPairs(bool areVertical, CSplitPairs
     }
 }
 
-// Until every split is paired with the nearest one. Each move brings two splits closer or removes a pair, so it ends.
+// Pairs every split with the nearest one. Each move brings two splits closer or removes a pair, so it ends.
 void CContinuationBonusCalculator::rearrange(CSplitPairs& pairs) const {
     const auto isEmpty = [](const CSplitPair& pair) { return pair.Large == nullptr && pair.Small == nullptr; };
     constexpr auto Large = &CSplitPair::Large;

@@ -20,7 +20,7 @@ public:
         CLineFragments* lines, const Kst::CArray<CTableColumnInfo>& columns);
     ~CTableAnalyzer();
 
-    // Between them results are remembered.
+    // Results are remembered between these two calls.
     static void CreateCache();
     static void DestroyCache();
 
@@ -40,7 +40,7 @@ public:
     // Tells the cells of a new structure what lies in them. False when the structure does not suit its model.
     static bool CompleteStructure(
         CTableStructure& structure, const IExtractedObjects& extractedObjects, bool isDigitalPage);
-    // Of the words in the lines that lie in the rectangle, weighted by their lengths; -1 without any.
+    // The median of the words in the lines that lie in the rectangle, weighted by their lengths; -1 without any.
     static int CalculateMedianWordHeight(const CLineFragments& lines, const CSRect& rect);
 
 private:

@@ -97,7 +97,7 @@ Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rec
     return result;
 }
 
-// By the lengths of the lines, weighted with their qualities. Low lines count less.
+// Decides by the lengths of the lines, weighted with their qualities. Low lines count less.
 bool CTableCellLinesExtractor::isMainDirectionVertical(const Kst::CArray<CLineFragment*>& lines) const {
     std::int64_t horzLength = 0;
     std::int64_t vertLength = 0;

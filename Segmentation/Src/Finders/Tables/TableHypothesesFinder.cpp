@@ -136,7 +136,7 @@ void CTableHypothesesFinder::FindHypotheses(Kst::CArray<CTableSplitLine>& hypoth
         removePictures(lineHeight, hypotheses);
 }
 
-// Of which two opposite edges are those of a large picture.
+// Drops lines of which two opposite edges are those of a large picture.
 void CTableHypothesesFinder::removePictures(int lineHeight, Kst::CArray<CTableSplitLine>& hypotheses) const {
     const IExtractedObjects& extractedObjects = *pageObjects->GetExtractedObjects();
     const int distance =

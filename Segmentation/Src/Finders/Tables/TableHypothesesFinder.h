@@ -39,7 +39,7 @@ public:
     void SetLines(CLineFragments* newLines); // spares building them of the words
     void FindHypotheses(Kst::CArray<CTableSplitLine>& hypotheses);
 
-    // By the lines that tell it, -1 when there are none.
+    // Averages the lines that tell their height; -1 when there are none.
     static int CalculateAverageLineHeight(TLanguageKind languageKind, const CLineFragments& lines);
     // The columns of aligned lines, of which tables are made, by their left edges.
     static void BuildTableColumns(IExtractedObjects* extractedObjects, TLanguageKind languageKind,

@@ -127,7 +127,7 @@ void CVertTableSplitPointsExtractor::findExplicitSplitPoints(
 
 // Dots as far apart as lines are leaders, and so are rows of marks as high as letters.
 bool CVertTableSplitPointsExtractor::isDottedRule(const CDottedSeparator& separator) const {
-    if (separator.GetQuality() == CQuality::BestQuality && 8 * separator.GetRect().Width() < minGap)
+    if (separator.GetQuality() == CQuality::BestQuality && separator.GetRect().Width() < minGap / 8)
         return true;
     const int period = separator.CalculateDotPeriod();
     if (period == -1 || (period > minGap && period < 3 * minGap))

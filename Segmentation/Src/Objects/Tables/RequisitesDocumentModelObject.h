@@ -22,7 +22,7 @@ public:
     // Whether split point and lines are where they must be.
     bool IsValid() const;
 
-    // From the top of the split point on, without the caption.
+    // The left part from the top of the split point on, without the caption.
     CSRect GetLeftPartRect() const;
     CSRect GetRightPartRect() const;
     const CLineObjects& GetLeftLines() const { return leftLines; }

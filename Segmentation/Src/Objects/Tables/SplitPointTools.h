@@ -15,9 +15,9 @@ using CSplitPoints = Kst::CArray<Kst::CPtr<CSplitPoint>>;
 // Through white that was found between lines or columns of text.
 Kst::CPtr<CSplitPoint> MakeWhiteSplitPoint(bool isVertical, const CSRect& gap);
 
-// Of one orientation: does each lie where the other is?
+// Whether each of two cuts of one orientation lies where the other is.
 bool DoSplitPointsCoincide(const CSplitPoint& a, const CSplitPoint& b);
-// Of different orientations: do they meet, or miss each other by less than the tolerance?
+// Whether two cuts of different orientations meet, or miss each other by less than the tolerance.
 bool DoSplitPointsCross(const CSplitPoint& a, const CSplitPoint& b, int tolerance);
 int CountCrossingSplitPoints(const CSplitPoint& splitPoint, const CSplitPoints& splitPoints, int tolerance);
 

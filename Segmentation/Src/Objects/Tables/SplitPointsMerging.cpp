@@ -99,7 +99,8 @@ private:
         });
     }
 
-    // One cut of the first one and the elements of the list that are named by their indices, ascending; these are taken out.
+    // Makes one cut of the first one and the elements of the list that are named by their indices, ascending; these are
+    // taken out.
     Kst::CPtr<CSplitPoint> join(
         const CSplitPoint& first, const Kst::CArray<int>& indices, CSplitPoints& splitPoints) const {
         Kst::CArray<CSplitPointPart> parts = first.GetParts();

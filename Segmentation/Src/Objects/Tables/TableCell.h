@@ -57,7 +57,7 @@ public:
     const CSRect& GetContentRect() const { return contentRect; }
     void SetContentRect(const CSRect& rect);
 
-    // By the whole lines and by their rough kernels. Computed once for the present lines.
+    // What the lines take up, whole and by their rough kernels. Computed once for the present lines.
     const CTableCellLinesInfo& GetLinesInfo() const;
     const CTableCellLinesInfo& GetKernelLinesInfo() const;
 

@@ -35,7 +35,7 @@ public:
 
     const CSRect& GetTableRect() const { return tableRect; }
 
-    // From the top row to the bottom one, each from left to right, as long as no cells are merged.
+    // The cells go from the top row to the bottom one, each from left to right, as long as no cells are merged.
     int GetCellsCount() const;
     const CTableCell* GetFirstCell() const;
     CTableCell* GetFirstCell();

@@ -24,7 +24,7 @@ public:
     int GetDepth() const { return depth; }
     void GetCells(Kst::CArray<CTableHeaderCell>& out) const { out.Append(cells); }
 
-    // In how many levels a merged cell lies across the split point. -1: it is none of this header.
+    // Tells in how many levels a merged cell lies across the split point; -1 when it is none of this header.
     int GetCrossedLevelsCount(const CSplitPoint* splitPoint) const;
     // Whether the header does not show the split point at all.
     bool IsSplitPointHidden(const CSplitPoint* splitPoint) const { return GetCrossedLevelsCount(splitPoint) == depth; }

@@ -44,7 +44,7 @@ public:
             rowCells.QuickSort(isLeftOf);
     }
 
-    // From left to right.
+    // The cells of a row from left to right.
     const CCells& Get(const CTableRow& row) const {
         static const CCells None;
         const auto place = cellsByRow.find({row.UpperSplit, row.LowerSplit});
@@ -204,7 +204,8 @@ bool CTableRowsMergeQualityCalculator::isContinuationAllowed(const CTableCell& u
     return structure.GetModel() == TSM_AccountingNumbersColumnsModel && isNumberContinued(upper, lower);
 }
 
-// In tables of amounts only the column of names, at the outer edge, has cells of several lines.
+// True where a number may go on below: in tables of amounts only the column of names, at the outer edge, has cells of
+// several lines.
 bool CTableRowsMergeQualityCalculator::isNumberContinued(const CTableCell& upper, const CTableCell& lower) const {
     const bool isRtl = structure.IsRightToLeft();
     if (structure.GetCells().GetNeighboursCount(lower, isRtl ? TCS_Right : TCS_Left) > 0)

@@ -35,7 +35,7 @@ private:
     const CTableGapsGrid& gaps;
     Kst::CMap<CSPoint, Kst::CArray<CPenalizedIndex>> offsets; // by number of header rows and split
 
-    // Of two offsets, a < b; above 0 when the cut should go up to the first one.
+    // Compares two offsets, a < b: above 0 when the cut should go up to the first one.
     int compare(int headerRowsCount, int splitIndex, int a, int b) const;
     int getRowTop(int row) const;
     int compareRules(const CSplitPoint& splitPoint, int headerRowsCount, int a, int b, const CGridRange& band) const;

@@ -125,7 +125,7 @@ bool CDendriticHeaderSearch::search(const CTableHeaderAnalysisCommonParams& sear
     return foundCount > 0;
 }
 
-// Those whose last column this is. The last column of the table ends at its border.
+// Ends the cells whose last column this is. The last column of the table ends at its border.
 void CDendriticHeaderSearch::closeCells(int column, CNode& node) const {
     const int top = column < node.Offsets.Size() ? node.Offsets[column] : 0;
     int end = node.RowsCount;
@@ -172,7 +172,7 @@ void CDendriticHeaderSearch::addCell(const CGridRange& range, CNode& node) const
         getPenalty(penaltiesCalculator.GetChildrenQuality(cell, children));
 }
 
-// As if no further cut reached into the header.
+// Estimates the rest as if no further cut reached into the header.
 void CDendriticHeaderSearch::estimateOpenPart(CNode& node) const {
     node.OpenPartPenalty = 0;
     int end = node.RowsCount;

@@ -98,7 +98,7 @@ int scoreAbbreviation(const CLineFragment& line, const CSplitPoint& splitPoint) 
     return ConvertToPoints(best);
 }
 
-// Behind the cut a word begins with a letter that is higher than the others.
+// Above 0 when behind the cut a word begins with a letter that is higher than the others.
 int scoreCapitalization(const CLineFragment& line, const CSplitPoint& splitPoint) {
     const CWordFragment* next = nullptr;
     bool hasLeft = false;

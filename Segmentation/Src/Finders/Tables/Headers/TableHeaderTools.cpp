@@ -13,7 +13,7 @@ namespace {
 const CQuality MaxRuleTextQuality = 511;
 constexpr int BestPoints = 100;
 
-// By half, in both directions.
+// True when half of the rectangle lies in the area, in both directions.
 bool isMostlyInside(const CSRect& rect, const CSRect& area) {
     const CShortInterval columns = {area.Left, area.Right};
     const CShortInterval rows = {area.Top, area.Bottom};

@@ -21,7 +21,7 @@ constexpr int MinLineGapsQuality = 768;
 constexpr CQualityRange<int> FlowingLinesCount = {5, 15};
 constexpr unsigned ContentCriteria = 1u << TQC_PicturesIntersection | 1u << TQC_InvertedZonesIntersection;
 
-// At least half of the side must be a black separator.
+// Tells how well a side is drawn: at least half of it must be a black separator.
 CQuality rateBorder(const CTableSplitPoint* split, const CSRect& rect, TTableCellSide side) {
     if (split == nullptr)
         return CQuality::WorstQuality;

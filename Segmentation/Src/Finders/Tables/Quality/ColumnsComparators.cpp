@@ -23,7 +23,7 @@ bool isCjkPage(const CContext& context) {
     return IsCjkLanguageKind(context.GetParams().PageObjects->GetPageInfo()->GetLanguageKind());
 }
 
-// In a shaded row.
+// True for a cell in a shaded row.
 bool isInBand(const CTableStructure& structure, const CTableCell& cell) {
     const Kst::CArray<CTableBand>& bands = structure.GetRowBands();
     return std::ranges::any_of(bands, [&cell](const CTableBand& band) {
@@ -117,7 +117,7 @@ int compareVotes(const CTableStructuresComparison& comparison) {
     return std::clamp(votes, -40, 40);
 }
 
-// Of the text on both sides of a cut; undefined when a side has none.
+// Rates the text on both sides of a cut; undefined when a side has none.
 CQuality rateTextDivision(
     const CContext& context, const CTableStructure& structure, const CTableCell& cell, const CTableSplitPoint& split) {
     CSRect left;

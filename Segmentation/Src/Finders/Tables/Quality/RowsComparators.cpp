@@ -273,7 +273,7 @@ int scoreTextBesideEmptyArea(const CContext& context, const CTableSplitPoint& sp
         : ConvertToPoints(rising(split.GetSplitPoint().GetRect().Height(), lineHeight / 2, lineHeight), 100);
 }
 
-// In some column the text above and below the cut lies far apart sideways.
+// Above 0 when in some column the text above and below the cut lies far apart sideways.
 int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
     if (!areCellsPaired(segments))

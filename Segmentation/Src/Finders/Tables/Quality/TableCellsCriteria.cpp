@@ -214,7 +214,8 @@ CQuality rateCellCut(const CTableMeasures& table, const CTableCell& cell, const 
             std::min({zoneRect.Height() + 1, cellRect.Height() / 2, 2 * unit}));
 }
 
-// With a text layer the zones are drawn: those that go with drawn objects belong to the page around the table.
+// True for a dark zone of the page around the table. With a text layer the zones are drawn, and those that go with
+// drawn objects belong to the page around the table.
 bool isZoneOutside(const CTableMeasures& table, const CInvertedZone& zone) {
     if (!table.Params.HasTextLayer)
         return !zone.HasFreeShape() || zone.GetOwnRegion()->IntersectsRect(table.Rect);

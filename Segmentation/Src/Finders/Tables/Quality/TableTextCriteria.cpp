@@ -110,7 +110,7 @@ bool isTextLine(const CTableMeasures& table, const CLineFragment& line) {
         words, [&](const Kst::CPtr<CWordFragment>& word) { return table.IsConfidentWord(*word, words.Size() == 1); });
 }
 
-// At a corner where two rules do not quite meet.
+// True for a word at a corner where two rules do not quite meet.
 bool isBetweenSeparators(const CTableMeasures& table, const CWordFragment& word) {
     if (2 * getMaxSide(word.GetRect()) > 3 * table.TextHeight)
         return false;
@@ -352,7 +352,7 @@ private:
         });
     }
 
-    // One that a cell may hold.
+    // True for a picture that a cell may hold.
     bool isSmallPicture(const CWordFragment& word) const {
         const CSRect& rect = word.GetRect();
         if (word.IsXPicture() && rect.Height() < 2 * table.TextHeight)

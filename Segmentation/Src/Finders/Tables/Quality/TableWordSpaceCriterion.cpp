@@ -32,7 +32,7 @@ bool isBorderDrawn(const CTableSplitPoint* border, const CTableCell& a, const CT
         std::max(a.GetTop(), b.GetTop()), std::min(a.GetBottom(), b.GetBottom()), Kst::rational(3, 4), ExplicitKinds);
 }
 
-// Without the lines that both cells have.
+// The rectangle around the lines of a cell that the other one does not have.
 CSRect getOwnLinesRect(const CTableCell& cell, const CTableCell& other) {
     CSRect rect;
     for (CLineFragment* line : cell.GetLines()) {

@@ -289,7 +289,7 @@ CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothe
         splitPoints, [&dashedLines](const CSplitPoint& splitPoint) { return holdsRule(splitPoint, dashedLines); });
 }
 
-// By the rules that consist of many pieces.
+// Tells the length of dashes by the rules that consist of many pieces.
 std::optional<int> CDashTableHorzSplitsHypothesesGenerator::findDashLengthByComponents() const {
     int brokenRulesCount = 0;
     Kst::CFastArray<int, 16> lengths;

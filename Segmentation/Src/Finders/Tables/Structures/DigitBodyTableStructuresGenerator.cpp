@@ -222,7 +222,7 @@ bool CDigitBodyTableStructuresGenerator::findBodyRows(CVariant& variant) const {
     return true;
 }
 
-// With a column of labels at the left, if there is one.
+// Finds the columns of the body, with one of labels at the left if there is any.
 CDigitBodyTableStructuresGenerator::CVariant CDigitBodyTableStructuresGenerator::findColumnVariant(
     const CSplitPoints& splitPoints) const {
     CVariant variant = {splitPoints, -1, -1};
@@ -316,7 +316,7 @@ Kst::CPtr<CTableStructure> CDigitBodyTableStructuresGenerator::createStructure(
     return structure;
 }
 
-// One of them may stand for the cut at which the body begins.
+// Adds the columns of the body. One of them may stand for the cut at which it begins.
 void CDigitBodyTableStructuresGenerator::addBodyColumns(const CSRect& bodyRect, CVariant& columns) const {
     CSplitPoints found;
     findBodyColumns(bodyRect, found);

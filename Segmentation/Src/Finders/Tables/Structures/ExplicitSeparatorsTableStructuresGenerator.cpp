@@ -165,7 +165,7 @@ void CExplicitSeparatorsTableStructuresGenerator::addStructures(
         structures.Add(unmerged);
 }
 
-// One cell of full width takes the lower three quarters of the table, or more.
+// True when one cell of full width takes the lower three quarters of the table, or more.
 bool CExplicitSeparatorsTableStructuresGenerator::hasLargeBottomCell(const CTableStructure& structure) const {
     const CSRect& table = structure.GetRect();
     const CTableCellsStructure& cells = structure.GetCells();

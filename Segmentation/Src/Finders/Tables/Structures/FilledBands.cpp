@@ -60,7 +60,7 @@ private:
         }
     }
 
-    // Those that reach over most of the region and are thicker than text.
+    // Adds the shades that reach over most of the region and are thicker than text.
     void addTextureAreas(Kst::CArray<CTableBand>& bands) const {
         auto areas = extractedObjects.GetTextureAreas().FindInRect<CTextureArea>(rect);
         for (const CTextureArea* area : areas) {

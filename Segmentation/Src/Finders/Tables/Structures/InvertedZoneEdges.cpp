@@ -13,7 +13,7 @@ namespace {
 constexpr int MaxSignHeight = 2;
 constexpr int MaxSignWidth = 8;
 
-// Of the extents of the zone's rectangles. Edges that touching rectangles have in common cancel out.
+// Finds the first or last edge among the zone's rectangles. Edges that touching rectangles have in common cancel out.
 int findEdge(const Kst::CArray<CSRect>& rects, bool isVertical, bool isFirst) {
     Kst::CArray<CWeightedValue> edges;
     for (const CSRect& rect : rects) {

@@ -84,7 +84,7 @@ public:
         space = findUsualSpace(rows, lineHeight / 3);
     }
 
-    // From left to right.
+    // Appends the gaps from left to right.
     void Find(bool hasOtherColumns, Kst::CArray<CGap>& gaps) const {
         if (rows.Size() < MinRowsCount)
             return;

@@ -70,7 +70,7 @@ CQuality CTableColumnGapRater::CalculateGapQuality(const CShortInterval& gap, co
     return (shapeQuality | (wideQuality * WideGapQuality)) * (emptiness | CQuality(512));
 }
 
-// By the sure words that reach into the gap.
+// Tells how free the gap is of sure words.
 CQuality CTableColumnGapRater::calculateEmptiness(const CSRect& rect) const {
     const long long limit = static_cast<long long>(rect.Width()) * search.MinGap;
     if (limit <= 0)

@@ -9,7 +9,7 @@ class CTableColumnGapRater {
 public:
     explicit CTableColumnGapRater(const CTableColumnsSearch& search) : search(search) {}
 
-    // By the text profile of the table: a gap should be low, wide and steep. Text in it counts against it.
+    // Rates a gap by the text profile of the table: it should be low, wide and steep. Text in it counts against it.
     CQuality CalculateGapQuality(const CShortInterval& gap, const Kst::CArray<int>& profile) const;
     // Along white separators of the page a gap is surer.
     void CorrectBySeparators(CSplitPoint& splitPoint) const;

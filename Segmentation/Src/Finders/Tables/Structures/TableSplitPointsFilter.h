@@ -27,7 +27,8 @@ public:
     CBorders FilterSplitPointsAndBorders(const CSplitPoints& horzSplitPoints, const CSplitPoints& vertSplitPoints,
         CSplitPoints& filteredHorz, CSplitPoints& filteredVert) const;
 
-    // By its quality for its kinds. Strictly: a white or dotted cut must be better, a black one may be worse.
+    // Tells whether its quality is too low for its kinds. Strictly: a white or dotted cut must be better, a black one
+    // may be worse.
     static bool IsWeakSplitPoint(const CSplitPoint& splitPoint, bool isStrict);
 
 private:

@@ -373,7 +373,7 @@ void CTableTextRows::findRules() {
     }
 }
 
-// False: a cut runs through text.
+// Finds the first strips of the structure's own rows. False when a cut runs through text.
 bool CTableTextRows::findOwnRows(CRows& rows) const {
     rows.Add(0);
     for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
