@@ -204,10 +204,12 @@ TEST(StandIns, ExchangingAPairExchangesTheQualities) {
     EXPECT_TRUE(Support::IsInternalError([&] { classifier->GetTargetQuality(createFeatures({}, {}), 2); }));
 }
 
-// A document without the noise beside the text is better than one with it, whatever tells the noise.
-TEST(StandIns, RemovedNoiseNeverSpeaksAgainstADocument) {
+// A document without the noise beside the text is better than one with it, whatever tells the noise. So is one with its
+// page number, even if the number is rated by its ink alone.
+TEST(StandIns, RemovedNoiseAndKeptPageNumbersNeverSpeakAgainstADocument) {
     const std::vector<const char16_t*> names = {u"ScoreByRemovedPunchNoise",
-        u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByRemovedWordNoiseTextKernelIntersection"};
+        u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByRemovedWordNoiseTextKernelIntersection",
+        u"ScoreByNumericalRTByGradient", u"ScoreByNumericalRTByAnotherPage"};
     for (const char16_t* const name : names) {
         const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {name});
         const Kst::CPtr<IClassifier> classifier =
