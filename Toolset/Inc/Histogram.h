@@ -4,6 +4,8 @@
 #include <Rational.h>
 #include <Rect.h>
 
+#include <functional>
+
 namespace Folian {
 
 // Statistics of profiles, histograms and lists of measures.
@@ -71,6 +73,14 @@ void CalculateHistogramMeanAndDeviation(const Kst::CArray<int>& counts, double& 
 // The upper median; the first form sorts the array.
 int CalculateMedian(Kst::CArray<int>& values);
 int GetMedianOfSorted(const Kst::CArray<int>& values);
+// Of the values that a function or a method gives for the things.
+template <class TThings, class TGetValue>
+int MedianOf(const TThings& things, const TGetValue& getValue, int whenEmpty = -1) {
+    Kst::CFastArray<int, 32> values;
+    for (const auto& thing : things)
+        values.Add(std::invoke(getValue, thing));
+    return values.IsEmpty() ? whenEmpty : CalculateMedian(values);
+}
 // The element at size * q, 0 < q < 1; the first form sorts the array.
 int CalculateQuantile(Kst::CArray<int>& values, const Kst::rational& q);
 int GetQuantileOfSorted(const Kst::CArray<int>& values, const Kst::rational& q);

@@ -13,16 +13,35 @@ constexpr CSRect UniteRects(const CSRect& a, const CSRect& b) {
     result.UnionRect(b);
     return result;
 }
-inline CSRect UniteRects(const Kst::CArray<CSRect>& rects) {
+// Of rectangles, or of things that have one, as `Rect` or by `GetRect()`; pointers to them will do.
+template <class TThings> constexpr CSRect UniteRects(const TThings& things) {
     CSRect result;
-    for (const CSRect& rect : rects)
-        result.UnionRect(rect);
+    for (const auto& thing : things) {
+        if constexpr (requires { result.UnionRect(thing); })
+            result.UnionRect(thing);
+        else if constexpr (requires { thing->GetRect(); })
+            result.UnionRect(thing->GetRect());
+        else if constexpr (requires { thing.GetRect(); })
+            result.UnionRect(thing.GetRect());
+        else if constexpr (requires { thing->Rect; })
+            result.UnionRect(thing->Rect);
+        else
+            result.UnionRect(thing.Rect);
+    }
     return result;
 }
 constexpr CSRect IntersectRects(const CSRect& a, const CSRect& b) {
     CSRect result = a;
     result.IntersectRect(b);
     return result;
+}
+// A copy whose sides are moved outward, or inward by negative distances.
+template <class TRect> constexpr TRect InflatedRect(TRect rect, int dx, int dy) {
+    rect.InflateRect(dx, dy);
+    return rect;
+}
+template <class TRect> constexpr TRect InflatedRect(const TRect& rect, int distance) {
+    return InflatedRect(rect, distance, distance);
 }
 
 // Have they columns, or rows, in common? Touching is not enough.

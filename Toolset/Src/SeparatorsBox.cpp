@@ -1,3 +1,4 @@
+#include <RectTools.h>
 #include <SeparatorsBox.h>
 
 #include <algorithm>
@@ -28,9 +29,7 @@ int calculateCoveredLength(const CSeparatorsBoxSide& side, const CShortInterval&
 }
 
 void CSeparatorsBoxSide::RecalculateRect() {
-    Rect = {};
-    for (const CSeparatorVariant& separator : Separators)
-        Rect.UnionRect(separator.GetRect());
+    Rect = UniteRects(Separators);
 }
 
 unsigned CSeparatorsBoxSide::GetSeparatorKinds() const {

@@ -1,4 +1,5 @@
 #include "FoundLayout/FoundBlock.h"
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 
@@ -36,8 +37,7 @@ CFoundContainerBlock::CFoundContainerBlock() : CFoundBlock(CreateRegion().Ptr(),
 
 void CFoundContainerBlock::AddBlock(CFoundBlock* block) {
     Kst::Check(block != nullptr);
-    CSRect bounds = GetRect();
-    bounds.UnionRect(block->GetRect());
+    const CSRect bounds = UniteRects(GetRect(), block->GetRect());
     Kst::Check(!bounds.IsEmpty());
     blocks.Add(block);
     SetRect(bounds);

@@ -4,6 +4,7 @@
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <TextOrientation.h>
 
@@ -182,8 +183,7 @@ int CFoundTableBlockConverter::convertPosition(const CSplitPoint& split, const C
 CSRect CFoundTableBlockConverter::convertPartRect(const CSRect& rect) const {
     const bool hasNoWidth = rect.Left == rect.Right;
     const bool hasNoHeight = rect.Top == rect.Bottom;
-    CSRect surroundings = rect;
-    surroundings.InflateRect(hasNoWidth, hasNoHeight);
+    const CSRect surroundings = InflatedRect(rect, hasNoWidth, hasNoHeight);
     CSRect result = ConvertRectBetweenPages(surroundings, modelPage, targetPage);
     if (isTransposed ? hasNoHeight : hasNoWidth)
         result.Left = result.Right = static_cast<short>((result.Left + result.Right) / 2);

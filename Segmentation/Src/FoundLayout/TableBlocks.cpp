@@ -19,10 +19,7 @@ CSRect growTableRect(
     const CContainerFiller& filler, const CTableStructure& structure, const Image::IRegion& clipRegion) {
     const CSRect& rect = structure.GetRect();
     CSRect result = GrowRectInsideRegion(rect, clipRegion, filler.GetMargin());
-    const auto isDrawn = [&structure](TTableCellSide side) {
-        const CTableSplitPoint* const border = structure.GetGrid().GetBorder(side);
-        return border != nullptr && (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-    };
+    const auto isDrawn = [&structure](TTableCellSide side) { return structure.GetGrid().IsBorderExplicit(side); };
     if (isDrawn(TCS_Left))
         result.Left = rect.Left;
     if (isDrawn(TCS_Top))
@@ -115,11 +112,7 @@ CSRect GrowRectInsideRegion(const CSRect& rect, const Image::IRegion& region, in
     Kst::Check(margin >= 0);
     if (!region.ContainsRect(rect))
         return rect;
-    const auto grow = [&rect](int distance) {
-        Kst::CRect result = rect;
-        result.InflateRect(distance, distance);
-        return result;
-    };
+    const auto grow = [&rect](int distance) { return InflatedRect<Kst::CRect>(rect, distance); };
     if (region.IsRectangular()) {
         Kst::CRect result = grow(margin);
         result.IntersectRect(region.GetBoundingRect());

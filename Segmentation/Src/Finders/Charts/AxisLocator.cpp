@@ -51,13 +51,6 @@ CSRect clipToArea(Kst::CRect rect, const CSRect& areaRect) {
     return CSRect(rect);
 }
 
-template <class TPointer> CSRect getUnion(const Kst::CArray<TPointer>& objects) {
-    CSRect rect;
-    for (const TPointer& object : objects)
-        rect.UnionRect(object->GetRect());
-    return rect;
-}
-
 bool addWordsAsLines(const Kst::CArray<CWordFragment*>& words, CChart& chart) {
     bool isAnyAdded = false;
     for (CWordFragment* word : words)
@@ -183,9 +176,8 @@ bool CAxisLocator::areWordsOfLineBeside(const CWords& words, const CChart& chart
     });
     if (isInParagraph)
         return true;
-    CSRect lineReach = lineRect;
-    lineReach.InflateRect(ConvertPointsToPixels(1, resolution), 0);
-    return lineReach.IncludesRect(getUnion(words)) && isDenseTextLine(line, chartRect);
+    const CSRect lineReach = InflatedRect(lineRect, ConvertPointsToPixels(1, resolution), 0);
+    return lineReach.IncludesRect(UniteRects(words)) && isDenseTextLine(line, chartRect);
 }
 
 // Running text has narrow gaps between its words, labels have wide ones.
@@ -228,7 +220,7 @@ bool CAxisLocator::LocateVerticalAxisLabels(CChart& chart, bool isLeft) const {
 bool CAxisLocator::areWordsOfLongLine(const CWords& words, const CSRect& chartRect) const {
     if (lines == nullptr || words.IsEmpty())
         return false;
-    const CSRect wordsRect = getUnion(words);
+    const CSRect wordsRect = UniteRects(words);
     const CSRect wholeRect = UniteRects(wordsRect, chartRect);
     CLines linesBeside;
     CollectObjectsIntersectingRect(*lines, wordsRect, linesBeside);

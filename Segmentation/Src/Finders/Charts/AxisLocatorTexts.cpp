@@ -38,13 +38,6 @@ int getOverlapAcross(const CLineFragment* a, const CLineFragment* b, bool isVert
     return getOverlap(GetExtentAcross(a->GetRect(), isVertical), GetExtentAcross(b->GetRect(), isVertical));
 }
 
-CSRect getUnion(const Kst::CArray<CLineFragment*>& lines) {
-    CSRect rect;
-    for (const CLineFragment* line : lines)
-        rect.UnionRect(line->GetRect());
-    return rect;
-}
-
 bool isWithin(const CSRect& groupRect, const CSRect& chartRect, int side, int distance) {
     const CShortInterval group = GetExtentAcross(groupRect, isVerticalSide(side));
     const CShortInterval chart = GetExtentAcross(chartRect, isVerticalSide(side));
@@ -183,7 +176,7 @@ Kst::CArray<CAxisLocator::CLines> CAxisLocator::groupCandidates(const CLines& ca
 // Yes, when it is a row or column as long as the chart and close to it.
 bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = isVerticalSide(side);
-    const CSRect rect = getUnion(group);
+    const CSRect rect = UniteRects(group);
     const int size = GetSizeAlong(rect, isVertical);
     const int chartSize = GetSizeAlong(chartRect, isVertical);
     if (size <= (chartSize + 1) / 2 || size > chartSize + textHeight || !isWithin(rect, chartRect, side, textHeight) ||
@@ -199,7 +192,7 @@ bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, i
 // Yes, when it is short and written along the axis.
 bool CAxisLocator::isTitleGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = isVerticalSide(side);
-    const CSRect rect = getUnion(group);
+    const CSRect rect = UniteRects(group);
     return GetSizeAlong(rect, isVertical) < (GetSizeAlong(chartRect, isVertical) + 1) / 2 &&
         isWithin(rect, chartRect, side, 4 * textHeight) &&
         (isVertical || rect.Left + rect.Width() / 2 >= (chartRect.Left + chartRect.Right) / 2) &&

@@ -66,8 +66,7 @@ bool CChartGrowth::Grow() {
     bool hasChanged = false;
     for (;;) {
         const CSRect oldRect = chart.GetRect();
-        CSRect widenedRect = oldRect;
-        widenedRect.InflateRect(step, step);
+        const CSRect widenedRect = InflatedRect(oldRect, step);
         const CStrips strips = calculateNewStrips(searchedRect, widenedRect);
         CLines candidates;
         collectLines(strips, candidates);
@@ -148,9 +147,7 @@ int CChartGrowth::countStackedLines(const CLineFragment& line, bool isBefore) co
         if (stackedLines.IsEmpty())
             return count;
         count += stackedLines.Size();
-        rect = CSRect();
-        for (const CLineFragment* stackedLine : stackedLines)
-            rect.UnionRect(stackedLine->GetRect());
+        rect = UniteRects(stackedLines);
     }
 }
 
@@ -192,8 +189,7 @@ CChartGrowth::CLines CChartGrowth::findStackedLines(
 
 bool CChartGrowth::isLineBesideObject(const CLineFragment& line) const {
     const int distance = std::max(ConvertPointsToPixels(12, resolution), 2 * params.TextHeight);
-    CSRect reach = line.GetRect();
-    reach.InflateRect(distance, 0);
+    const CSRect reach = InflatedRect(line.GetRect(), distance, 0);
     const auto isBeside = [&reach](const CSRect& rect) { return DoRectsOverlap(rect, reach); };
     return hasObject(chart.GetBlackSeparators(), isBeside) || hasObject(chart.GetWordFragments(), isBeside) ||
         hasObject(chart.GetDottedSeparators(), isBeside);
@@ -239,9 +235,7 @@ bool CChartGrowth::holdsForeignText(const CWordFragment& picture) const {
 bool CChartGrowth::isCandidateNearChart(const CSRect& searchedRect, const CSRect& rect) const {
     if (!DoRectsOverlap(rect, searchedRect))
         return false;
-    CSRect reach = rect;
-    reach.InflateRect(params.TextHeight / 8, params.TextHeight / 8);
-    return DoRectsOverlap(reach, chart.GetRect()) || params.IsNearChart(rect);
+    return DoRectsOverlap(InflatedRect(rect, params.TextHeight / 8), chart.GetRect()) || params.IsNearChart(rect);
 }
 
 template <class T, class THeld>

@@ -158,9 +158,7 @@ bool CChartsJudge::hasGraphicEvidence(const CGraphicChart& graphic, const CBarCh
     CQuality quality = getRise(graphicArea, 3 * barsArea, 4 * barsArea) |
         (getRise(graphicArea, 2 * barSquare, 3 * barSquare) * evenBarsQuality);
 
-    CSRect barsRect;
-    for (const CSRect& rect : bar.GetBars())
-        barsRect.UnionRect(rect);
+    const CSRect barsRect = UniteRects(bar.GetBars());
     if (barsRect.Intersects(wordsRect)) { // the bars may be a grid behind the line art
         int alongBars = 0;
         int acrossBars = 0;
@@ -239,8 +237,7 @@ bool CChartsJudge::isFlowPreferredToBar(const CFlowChart& flow, const CBarChart&
     }
     if (hasFrame) {
         const int margin = std::max(textHeight, ConvertPointsToPixels(1, resolution));
-        CSRect frame = bar.GetFrame().Box.Rect;
-        frame.InflateRect(margin, margin);
+        const CSRect frame = InflatedRect(bar.GetFrame().Box.Rect, margin);
         if (std::ranges::all_of(otherElements,
                 [&frame](const CFlowChartElement* element) { return frame.IncludesRect(element->GetRect()); }))
             return false;

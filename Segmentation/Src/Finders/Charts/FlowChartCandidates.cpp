@@ -21,11 +21,6 @@ namespace {
 constexpr CQuality MinBoxQuality = 409;
 constexpr CQuality MinWordQuality = 512;
 
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 bool isText(const CWordFragment* word) {
     return word->GetQuality() >= MinWordQuality || word->GetSecondQuality() >= MinWordQuality;
 }
@@ -45,7 +40,7 @@ bool isLineFramed(const CSeparatorsBox& box) {
 
 bool areDuplicates(const CSRect& a, const CSRect& b, int tolerance) {
     const CSRect common = IntersectRects(a, b);
-    return !common.IsEmpty() && inflate(common, tolerance, tolerance).IncludesRect(UniteRects(a, b)) &&
+    return !common.IsEmpty() && InflatedRect(common, tolerance).IncludesRect(UniteRects(a, b)) &&
         common.Area() > 2 * (a.Area() + b.Area() - 2 * common.Area());
 }
 
@@ -131,7 +126,7 @@ bool CFlowChartsExtractor::isCompleteBox(const CSeparatorsBox& box) const {
         return false;
     const bool isVertical = !hasLeft || !hasRight;
     const bool isAtStart = !hasLeft || !hasTop;
-    const CSRect reach = inflate(box.Rect, isVertical ? textHeight : 0, isVertical ? 0 : textHeight);
+    const CSRect reach = InflatedRect(box.Rect, isVertical ? textHeight : 0, isVertical ? 0 : textHeight);
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariants(*extractedObjects, reach, isVertical, true, true, true, false, separators);
     const CShortInterval across = GetExtentAcross(box.Rect, isVertical);
@@ -234,7 +229,7 @@ bool CFlowChartsExtractor::isCoveredByWord(const CSRect& box) const {
 void CFlowChartsExtractor::removeNestedBoxes() {
     const int tolerance = textHeight / 4;
     const auto isNested = [tolerance](const CSRect& a, const CSRect& b) {
-        return inflate(a, tolerance, tolerance).IncludesRect(b) || inflate(b, tolerance, tolerance).IncludesRect(a);
+        return InflatedRect(a, tolerance).IncludesRect(b) || InflatedRect(b, tolerance).IncludesRect(a);
     };
     for (int count = -1; count != boxes.Size();) {
         count = boxes.Size();

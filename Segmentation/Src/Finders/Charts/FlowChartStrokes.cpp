@@ -142,8 +142,7 @@ CQuality CFlowChartsExtractor::calculateSeparatorEndQuality(const CSRect& word) 
     if (std::max(word.Width(), word.Height()) > 2 * textHeight)
         return CQuality::WorstQuality;
     const int maxGap = ConvertPointsToPixels(3, resolution);
-    CSRect reach = word;
-    reach.InflateRect(maxGap, maxGap);
+    const CSRect reach = InflatedRect(word, maxGap);
     CQuality quality = CQuality::WorstQuality;
     for (const bool isVertical : {false, true}) {
         Kst::CArray<CSeparatorVariant> separators;

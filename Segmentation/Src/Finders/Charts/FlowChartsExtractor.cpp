@@ -18,14 +18,9 @@ namespace {
 
 constexpr CQuality MaxMarkQuality = 384;
 
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 // Does the connector reach the box without running far into it?
 bool endsAt(const CSRect& connector, const CSRect& box, int distance) {
-    return DoRectsOverlap(inflate(connector, distance, distance), box) &&
+    return DoRectsOverlap(InflatedRect(connector, distance), box) &&
         (connector.Left + 2 * distance >= box.Right || box.Left >= connector.Right - 2 * distance ||
             connector.Top + 2 * distance >= box.Bottom || box.Top >= connector.Bottom - 2 * distance);
 }
@@ -99,7 +94,7 @@ bool CFlowChartsExtractor::addLinkedBoxes(CFlowChart& chart) {
 bool CFlowChartsExtractor::isLinked(const CSRect& chart, const CSRect& box) const {
     const int width = textHeight;
     const int height = textHeight / 2;
-    if (DoRectsOverlap(inflate(chart, width, height), box))
+    if (DoRectsOverlap(InflatedRect(chart, width, height), box))
         return true;
     CSRect gap = UniteRects(chart, box);
     if (chart.Top - (height - 1) >= box.Bottom || box.Top >= chart.Bottom + (height - 1)) {
@@ -120,14 +115,14 @@ bool CFlowChartsExtractor::isLinked(const CSRect& chart, const CSRect& box) cons
 bool CFlowChartsExtractor::hasConnector(const CSRect& gap, const CSRect& chart, const CSRect& box) const {
     const int tolerance = textHeight / 3;
     const int distance = ConvertPointsToPixels(4, resolution);
-    const CSRect gapReach = inflate(gap, tolerance, tolerance);
+    const CSRect gapReach = InflatedRect(gap, tolerance);
     const auto isConnector = [&](const CRectangularArea* object) {
         const CSRect& rect = object->GetRect();
-        return gapReach.IncludesRect(rect) && DoRectsOverlap(inflate(rect, tolerance, tolerance), chart) &&
+        return gapReach.IncludesRect(rect) && DoRectsOverlap(InflatedRect(rect, tolerance), chart) &&
             endsAt(rect, box, distance);
     };
     // The gap to a far box can hold half of the page, but what leads to the box ends beside it.
-    const CSRect boxSide = IntersectRects(gap, inflate(box, distance, distance));
+    const CSRect boxSide = IntersectRects(gap, InflatedRect(box, distance));
     Kst::CArray<const CRectangularArea*> separators;
     CollectObjectsIntersectingRect(extractedObjects->GetHorzBlackSeparators(), boxSide, separators);
     CollectObjectsIntersectingRect(extractedObjects->GetVertBlackSeparators(), boxSide, separators);
@@ -152,7 +147,7 @@ bool CFlowChartsExtractor::isConnectorShape(const CWordFragment& word) const {
 }
 
 bool CFlowChartsExtractor::IsNearChart(const CChart& chart, const CSRect& rect) const {
-    const CSRect reach = inflate(rect, textHeight / 2, textHeight / 2);
+    const CSRect reach = InflatedRect(rect, textHeight / 2);
     const Kst::CPointerArray<CFlowChartElement>& elements = Kst::ClassCast<const CFlowChart>(&chart).GetElements();
     return std::ranges::any_of(elements,
                [&reach](const CFlowChartElement* element) { return DoRectsOverlap(element->GetRect(), reach); }) ||
@@ -163,9 +158,9 @@ bool CFlowChartsExtractor::IsNearChart(const CChart& chart, const CSRect& rect) 
 bool CFlowChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) const {
     const CSRect& rectA = a.GetRect();
     const CSRect& rectB = b.GetRect();
-    if (DoRectsOverlap(inflate(rectA, 4 * textHeight, 2 * textHeight), rectB))
+    if (DoRectsOverlap(InflatedRect(rectA, 4 * textHeight, 2 * textHeight), rectB))
         return true;
-    if (!DoRectsOverlap(inflate(rectA, 8 * textHeight, 8 * textHeight), rectB))
+    if (!DoRectsOverlap(InflatedRect(rectA, 8 * textHeight), rectB))
         return false;
     const CSRect whole = UniteRects(rectA, rectB);
     Kst::CArray<const CWordFragment*> words;

@@ -31,11 +31,6 @@ constexpr CQuality ZoneOnBoxFactor = 819;
 constexpr CQuality SureTextQuality = 921;
 constexpr CQuality MinUnderlinedQuality = 512;
 
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 int getDistance(const CSPoint& point, const CSRect& rect) {
     return CalculateGap(point.X, point.X, rect.Left, rect.Right) +
         CalculateGap(point.Y, point.Y, rect.Top, rect.Bottom);
@@ -135,9 +130,7 @@ CQuality CFlowChartsExtractor::calculateElementQuality(
     const CSRect outerText = element.GetOuterTextRect();
     if (outerText.IsEmpty())
         return CQuality::BestQuality;
-    CSRect text;
-    for (const CAdditionalTextBlock* block : element.GetTextBlocks())
-        text.UnionRect(block->GetRect());
+    const CSRect text = UniteRects(element.GetTextBlocks());
     if (5 * IntersectRects(element.GetRect(), text).Area() > element.GetSize() && text.Area() > 2LL * element.GetSize())
         return CQuality::WorstQuality;
 
@@ -163,7 +156,7 @@ CQuality CFlowChartsExtractor::calculateElementQuality(
 // Elements stand apart or one in the other.
 CQuality CFlowChartsExtractor::calculatePairQuality(const CFlowChartElement& a, const CFlowChartElement& b) const {
     const int margin = textHeight / 2;
-    if (!DoRectsOverlap(inflate(a.GetRect(), margin, margin), b.GetRect()))
+    if (!DoRectsOverlap(InflatedRect(a.GetRect(), margin), b.GetRect()))
         return CQuality::BestQuality;
     const bool isRectangularA = a.HasRectangularRegion();
     const bool isRectangularB = b.HasRectangularRegion();
@@ -171,7 +164,7 @@ CQuality CFlowChartsExtractor::calculatePairQuality(const CFlowChartElement& a, 
         return CQuality::BestQuality;
     if (isRectangularA != isRectangularB) {
         const CFlowChartElement& shape = isRectangularA ? b : a;
-        if (!shape.IntersectsRect(inflate((isRectangularA ? a : b).GetRect(), margin, margin)))
+        if (!shape.IntersectsRect(InflatedRect((isRectangularA ? a : b).GetRect(), margin)))
             return CQuality::BestQuality;
     }
     if (a.HasSeparatorsBox() && b.HasSeparatorsBox() && !DoRectsOverlap(a.GetRect(), b.GetRect()))
@@ -180,7 +173,7 @@ CQuality CFlowChartsExtractor::calculatePairQuality(const CFlowChartElement& a, 
     const bool isFirstLarger = a.GetSize() > b.GetSize();
     const CSRect& larger = (isFirstLarger ? a : b).GetRect();
     const CSRect& smaller = (isFirstLarger ? b : a).GetRect();
-    const CSRect smallerReach = inflate(smaller, margin, margin);
+    const CSRect smallerReach = InflatedRect(smaller, margin);
     if (larger.IncludesRect(smallerReach))
         return CQuality::BestQuality;
     const int size = (smaller.Width() + margin) * (smaller.Height() + margin);
@@ -309,7 +302,7 @@ CQuality CFlowChartsExtractor::calculateConnectionQuality(const CFlowChart& char
     for (const CFlowChartElement* element : chart.GetElements()) {
         textOutlinesCount += element->GetWordFragment() != nullptr && element->HasText();
         const CSRect& rect = element->GetRect();
-        const CSRect reach = IntersectRects(inflate(rect, margin, margin), chart.GetRect());
+        const CSRect reach = IntersectRects(InflatedRect(rect, margin), chart.GetRect());
         const CRects ink = collectForeignInk(chart, reach);
         connectedCount += std::ranges::any_of(ink, [&](const CSRect& foreign) {
             const CSRect common = IntersectRects(foreign, rect);
@@ -430,7 +423,7 @@ CQuality CFlowChartsExtractor::calculateUnderlinesQuality(const CFlowChart& char
             };
             count += static_cast<int>(
                 std::ranges::count_if(element->GetTextBlocks(), [&](const CAdditionalTextBlock* block) {
-                    return DoRectsOverlap(rect, inflate(block->GetRect(), 5 * textHeight, 5 * textHeight)) &&
+                    return DoRectsOverlap(rect, InflatedRect(block->GetRect(), 5 * textHeight)) &&
                         std::ranges::any_of(block->GetLines(), isUnderlined);
                 }));
         }

@@ -64,8 +64,7 @@ bool CGradientComponentsBuilder::TryMerge(CPictureFragmentListNode& node, CPictu
 }
 
 bool CGradientComponentsBuilder::canMerge(const CInvertedZone& fragment, const CInvertedZone& other) const {
-    CSRect reach = other.GetRect();
-    reach.InflateRect(maxGap, maxGap);
+    const CSRect reach = InflatedRect(other.GetRect(), maxGap);
     if (!DoRectsOverlap(fragment.GetRect(), reach) ||
         (fragment.HasFreeShape() && !fragment.GetOwnRegion()->IntersectsRect(reach)))
         return false;

@@ -83,9 +83,7 @@ bool CGraphicChartsExtractor::isSeedWord(const CWordFragment& word) const {
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
     const int tolerance = ConvertPointsToPixels(1, resolution);
     return std::ranges::none_of(words, [&](const CWordFragment* other) {
-        CSRect picture = other->GetRect();
-        picture.InflateRect(tolerance, tolerance);
-        return other->IsXPicture() && picture.IncludesRect(rect);
+        return other->IsXPicture() && InflatedRect(other->GetRect(), tolerance).IncludesRect(rect);
     });
 }
 
@@ -156,8 +154,7 @@ bool CGraphicChartsExtractor::isLineArt(const CRasterComponent& component) const
 bool CGraphicChartsExtractor::isFreeOfText(const CSRect& rect) const {
     const CQuality textQuality = isStandardPage ? 963 : 682;
     const CQuality markQuality = isStandardPage ? 443 : 341;
-    CSRect reach = rect;
-    reach.InflateRect(textHeight, textHeight);
+    const CSRect reach = InflatedRect(rect, textHeight);
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), rect, words);
     long long textArea = 0;
@@ -229,9 +226,7 @@ bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b
         if (axis.IsPresent() && axesB.Axes[side].IsPresent() && axis.IsDifferent(axesB.Axes[side]))
             return false;
     }
-    CSRect reach = rectA;
-    reach.InflateRect(textHeight / 8, textHeight / 8);
-    return DoRectsOverlap(reach, rectB);
+    return DoRectsOverlap(InflatedRect(rectA, textHeight / 8), rectB);
 }
 
 CQuality CGraphicChartsExtractor::CalculateWordQuality(const CWordFragment& word, const CChart& chart) const {

@@ -34,11 +34,6 @@ template <class TObjects> bool isAnyOverlapped(const TObjects& objects, const CS
         objects, [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
 }
 
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 // The marks at both ends of the line do not count.
 int getLineCoreWidth(const CLineFragment& line) {
     Kst::CArray<const CWordFragment*> words;
@@ -54,10 +49,7 @@ int getLineCoreWidth(const CLineFragment& line) {
     dropFirstMarks();
     words.QuickSort([](const CWordFragment* a, const CWordFragment* b) { return a->GetRight() > b->GetRight(); });
     dropFirstMarks();
-    CSRect rect;
-    for (const CWordFragment* word : words)
-        rect.UnionRect(word->GetRect());
-    return rect.Width();
+    return UniteRects(words).Width();
 }
 
 }
@@ -163,7 +155,7 @@ CQuality CGraphicChartsExtractor::calculateFreeTextQuality(const CGraphicChart& 
     long long freeArea = 0;
     for (const CAdditionalTextBlock* block : chart.GetTextBlocks()) {
         const CSRect& rect = block->GetRect();
-        const CSRect reach = inflate(rect, margin, margin);
+        const CSRect reach = InflatedRect(rect, margin);
         if (std::min(rect.Width(), rect.Height()) > 4 * size ||
             (!isAnyOverlapped(chart.GetBlackSeparators(), reach) &&
                 !isAnyOverlapped(chart.GetDottedSeparators(), reach) && !isAnyOverlapped(largeWords, reach)))
@@ -205,9 +197,7 @@ CQuality CGraphicChartsExtractor::calculateFramedTextQuality(const CGraphicChart
 }
 
 CSRect CGraphicChartsExtractor::findSeparatorsFrame(const CGraphicChart& chart) const {
-    CSRect frame;
-    for (const CBlackSeparator* separator : chart.GetBlackSeparators())
-        frame.UnionRect(separator->GetRect());
+    const CSRect frame = UniteRects(chart.GetBlackSeparators());
     const int tolerance = std::min(textHeight / 2, std::min(chart.GetRect().Width(), chart.GetRect().Height()) / 3);
     bool hasSide[2][2] = {}; // vertical? at the end?
     for (const CBlackSeparator* separator : chart.GetBlackSeparators()) {
@@ -257,7 +247,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart
         if (!quality.IsDefined())
             continue;
         rate += DivideRounded(10LL * quality.GetValue(), 1024);
-        const CSRect reach = inflate(rect, -(textHeight / 2), textHeight);
+        const CSRect reach = InflatedRect(rect, -(textHeight / 2), textHeight);
         isAnyBesideDrawing |= std::ranges::any_of(drawings, [&reach](const CWordFragment* word) {
             return DoRectsOverlap(word->GetRect(), reach) &&
                 (!word->HasFreeShape() || word->GetOwnRegion()->IntersectsRect(reach));
@@ -267,7 +257,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart
 }
 
 CQuality CGraphicChartsExtractor::calculateUnderlinedTextQuality(const CBlackSeparator& separator) const {
-    auto candidates = lines->FindInRect(inflate(separator.GetRect(), 4 * textHeight, textHeight));
+    auto candidates = lines->FindInRect(InflatedRect(separator.GetRect(), 4 * textHeight, textHeight));
     RemoveIf(candidates, [this](const CLineFragment* line) { return line->GetRect().Height() > 4 * textHeight; });
     const CUnderlineExpert expert(extractedObjects.Ptr());
     CQuality quality;

@@ -146,14 +146,11 @@ bool CSpecialChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b
 }
 
 bool CSpecialChartsExtractor::IsNearChart(const CChart& chart, const CSRect& rect) const {
-    CSRect reach = rect;
-    reach.InflateRect(textHeight / 2, textHeight / 2);
+    const CSRect reach = InflatedRect(rect, textHeight / 2);
     if (isAnyOverlapped(chart.GetWordFragments(), reach) || isAnyOverlapped(chart.GetBlackSeparators(), reach) ||
         isAnyOverlapped(chart.GetDottedSeparators(), reach))
         return true;
-    CSRect textReach = rect;
-    textReach.InflateRect(textHeight, textHeight);
-    return isAnyOverlapped(chart.GetTextBlocks(), textReach);
+    return isAnyOverlapped(chart.GetTextBlocks(), InflatedRect(rect, textHeight));
 }
 
 void CSpecialChartsExtractor::GetTextBarriers(const CChart& chart, Kst::CArray<CSRect>& barriers) const {

@@ -12,6 +12,7 @@
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 #include <SeparatorVariant.h>
 #include <WordFragment.h>
 
@@ -147,8 +148,7 @@ private:
     }
 
     bool hasRuleBetweenWords(const CWhiteSeparator& separator) const {
-        CSRect rect = separator.GetRect();
-        rect.InflateRect(1, 0);
+        const CSRect rect = InflatedRect(separator.GetRect(), 1, 0);
         Kst::CArray<CSeparatorVariant> rules;
         CollectSeparatorVariantsOfSecondSet(column.Objects, rect, true, false, true, false, rules);
         return std::ranges::any_of(rules, [this](const CSeparatorVariant& rule) {

@@ -261,9 +261,7 @@ bool CMultyColumnKernelRectsFinder::hasSeparatorInStrip(
 
 // The higher a gap is, the narrower it may be.
 void CMultyColumnKernelRectsFinder::addVariantsByGaps(const Kst::CArray<CSRect>& rects, CVariants& variants) const {
-    CSRect unitedRect;
-    for (const CSRect& rect : rects)
-        unitedRect.UnionRect(rect);
+    const CSRect unitedRect = UniteRects(rects);
     const CProfile gaps = measureGaps(unitedRect);
 
     const int step = 3 * measures.LineGap + 4 * measures.TextHeight;

@@ -24,10 +24,7 @@ const CQuality MinNeighbourDistanceQuality = 921;
 CSRect calculateTextRect(const IExtractedObjects& objects, const CSRect& rect) {
     auto words = objects.GetWordFragments().FindInRect(rect);
     objects.GetXWords().GetObjectsIntersectingRect(rect, words);
-    CSRect textRect;
-    for (const CWordFragment* const word : words)
-        textRect.UnionRect(word->GetRect());
-    return IntersectRects(textRect, rect);
+    return IntersectRects(UniteRects(words), rect);
 }
 
 // What stands in the rows of the incut.

@@ -109,8 +109,7 @@ int findPartner(
     int partner = -1;
     long long largestArea = 0;
     for (int i = alive.FindNext(index); i != -1; i = alive.FindNext(i)) {
-        CSRect common = objects[i]->GetRect();
-        common.IntersectRect(objects[index]->GetRect());
+        const CSRect common = IntersectRects(objects[i]->GetRect(), objects[index]->GetRect());
         if (common.Area() > largestArea) {
             partner = i;
             largestArea = common.Area();
@@ -120,8 +119,7 @@ int findPartner(
 }
 
 bool hasExplicitSplits(const CTableSplits& splits) {
-    return std::ranges::any_of(splits,
-        [](const CTableSplitPoint* split) { return (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0; });
+    return std::ranges::any_of(splits, &CTableSplitPoint::IsDrawn);
 }
 
 // Paragraphs on both sides of white separators make text of a box that was taken for an element of a flow chart.

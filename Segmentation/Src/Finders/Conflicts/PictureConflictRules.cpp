@@ -54,11 +54,7 @@ int measureInnerSeparators(const CConflictContext& context, const CSRect& rect) 
 bool isHeaderInverted(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot) {
     const CSRect& header = screenshot.GetHeaderRect();
     auto zones = context.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(header);
-    CSRect inverted;
-    for (const CInvertedZone* zone : zones)
-        inverted.UnionRect(zone->GetRect());
-    inverted.IntersectRect(header);
-    return inverted.Area() > 3 * header.Area() / 4;
+    return IntersectRects(UniteRects(zones), header).Area() > 3 * header.Area() / 4;
 }
 
 // Whether the window has a high header that differs from the page. A light one also needs lines in the window below it.
@@ -85,9 +81,7 @@ bool coversMostOf(const CSRect& common, const CSRect& rect) {
 }
 
 bool doBarsStickOut(const CConflictContext& context, const CBarChart& chart, const CSRect& rect) {
-    CSRect bars;
-    for (const CSRect& bar : chart.GetBars())
-        bars.UnionRect(bar);
+    const CSRect bars = UniteRects(chart.GetBars());
     const int tolerance = ConvertPointsToPixels(BarsTolerance, context.Resolution);
     const CShortInterval barsExtent = CSplitPoint::GetExtentAlong(chart.IsHorizontal(), bars);
     const CShortInterval extent = CSplitPoint::GetExtentAlong(chart.IsHorizontal(), rect);

@@ -237,9 +237,7 @@ bool doesTableExplainBarChart(const CPair& pair) {
     const CQuality betweenQuality =
         RateLarge(measures.CountBarsBetweenSplits(bars, distance / 4, isHorizontal), count / 2, count);
 
-    CSRect barsRect;
-    for (const CSRect& bar : bars)
-        barsRect.UnionRect(bar);
+    const CSRect barsRect = UniteRects(bars);
     const int minLength = std::max(pair.GetPoint(), 3 * distance / 2);
     const long long textInTable = measures.MeasureTextInThinLines({}, minLength, 2 * distance);
     const long long textAtBars =
@@ -431,7 +429,7 @@ bool hasManyEmptyRows(const CTableStructure& table) {
 
 // Cells that the drawn parts of the cut leave open.
 int countOpenCells(const CTableSplitPoint& split, const Kst::CArray<const CTableCell*>& cells) {
-    if ((split.GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0)
+    if (!split.IsDrawn())
         return cells.Size();
     return static_cast<int>(std::ranges::count_if(cells, [&split](const CTableCell* cell) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(split.IsVertical(), cell->GetRect());
@@ -447,7 +445,7 @@ bool isFullyRuledTable(const CPair& pair) {
     int openCount = 0;
     for (TTableCellSide side : TableCellSides) {
         const CTableSplitPoint* border = table.GetGrid().GetBorder(side);
-        if (border == nullptr || (border->GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0)
+        if (!IsDrawn(border))
             continue;
         const CTableSplitSegments& segments = border->GetSegments();
         const bool isFirst = side == TCS_Left || side == TCS_Top;

@@ -8,6 +8,7 @@
 #include <IntervalTools.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <SeparatorVariant.h>
 
 namespace Folian {
@@ -25,9 +26,7 @@ bool isRectMatchingCell(const CConflictContext& context, const CTableStructure& 
         table.GetTextHeight() >= 1 ? table.GetTextHeight() : ConvertPointsToPixels(1, context.Resolution);
     const CTableCellsStructure& cells = table.GetCells();
     for (const CTableCell* cell = cells.GetFirstCell(); cell != nullptr; cell = cells.GetNextCell(*cell)) {
-        CSRect common = cell->GetRect();
-        common.IntersectRect(rect);
-        if (common.Area() <= 3 * rect.Area() / 4)
+        if (IntersectRects(cell->GetRect(), rect).Area() <= 3 * rect.Area() / 4)
             continue;
         return std::all_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
             return std::abs(GetRectSide(cell->GetRect(), side) - GetRectSide(rect, side)) <= tolerance;

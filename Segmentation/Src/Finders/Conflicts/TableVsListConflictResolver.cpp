@@ -164,10 +164,7 @@ CQuality CTableVsListConflictResolver::rateAlignment(const Kst::CArray<const CTa
     const auto getStart = [this](const CTableCell& cell) {
         return isDigitalPage ? cell.GetKernelRect().Left : cell.GetLinesRect().Left;
     };
-    Kst::CArray<int> starts;
-    for (const CTableCell* cell : textCells)
-        starts.Add(getStart(*cell));
-    const int medianStart = CalculateMedian(starts);
+    const int medianStart = MedianOf(textCells, [&](const CTableCell* cell) { return getStart(*cell); });
 
     int linesCount = 0;
     int misalignedCount = 0;

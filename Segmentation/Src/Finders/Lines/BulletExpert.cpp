@@ -180,9 +180,7 @@ CQuality CBulletExpert::calculatePositionQuality(
     const CMarks& marks, const CSRect& lineRect, const CSRect& neighbourRect) const {
     if (neighbourRect.IsEmpty())
         return CQuality::BestQuality;
-    CSRect marksRect;
-    for (const CSRect& mark : marks)
-        marksRect.UnionRect(mark);
+    const CSRect marksRect = UniteRects(marks);
     Kst::Check(!marksRect.IsEmpty());
     if (!isCloserToLine(marksRect, neighbourRect, lineRect))
         return FarFromLineQuality;

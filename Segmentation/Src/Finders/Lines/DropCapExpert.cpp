@@ -5,6 +5,7 @@
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -137,9 +138,7 @@ CQuality CDropCapExpert::CalculateQuality(const Kst::CArray<const CWordFragment*
     if (!areDropCapsUsual())
         return CQuality::WorstQuality;
 
-    CSRect rect;
-    for (const CWordFragment* fragment : fragments)
-        rect.UnionRect(fragment->GetRect());
+    const CSRect rect = UniteRects(fragments);
     const CBigFragments bigFragments(fragments, rect);
     if (bigFragments.HasXInfo || !bigFragments.HasRasterInfo)
         return CQuality::WorstQuality;

@@ -230,9 +230,7 @@ private:
     CWordPointers mainWords;
 
     static CShortInterval getVertExtent(const CWordPointers& words) {
-        CSRect rect;
-        for (const CWordFragment* word : words)
-            rect.UnionRect(word->GetRect());
+        const CSRect rect = UniteRects(words);
         Kst::Check(!rect.IsEmpty());
         return {rect.Top, rect.Bottom};
     }

@@ -274,10 +274,7 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(
     CWords words;
     collectWords(*extractedObjects, workingRegion, limits, canExceedRegion, words);
     if (canExceedRegion) {
-        CSRect wordsRect;
-        for (const CWordFragment* word : words)
-            wordsRect.UnionRect(word->GetRect());
-        workingRegion.UniteRect(wordsRect);
+        workingRegion.UniteRect(UniteRects(words));
     }
 
     const CBarriers barriers(*extractedObjects, workingRegion);

@@ -4,6 +4,7 @@
 #include <RasterInfo.h>
 #include <Rational.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
 
@@ -35,9 +36,7 @@ protected:
         const auto [minWidth, maxWidth] = std::minmax({a.Width(), b.Width()});
         if (overlap < 1 || overlap < MinOverlap * minWidth || gap > MaxGap * minWidth || maxWidth > MaxWidth * minWidth)
             return false;
-        CSRect rect = a;
-        rect.UnionRect(b);
-        word.SetRect(rect);
+        word.SetRect(UniteRects(a, b));
         delete other;
         return true;
     }
@@ -58,10 +57,7 @@ CSRect widenByComponents(const CSRect& rect, const CRasterComponents& components
     auto nearComponents = components.FindInRect(rect);
     CSRect result = rect;
     for (const CRasterComponent* component : nearComponents) {
-        CSRect covered = component->GetRect();
-        covered.InflateRect(1, 1);
-        covered.IntersectRect(rect);
-        if (covered.Area() >= component->GetRect().Area() / 2)
+        if (IntersectRects(InflatedRect(component->GetRect(), 1), rect).Area() >= component->GetRect().Area() / 2)
             result.UnionRect(component->GetRect());
     }
     return result;

@@ -72,11 +72,6 @@ void deleteDuplicates(CTexts& texts) {
     }
 }
 
-CSRect inflate(CSRect rect, int distance) {
-    rect.InflateRect(distance, distance);
-    return rect;
-}
-
 }
 
 CHandwrittenTextFinder::CHandwrittenTextFinder(const IExtractedObjects& extractedObjects,
@@ -271,14 +266,14 @@ void CHandwrittenTextFinder::removeCoveredTexts(CTexts& texts) const {
 
 void CHandwrittenTextFinder::removeExcludedTexts(CTexts& texts) const {
     deleteTexts(texts, [this](const CHandwrittenText& text) {
-        const CSRect rect = inflate(text.GetRect(), textHeight);
+        const CSRect rect = InflatedRect(text.GetRect(), textHeight);
         return excludedArea->ContainsRect(Kst::CRect(rect.Left, rect.Top, rect.Right, rect.Bottom));
     });
 }
 
 // Does it lie within a large piece of noise, or at light text on a dark ground?
 bool CHandwrittenTextFinder::isCovered(const CHandwrittenText& text) const {
-    const CSRect surroundings = inflate(text.GetRect(), textHeight / 2);
+    const CSRect surroundings = InflatedRect(text.GetRect(), textHeight / 2);
     auto words = extractedObjects.GetWordFragments().FindInRect(surroundings);
     for (const CWordFragment* word : words) {
         const bool isOwn = std::ranges::find(text.WordFragments, word) != text.WordFragments.end();

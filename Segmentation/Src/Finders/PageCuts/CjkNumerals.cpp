@@ -139,8 +139,7 @@ bool CCjkNumeralsFinder::isNumeralPart(const CWordFragment& word) const {
 }
 
 bool CCjkNumeralsFinder::isFreeOfSeparators(const CSRect& rect) const {
-    CSRect grownRect = rect;
-    grownRect.InflateRect(1, 1);
+    const CSRect grownRect = InflatedRect(rect, 1);
     return !HasObjectIntersectingRect(horzSeparators.GetMap(), grownRect) &&
         !HasObjectIntersectingRect(vertSeparators.GetMap(), grownRect);
 }

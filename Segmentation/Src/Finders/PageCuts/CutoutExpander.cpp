@@ -10,9 +10,7 @@
 namespace Folian {
 
 CSRect CCutoutExpander::ExpandRect(const CSRect& rect) const {
-    Kst::CRect grownRect = rect;
-    grownRect.InflateRect(1, 1);
-    if (!block.GetRegion()->ContainsRect(grownRect))
+    if (!block.GetRegion()->ContainsRect(InflatedRect<Kst::CRect>(rect, 1)))
         return rect;
     const CSRect strip = getStripToNearestSide(rect);
     Kst::Check(!strip.IsEmpty());

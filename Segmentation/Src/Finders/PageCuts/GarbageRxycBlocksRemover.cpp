@@ -43,9 +43,7 @@ CQuality CGarbageRxycBlocksRemover::RemoveGarbageBlocks(
     do {
         oldCount = blocks.Size();
         for (int i = blocks.Size() - 1; i >= 0 && blocks.Size() > 1; i--) {
-            Kst::CRect surroundings = blocks[i]->GetRect();
-            surroundings.InflateRect(1, 1);
-            if (!area->ContainsRect(surroundings))
+            if (!area->ContainsRect(InflatedRect<Kst::CRect>(blocks[i]->GetRect(), 1)))
                 continue;
             const CQuality blockQuality = CalculateBlockQuality(*blocks[i]);
             if (blockQuality >= threshold)

@@ -3,6 +3,7 @@
 #include "Finders/PageCuts/RxycBlockDivision.h"
 #include <algorithm>
 #include <LineFragment.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -93,8 +94,7 @@ void CRxycSplitterByComplexObjects::takeLines(
 }
 
 bool CRxycSplitterByComplexObjects::canTake(int index, const CSRect& rect) const {
-    CSRect grownObject = objects[index];
-    grownObject.UnionRect(rect);
+    const CSRect grownObject = UniteRects(objects[index], rect);
     if (meetsOtherObject(index, grownObject))
         return false;
     auto metLines = lines->FindInRect(grownObject);

@@ -8,6 +8,7 @@
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <PunctuationChar.h>
+#include <RectTools.h>
 #include <UnicodeStr.h>
 #include <WordFragment.h>
 #include <XTools.h>
@@ -204,9 +205,7 @@ CMonospaceFeaturesCalculator::CMonospaceFeaturesCalculator(
     const int kernelHeight = calculateMeanKernelHeight(lines);
     if (kernelHeight < 1)
         return;
-    CSRect linesRect;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        linesRect.UnionRect(line->GetRect());
+    const CSRect linesRect = UniteRects(lines);
 
     const CLettersCollector collector(pageObjects, linesRect, kernelHeight);
     distances.Counts.SetSize(collector.MaxWidth + 1);

@@ -107,10 +107,7 @@ CParagraphsBuilder::~CParagraphsBuilder() = default;
 void CParagraphsBuilder::findTextRules() {
     if (source.Lines.IsEmpty())
         return;
-    Kst::CArray<int> heights;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : source.Lines)
-        heights.Add(line->GetKernelHeight());
-    const int medianKernelHeight = CalculateMedian(heights);
+    const int medianKernelHeight = CalculateMedianKernelHeight(source.Lines);
     for (const CSeparatorVariant& separator : CollectSeparatorsAmongLines(*context.PageObjects, source.Lines)) {
         if (isTextRule(separator, medianKernelHeight))
             context.TextRules.Add(separator);
@@ -126,8 +123,7 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
     const IExtractedObjects& objects = *context.PageObjects->GetExtractedObjects();
     const CLineDocumentModelObject& above = *lines[index - 1];
     const CLineDocumentModelObject& below = *lines[index];
-    CSRect neighbourhood = separator.GetRect();
-    neighbourhood.InflateRect(separator.GetHeight(), separator.GetHeight());
+    const CSRect neighbourhood = InflatedRect(separator.GetRect(), separator.GetHeight());
     Kst::CArray<CSeparatorVariant> crossing;
     CollectSeparatorVariantsOfSecondSet(objects, neighbourhood, true, true, false, false, crossing);
     if (!crossing.IsEmpty() || above.GetRect().IncludesRect(separator.GetRect()) ||

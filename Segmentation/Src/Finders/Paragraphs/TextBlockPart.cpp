@@ -1,6 +1,7 @@
 #include "Finders/Paragraphs/TextBlockPart.h"
 
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <utility>
 
 namespace Folian::TextBlockBuilder {
@@ -26,9 +27,7 @@ void CTextBlockPart::AddLine(CLineFragment* line) {
     checkFlags(*line);
     lines.Add(line);
     linesMap.Reset();
-    CSRect rect = GetRect();
-    rect.UnionRect(line->GetRect());
-    SetRect(rect);
+    SetRect(UniteRects(GetRect(), line->GetRect()));
 }
 
 void CTextBlockPart::checkFlags(const CLineFragment& line) const {

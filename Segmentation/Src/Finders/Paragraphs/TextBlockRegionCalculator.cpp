@@ -72,9 +72,7 @@ void CTextBlockRegionCalculator::CalculateRegions(CTextBlockParts& parts, CPartR
     collectForeignRegions(parts);
     if (cuts.IsEmpty())
         return;
-    CSRect allPartsRect;
-    for (const Kst::CPtr<CTextBlockPart>& part : parts)
-        allPartsRect.UnionRect(part->GetRect());
+    const CSRect allPartsRect = UniteRects(parts);
     const Kst::CPtr<Image::IRegion> baseRegion = CreateRegion(allPartsRect);
 
     CTextBlockParts keptParts;

@@ -59,7 +59,7 @@ public:
         : data(data),
           titles(titles),
           isTop(isTop),
-          titlesRect(UniteHypothesesRects(titles)),
+          titlesRect(UniteRects(titles)),
           kernelHeight(getMedianKernelHeight(titles)) {}
 
     void CutOut(Image::IRegion& area) const {

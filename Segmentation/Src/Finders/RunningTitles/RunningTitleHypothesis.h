@@ -57,11 +57,4 @@ private:
     const CSRect textLayerRect;
 };
 
-template <class THypothesis> CSRect UniteHypothesesRects(const Kst::CArray<Kst::CPtr<THypothesis>>& hypotheses) {
-    CSRect result;
-    for (const Kst::CPtr<THypothesis>& hypothesis : hypotheses)
-        result.UnionRect(hypothesis->GetRect());
-    return result;
-}
-
 }

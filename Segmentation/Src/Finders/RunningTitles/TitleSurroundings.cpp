@@ -42,11 +42,6 @@ CSRect limitToPages(Kst::CRect rect) {
     return CSRect(rect);
 }
 
-CSRect grow(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 int getCommonRows(const CSRect& a, const CSRect& b) {
     return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
@@ -63,12 +58,12 @@ bool isNearGradientSeparator(const CTitlesSearchData& data, const CSRect& rect) 
     auto separators = data.ExtractedObjects->GetHorzGradientSeparators().FindInRect(rect);
     return std::ranges::any_of(separators, [&rect](const CGradientSeparator* separator) {
         const int height = separator->GetRect().Height();
-        return grow(separator->GetRect(), height, height).IncludesRect(rect);
+        return InflatedRect(separator->GetRect(), height).IncludesRect(rect);
     });
 }
 
 bool isRuleThroughWord(const CTitlesSearchData& data, const CSRect& word, int margin) {
-    const CSRect middle = grow(word, 2 * margin, -(word.Height() / 3));
+    const CSRect middle = InflatedRect(word, 2 * margin, -(word.Height() / 3));
     auto rules = data.ExtractedObjects->GetHorzBlackSeparators().FindInRect(middle);
     return std::ranges::any_of(rules, [&word](const CBlackSeparator* rule) {
         return rule->GetTop() <= word.Top && word.Bottom <= rule->GetBottom();
@@ -79,7 +74,7 @@ bool isNoiseWord(const CTitlesSearchData& data, const CWordFragment& word, const
     const CSRect& rect = word.GetRect();
     if (!data.AreaRect.IncludesRect(rect) || !IsObjectInsideRegion(word, *data.Area))
         return false;
-    if (word.HasFreeShape() && !word.GetOwnRegion()->IntersectsRect(grow(title.GetRect(), margin, margin)))
+    if (word.HasFreeShape() && !word.GetOwnRegion()->IntersectsRect(InflatedRect(title.GetRect(), margin)))
         return false;
     if (title.GetRect().IncludesRect(rect))
         return false;
@@ -105,7 +100,8 @@ CQuality calculateTableQuality(const CTitlesSearchData& data, const CSRect& titl
         return freeShare;
     const CSRect& table = tables[covered.Index];
     const bool mayLackRules = data.TableHypotheses[covered.Index].Kind == THK_Grid;
-    const bool lacksRules = mayLackRules && !hasRules(data, grow(table, -(table.Width() / 10), -(table.Height() / 10)));
+    const bool lacksRules =
+        mayLackRules && !hasRules(data, InflatedRect(table, -(table.Width() / 10), -(table.Height() / 10)));
     return std::max(freeShare, lacksRules ? MinQualityInTableWithoutRules : MinQualityInTable);
 }
 
@@ -169,7 +165,7 @@ CSeparationZone calculateSeparationZone(const CTitlesSearchData& data, int lineH
 
 void PenalizeNoiseWords(const CTitlesSearchData& data, CHorzRunningTitleHypothesis& title) {
     const int margin = title.IsZoneBound() ? 0 : title.GetAverageLineHeight();
-    auto words = data.ExtractedObjects->GetWordFragments().FindInRect(grow(title.GetRect(), margin, margin));
+    auto words = data.ExtractedObjects->GetWordFragments().FindInRect(InflatedRect(title.GetRect(), margin));
     for (const CWordFragment* word : words) {
         if (!isNoiseWord(data, *word, title, margin))
             continue;

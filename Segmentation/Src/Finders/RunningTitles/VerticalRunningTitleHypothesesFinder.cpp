@@ -39,13 +39,6 @@ int getCommonRows(const CSRect& a, const CSRect& b) {
     return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
 
-template <class TPointer> CSRect uniteRects(const Kst::CArray<TPointer>& objects) {
-    CSRect rect;
-    for (const TPointer& object : objects)
-        rect.UnionRect(object->GetRect());
-    return rect;
-}
-
 // Does the object stand above, below or close beside the group, and is about as wide as its seed?
 bool belongsToGroup(const CSRect& rect, const CSRect& group, int seedWidth) {
     if (rect.Width() < seedWidth / 2 || rect.Width() > 2 * seedWidth)
@@ -184,7 +177,7 @@ void CVerticalRunningTitleHypothesesFinder::findByXWords(bool isLeft, CVertRunni
     Kst::CFastArray<CWeightedValue, 16> widths;
     for (const CWordFragment* word : words)
         widths.Add({word->GetRect().Width(), word->GetRect().Height()});
-    CSRect rect = uniteRects(words);
+    CSRect rect = UniteRects(words);
     widenByComponents(rect);
     titles.Add(new CVertRunningTitleHypothesis(rect, isLeft, true, rect));
     titles.Last()->SetInverted(words.First()->IsInverted());
@@ -210,9 +203,7 @@ void CVerticalRunningTitleHypothesesFinder::widenByComponents(CSRect& rect) cons
     auto components = data.ExtractedObjects->GetRasterComponents().FindInRect(rect);
     CSRect widenedRect = rect;
     for (const CRasterComponent* component : components) {
-        CSRect surroundings = component->GetRect();
-        surroundings.InflateRect(1, 1);
-        if (IntersectRects(surroundings, rect).Area() >= component->GetRect().Area() / 2)
+        if (IntersectRects(InflatedRect(component->GetRect(), 1), rect).Area() >= component->GetRect().Area() / 2)
             widenedRect.UnionRect(component->GetRect());
     }
     rect = widenedRect;
@@ -232,14 +223,13 @@ void CVerticalRunningTitleHypothesesFinder::findCompanion(
         if (word->GetXObjectInfo() != nullptr && word->GetQuality() == CQuality::BestQuality)
             textLayerRect.UnionRect(word->GetRect());
     }
-    titles.Add(new CVertRunningTitleHypothesis(uniteRects(words), isLeft, false, textLayerRect));
+    titles.Add(new CVertRunningTitleHypothesis(UniteRects(words), isLeft, false, textLayerRect));
     titles.Last()->SetInverted(first.IsInverted());
 }
 
 CVerticalRunningTitleHypothesesFinder::CWords CVerticalRunningTitleHypothesesFinder::collectCompanionWords(
     const CSRect& title, int wordWidth) const {
-    CSRect searchRect = title;
-    searchRect.InflateRect(wordWidth, data.AreaRect.Height() / StripShare);
+    const CSRect searchRect = InflatedRect(title, wordWidth, data.AreaRect.Height() / StripShare);
     const CQuality minQuality =
         HasIntricateLetters(data.PageInfo->GetLanguageKind()) ? MinIntricateCompanionQuality : MinCompanionQuality;
     CWords words;
@@ -277,7 +267,7 @@ void CVerticalRunningTitleHypothesesFinder::findByImage(
         return;
     groupAroundSeed(seed, titleLines);
     RemoveIf(titleLines, [&](const auto& line) { return isCrossedByHorizontalText(*line, lines); });
-    const CSRect rect = uniteRects(titleLines);
+    const CSRect rect = UniteRects(titleLines);
     if (rect.IsEmpty())
         return;
     titles.Add(new CVertRunningTitleHypothesis(rect, isLeft, true, {}));
@@ -330,9 +320,7 @@ bool CVerticalRunningTitleHypothesesFinder::isCrossedByHorizontalText(
     const int margin = std::max(ConvertPointsToPixels(1, data.ExtractedObjects->GetResolution()) / 2, 1);
     const int reach = title.GetKernelHeight() + margin + 1;
     const CSRect& rect = title.GetRect();
-    CSRect searchRect = rect;
-    searchRect.InflateRect(reach, reach);
-    auto closeLines = lines.FindInRect(searchRect);
+    auto closeLines = lines.FindInRect(InflatedRect(rect, reach));
     return std::ranges::any_of(closeLines, [&](const CLineFragment* line) {
         return line->GetTop() - margin <= rect.Top && rect.Bottom <= line->GetBottom() + margin &&
             line->GetRect().Width() > 2 * rect.Width();

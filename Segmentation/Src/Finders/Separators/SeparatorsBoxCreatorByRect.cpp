@@ -68,8 +68,7 @@ bool CSeparatorsBoxCreatorByRect::CreateBox(const CSRect& rect, const CSeparator
 CSeparatorsBoxCreatorByRect::CSeparators CSeparatorsBoxCreatorByRect::collectSeparators(
     const CSRect& rect, bool isVertical) const {
     const int along = alongSearchDistance == -1 ? SHRT_MAX : alongSearchDistance;
-    CSRect searchRect = rect;
-    searchRect.InflateRect(isVertical ? distance : along, isVertical ? along : distance);
+    const CSRect searchRect = InflatedRect(rect, isVertical ? distance : along, isVertical ? along : distance);
     CSeparators separators;
     CollectSeparatorVariants(*pageObjects->GetExtractedObjects(), searchRect, isVertical, withBlack, withDotted,
         withGradient, false, separators);

@@ -215,8 +215,7 @@ bool CSeparatorsBoxesBuilder::joinToLine(
     CFreeSeparators& freeSeparators, bool isVertical, int distance, CSeparatorsBoxSide& line) const {
     bool hasJoined = false;
     for (int last = separators[isVertical].Size(); last > 0;) {
-        CSRect reach = line.Rect;
-        reach.InflateRect(isVertical ? 0 : distance, isVertical ? distance : 0);
+        const CSRect reach = InflatedRect(line.Rect, isVertical ? 0 : distance, isVertical ? distance : 0);
         last = freeSeparators.FindLast(reach, last, [&](const CSeparatorVariant& separator) {
             return canJoin(line.Rect, separator.GetRect(), isVertical, distance);
         });

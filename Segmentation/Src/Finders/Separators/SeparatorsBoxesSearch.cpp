@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <RecognizerTools.h>
 #include <RectsMap.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -79,8 +80,7 @@ void CSeparatorsBoxesSearch::linkSides(int side) {
     const Kst::CPointerArray<CNode>& targets = nodes[(side + 1) % SidesCount];
     const CRectsMap map(targets, [](const CNode* node) { return node->Line->Rect; });
     for (CNode* from : nodes[side]) {
-        CSRect reach = from->Line->Rect;
-        reach.InflateRect(static_cast<int>(distance) + 1, static_cast<int>(distance) + 1);
+        const CSRect reach = InflatedRect(from->Line->Rect, static_cast<int>(distance) + 1);
         map.ForEachInRect(reach, [&](int index) {
             const CNode* const to = targets[index];
             const CSRect& horzRect = (isFromVertical ? to : from)->Line->Rect;
@@ -261,8 +261,7 @@ void CompleteOpenBoxes(const Kst::CArray<CSeparatorVariant>& horzSeparators,
         const int tolerance = std::max(ConvertPointsToPixels(1, resolution) + 1, thickness / 4);
         CSeparatorsBoxSide newSide;
         newSide.Rect = getMissingSideRect(a, b, isVertical, isFarSide);
-        CSRect reach = newSide.Rect;
-        reach.InflateRect(2 * tolerance + 1, 2 * tolerance + 1);
+        const CSRect reach = InflatedRect(newSide.Rect, 2 * tolerance + 1);
         const Kst::CArray<CSeparatorVariant>& candidates = isVertical ? vertSeparators : horzSeparators;
         (isVertical ? vertMap : horzMap).ForEachInRect(reach, [&](int index) {
             if (doesRunAlongSide(candidates[index].GetRect(), newSide.Rect, tolerance, isVertical))

@@ -195,8 +195,7 @@ int CAnotherPageTextKernelExtractor::calculateCoveredHeight(
 
 void CAnotherPageTextKernelExtractor::addSeparatorsNearGap(
     const CAnotherPageTextKernel& kernel, const CSRect& gap, Kst::CArray<CShortInterval>& rows) const {
-    CSRect place = gap;
-    place.InflateRect(3 * params.TextHeight, 3 * params.TextHeight);
+    const CSRect place = InflatedRect(gap, 3 * params.TextHeight);
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(extractedObjects, place, true, true, true, false, separators);
     CollectSeparatorVariantsOfFirstSet(extractedObjects, place, true, true, true, separators);

@@ -107,8 +107,7 @@ private:
 
     // Grains of a dark edge lie close to it.
     bool isFringe(const CSRect& rect) const {
-        CSRect widened = rect;
-        widened.InflateRect(contextObjects.TextHeight, contextObjects.TextHeight);
+        const CSRect widened = InflatedRect(rect, contextObjects.TextHeight);
         return std::ranges::any_of(
             darkEdges, [&widened](const Kst::CPtr<Image::IRegion>& edge) { return edge->IntersectsRect(widened); });
     }

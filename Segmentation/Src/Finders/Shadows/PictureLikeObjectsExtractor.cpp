@@ -135,8 +135,7 @@ void CPictureLikeObjectsExtractor::findFramedCorners(CObjects& objects) const {
         .BuildCorners(corners);
     for (const CSeparatorsCorner* const corner : corners) {
         const CSRect separatorsRect = corner->GetSeparatorsRect();
-        CSRect cornerRect = corner->GetRect();
-        cornerRect.InflateRect(margin, margin);
+        const CSRect cornerRect = InflatedRect(corner->GetRect(), margin);
         auto components = extractedObjects.GetExtraRasterComponents().FindInRect(separatorsRect);
         CSRect rect;
         for (const CRasterComponent* const component : components) {
@@ -180,8 +179,7 @@ void CPictureLikeObjectsExtractor::buildBoxesAround(const CRects& rects, bool ar
     creator.SetMaxBorderSides(4);
     creator.SetSeparatorKinds(false, false, true);
     for (const CSRect& rect : rects) {
-        CSRect searchRect = rect;
-        searchRect.InflateRect(textHeight, textHeight);
+        const CSRect searchRect = InflatedRect(rect, textHeight);
         const CSeparators horzSeparators = collectSeparators(true, false, searchRect);
         if (horzSeparators.IsEmpty())
             continue;

@@ -24,10 +24,7 @@ const CQuality MinOutsideShare = 614;
 const CQuality MaxInsideShare = 255;
 
 CSRect getInnerRect(const CShadowSearchContext& context) {
-    CSRect rect;
-    for (const CSRect& area : context.InnerAreas)
-        rect.UnionRect(area);
-    return rect;
+    return UniteRects(context.InnerAreas);
 }
 
 template <class TAction> void forEachObject(const CShadowSearchContext& context, TAction action) {

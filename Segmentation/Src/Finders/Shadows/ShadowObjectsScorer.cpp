@@ -117,9 +117,7 @@ CQuality CShadowObjectsScorer::dampByHandwriting(CQuality quality, const CSRect&
 // Such a picture may be the whole scan.
 bool CShadowObjectsScorer::isCoveringKernel(const CSRect& rect) const {
     const int margin = (contextObjects.TextHeight * PictureMargin).Round();
-    CSRect widened = rect;
-    widened.InflateRect(margin, margin);
-    return widened.IncludesRect(contextObjects.TextKernel->Rect);
+    return InflatedRect(rect, margin).IncludesRect(contextObjects.TextKernel->Rect);
 }
 
 CQuality CShadowObjectsScorer::calculateTextAmount(const CSRect& rect) const {

@@ -176,8 +176,7 @@ bool IsOnDarkGround(const CWordFragment& word, const IExtractedObjects& extracte
     const int wordInk = CountPageBlackPixelsInRect(rect, extractedObjects);
     // The light spot of a bullet is as high as a line of text, and the ground begins beyond it.
     return std::ranges::any_of(std::array{1, 2}, [&](int distance) {
-        CSRect surroundings = rect;
-        surroundings.InflateRect(distance * rect.Height(), distance * rect.Height());
+        CSRect surroundings = InflatedRect(rect, distance * rect.Height());
         surroundings.IntersectRect(extractedObjects.GetPageRect());
         const int ink = CountPageBlackPixelsInRect(surroundings, extractedObjects) - wordInk;
         return 2 * ink > surroundings.Area() - rect.Area();

@@ -26,10 +26,6 @@ CSplits getSplits(const CTableGridStructure& grid, bool areVertical) {
     return splits;
 }
 
-bool isExplicit(const CTableSplitPoint* split) {
-    return split != nullptr && (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-}
-
 int getThickness(const CTableSplitPoint& split) {
     return split.GetSplitPoint().GetCommonBand().Height();
 }
@@ -124,7 +120,7 @@ int CContinuationBonusCalculator::CalculateVerticalBonus() const {
         int margin = 0;
         for (const CTableStructure* table : {&large, &small}) {
             const CTableSplitPoint* const border = table->GetGrid().GetBorder(side);
-            if (isExplicit(border))
+            if (IsDrawn(border))
                 margin = std::max(margin, (getThickness(*border) + 1) / 8);
         }
         return margin;
@@ -173,7 +169,7 @@ int CContinuationBonusCalculator::CalculateHorizontalBonus() const {
         return countLinesOverSides();
 
     const auto isWeak = [this](const CTableSplitPoint& split) {
-        return !isExplicit(&split) && getThickness(split) <= large.GetTextHeight() / 2;
+        return !split.IsDrawn() && getThickness(split) <= large.GetTextHeight() / 2;
     };
     CSplitPairs pairs;
     buildSplitPairs(false, pairs);

@@ -124,8 +124,7 @@ bool CHorzTableSplitPointsExtractor::belongsToText(
     };
     const int height = separator.GetHeight();
     if (separator.GetWidth() < rect.Width() / 2) {
-        CSRect area = separator.GetRect();
-        area.InflateRect(0, 4 * height);
+        const CSRect area = InflatedRect(separator.GetRect(), 0, 4 * height);
         Kst::CFastArray<CLineFragment*, 16> nearLines;
         if (underlineExpert.FindTextUnderlinedLine(separator, collectLines(area, nearLines)) != -1)
             return true;
@@ -182,8 +181,7 @@ bool CHorzTableSplitPointsExtractor::isBandWithText(const CBlackSeparator& separ
     const CSRect band = IntersectRects(separator.GetRect(), rect);
     if (info == nullptr || info->BlackPixels <= separator.GetRect().Width() * minRowHeight || band.IsEmpty())
         return false;
-    CSRect extendedRect = rect;
-    extendedRect.InflateRect(minRowHeight, minRowHeight);
+    const CSRect extendedRect = InflatedRect(rect, minRowHeight);
     Kst::CFastArray<CLineFragment*, 64> bandLines;
     lines->GetObjectsInHorzStrip(band.Top, band.Bottom, bandLines);
     return std::ranges::any_of(
@@ -254,8 +252,7 @@ void CHorzTableSplitPointsExtractor::addTicks(CSplitPoints& rules) const {
 bool CHorzTableSplitPointsExtractor::isTick(const CSRect& mark) const {
     if (2 * mark.Height() > minRowHeight || mark.Width() > 4 * minRowHeight || mark.Width() < minRowHeight)
         return false;
-    CSRect area = mark;
-    area.InflateRect(std::max(1, minRowHeight / 4), 0);
+    const CSRect area = InflatedRect(mark, std::max(1, minRowHeight / 4), 0);
     Kst::CArray<CSeparatorVariant> touched;
     CollectSeparatorVariantsOfSecondSet(*extractedObjects, area, true, false, true, false, touched);
     return std::ranges::any_of(touched, [&](const CSeparatorVariant& separator) {
@@ -274,7 +271,7 @@ bool CHorzTableSplitPointsExtractor::continuesSplitPoint(
             return false;
         beside = splitPoint.Ptr();
     }
-    if (beside == nullptr || (beside->GetPartKinds() & ExplicitKinds) == 0)
+    if (!IsDrawn(beside))
         return false;
     const int overlap =
         std::min(separator.Right, beside->GetRect().Right) - std::max(separator.Left, beside->GetRect().Left);

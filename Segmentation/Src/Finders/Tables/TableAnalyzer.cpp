@@ -133,9 +133,7 @@ private:
         const auto add = [&](const CTableSplitPoint* split) {
             if (split == nullptr)
                 return;
-            CSRect reach = split->GetSplitPoint().GetRect();
-            reach.InflateRect(tolerance, tolerance);
-            splits.Add({reach, split});
+            splits.Add({InflatedRect(split->GetSplitPoint().GetRect(), tolerance), split});
         };
         const CTableGridStructure& grid = structure.GetGrid();
         for (const TTableCellSide side : TableCellSides)
@@ -203,8 +201,7 @@ private:
 
 // A rule and the white beside it part the same cells.
 int countCuts(const CSplitPoints& splitPoints) {
-    const int drawnCount = static_cast<int>(std::ranges::count_if(
-        splitPoints, [](const Kst::CPtr<CSplitPoint>& cut) { return (cut->GetPartKinds() & ExplicitKinds) != 0; }));
+    const int drawnCount = static_cast<int>(std::ranges::count_if(splitPoints, &CSplitPoint::IsDrawn));
     return std::max(drawnCount, splitPoints.Size() - drawnCount);
 }
 

@@ -39,8 +39,7 @@ constinit thread_local CFoundHeadersCache* foundHeaders = nullptr;
 void collectWords(const CTableHeaderAnalysisCommonParams& params, Kst::CArray<CSeparatedObject>& words) {
     for (const CLineFragment* line : *params.Lines) {
         const auto isRule = [&](const Kst::CPtr<CSplitPoint>& splitPoint) {
-            return (splitPoint->GetPartKinds() & ExplicitKinds) != 0 &&
-                IsLineCrossedBySplitPoint(params.LineHeight, *splitPoint, *line);
+            return splitPoint->IsDrawn() && IsLineCrossedBySplitPoint(params.LineHeight, *splitPoint, *line);
         };
         if (!params.Rect.IncludesRect(line->GetRect()) || std::ranges::any_of(params.HorzSplitPoints, isRule))
             continue;

@@ -28,10 +28,6 @@ const CQuality MinShortRuleQuality = 513;
 const CQuality MaxDoubtfulRuleQuality = 921;
 const CQuality MinNarrowGapQuality = 682;
 
-bool isExplicit(const CSplitPoint& splitPoint) {
-    return (splitPoint.GetPartKinds() & ExplicitKinds) != 0;
-}
-
 void multiplyQuality(CSplitPoint& splitPoint, CQuality factor) {
     splitPoint.SetQuality(splitPoint.GetQuality() * factor);
 }
@@ -259,7 +255,7 @@ void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPo
     const int maxWidth = IsDigitalPage(*pageObjects->GetPageInfo()) ? minGap : 3 * minGap / 2;
     for (int i = 1; i + 1 < splitPoints.Size(); i++) {
         const int width = splitPoints[i]->GetRect().Width();
-        if (isExplicit(*splitPoints[i]) || width > maxWidth)
+        if (splitPoints[i]->IsDrawn() || width > maxWidth)
             continue;
         const int neighbourWidth =
             std::min(splitPoints[i - 1]->GetRect().Width(), splitPoints[i + 1]->GetRect().Width());
@@ -270,7 +266,7 @@ void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPo
 
     Kst::CFastArray<int, 64> widths;
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
-        if (!isExplicit(*splitPoint))
+        if (!splitPoint->IsDrawn())
             widths.Add(splitPoint->GetRect().Width());
     }
     if (widths.IsEmpty())
@@ -278,7 +274,7 @@ void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPo
     const int usualWidth = CalculateQuantile(widths, {1, 4}) / 4 + 1;
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
         const int width = splitPoint->GetRect().Width();
-        if (!isExplicit(*splitPoint) && width <= minGap)
+        if (!splitPoint->IsDrawn() && width <= minGap)
             multiplyQuality(*splitPoint, CalculateIncreasingQualityByRange(width, {0, usualWidth}));
     }
 }

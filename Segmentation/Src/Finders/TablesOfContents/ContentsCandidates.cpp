@@ -72,13 +72,6 @@ bool unifyInversion(CContentsCandidate& candidate) {
     return !isMixed(left) && keepLinesOfInversion(right, left.First()->IsInverted(), candidate.MiddleLines);
 }
 
-CSRect uniteLines(const CLineObjects& lines) {
-    CSRect rect;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        rect.UnionRect(line->GetRect());
-    return rect;
-}
-
 CQuality calculateAlignmentQuality(const CLineObjects& lines, std::initializer_list<TParagraphAlignment> alignments) {
     CAlignmentCalculator calculator(false);
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
@@ -172,7 +165,7 @@ Kst::CPtrOwner<CContentsCandidate> CContentsCandidatesBuilder::buildCandidate(co
 
     SortRectObjectsByPosition(candidate->MiddleLines, true);
     for (const CLineObjects* part : {&candidate->LeftLines, &candidate->RightLines, &candidate->MiddleLines})
-        candidate->Rect.UnionRect(uniteLines(*part));
+        candidate->Rect.UnionRect(UniteRects(*part));
     candidate->StructureQuality = calculateStructureQuality(*candidate);
     candidate->WhiteSeparatorsQuality = calculateWhiteSeparatorsQuality(*candidate);
     candidate->GapEmptinessQuality = calculateGapEmptinessQuality(*candidate);
@@ -291,8 +284,8 @@ CQuality CContentsCandidatesBuilder::calculateWhiteSeparatorsQuality(const CCont
 }
 
 CQuality CContentsCandidatesBuilder::calculateGapEmptinessQuality(const CContentsCandidate& candidate) const {
-    const CSRect left = uniteLines(candidate.LeftLines);
-    const CSRect right = uniteLines(candidate.RightLines);
+    const CSRect left = UniteRects(candidate.LeftLines);
+    const CSRect right = UniteRects(candidate.RightLines);
     const CSRect gap(left.Right, std::max(left.Top, right.Top), right.Left, std::min(left.Bottom, right.Bottom));
     if (gap.IsEmpty())
         return CQuality::WorstQuality;

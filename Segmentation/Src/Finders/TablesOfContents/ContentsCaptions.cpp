@@ -79,9 +79,7 @@ Kst::CArray<CShortInterval> findBreaks(
 
 CContentsCaptionLines TakeCaptionLines(
     const IExtractedObjects& extractedObjects, const CEntries& entries, CLineObjects& otherLines) {
-    CSRect entriesRect;
-    for (const CEntry& entry : entries)
-        entriesRect.UnionRect(entry.GetRect());
+    const CSRect entriesRect = UniteRects(entries);
     SortRectObjectsByPosition(otherLines, true);
     dropStrayLines(entriesRect, otherLines);
     CSRect rect = entriesRect;

@@ -37,10 +37,7 @@ constexpr unsigned PassesWithLines = NoisePasses | getPasses({IS_ParagraphDropCa
 using CIncuts = Kst::CArray<CTextColumnIncut>;
 
 int calculateLineHeight(const CLineObjects& lines) {
-    Kst::CArray<int> heights;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        heights.Add(line->GetKernelHeight());
-    return heights.IsEmpty() ? 0 : CalculateMedian(heights);
+    return MedianOf(lines, &CLineDocumentModelObject::GetKernelHeight, 0);
 }
 
 // An incut that most of the candidate stands beside takes it in.

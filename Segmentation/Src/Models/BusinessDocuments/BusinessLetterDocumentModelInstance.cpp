@@ -7,6 +7,7 @@
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -95,9 +96,7 @@ void CBusinessLetterDocumentModelInstance::GetObjects(CObjects& objects) const {
 }
 
 Kst::CPtr<CFoundLayout> CBusinessLetterDocumentModelInstance::CreateFoundLayout() const {
-    CSRect body;
-    for (const auto& column : letter.Columns)
-        body.UnionRect(column->GetRect());
+    const CSRect body = UniteRects(letter.Columns);
     CObjects above;
     CObjects beside;
     CObjects below;

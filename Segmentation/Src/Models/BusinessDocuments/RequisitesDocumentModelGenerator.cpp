@@ -16,6 +16,7 @@
 #include <ArrayTools.h>
 #include <MixinOptionGuard.h>
 #include <PageObjectsSource.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -92,7 +93,7 @@ Kst::CPtr<CDocumentModelInstance> CRequisitesDocumentModelGenerator::generateCol
         return nullptr;
     CRequisitesContent content{lines, rules, {}, {}, {}, {}};
     content.TakeColumns(*split);
-    const CSRect textRect = GetObjectsRect(content.Lines);
+    const CSRect textRect = UniteRects(content.Lines);
     split = AdjustColumnsTop(*area, seals, *split, content);
     if (split->GetRect().IsEmpty())
         return nullptr;

@@ -19,6 +19,7 @@
 #include <MixinOptionGuard.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -137,9 +138,7 @@ bool CExhaustiveSingleColumnDocumentModelGenerator::findColumnArea() {
     if (context.IsDigitalPage() || CountRegionComponents(*context.GetAnalysedArea()) > 1)
         return false;
     coverage = context.GetRxycPage()->CreateCoverage(*context.GetAnalysedArea(), MinCutQuality, nullptr);
-    CSRect textRect;
-    for (const CRxycBlock* block : coverage->GetBlocks())
-        textRect.UnionRect(block->GetRect());
+    const CSRect textRect = UniteRects(coverage->GetBlocks());
     coverageArea = context.GetAnalysedArea()->Copy();
     coverageArea->IntersectRect(textRect);
     if (coverageArea->IsEmpty())

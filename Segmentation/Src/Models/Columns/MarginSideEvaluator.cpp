@@ -214,9 +214,7 @@ CQuality CMarginSideEvaluator::calculateSameLineQuality(const CLineFragment& fir
         return CQuality::BestQuality;
     const CSRect bothRect = UniteRects(first.GetRect(), second.GetRect());
     const CWords words = collectWordsInRows(bothRect);
-    CSRect wordsRect;
-    for (const CWordFragment* const word : words)
-        wordsRect.UnionRect(word->GetRect());
+    const CSRect wordsRect = UniteRects(words);
     const Kst::CPtr<CLineFragments> joinedLines = BuildMarginLines(context, words, wordsRect, false);
     const auto joinedLine = std::ranges::find_if(
         *joinedLines, [&bothRect](const CLineFragment* line) { return line->GetRect().IncludesRect(bothRect); });

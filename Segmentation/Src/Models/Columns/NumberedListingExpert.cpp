@@ -8,6 +8,7 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <Rational.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <WordFragment.h>
 
@@ -30,13 +31,6 @@ CLineObjects extractLines(const Image::IRegion& area, Scrivo::IPageObjects* page
     CExtractedLines result;
     extractor.Extract(result);
     return result.Lines;
-}
-
-CSRect getRect(const CLineObjects& lines) {
-    CSRect rect;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        rect.UnionRect(line->GetRect());
-    return rect;
 }
 
 int getQuantile(Kst::CArray<int>& values, const Kst::rational& share) {
@@ -64,7 +58,7 @@ int calculateHeight(const CLineObjects& lines) {
 
 // Running text fills its lines.
 bool areMostLinesLong(const CLineObjects& lines) {
-    const CSRect rect = getRect(lines);
+    const CSRect rect = UniteRects(lines);
     const auto longCount = std::ranges::count_if(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {
         return line->GetRight() - rect.Left >= MinLongLine * rect.Width();
     });
@@ -81,7 +75,7 @@ bool CNumberedListingExpert::IsListing(const Image::IRegion& numbersArea, const 
     if (text.Size() < MinLinesCount || calculatePitch(numbers) > MaxPitchToLineHeight * calculateHeight(text))
         return false;
     const CLineNumbersColumnQualityCalculator numbersCalculator(pageObjects, recognizer);
-    return numbersCalculator.CalculateRecognizedQuality(getRect(numbers)).NumberLines >=
+    return numbersCalculator.CalculateRecognizedQuality(UniteRects(numbers)).NumberLines >=
         MinNumbersShare * numbers.Size() &&
         (!areMostLinesLong(text) || CMonospaceClassifier(pageObjects, text).CalculateQuality() > MinMonospaceQuality);
 }

@@ -101,13 +101,6 @@ bool isPartOfTable(const CSRect& rect, const CTableStructure& table) {
     return vertCuts.ClearCount + horzCuts.ClearCount == 0 && vertCuts.OtherCount + horzCuts.OtherCount > 0;
 }
 
-CSRect uniteBlocks(const Kst::CArray<CRxycBlock*>& blocks) {
-    CSRect rect;
-    for (const CRxycBlock* block : blocks)
-        rect.UnionRect(block->GetRect());
-    return rect;
-}
-
 }
 
 // Widths are shares of the column.
@@ -153,7 +146,7 @@ bool CSingleColumnDocumentModelGenerator::findColumnArea() {
     if (coverage->GetBlocks().IsEmpty())
         return false;
 
-    const CSRect textRect = uniteBlocks(coverage->GetBlocks());
+    const CSRect textRect = UniteRects(coverage->GetBlocks());
     coverageArea = context.GetAnalysedArea()->Copy();
     coverageArea->IntersectRect(textRect);
     if (coverageArea->IsEmpty())

@@ -195,9 +195,7 @@ Kst::CPtr<CDocumentModelInstance> CTwoColumnsWithLineNumbersColumnBetweenGenerat
     }
 
     const CLineObjects lines = extractNumbersLines();
-    CSRect linesRect;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        linesRect.UnionRect(line->GetRect());
+    const CSRect linesRect = UniteRects(lines);
     if (lines.Size() < 2 || !context.GetAnalysedArea()->ContainsRect(linesRect))
         return nullptr;
     isSureInstance = right != nullptr && quality >= SureNumbersQuality && columnsQuality >= SureColumnsQuality &&

@@ -227,9 +227,9 @@ int rateTableUnderPictures(const CTable& table, const CComplexPicturesDocumentMo
     const CSRect& rect = table.GetRect();
     int linesCount = table.GetVertSplitsCount() + table.GetHorzSplitsCount();
     for (int i = 0; i < table.GetVertSplitsCount(); i++)
-        linesCount += (table.GetVertSplit(i)->GetPartKinds() & ExplicitKinds) != 0 ? VotesOfDrawnLine : 0;
+        linesCount += table.GetVertSplit(i)->IsDrawn() ? VotesOfDrawnLine : 0;
     for (int i = 0; i < table.GetHorzSplitsCount(); i++)
-        linesCount += (table.GetHorzSplit(i)->GetPartKinds() & ExplicitKinds) != 0 ? VotesOfDrawnLine : 0;
+        linesCount += table.GetHorzSplit(i)->IsDrawn() ? VotesOfDrawnLine : 0;
     int votes = 0;
     for (const Kst::CPtr<CPictureDocumentModelObject>& picture : page.GetPictures()) {
         const CPicturePart& part = picture->GetPictureRect();
@@ -288,9 +288,7 @@ int rateTablesUnderTitles(const CInstance& instance, const CRunningTitlesDocumen
     forEachTable(instance, [&](const CTable& table) {
         for (const bool isTop : {true, false}) {
             const CTitles& titles = isTop ? page.GetTopTitles() : page.GetBottomTitles();
-            CSRect titlesRect;
-            for (const auto& title : titles)
-                titlesRect.UnionRect(title->GetRect());
+            const CSRect titlesRect = UniteRects(titles);
             const CSRect band = IntersectRects(table.GetRect(), titlesRect);
             if (!band.IsEmpty())
                 votes += rateRowsUnderTitles(table, titles, band, isTop);

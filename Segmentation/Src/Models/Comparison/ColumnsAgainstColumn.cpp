@@ -189,7 +189,7 @@ int CTableOverColumn::rateHorzSplit(const CSplitPoint& split, const CObject* obj
         return 0;
     if (!OverlapHorizontally(rect, columnRect) || (columnRect.Left <= rect.Left && rect.Right <= columnRect.Right))
         return -2;
-    if ((split.GetPartKinds() & ExplicitKinds) == 0)
+    if (!split.IsDrawn())
         return -rateWhiteSplit(split, object);
 
     int votes = 0;

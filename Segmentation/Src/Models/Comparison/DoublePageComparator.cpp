@@ -78,7 +78,7 @@ bool doesTableCross(const CFoundTableBlock& table, const CGutter& gutter) {
     bool isRight = false;
     for (int i = 0; i < table.GetVertSplitsCount(); i++) {
         const CSplitPoint& split = *table.GetVertSplit(i);
-        const bool isDrawn = (split.GetPartKinds() & ExplicitKinds) != 0;
+        const bool isDrawn = split.IsDrawn();
         isLeft = isLeft || (isDrawn && split.GetPosition() < gutter.Left);
         isRight = isRight || (isDrawn && split.GetPosition() > gutter.Right);
     }

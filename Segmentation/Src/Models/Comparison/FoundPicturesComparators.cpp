@@ -17,6 +17,7 @@
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImageTools.h>
 
@@ -92,8 +93,7 @@ bool intersectsAny(const CFoundBlock& block, const CLeafBlocks& others) {
 CSRect findFrame(const CDocumentModelContext& context, const Image::IRegion& picture) {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
-    Kst::CRect rect = picture.GetBoundingRect();
-    rect.InflateRect(margin, margin);
+    const Kst::CRect rect = InflatedRect(picture.GetBoundingRect(), margin);
     const Kst::CPtr<Image::IRegion> area = CreateRegion(rect);
     area->Intersect(*context.GetAnalysedArea());
 

@@ -43,13 +43,9 @@ bool IsTwoPlainColumnsTable(const CFoundTableBlock& table) {
         });
 }
 
-bool IsBorderExplicit(const CSplitPoint* border) {
-    return border != nullptr && (border->GetPartKinds() & ExplicitKinds) != 0;
-}
-
 int CountExplicitBorders(const CFoundTableBlock& table) {
-    return IsBorderExplicit(table.GetLeftBorder()) + IsBorderExplicit(table.GetTopBorder()) +
-        IsBorderExplicit(table.GetRightBorder()) + IsBorderExplicit(table.GetBottomBorder());
+    return IsDrawn(table.GetLeftBorder()) + IsDrawn(table.GetTopBorder()) + IsDrawn(table.GetRightBorder()) +
+        IsDrawn(table.GetBottomBorder());
 }
 
 bool IsCoveredByOther(const CSRect& rect, const CLeafBlocks& otherBlocks) {

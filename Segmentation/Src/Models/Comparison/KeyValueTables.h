@@ -31,7 +31,6 @@ private:
 };
 
 bool IsTwoPlainColumnsTable(const CFoundTableBlock& table);
-bool IsBorderExplicit(const CSplitPoint* border); // it is there, and drawn somewhere
 int CountExplicitBorders(const CFoundTableBlock& table);
 
 // Whether the other instance has something else than text there.

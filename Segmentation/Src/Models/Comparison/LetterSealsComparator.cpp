@@ -137,8 +137,7 @@ long long CFindings::CalculateOccupiedArea(const CSRect& rect) const {
 bool isInLine(const CFindings& findings, const CSRect& rect, long long& coveredArea) {
     coveredArea = 0;
     for (const CLineDocumentModelObject* line : findings.Lines) {
-        CSRect band = line->GetRect();
-        band.InflateRect(1, line->GetKernelHeight() / 2);
+        const CSRect band = InflatedRect(line->GetRect(), 1, line->GetKernelHeight() / 2);
         if (band.IncludesRect(rect))
             return true;
         coveredArea += IntersectRects(band, rect).Area();

@@ -210,7 +210,7 @@ int rateHeadersInTable(const CContext&, const CInstance& instance, const CInstan
         if (above == nullptr || below == nullptr)
             continue;
         const auto* const table = std::ranges::find_if(tables, [&](const CFoundTableBlock* candidate) {
-            return !IsBorderExplicit(candidate->GetLeftBorder()) && !IsBorderExplicit(candidate->GetRightBorder()) &&
+            return !IsDrawn(candidate->GetLeftBorder()) && !IsDrawn(candidate->GetRightBorder()) &&
                 candidate->GetRect().Intersects(above->GetRect()) && candidate->GetRect().Intersects(below->GetRect());
         });
         if (table == tables.end())

@@ -186,9 +186,7 @@ int rateBesideAreas(const CInstancesComparisonContext& context, const CTitlesIns
         if (area->GetPageObjects() != page.GetPageObjects())
             continue;
         votes += rateBesideInstance(context, titles, *area);
-        CSRect rect;
-        for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(*area))
-            rect.UnionRect(block->GetRect());
+        const CSRect rect = UniteRects(GetLeafBlocks(*area));
         const bool isUpper = intersectsAnyTitle(rect, titles.GetTopTitles());
         const bool isLower = intersectsAnyTitle(rect, titles.GetBottomTitles());
         if (isUpper)

@@ -87,8 +87,7 @@ int getHeightInRegion(const CRegionObject& object, const Image::IRegion& region)
 }
 
 bool touchesWord(const CBlackSeparator& rule, const CWordFragments& words) {
-    CSRect rect = rule.GetRect();
-    rect.InflateRect(0, 1);
+    const CSRect rect = InflatedRect(rule.GetRect(), 0, 1);
     return words.GetMap().HasAreaInRect(rect, [&rule](const CRectangularArea& area) {
         return IsSeparatorEndTouchingWord(rule, static_cast<const CWordFragment&>(area));
     });

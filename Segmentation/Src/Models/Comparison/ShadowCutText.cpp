@@ -120,13 +120,6 @@ bool isDoubtful(const CWordFragment& word, int kernelHeight) {
     return word.GetSecondQuality() > 512 && (word.GetQuality() < 384 || word.GetRect().Height() < kernelHeight / 2);
 }
 
-CSRect uniteWords(const CWords& words) {
-    CSRect rect;
-    for (const CWordFragment* const word : words)
-        rect.UnionRect(word->GetRect());
-    return rect;
-}
-
 // Rates what a line loses that mostly stays.
 int rateLostCharacters(
     const CLineDocumentModelObject& line, const CWords& lost, const CWords& kept, int edge, bool isTableOfContents) {
@@ -135,8 +128,8 @@ int rateLostCharacters(
     const int height = line.GetKernelHeight();
     const int upper = line.GetUpperLine();
     const int base = line.GetBaseLine();
-    const CSRect lostRect = uniteWords(lost);
-    const CSRect keptRect = uniteWords(kept);
+    const CSRect lostRect = UniteRects(lost);
+    const CSRect keptRect = UniteRects(kept);
     const int gap = CalculateHorzGap(lostRect, keptRect);
     if (!isTableOfContents && gap >= 1 && gap > 3 * height)
         return VotesOfCutMark;

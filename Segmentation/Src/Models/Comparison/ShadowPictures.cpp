@@ -71,8 +71,7 @@ int getGap(const CSRect& a, const CSRect& b) {
 int getGap(const CWordFragment& word, const CSRect& picture, int maxGap) {
     if (!word.HasFreeShape())
         return getGap(word.GetRect(), picture);
-    CSRect surroundings = picture;
-    surroundings.InflateRect(maxGap, maxGap);
+    const CSRect surroundings = InflatedRect(picture, maxGap);
     const Kst::CPtr<Image::IRegion> region = word.GetOwnRegion()->Copy();
     region->IntersectRect(surroundings);
     Kst::CArray<CSRect> rects;
@@ -88,8 +87,7 @@ int measureClearance(const CShadowLosses& losses, const CSRect& picture, int max
     const CSRect page(losses.PageRegion.GetBoundingRect());
     int clearance = std::min({maxClearance, picture.Left - page.Left, page.Right - picture.Right,
         picture.Top - page.Top, page.Bottom - picture.Bottom});
-    CSRect surroundings = picture;
-    surroundings.InflateRect(maxClearance, maxClearance);
+    const CSRect surroundings = InflatedRect(picture, maxClearance);
     auto words = losses.Context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(surroundings);
     const long long maxSpeckArea = static_cast<long long>(losses.TextHeight) * losses.TextHeight;
     for (const CWordFragment* const word : words) {

@@ -89,7 +89,7 @@ private:
             if (isVertical ? position < rect.Left || position >= rect.Right
                            : position < rect.Top || position >= rect.Bottom)
                 continue;
-            return (split.GetPartKinds() & ExplicitKinds) == 0 &&
+            return !split.IsDrawn() &&
                 (countTextCells(split.GetPosition() - 1, isVertical) < 2 ||
                     countTextCells(split.GetPosition() + 1, isVertical) < 2);
         }

@@ -191,7 +191,7 @@ int rateRowCuts(const CTable& table, const CColumns& columns, int resolution) {
     int mixedCuts = 0;
     for (int i = 0; i < table.GetHorzSplitsCount(); i++) {
         const CSplitPoint& split = *table.GetHorzSplit(i);
-        if ((split.GetPartKinds() & ExplicitKinds) != 0) {
+        if (split.IsDrawn()) {
             votes += rateRule(split, columns);
             continue;
         }

@@ -148,9 +148,7 @@ int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CC
         if (column != nullptr && areOthersBeside(area, isFirst))
             votes += rateSimilarity(context, page, *column);
     }
-    CSRect columnsRect;
-    for (const Kst::CPtr<CColumn>& column : page.GetColumns())
-        columnsRect.UnionRect(column->GetRect());
+    const CSRect columnsRect = UniteRects(page.GetColumns());
     const bool isInArea = std::ranges::any_of(
         areas, [&columnsRect](const auto& area) { return area->GetRegion().ContainsRect(columnsRect); });
     if (!isInArea)

@@ -28,13 +28,6 @@ using CLines = Kst::CArray<const CLineDocumentModelObject*>;
 constexpr int VotesOfSeparator = 6;
 constexpr int MaxVotesOfFrame = 6;
 
-template <class TObjects> CSRect uniteRects(const TObjects& objects) {
-    CSRect rect;
-    for (const auto& object : objects)
-        rect.UnionRect(object->GetRect());
-    return rect;
-}
-
 int roundFraction(long long numerator, long long denominator) {
     return Kst::rational(numerator, denominator).Round();
 }
@@ -94,7 +87,7 @@ int rateLinesInTables(const CColumn& column, const CSRect& linesRect) {
 
 // Rates the titles as lines of the column: letters of its size speak for that.
 int rateLinesAsText(const CRunningTitleDocumentModelObject& title, const CColumn& column) {
-    const CSRect linesRect = uniteRects(title.GetLines());
+    const CSRect linesRect = UniteRects(title.GetLines());
     int votes = rateLinesInTables(column, linesRect);
     const int columnHeight = column.GetKernelHeight();
     if (countLines(column) <= title.GetLines().Size() || !linesRect.Intersects(column.GetRect()) || columnHeight == -1)
@@ -111,7 +104,7 @@ int rateLinesAsText(const CRunningTitleDocumentModelObject& title, const CColumn
 }
 
 int rateTitlesAsText(const CTitles& titles, const CColumn& column) {
-    CSRect rect = uniteRects(titles);
+    CSRect rect = UniteRects(titles);
     if (column.GetKernelHeight() > 0)
         rect.InflateRect(column.GetKernelHeight() / 2, column.GetKernelHeight() / 2);
     if (rect.IncludesRect(column.GetRect()))
@@ -192,7 +185,7 @@ int rateLinesAroundTitles(const CColumn& column, const CObjects& objects, const 
     if (lines.IsEmpty())
         return 0;
     const int count = lines.Size();
-    const bool isNarrow = 8 * uniteRects(lines).Width() < column.GetRect().Width();
+    const bool isNarrow = 8 * UniteRects(lines).Width() < column.GetRect().Width();
     const int factor = isNarrow ? 2 : 1;
     const int columnLinesCount = countLines(column);
     const int columnHeight = column.GetKernelHeight();
@@ -272,7 +265,7 @@ int rateChartAtTitles(const CChart& chart, const CSRect& chartRect, const CTitle
 }
 
 int rateColumnAroundTitles(const CTitles& titles, const CColumn& column, const IExtractedObjects& extractedObjects) {
-    const CSRect titlesRect = uniteRects(titles);
+    const CSRect titlesRect = UniteRects(titles);
     if (!titlesRect.Intersects(column.GetRect()))
         return 0;
     const CObjects objects = findObjectsAtTitles(column, titlesRect);

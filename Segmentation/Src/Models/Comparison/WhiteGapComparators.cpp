@@ -67,7 +67,7 @@ int rateHeaderCells(const CInstancesComparisonContext& context, const CInstance&
     CQuality quality = CQuality::BestQuality;
     for (const Kst::CPtr<const CFoundBlock>& block : tables) {
         const CFoundTableBlock& table = Kst::ClassCast<const CFoundTableBlock>(block);
-        if (table.GetTopBorder() != nullptr && (table.GetTopBorder()->GetPartKinds() & ExplicitKinds) != 0)
+        if (IsDrawn(table.GetTopBorder()))
             continue;
         for (const Kst::CPtr<CFoundTableCell>& cell : table.GetCells()) {
             if (cell->GetTopSplitIndex() == -1)

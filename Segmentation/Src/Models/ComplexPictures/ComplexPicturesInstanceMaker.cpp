@@ -27,8 +27,7 @@ void addDocumentImage(
     page.PageObjects.ConvertRectToImagePrepare(rect);
     page.PageObjects.ConvertRectToImage(rect);
     const int tolerance = std::min(page.TextHeight, std::min(rect.Width(), rect.Height()) / 64) + 3;
-    Kst::CRect around = rect;
-    around.InflateRect(2, 2);
+    const Kst::CRect around = InflatedRect<Kst::CRect>(rect, 2);
     const auto isNear = [tolerance](int a, int b) { return std::abs(a - b) < tolerance; };
     for (const CWordFragment* word : region.XPictures) {
         const CXObjectInfo* const info = word->GetXObjectInfo();

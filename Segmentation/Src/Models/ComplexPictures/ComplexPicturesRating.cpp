@@ -87,9 +87,7 @@ CQuality CComplexPicturesRating::rateAsNoText(const CWordFragment& word) const {
 }
 
 bool CComplexPicturesRating::isIsolated(const CWordFragment& word) const {
-    CSRect rect = word.GetRect();
-    rect.InflateRect(1, 1);
-    rect.IntersectRect(page.Objects.GetPageRect());
+    const CSRect rect = IntersectRects(InflatedRect(word.GetRect(), 1), page.Objects.GetPageRect());
     const int inkLimit = std::max(lineHeight * lineHeight / 4, page.ToPixels(8));
     const int searchSize = std::max(lineHeight / 2, page.ToPixels(4)) + 1;
     const auto measure = word.IsInverted() ? MeasureInvertedRectIsolation : MeasureRectIsolation;

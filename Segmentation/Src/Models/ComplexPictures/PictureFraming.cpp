@@ -123,8 +123,7 @@ void CPictureFraming::AddFrame(const Kst::CArray<CSRect>& documentImages, CRects
     const CSRect bounds = getBounds(picture);
     Kst::CRect limits(-32768, -32768, 32767, 32767);
     for (const CSRect& image : documentImages) {
-        Kst::CRect around = image;
-        around.InflateRect(DocumentImageMargin, DocumentImageMargin);
+        const Kst::CRect around = InflatedRect<Kst::CRect>(image, DocumentImageMargin);
         if (around.IncludesRect(bounds)) {
             limits = around;
             break;

@@ -63,9 +63,7 @@ private:
                 if (isUsed[i] || blocks[i]->HasFlag(RBF_Inverted) != isInverted)
                     return false;
                 joined.Add(i);
-                CSRect blockRect = blocks[i]->GetRect();
-                blockRect.InflateRect(1, 1);
-                rect.UnionRect(blockRect);
+                rect.UnionRect(InflatedRect(blocks[i]->GetRect(), 1));
             }
         }
         if (joined.Size() < 2)

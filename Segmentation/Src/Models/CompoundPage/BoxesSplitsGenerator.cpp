@@ -20,11 +20,6 @@ constexpr CQuality MaxFrameLineQuality = 613;
 constexpr CQuality MaxRefusedCutQuality = 768;
 constexpr CQuality SoftenedQuality = 896; // what a line costs at most: an eighth
 
-CSRect widen(CSRect rect) {
-    rect.InflateRect(1, 1);
-    return rect;
-}
-
 // A badly read line on a side of the box is a piece of the frame.
 bool isFrameLine(const CSeparatorsBox& box, const CPageAreaObject& object) {
     if (object.GetType() != PAOT_LineFragment || object.GetRect().Area() > box.Rect.Area())
@@ -129,7 +124,7 @@ void CBoxesSplitsGenerator::getObjects(const CSRect& rect, CObjects& found) cons
 }
 
 CBoxesSplitsGenerator::CCrossedSides CBoxesSplitsGenerator::findCrossedSides(const CSeparatorsBox& box) const {
-    const CSRect boxRect = widen(box.Rect);
+    const CSRect boxRect = InflatedRect(box.Rect, 1);
     CObjects objects;
     getObjects(area.GetRect(), objects);
     CCrossedSides sides;
@@ -148,7 +143,7 @@ CBoxesSplitsGenerator::CCrossedSides CBoxesSplitsGenerator::findCrossedSides(con
             if (object->GetType() != PAOT_Table)
                 continue;
             // A table that shares a side with the box may go on beyond it.
-            rect = widen(rect);
+            rect = InflatedRect(rect, 1);
             const CCrossedSides crossed{isSideCrossed(box.GetLeftSide(), true, rect),
                 isSideCrossed(box.GetTopSide(), false, rect), isSideCrossed(box.GetRightSide(), true, rect),
                 isSideCrossed(box.GetBottomSide(), false, rect)};

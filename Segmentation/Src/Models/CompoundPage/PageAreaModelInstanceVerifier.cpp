@@ -190,13 +190,10 @@ bool isWhiteColumnBetweenStyles(const CReading& reading) {
         reading.ExtractedObjects.GetWordFragments().IsEmpty())
         return false;
     return anyOf(reading.GetWhiteSeparators(reading.GetAreaRect()), [&](const CWhiteSeparator* separator) {
-        CSRect rect = separator->GetRect();
-        rect.InflateRect(3 * reading.TextHeight, 0);
+        const CSRect rect = InflatedRect(separator->GetRect(), 3 * reading.TextHeight, 0);
         Kst::CArray<const CLineFragment*> lines;
         reading.Area.GetObjectsContainer().GetLineFragments(rect, lines);
-        CSRect linesRect;
-        for (const CLineFragment* line : lines)
-            linesRect.UnionRect(line->GetRect());
+        const CSRect linesRect = UniteRects(lines);
         if (!linesRect.IsEmpty() && !anyOf(reading.Blocks, [&](const auto& block) {
                 return block->GetType() == FBT_Text && block->GetRect().IncludesRect(linesRect);
             }))
@@ -290,10 +287,6 @@ template <bool (*IsBad)(const CReading&, const CTableStructure&)> bool isAnyTabl
     return anyOf(reading.Tables, [&](const CTableStructure* table) { return IsBad(reading, *table); });
 }
 
-bool isSplitExplicit(const CTableSplitPoint* split) {
-    return split != nullptr && (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-}
-
 // Where the cut runs between cells and not through one.
 CIntervals getFreeExtents(const CTableSplitPoint& split) {
     const bool isVertical = split.IsVertical();
@@ -376,8 +369,7 @@ bool isColumnWithoutContent(const CTableStructure& table) {
     return false;
 }
 bool isCutByBox(const CReading& reading, const CSRect& tableRect) {
-    CSRect outer = tableRect;
-    outer.InflateRect(reading.TextHeight / 2, reading.TextHeight / 2);
+    const CSRect outer = InflatedRect(tableRect, reading.TextHeight / 2);
     CSRect inner = tableRect;
     inner.DeflateRect(reading.TextHeight);
     return anyOf(reading.GetBoxes(tableRect), [&](const CSeparatorsBox* box) {
@@ -387,11 +379,11 @@ bool isCutByBox(const CReading& reading, const CSRect& tableRect) {
 }
 // Counts the cuts from the first to the last drawn one. -1 without any.
 int getDrawnCutsDistance(const Kst::CPointerArray<CTableSplitPoint>& splits) {
-    const auto first = std::ranges::find_if(splits, isSplitExplicit);
+    const auto first = std::ranges::find_if(splits, &CTableSplitPoint::IsDrawn);
     if (first == splits.end())
         return -1;
     auto last = splits.end() - 1;
-    while (!isSplitExplicit(*last))
+    while (!IsDrawn(*last))
         last--;
     return static_cast<int>(last - first);
 }
@@ -494,7 +486,7 @@ bool hasEmptyColumn(const CReading&, const CTableStructure& table) {
 // May as well be two columns of text.
 bool hasTwoWhiteColumns(const CReading&, const CTableStructure& table) {
     const int drawnBorders = static_cast<int>(std::count_if(std::begin(TableCellSides), std::end(TableCellSides),
-        [&table](TTableCellSide side) { return isSplitExplicit(table.GetGrid().GetBorder(side)); }));
+        [&table](TTableCellSide side) { return IsDrawn(table.GetGrid().GetBorder(side)); }));
     return !table.IsExplicitSeparatorsTable() && drawnBorders < 3 && table.GetColumnsCount() == 2;
 }
 

@@ -15,6 +15,7 @@
 #include <IntervalTools.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <TextLayer.h>
 #include <XObjectInfo.h>
@@ -198,9 +199,7 @@ void CPageAreaReader::readInvertedContent(CPageArea& area) const {
     request.SetLineFilter(area.GetTextHeight() / 4 + 1, 512);
     Kst::CArray<const CPageAreaObject*> objects;
     area.GetObjectsContainer().GetObjects(request, objects);
-    CSRect contentRect;
-    for (const CPageAreaObject* object : objects)
-        contentRect.UnionRect(object->GetRect());
+    const CSRect contentRect = UniteRects(objects);
     const Kst::CPtr<Image::IRegion> content = IntersectRegions(*CreateRegion(contentRect), area.GetRegion());
     std::int64_t zonesArea = 0;
     for (const CPageAreaObject* zone : zones)

@@ -152,8 +152,7 @@ double compareWithLineSpacing(const CContext& context, const CPageSimpleSplit&, 
 }
 // White columns that end at the horizontal split.
 double countWhiteLegs(const CContext& context, const CPageSimpleSplit&, const CPageSimpleSplit& horizontal) {
-    CSRect rect = horizontal.GetRect();
-    rect.InflateRect(0, 2 * context.Area.GetTextHeight());
+    const CSRect rect = InflatedRect(horizontal.GetRect(), 0, 2 * context.Area.GetTextHeight());
     Kst::CArray<const CSeparatorVariant*> separators;
     context.Area.GetObjectsContainer().GetSeparators(rect, separators);
     int count = 0;

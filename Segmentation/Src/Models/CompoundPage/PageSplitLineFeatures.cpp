@@ -218,10 +218,7 @@ double compareWithOtherGaps(const CContext& context, const CPageSimpleSplit& spl
     GetIntervalGaps(mergeExtents(getCleanAreaLines(context), false, 0), gaps);
     if (gaps.Size() < 2)
         return 0;
-    Kst::CArray<int> lengths;
-    for (const CShortInterval& gap : gaps)
-        lengths.Add(gap.Length());
-    return static_cast<double>(split.GetInterval().Length()) / CalculateMedian(lengths);
+    return static_cast<double>(split.GetInterval().Length()) / MedianOf(gaps, &CShortInterval::Length);
 }
 double countWhiteColumns(const CContext& context, const CPageSimpleSplit& split) {
     if (!hasLinesOnBothSides(split))
@@ -438,8 +435,7 @@ CLines getLastLabels(const CContext& context, const CPageSimpleSplit& split) {
 // The rules at the split, if they can be blanks: nothing stands or crosses there, and all are of one kind and thickness.
 Kst::CArray<CSeparatorVariant> findBlankCandidates(const CContext& context, const CPageSimpleSplit& split) {
     const int margin = ConvertPointsToPixels(1, context.Resolution) + 1;
-    CSRect widerStrip = split.GetRect();
-    widerStrip.InflateRect(margin, margin);
+    const CSRect widerStrip = InflatedRect(split.GetRect(), margin);
     CSRect lowerStrip = split.GetRect();
     lowerStrip.Bottom = widerStrip.Bottom;
     Kst::CArray<CSeparatorVariant> separators;

@@ -171,8 +171,7 @@ double isAlongInvertedZone(const CContext& context, const CPageSimpleSplit& spli
 // Does a zone run along the whole strip?
 double isAtSideOfInvertedZone(const CContext& context, const CPageSimpleSplit& split) {
     const int textHeight = context.Area.GetTextHeight();
-    Kst::CRect strip = split.GetRect();
-    strip.InflateRect(textHeight / 2, 0);
+    Kst::CRect strip = InflatedRect<Kst::CRect>(split.GetRect(), textHeight / 2, 0);
     strip.IntersectRect(context.Area.GetRect());
     CObjects zones;
     context.Area.GetObjectsContainer().GetObjects(
@@ -322,9 +321,7 @@ double CalculateDisproportion(const CPageSplitFeaturesContext& context, const CP
     constexpr unsigned Kinds = (1u << PAOT_Count) - 1 - (1u << PAOT_RasterComponent) - (1u << PAOT_Separator);
     CObjects objects;
     context.Area.GetObjectsContainer().GetObjects(CPageAreaObjectRequest(Kinds, context.Area.GetRect()), objects);
-    CSRect rect;
-    for (const CPageAreaObject* object : objects)
-        rect.UnionRect(object->GetRect());
+    const CSRect rect = UniteRects(objects);
     const int left = std::max(split.GetRect().Left - rect.Left, 0);
     const int right = std::max(rect.Right - split.GetRect().Right, 0);
     return std::min(left, right) == 0 ? 0 : static_cast<double>(std::max(left, right)) / std::min(left, right);

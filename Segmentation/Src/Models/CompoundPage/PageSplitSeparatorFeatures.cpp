@@ -194,8 +194,7 @@ bool hasLineBetween(const CPageSimpleSplit& split, const CSRect& separatorRect) 
 // Vertical separators that end at the split, as the legs of a T.
 template <bool isWhiteWanted> double countLegs(const CContext& context, const CPageSimpleSplit& split) {
     const int reach = 2 * context.Area.GetTextHeight();
-    CSRect rect = split.GetRect();
-    rect.InflateRect(0, reach);
+    const CSRect rect = InflatedRect(split.GetRect(), 0, reach);
     const Kst::CArray<const CSeparatorsBox*> boxes = getBoxes(context);
     return count(getAreaSeparators(context, rect), [&](const CSeparatorVariant& separator) {
         if (split.GetCrossingSeparators().Find(separator) != -1)

@@ -38,9 +38,7 @@ public:
         if (lines.IsEmpty())
             return;
         // Once more around them, as lines farther away may hide behind them or stand between them.
-        CSRect linesRect;
-        for (const CLineFragment* line : lines)
-            linesRect.UnionRect(line->GetRect());
+        const CSRect linesRect = UniteRects(lines);
         collectLines(linesRect, isBehind, lines);
 
         CLines apart;

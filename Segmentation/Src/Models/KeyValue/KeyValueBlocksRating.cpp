@@ -40,9 +40,7 @@ bool isLineCrossingBox(const CLineDocumentModelObject& line, const CSRect& box) 
     const CSRect& rect = line.GetRect();
     if (rect.Top < box.Top || box.Bottom < rect.Bottom || !OverlapHorizontally(rect, box))
         return false;
-    CSRect wideBox = box;
-    wideBox.InflateRect(line.GetKernelHeight(), line.GetKernelHeight());
-    return !wideBox.IncludesRect(rect);
+    return !InflatedRect(box, line.GetKernelHeight()).IncludesRect(rect);
 }
 
 bool isInsideAny(const CSRect& rect, const CRects& rects) {

@@ -36,8 +36,7 @@ void addPictureIncuts(const CKeyValuePage& page, Kst::CArray<CTextColumnIncut>& 
         if (!isBesideIncut || !word->IsXPicture() || !areaRect.IncludesRect(word->GetRect()) ||
             !IsObjectInsideRegion(*word, page.AnalysedArea))
             continue;
-        CSRect rect = word->GetRect();
-        rect.InflateRect(1, 1);
+        CSRect rect = InflatedRect(word->GetRect(), 1);
         if (!areaRect.IncludesRect(rect) || !page.AnalysedArea.ContainsRect(rect))
             rect = word->GetRect();
         CTextColumnIncut incut;
@@ -75,8 +74,7 @@ bool isPictureLike(const CKeyValuePage& page, const CTextColumnIncut& incut, int
     if (incut.IsSingleObject())
         return true;
     const CSRect& rect = incut.GetRect();
-    CSRect surroundings = rect;
-    surroundings.InflateRect(textHeight, textHeight);
+    const CSRect surroundings = InflatedRect(rect, textHeight);
     auto words = page.ExtractedObjects.GetWordFragments().FindInRect(rect);
     return std::ranges::any_of(words, [&](const CWordFragment* word) {
         return surroundings.IncludesRect(word->GetRect()) &&

@@ -77,11 +77,7 @@ CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CT
     if (rules.IsEmpty())
         return CQuality::BestQuality;
 
-    CSRect surroundings;
-    for (const CSeparatorVariant& rule : rules)
-        surroundings.UnionRect(rule.GetRect());
-    surroundings.InflateRect(5 * lineHeight, 0);
-    auto nearLines = lines.FindInRect(surroundings);
+    auto nearLines = lines.FindInRect(InflatedRect(UniteRects(rules), 5 * lineHeight, 0));
     Kst::CArray<CUnderlineExpert::CLineInfo> lineInfos;
     for (const CLineFragment* line : nearLines)
         lineInfos.Add(CUnderlineExpert::CLineInfo(*line));
@@ -154,8 +150,7 @@ CQuality CKeyValueTableQualityCalculator::calculateWhiteGapQuality(const CTables
 }
 
 int CKeyValueTableQualityCalculator::measureTextAlongGap(const CSRect& whiteGap, const CTables& tables) const {
-    CSRect band = whiteGap;
-    band.InflateRect(2 * lineHeight, 0);
+    const CSRect band = InflatedRect(whiteGap, 2 * lineHeight, 0);
     auto words = extractedObjects->GetWordFragments().FindInRect(band);
 
     Kst::CArray<const CWordFragment*> noise;

@@ -9,6 +9,7 @@
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 
 namespace Folian {
@@ -67,9 +68,7 @@ Kst::CPtr<CFoundLayout> CKeyValuePageInstance::CreateFoundLayout() const {
 }
 
 Kst::CPtr<const Image::IRegion> CKeyValuePageInstance::CreateRegion() const {
-    CSRect rect;
-    for (const Kst::CPtr<CDocumentModelObject>& object : objects)
-        rect.UnionRect(object->GetRect());
+    CSRect rect = UniteRects(objects);
     for (const CIncutEntry& incut : incuts)
         rect.UnionRect(CSRect(incut.Instance->GetRegion().GetBoundingRect()));
     return IntersectRegions(*Folian::CreateRegion(rect), *GetAnalysedArea());

@@ -53,10 +53,7 @@ CSRect GetRectOfLinesInside(const CKeyValuePage& page, const CSRect& rect) {
 
 CSRect GetRectOfMeetingLines(const CKeyValuePage& page, const CSRect& rect) {
     auto lines = page.Lines->FindInRect(rect);
-    CSRect result;
-    for (const CLineFragment* line : lines)
-        result.UnionRect(line->GetRect());
-    return result;
+    return UniteRects(lines);
 }
 
 int FindLastBeginningAbove(const CRects& rects, int row) {

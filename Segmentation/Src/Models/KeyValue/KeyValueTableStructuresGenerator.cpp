@@ -116,10 +116,7 @@ Kst::CArray<const CLineFragment*> CKeyValueTableStructuresGenerator::getLinesMos
 }
 
 CSRect CKeyValueTableStructuresGenerator::getTextRect(const CSRect& area) const {
-    CSRect result;
-    for (const CLineFragment* line : getLinesMostlyInside(area))
-        result.UnionRect(line->GetRect());
-    return result;
+    return UniteRects(getLinesMostlyInside(area));
 }
 
 bool CKeyValueTableStructuresGenerator::isExplicit(const CSplitPoint& split) const {

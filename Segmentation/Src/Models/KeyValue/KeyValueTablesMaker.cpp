@@ -114,8 +114,7 @@ Kst::CPtr<CSplitPoint> CKeyValueTablesMaker::createVertSplit(const CSRect& colum
 }
 
 void CKeyValueTablesMaker::addSeparators(const CSRect& column, Kst::CArray<CSplitPointPart>& parts) const {
-    CSRect wideColumn = column;
-    wideColumn.InflateRect(page.LineHeight / 2, 0);
+    CSRect wideColumn = InflatedRect(column, page.LineHeight / 2, 0);
     wideColumn.IntersectRect(page.Context.GetAnalysedAreaRect());
     const IExtractedObjects& objects = page.ExtractedObjects;
     addParts(objects.GetVertBlackSeparators(), wideColumn, column, SPK_BlackSeparator, parts);

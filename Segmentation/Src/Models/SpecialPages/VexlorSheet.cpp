@@ -5,6 +5,7 @@
 #include <ExtractedObjects.h>
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <SeparatorsBoxesBuildingParams.h>
 #include <SeparatorsCorner.h>
@@ -31,11 +32,6 @@ void uniteObjects(const CRectangularObjectsContainer<T>& container, const CSRect
         if (areaRect.IncludesRect(object->GetRect()))
             rect.UnionRect(object->GetRect());
     }
-}
-
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
 }
 
 }
@@ -80,7 +76,7 @@ const CSeparatorsBox* CVexlorSheetFinder::SelectFrame(const CFrames& frames) con
     const CGrids grids = buildGrids(collectSeparators(frames));
     const CSeparatorsBox* best = nullptr;
     for (const CSeparatorsBox& frame : frames) {
-        const CSRect rect = inflate(frame.Rect, toPixels(Tolerance), toPixels(Tolerance));
+        const CSRect rect = InflatedRect(frame.Rect, toPixels(Tolerance));
         const bool holdsGrids = std::ranges::all_of(
             grids, [&rect](const CSeparatorsConglomeratesSet* grid) { return rect.IncludesRect(grid->GetRect()); });
         if (holdsGrids && (best == nullptr || frame.Rect.Area() < best->Rect.Area()))
@@ -91,13 +87,11 @@ const CSeparatorsBox* CVexlorSheetFinder::SelectFrame(const CFrames& frames) con
 
 // The rules inside the frames, but for those that only divide the sheet.
 CVexlorSheetFinder::CSeparators CVexlorSheetFinder::collectSeparators(const CFrames& frames) const {
-    CSRect rect;
-    for (const CSeparatorsBox& frame : frames)
-        rect.UnionRect(frame.Rect);
+    const CSRect rect = UniteRects(frames);
     CSeparators separators;
     CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, false, false, separators);
     CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, false, false, false, separators);
-    const CSRect searchRect = inflate(rect, toPixels(Tolerance), toPixels(Tolerance));
+    const CSRect searchRect = InflatedRect(rect, toPixels(Tolerance));
     RemoveIf(separators, [&](const CSeparatorVariant& separator) {
         const auto isSide = [&separator](const CSeparatorsBox& frame) { return frame.HasSeparator(separator); };
         const bool hasWrongLength = !separator.IsVertical() &&
@@ -133,8 +127,8 @@ CVexlorSheetFinder::CGrids CVexlorSheetFinder::FindGrids(const CSeparatorsBox& f
     if (block.IsEmpty())
         return grids;
 
-    const CSRect rowsRect = inflate(block, 0, toPixels(EdgeTolerance));
-    const CSRect columnsRect = inflate(block, toPixels(EdgeTolerance), 0);
+    const CSRect rowsRect = InflatedRect(block, 0, toPixels(EdgeTolerance));
+    const CSRect columnsRect = InflatedRect(block, toPixels(EdgeTolerance), 0);
     CSeparators blockSeparators, otherSeparators;
     for (const CSeparatorVariant& separator : separators) {
         const bool isInBlock = (separator.IsVertical() ? rowsRect : columnsRect).IncludesRect(separator.GetRect());

@@ -8,6 +8,7 @@
 #include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <RectObjects.h>
+#include <RectTools.h>
 #include <Region.h>
 
 namespace Folian {
@@ -61,9 +62,7 @@ public:
         map.FindAreasInRect(rect, places);
         long long area = 0;
         for (const CRectangularArea* place : places) {
-            CSRect common = place->GetRect();
-            common.IntersectRect(rect);
-            area += common.Area();
+            area += IntersectRects(place->GetRect(), rect).Area();
         }
         return 2 * area > rect.Area();
     }

@@ -6,6 +6,7 @@
 #include <PageAreas.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 #include <RleRows.h>
@@ -134,9 +135,7 @@ bool IsSurroundedByInvertedZones(
     CBorderCover cover;
     for (const CInvertedZone* zone : zones) {
         covered += GetObjectAreaInRegion(*zone, area);
-        CSRect zoneRect = zone->GetRect();
-        zoneRect.IntersectRect(rect);
-        cover.Add(zoneRect, rect, margin);
+        cover.Add(IntersectRects(zone->GetRect(), rect), rect, margin);
     }
     const std::int64_t size = rect.Area();
     if (covered < 2 * size / 5)

@@ -1,6 +1,7 @@
 #include "Objects/Charts/BarChart.h"
 
 #include <Errors.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -12,10 +13,7 @@ bool CBarChartFrame::operator==(const CBarChartFrame& other) const {
 CBarChart::~CBarChart() = default;
 
 CSRect CBarChart::GetBarsRect() const {
-    CSRect rect;
-    for (const CSRect& bar : bars)
-        rect.UnionRect(bar);
-    return rect;
+    return UniteRects(bars);
 }
 
 void CBarChart::AddBars(const Kst::CArray<CSRect>& newBars) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <Histogram.h>
 #include <LineFragment.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 #include <Separators.h>
@@ -75,9 +76,7 @@ void CChart::AddBlackSeparators(const Kst::CArray<const CBlackSeparator*>& objec
 }
 
 void CChart::uniteRect(const CSRect& other) {
-    CSRect rect = GetRect();
-    rect.UnionRect(other);
-    SetRect(rect);
+    SetRect(UniteRects(GetRect(), other));
 }
 
 void CChart::SetXPictures(bool areCovering, const CXPictures& images) {

@@ -3,6 +3,7 @@
 #include "Objects/Text/AdditionalTextBlock.h"
 #include <algorithm>
 #include <LineFragment.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <Separators.h>
 #include <TextExtents.h>
@@ -106,8 +107,7 @@ void CFlowChart::dropElementWordFragments() {
 void CFlowChart::distributeObjects() {
     const int tolerance = std::max(GetMedianTextHeight() / 2, 0);
     for (CFlowChartElement* element : elements) {
-        CSRect reach = element->GetRect();
-        reach.InflateRect(tolerance, tolerance);
+        const CSRect reach = InflatedRect(element->GetRect(), tolerance);
         const auto moveObjects = [&](const auto& objects, const auto& removeAt) {
             for (int i = objects.Size() - 1; i >= 0; i--) {
                 const CSRect& rect = objects[i]->GetRect();
@@ -129,8 +129,7 @@ void CFlowChart::distributeTextBlocks() {
         const int tolerance = std::max(block.GetMedianLineHeight() / 3, 1);
         const Kst::CRect textRect = block.GetRegion()->GetBoundingRect();
         const auto holder = std::ranges::find_if(elements, [&](const CFlowChartElement* element) {
-            CSRect reach = element->GetRect();
-            reach.InflateRect(tolerance, tolerance);
+            const CSRect reach = InflatedRect(element->GetRect(), tolerance);
             return element->IntersectsRect(block.GetRect()) && Kst::CRect(reach).IncludesRect(textRect) &&
                 std::ranges::any_of(block.GetLines(), [element](const Kst::CPtr<CLineFragment>& line) {
                     return element->IntersectsRect(line->GetRect());

@@ -82,9 +82,7 @@ void CFlowChartElement::AddTextBlock(CAdditionalTextBlock* block) {
 }
 
 CSRect CFlowChartElement::GetOuterTextRect() const {
-    CSRect text;
-    for (const CAdditionalTextBlock* block : textBlocks)
-        text.UnionRect(block->GetRect());
+    const CSRect text = UniteRects(textBlocks);
     if (text.IsEmpty() || rect.IncludesRect(text))
         return {};
     if (rect.Left <= text.Left && text.Right <= rect.Right) {

@@ -6,6 +6,7 @@
 #include "Objects/Text/LineDocumentModelObject.h"
 #include <algorithm>
 #include <Histogram.h>
+#include <RectTools.h>
 #include <SeparatorsBox.h>
 
 namespace Folian {
@@ -157,9 +158,7 @@ const CCaption& CRequisitesDocumentModelObject::GetCaption(int position) const {
 void CRequisitesDocumentModelObject::SetCaption(CCaption* newCaption, int position) {
     Kst::Check(newCaption != nullptr && position == CaptionPosition && caption == nullptr);
     caption.Reset(newCaption);
-    CSRect rect = GetRect();
-    rect.UnionRect(caption->GetRect());
-    SetRect(rect);
+    SetRect(UniteRects(GetRect(), caption->GetRect()));
 }
 
 void CRequisitesDocumentModelObject::CollectParts(Kst::CArray<const CDocumentModelObject*>& parts) const {

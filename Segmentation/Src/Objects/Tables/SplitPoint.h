@@ -55,6 +55,7 @@ public:
     int GetPosition() const { return position; }
     const Kst::CArray<CSplitPointPart>& GetParts() const { return parts; } // in their order along the cut
     unsigned GetPartKinds() const { return partKinds; } // of all parts together
+    bool IsDrawn() const { return (partKinds & ExplicitKinds) != 0; } // at least a part of it
     // Where a straight cut would pass through every part. All 0 when there is no such place.
     const CSRect& GetCommonBand() const { return commonBand; }
     CQuality GetQuality() const { return quality; } // at first the best
@@ -96,6 +97,11 @@ private:
     CShortInterval getExtentAlong(const CSRect& rect) const { return GetExtentAlong(isVertical, rect); }
     void recalculateGeometry();
 };
+
+// For borders, which may be missing.
+template <class TSplit> bool IsDrawn(const TSplit* split) {
+    return split != nullptr && split->IsDrawn();
+}
 
 // The same cuts, part by part, in the same order.
 bool AreSplitPointArraysEqual(

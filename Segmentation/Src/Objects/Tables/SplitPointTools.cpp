@@ -35,10 +35,6 @@ constexpr bool contains(int begin, int end, int value) {
     return begin <= value && value < end;
 }
 
-bool isExplicit(const CSplitPoint& splitPoint) {
-    return (splitPoint.GetPartKinds() & ExplicitKinds) != 0;
-}
-
 void checkSorted(const CSplitPoints& splitPoints, bool isByTop) {
     Kst::Check(IsSortedByPosition(splitPoints) && AreObjectsSortedByPosition(splitPoints, isByTop));
 }
@@ -275,7 +271,7 @@ int GetMedianSplitPointWhiteGap(const CTableStructure& structure, bool isVertica
 bool IsExplicitHorzSplitPointCrossedByText(
     const CLineFragments& lines, const IExtractedObjects& extractedObjects, const CSplitPoint& splitPoint) {
     Kst::Check(!splitPoint.IsVertical());
-    if (!isExplicit(splitPoint))
+    if (!splitPoint.IsDrawn())
         return false;
     auto crossedLines = lines.FindInRect<CLineFragment>(splitPoint.GetRect());
     auto crossedWords = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(splitPoint.GetRect());
@@ -307,7 +303,7 @@ bool IsExplicitHorzSplitPointCrossedByText(
 void SeparateExplicitSplitPoints(
     const CSplitPoints& splitPoints, CSplitPoints& explicitSplitPoints, CSplitPoints& whiteSplitPoints) {
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
-        if (isExplicit(*splitPoint))
+        if (splitPoint->IsDrawn())
             explicitSplitPoints.Add(splitPoint);
         else if ((splitPoint->GetPartKinds() & WhiteKinds) != 0)
             whiteSplitPoints.Add(splitPoint);
@@ -323,7 +319,7 @@ void SeparateSplitPointsByOrientation(
 void ExtractExplicitSplitPoints(CSplitPoints& splitPoints, CSplitPoints& explicitSplitPoints) {
     CSplitPoints others;
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints)
-        (isExplicit(*splitPoint) ? explicitSplitPoints : others).Add(splitPoint);
+        (splitPoint->IsDrawn() ? explicitSplitPoints : others).Add(splitPoint);
     splitPoints = std::move(others);
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <LineFragment.h>
 #include <Rational.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -409,9 +410,7 @@ void CTableCellsStructure::link(CCell& cell, TTableCellSide side, CCell& neighbo
 
 // The cell takes over the lines, the place and the neighbours of another one, which is deleted.
 void CTableCellsStructure::absorb(CCell* absorbed, CCell& cell) {
-    CSRect rect = cell.GetRect();
-    rect.UnionRect(absorbed->GetRect());
-    cell.SetRect(rect);
+    cell.SetRect(UniteRects(cell.GetRect(), absorbed->GetRect()));
     for (const TTableCellSide side : TableCellSides) {
         for (CCell* neighbour : absorbed->Sides[side].Neighbours) {
             if (neighbour != &cell)

@@ -54,7 +54,7 @@ CTableGridStructure::CTableGridStructure(CSplitPoint* left, CSplitPoint* top, CS
 }
 
 bool CTableGridStructure::IsBorderExplicit(TTableCellSide side) const {
-    return borders[side] != nullptr && (borders[side]->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
+    return borders[side] != nullptr && borders[side]->IsDrawn();
 }
 
 bool CTableGridStructure::IsBoundExplicit() const {

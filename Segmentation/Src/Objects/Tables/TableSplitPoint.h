@@ -24,6 +24,7 @@ public:
     CSplitPoint& GetSplitPoint() const { return *splitPoint; }
     bool IsVertical() const { return splitPoint->IsVertical(); }
     int GetPosition() const { return splitPoint->GetPosition(); }
+    bool IsDrawn() const { return splitPoint->IsDrawn(); }
 
     // Both need the cells. While cells are merged, the second one still answers for those of before.
     const CTableSplitSegments& GetSegments() const;

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <QualityRamps.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -54,9 +55,7 @@ Kst::CPtr<CTwinTablesDocumentModelObject> CTwinTablesDocumentModelObject::Create
 }
 
 void CTwinTablesDocumentModelObject::Calculate() {
-    CSRect rect = firstTable->GetRect();
-    rect.UnionRect(secondTable->GetRect());
-    SetRect(uniteWithCaptions(rect));
+    SetRect(uniteWithCaptions(UniteRects(firstTable->GetRect(), secondTable->GetRect())));
 
     const CQuality tablesQuality =
         CQuality::CombineGeometricQualities(firstTable->GetQualityRef(), 1, secondTable->GetQualityRef(), 1);

@@ -1,4 +1,5 @@
 #include "Objects/Text/DropCapDocumentModelObject.h"
+#include <RectTools.h>
 #include <WordFragment.h>
 
 namespace Folian {
@@ -16,9 +17,7 @@ Kst::CPtr<CDropCapDocumentModelObject> CDropCapDocumentModelObject::Create(Scriv
 void CDropCapDocumentModelObject::AddFragment(CWordFragment* fragment) {
     Kst::Check(fragment != nullptr);
     fragments.Add(fragment);
-    CSRect rect = GetRect();
-    rect.UnionRect(fragment->GetRect());
-    SetRect(rect);
+    SetRect(UniteRects(GetRect(), fragment->GetRect()));
 }
 
 const Kst::CArray<Kst::CPtr<CWordFragment>>& CDropCapDocumentModelObject::GetFragments() const {

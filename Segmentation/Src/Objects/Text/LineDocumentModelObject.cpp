@@ -5,6 +5,7 @@
 #include <LanguageKind.h>
 #include <PageKind.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 #include <Rounding.h>
 #include <TextExtents.h>
 #include <WordFragment.h>
@@ -140,10 +141,7 @@ void CLineDocumentModelObject::Calculate(const Scrivo::IPageInfo* pageInfo, bool
     Kst::Check(pageInfo != nullptr);
     isCovered = covered;
     sortFragments();
-    CSRect rect;
-    for (const Kst::CPtr<CWordFragment>& fragment : fragments)
-        rect.UnionRect(fragment->GetRect());
-    SetRect(rect);
+    SetRect(UniteRects(fragments));
 
     if (clipKernel()) {
         calculateGapStatistics();

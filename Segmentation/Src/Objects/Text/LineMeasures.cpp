@@ -9,10 +9,7 @@ void SortLinesByBaseLine(CLineObjects& lines) {
 }
 
 int CalculateMedianKernelHeight(const CLineObjects& lines) {
-    Kst::CFastArray<int, 32> heights;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        heights.Add(line->GetKernelHeight());
-    return heights.IsEmpty() ? -1 : CalculateMedian(heights);
+    return MedianOf(lines, &CLineDocumentModelObject::GetKernelHeight);
 }
 
 int CalculateMedianInterlineDistance(const CLineObjects& lines) {

@@ -133,9 +133,7 @@ void CParagraphDocumentModelObject::CollectParts(Kst::CArray<const CDocumentMode
 }
 
 void CParagraphDocumentModelObject::calculateRects() {
-    linesRect = CSRect();
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        linesRect.UnionRect(line->GetRect());
+    linesRect = UniteRects(lines);
     CSRect rect = linesRect;
     if (dropCap != nullptr)
         rect.UnionRect(dropCap->GetRect());

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <Errors.h>
 #include <Histogram.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 
@@ -46,8 +47,7 @@ int CTableOfContentsDocumentModelObject::CEntry::GetBottom() const {
 }
 
 CSRect CTableOfContentsDocumentModelObject::CEntry::GetRect() const {
-    CSRect rect = titleLine->GetRect();
-    rect.UnionRect(numberLine->GetRect());
+    CSRect rect = UniteRects(titleLine->GetRect(), numberLine->GetRect());
     if (!leader.IsEmpty())
         rect.UnionRect(leader.GetRect());
     return rect;
@@ -126,11 +126,8 @@ void CTableOfContentsDocumentModelObject::CollectParts(Kst::CArray<const CDocume
 }
 
 void CTableOfContentsDocumentModelObject::calculateContentRect() {
-    contentRect = CSRect();
-    for (const CEntry& entry : entries)
-        contentRect.UnionRect(entry.GetRect());
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : otherLines)
-        contentRect.UnionRect(line->GetRect());
+    contentRect = UniteRects(entries);
+    contentRect.UnionRect(UniteRects(otherLines));
 }
 
 Kst::CPtr<Image::IRegion> CTableOfContentsDocumentModelObject::createRegion(const Image::IRegion& area) const {
@@ -150,8 +147,7 @@ Kst::CPtr<Image::IRegion> CTableOfContentsDocumentModelObject::createRegion(cons
             continue;
         }
         const CSRect last = rects.Last();
-        CSRect united = last;
-        united.UnionRect(rect);
+        const CSRect united = UniteRects(last, rect);
         if (area.ContainsRect(united)) {
             rects.Last() = united;
             continue;

@@ -6,6 +6,7 @@
 #include "Objects/Text/StrayParagraphsRemover.h"
 #include <Histogram.h>
 #include <IntervalTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <Rounding.h>
 
@@ -291,12 +292,7 @@ void CTextColumnDocumentModelObject::CollectParts(Kst::CArray<const CDocumentMod
 }
 
 void CTextColumnDocumentModelObject::calculateRect() {
-    CSRect rect;
-    for (const Kst::CPtr<CDocumentModelObject>& object : objects)
-        rect.UnionRect(object->GetRect());
-    for (const Kst::CPtr<CDocumentModelObject>& mark : marks)
-        rect.UnionRect(mark->GetRect());
-    SetRect(rect);
+    SetRect(UniteRects(UniteRects(objects), UniteRects(marks)));
 }
 
 void CTextColumnDocumentModelObject::measure() {

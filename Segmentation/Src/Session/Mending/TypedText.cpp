@@ -56,10 +56,7 @@ double measureCharacters(const Kst::CArray<const CRecognizedWord*>& words) {
 }
 
 CSRect getLineRect(const CRecognizedLine& line) {
-    CSRect rect;
-    for (const CRecognizedWord& word : line.Words)
-        rect.UnionRect(word.Rect);
-    return rect;
+    return UniteRects(line.Words);
 }
 
 // How many spaces are narrower than those of typed text.

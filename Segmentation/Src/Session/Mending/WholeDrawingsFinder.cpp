@@ -116,8 +116,7 @@ Kst::CArray<CSRect> CWholeDrawingsFinder::findOutlines() const {
         map.AddObject(stroke);
     CStrokeSets sets(strokes.Size());
     for (int i = 0; i < rulesCount; i++) {
-        CSRect surroundings = strokes[i]->GetRect();
-        surroundings.InflateRect(MaxContactGap, MaxContactGap);
+        const CSRect surroundings = InflatedRect(strokes[i]->GetRect(), MaxContactGap);
         const CObjectsSet touching = map.GetNearbyRectObjectsSet(surroundings);
         for (int other = touching.FindFirst(); other != -1; other = touching.FindNext(other))
             sets.Join(i, other);

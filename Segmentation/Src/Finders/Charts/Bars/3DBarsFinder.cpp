@@ -50,9 +50,7 @@ bool C3DBarsFinder::FindBars(CBarsHypothesis& result, bool& isBaseIrregular) con
     SelectNonOverlappingBars(true, extras, faces, newBars);
     faces.Append(newBars);
 
-    CSRect rect;
-    for (const CSRect& face : faces)
-        rect.UnionRect(face);
+    const CSRect rect = UniteRects(faces);
     if (isIrregular ? !frame.Box.Rect.IncludesRect(rect)
                     : !AreBarsAlignedAndLong(faces, base, width / 10, 2 * textHeight))
         return false;

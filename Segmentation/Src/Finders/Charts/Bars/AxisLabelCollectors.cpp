@@ -36,13 +36,6 @@ int calculateMedianGap(const Kst::CArray<CShortInterval>& intervals) {
     return CalculateMedian(gaps);
 }
 
-template <class TPointer> CSRect uniteRects(const Kst::CArray<TPointer>& objects) {
-    CSRect rect;
-    for (const TPointer& object : objects)
-        rect.UnionRect(object->GetRect());
-    return rect;
-}
-
 }
 
 bool CAxisScaleFinder::collectWordLabels(
@@ -104,7 +97,7 @@ CSRect CAxisScaleFinder::getLabelRect(const CWordFragment& word) const {
 void CAxisScaleFinder::rejectWordsInTextBlock(const CAxisHypothesis& axis, CWords& words) const {
     if (!chart.IsHorizontal() || words.IsEmpty())
         return;
-    const CSRect wordsRect = uniteRects(words);
+    const CSRect wordsRect = UniteRects(words);
     const int depth = 20 * textHeight;
     CIntervals rows;
     findTextRows(axis,
@@ -210,7 +203,7 @@ bool CAxisScaleFinder::collectLineLabels(
         return false;
     CLines bandLines;
     lines->GetObjectsIntersectingRect(band, bandLines);
-    const CSRect wholeRect = UniteRects(band, uniteRects(bandLines));
+    const CSRect wholeRect = UniteRects(band, UniteRects(bandLines));
     bandLines.DeleteAll();
     lines->GetObjectsIntersectingRect(wholeRect, bandLines);
     if (bandLines.IsEmpty())
@@ -281,7 +274,7 @@ bool CAxisScaleFinder::doLinesEnterBars(const CAxisHypothesis& axis, const CLine
 
 // Does the text go on above or below the labels in the same way?
 bool CAxisScaleFinder::areLinesInTextBlock(const CAxisHypothesis& axis, const CLines& bandLines) const {
-    const CSRect rect = uniteRects(bandLines);
+    const CSRect rect = UniteRects(bandLines);
     CIntervals rows;
     findTextRows(axis, InflatedRect(rect, 0, 7 * textHeight), rows);
     const int maxExcess = 7 * textHeight / 3;

@@ -153,10 +153,7 @@ bool CAxisScaleFinder::FindTitleAboveAxis(const CAxisHypothesis& axis, CChartAxi
             break;
         }
     }
-    CSRect titleRect;
-    for (const CLineFragment* line : found)
-        titleRect.UnionRect(line->GetRect());
-    if (isTitleSeparated(found, labelsRect) || !isTitlePlace(axis, axisRect, titleRect))
+    if (isTitleSeparated(found, labelsRect) || !isTitlePlace(axis, axisRect, UniteRects(found)))
         return false;
 
     CIntervals textRows;

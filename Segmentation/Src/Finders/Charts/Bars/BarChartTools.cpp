@@ -41,12 +41,6 @@ Kst::CPtr<CBarChart> CreateBarChart(const CSRect& area, const CBarsHypothesis& h
     return chart;
 }
 
-CSRect InflatedRect(const CSRect& rect, int dx, int dy) {
-    CSRect result = rect;
-    result.InflateRect(dx, dy);
-    return result;
-}
-
 int GetCommonLengthAcross(const CSRect& a, const CSRect& b, bool isVertical) {
     return GetCommonLength(GetExtentAcross(a, isVertical), GetExtentAcross(b, isVertical));
 }

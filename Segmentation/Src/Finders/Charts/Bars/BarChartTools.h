@@ -33,11 +33,6 @@ constexpr CSRect ReplaceExtentAlong(const CSRect& rect, bool isVertical, int beg
     return ReplaceExtentAcross(rect, !isVertical, begin, end);
 }
 
-CSRect InflatedRect(const CSRect& rect, int dx, int dy);
-inline CSRect InflatedRect(const CSRect& rect, int distance) {
-    return InflatedRect(rect, distance, distance);
-}
-
 // How much two objects have in common across the bars, at least 0.
 int GetCommonLengthAcross(const CSRect& a, const CSRect& b, bool isVertical);
 int GetCommonLengthAlong(const CSRect& a, const CSRect& b, bool isVertical);

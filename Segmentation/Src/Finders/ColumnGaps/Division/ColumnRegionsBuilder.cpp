@@ -14,12 +14,6 @@ namespace Folian {
 
 namespace {
 
-CSRect widen(const CSRect& rect, int dx, int dy) {
-    CSRect result = rect;
-    result.InflateRect(dx, dy);
-    return result;
-}
-
 // The upper or the lower one of the two words that an edge parts; they stand one above the other.
 const CDivisionWord* getUpperWord(const CDivisionGraphEdge& edge, bool isUpper) {
     const bool isFirstUpper = edge.GetFirstWord()->GetRect().Top < edge.GetSecondWord()->GetRect().Top;
@@ -148,7 +142,7 @@ void CColumnRegionsBuilder::attachSmallFragments() {
     for (const CWordFragment* const fragment : area.GetWords().SmallFragments) {
         Kst::CArray<CBlock*> found;
         collectBlocksAt(
-            widen(fragment->GetRect(), 3 * textHeight / 2, 3 * textHeight / 4),
+            InflatedRect(fragment->GetRect(), 3 * textHeight / 2, 3 * textHeight / 4),
             [](const CDivisionWord&, const CBlock&) { return true; }, found);
         if (found.Size() == 1)
             found.First()->ExtraRects.Add(fragment->GetRect());
@@ -164,12 +158,12 @@ void CColumnRegionsBuilder::attachVerticalSeparators() {
         const CSRect& rect = separator.GetRect();
         if (separator.GetQuality() <= 512 || !area.GetRegion().ContainsRect(rect))
             continue;
-        const CSRect nearRect = widen(rect, 3 * textHeight / 2, 0);
+        const CSRect nearRect = InflatedRect(rect, 3 * textHeight / 2, 0);
         Kst::CArray<CBlock*> found;
         collectBlocksAt(
             nearRect, [](const CDivisionWord&, const CBlock&) { return true; }, found);
         collectBlocksAt(
-            widen(nearRect, textHeight / 2, textHeight / 2),
+            InflatedRect(nearRect, textHeight / 2),
             [](const CDivisionWord& word, const CBlock&) {
                 return word.GetKind() == DWK_Separator && word.GetRect().Width() > word.GetRect().Height();
             },
@@ -193,7 +187,7 @@ void CColumnRegionsBuilder::attachEdgeRules() {
             continue;
         Kst::CArray<CBlock*> found;
         collectBlocksAt(
-            widen(rect, 0, 3 * textHeight),
+            InflatedRect(rect, 0, 3 * textHeight),
             [&](const CDivisionWord&, const CBlock& block) {
                 return rect.Left - block.Rect.Left <= 2 * textHeight && block.Rect.Right - rect.Right <= 2 * textHeight;
             },

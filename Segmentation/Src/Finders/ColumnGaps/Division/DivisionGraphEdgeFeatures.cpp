@@ -163,8 +163,7 @@ double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsCon
         return 0;
     const CSRect& first = getFirstRect(pair);
     const CSRect& second = getSecondRect(pair);
-    CSRect rect = UniteRects(first, second);
-    rect.InflateRect(2 * pair.TextHeight, 0);
+    const CSRect rect = InflatedRect(UniteRects(first, second), 2 * pair.TextHeight, 0);
     Kst::CFastArray<const TSeparator*, 16> found;
     separators.GetObjectsIntersectingRect(rect, found);
     const auto getBest = [&found](const CSRect& word, const CSRect& other) {

@@ -207,10 +207,7 @@ void removeTakenFragments(CLineRecord& record) {
     RemoveIf(record.Fragments, [](const Kst::CPtr<CWordFragment>& fragment) { return IsFragmentUsed(*fragment); });
     if (record.Fragments.Size() == count)
         return;
-    CSRect rect;
-    for (const Kst::CPtr<CWordFragment>& fragment : record.Fragments)
-        rect.UnionRect(fragment->GetRect());
-    record.Line->SetRect(rect);
+    record.Line->SetRect(UniteRects(record.Fragments));
 }
 
 }

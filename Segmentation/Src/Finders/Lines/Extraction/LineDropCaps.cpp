@@ -61,9 +61,7 @@ CQuality calculateBaseOffsetQuality(int offset, int kernelHeight) {
 
 CQuality calculateDropCapQuality(
     const CLinesExtractionContext& context, const CFragments& letter, const CLineRecords& records) {
-    CSRect rect;
-    for (const Kst::CPtr<CWordFragment>& fragment : letter)
-        rect.UnionRect(fragment->GetRect());
+    const CSRect rect = UniteRects(letter);
     const CLinesBesideLetter lines(context, records, rect);
     CQuality quality =
         CalculateIncreasingQualityByRange(lines.Count, FewLines) * CalculateQualityByRange(lines.Count, ManyLines);

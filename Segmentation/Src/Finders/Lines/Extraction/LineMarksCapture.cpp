@@ -68,10 +68,7 @@ private:
 void removeDenseMarks(const CLinesExtractionContext& context, CFragmentsList& marks) {
     if (marks.Size() <= context.RegionRect.Width() * CMarksDensity::MaxMarksPerInch / context.Resolution)
         return;
-    Kst::CArray<int> sizes;
-    for (const CWordFragment* mark : marks)
-        sizes.Add(getSize(*mark));
-    const int maxSize = 2 * CalculateMedian(sizes);
+    const int maxSize = 2 * MedianOf(marks, [](const CWordFragment* mark) { return getSize(*mark); });
     const CMarksDensity density(marks, context.RegionRect, context.Resolution);
     RemoveIf(marks, [&](const CWordFragment* mark) { return getSize(*mark) <= maxSize && density.IsDense(*mark); });
 }

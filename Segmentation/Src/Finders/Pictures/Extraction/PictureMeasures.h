@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <Quality.h>
 #include <Rect.h>
+#include <RectTools.h>
 #include <WordFragment.h>
 
 #include <algorithm>
@@ -27,8 +28,7 @@ CQuality RateWordOverlaps(const CWordFragment& word, const Kst::CArray<const CWo
             rect.Top >= otherRect.Bottom || otherRect.Top >= rect.Bottom)
             continue;
         count += isCounted(*other);
-        CSRect common = rect;
-        common.IntersectRect(otherRect);
+        const CSRect common = IntersectRects(rect, otherRect);
         quality = quality * RateFall(common.Area(), 0, rect.Area() / 4);
     }
     return quality * CQuality(2 - std::min(count, 2), 2);

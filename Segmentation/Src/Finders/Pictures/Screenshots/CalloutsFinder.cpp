@@ -59,11 +59,7 @@ Kst::CArray<CSRect> getContactZones(const CAdditionalTextBlock& text, const CSRe
     if (textHeight == -1)
         return {};
     const int distance = std::min(textHeight, std::max(std::max(horzGap, CalculateVertGap(rect, screenshot)) - 1, 0));
-    const auto grow = [&rect](int dx, int dy) {
-        CSRect zone = rect;
-        zone.InflateRect(dx, dy);
-        return zone;
-    };
+    const auto grow = [&rect](int dx, int dy) { return InflatedRect(rect, dx, dy); };
     if (OverlapHorizontally(rect, screenshot))
         return {grow(textHeight, distance)};
     if (OverlapVertically(rect, screenshot))
@@ -171,8 +167,7 @@ void CCalloutsFinder::assignTexts(CTexts& texts, CHypotheses& hypotheses) const 
 // What stands in a balloon is no line of the page, so it makes a text of its own.
 void CCalloutsFinder::addLabels(CScreenshotCallouts& hypothesis) const {
     const CSRect& screenshot = hypothesis.Screenshot->GetRect();
-    CSRect contactRect = screenshot;
-    contactRect.InflateRect(area.ToPixels(1), area.ToPixels(1));
+    const CSRect contactRect = InflatedRect(screenshot, area.ToPixels(1));
     Kst::CArray<Kst::CPtr<CWordFragment>> labels;
     for (const CRectangularArea* connector : hypothesis.Connectors) {
         const CSRect& rect = connector->GetRect();

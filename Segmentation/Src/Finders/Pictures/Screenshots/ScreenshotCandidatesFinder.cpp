@@ -261,10 +261,8 @@ bool CScreenshotCandidatesFinder::buildBoxAroundRect(const CSRect& rect, CSepara
         return false;
 
     // A side that is missing ends where its neighbours do.
-    CSRect horizontal = top.Rect;
-    horizontal.UnionRect(bottom.Rect);
-    CSRect vertical = left.Rect;
-    vertical.UnionRect(right.Rect);
+    const CSRect horizontal = UniteRects(top.Rect, bottom.Rect);
+    const CSRect vertical = UniteRects(left.Rect, right.Rect);
     box.Rect = {isFound(left) ? left.Rect.Left : horizontal.Left, isFound(top) ? top.Rect.Top : vertical.Top,
         isFound(right) ? right.Rect.Right : horizontal.Right, isFound(bottom) ? bottom.Rect.Bottom : vertical.Bottom};
     return !box.Rect.IsEmpty();

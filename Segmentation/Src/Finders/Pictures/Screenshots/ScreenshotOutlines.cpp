@@ -5,6 +5,7 @@
 #include <ExtractedObjects.h>
 #include <Histogram.h>
 #include <IntervalTools.h>
+#include <RectTools.h>
 #include <TextExtents.h>
 
 namespace Folian {
@@ -102,8 +103,7 @@ void CScreenshotOutlines::MakeBox(const CSRect& rect, const CSeparators& horizon
 
 bool CScreenshotOutlines::BuildLooseBox(const CSRect& rect, CSeparatorsBox& box) const {
     const int across = area.TextHeight / 6;
-    CSRect searchRect = rect;
-    searchRect.InflateRect(across, across);
+    const CSRect searchRect = InflatedRect(rect, across);
     CSeparators horizontal;
     CollectSeparatorsNear(searchRect, false, horizontal);
     CSeparators vertical;
@@ -115,8 +115,7 @@ bool CScreenshotOutlines::BuildLooseBox(const CSRect& rect, CSeparatorsBox& box)
 }
 
 void CScreenshotOutlines::BuildBoxAroundObject(const CSRect& object, int along, int across, CSeparatorsBox& box) const {
-    CSRect searchRect = object;
-    searchRect.InflateRect(across, across);
+    const CSRect searchRect = InflatedRect(object, across);
     CSeparators horizontal;
     CollectSeparatorsNear(searchRect, false, horizontal);
     RemoveIf(horizontal,

@@ -18,9 +18,7 @@ bool areSidesWithin(const CSRect& a, const CSRect& b, int tolerance) {
         std::abs(a.Right - b.Right) <= tolerance && std::abs(a.Bottom - b.Bottom) <= tolerance;
 }
 bool containsWithin(const CSRect& outer, const CSRect& inner, int tolerance) {
-    CSRect rect = outer;
-    rect.InflateRect(tolerance, tolerance);
-    return rect.IncludesRect(inner);
+    return InflatedRect(outer, tolerance).IncludesRect(inner);
 }
 
 class CScreenshotsPair {
@@ -99,8 +97,7 @@ private:
         if (std::abs(rect.Top - largerRect.Top) > tolerance || std::abs(rect.Bottom - largerRect.Bottom) > tolerance ||
             rect.Left < largerRect.Left - tolerance || rect.Right > largerRect.Right + tolerance)
             return false;
-        CSRect windowRect = rect;
-        windowRect.InflateRect(area.ToPixels(1), area.ToPixels(1));
+        const CSRect windowRect = InflatedRect(rect, area.ToPixels(1));
         auto lines = area.GetLines().FindInRect(largerRect);
         long long mass = 0;
         for (const CLineFragment* line : lines) {

@@ -26,8 +26,7 @@ CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
 // A zone that lies partly in the rectangle shows that it ends in the wrong place.
 bool dividesInvertedZone(const CSRect& rect, const IExtractedObjects& extractedObjects, int tolerance) {
     auto zones = extractedObjects.GetInvertedZones().FindInRect(rect);
-    CSRect widened = rect;
-    widened.InflateRect(tolerance, tolerance);
+    const CSRect widened = InflatedRect(rect, tolerance);
     return std::ranges::any_of(zones, [&](const CInvertedZone* zone) {
         const CSRect& zoneRect = zone->GetRect();
         const bool isInside = zoneRect.Left + tolerance < rect.Right && rect.Left < zoneRect.Right - tolerance &&

@@ -50,9 +50,7 @@ CQuality rateIndependence(const CSRect& rect, const Kst::CArray<const CLineFragm
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* const line : lines) {
         const CSRect& lineRect = line->GetRect();
-        CSRect widened = lineRect;
-        widened.InflateRect(tolerance, tolerance);
-        if (!widened.IncludesRect(rect))
+        if (!InflatedRect(lineRect, tolerance).IncludesRect(rect))
             continue;
         const int elongation =
             std::max(lineRect.Width(), lineRect.Height()) / std::min(lineRect.Width(), lineRect.Height());

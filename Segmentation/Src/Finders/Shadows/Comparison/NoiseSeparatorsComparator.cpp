@@ -75,8 +75,7 @@ private:
     }
 
     CQuality rateInvertedZonesAbsence(const CBlackSeparator& separator) const {
-        CSRect widened = separator.GetRect();
-        widened.InflateRect(textHeight, textHeight);
+        const CSRect widened = InflatedRect(separator.GetRect(), textHeight);
         auto zones = data.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(widened);
         CQuality quality = CQuality::BestQuality;
         for (const CInvertedZone* const zone : zones) {
@@ -88,8 +87,7 @@ private:
     }
 
     CQuality rateTablesAbsence(const CBlackSeparator& separator) const {
-        CSRect widened = separator.GetRect();
-        widened.InflateRect(textHeight / 5, textHeight / 5);
+        const CSRect widened = InflatedRect(separator.GetRect(), textHeight / 5);
         CQuality quality = CQuality::BestQuality;
         for (const CTableSplitLine& table : contextObjects.TableHypotheses) {
             if (!table.Rect.Intersects(widened))

@@ -62,7 +62,7 @@ bool CCommonTextTableCellsMerger::sharesText(
     const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
     Kst::Check(border != nullptr);
     int tolerance = isVertical ? textHeight / 3 : textHeight / 6;
-    if ((border->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
+    if (border->IsDrawn())
         tolerance = (tolerance + 1) / 2;
 
     for (CLineFragment* line : cell.GetLines()) {

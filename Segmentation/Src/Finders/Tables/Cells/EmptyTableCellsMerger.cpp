@@ -12,10 +12,6 @@ using CCells = Kst::CArray<CTableCell*>;
 
 constexpr int MinLongWay = 8; // cells
 
-bool isExplicit(const CTableSplitPoint* split) {
-    return (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-}
-
 // A line that is no text but a piece of a border.
 bool isBorderPiece(const CLineFragment& line, const CTableCell& cell) {
     const auto holdsLine = [&line](const CSplitPointPart& part) {
@@ -166,7 +162,7 @@ bool CEmptyTableCellsMerger::mergeFirstEmptyColumn() {
 
 bool CEmptyTableCellsMerger::tryMergeColumn(const CTableSplitPoint* left, const CTableSplitPoint* right) {
     const CTableGridStructure& grid = GetStructure().GetGrid();
-    if ((left != grid.GetLeftBorder() && !isExplicit(left)) || (right != grid.GetRightBorder() && !isExplicit(right)) ||
+    if ((left != grid.GetLeftBorder() && !left->IsDrawn()) || (right != grid.GetRightBorder() && !right->IsDrawn()) ||
         (!isHidden(left) && !isHidden(right)))
         return false;
 
@@ -216,7 +212,7 @@ bool CEmptyTableCellsMerger::tryMergeColumn(const CTableSplitPoint* left, const 
 
 void CEmptyTableCellsMerger::mergeAcrossLooseSplits() {
     for (const CTableSplitPoint* split : GetStructure().GetGrid().GetVertSplits()) {
-        if (!isExplicit(split) && !mergeEmptySide(*split, TCS_Right))
+        if (!split->IsDrawn() && !mergeEmptySide(*split, TCS_Right))
             mergeEmptySide(*split, TCS_Left);
     }
 }

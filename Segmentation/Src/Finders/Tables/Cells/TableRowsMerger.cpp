@@ -157,7 +157,7 @@ CQuality CTableRowsMergeQualityCalculator::CalculateMergeQuality(CTableRow& a, C
     const CTableRow& upperRow = a.UpperRow == &b ? b : a;
     const CTableRow& lowerRow = a.UpperRow == &b ? a : b;
     Kst::Check(upperRow.LowerRow == &lowerRow && lowerRow.UpperRow == &upperRow);
-    if ((upperRow.LowerSplit->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
+    if (upperRow.LowerSplit->IsDrawn())
         return CQuality::WorstQuality;
     const CRowsCells::CCells& upperCells = rowsCells.Get(upperRow);
     const CRowsCells::CCells& lowerCells = rowsCells.Get(lowerRow);

@@ -65,7 +65,7 @@ bool isContainedIn(const CTableStructure& table, const CTableStructure& part) {
 
     const CTableGridStructure& grid = part.GetGrid();
     const auto sticksOut = [&rect](const CTableSplitPoint* split) {
-        if (split == nullptr || (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) == 0)
+        if (!IsDrawn(split))
             return false;
         const CSRect& splitRect = split->GetSplitPoint().GetRect();
         return split->IsVertical() ? splitRect.Left < rect.Left || splitRect.Right > rect.Right

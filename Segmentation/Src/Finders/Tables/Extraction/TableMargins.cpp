@@ -6,6 +6,7 @@
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
@@ -49,8 +50,7 @@ void CTableMargins::RemoveTablesWithNeighbours(
     int textHeight, const CCollectRules& collectRules, CFoundTables& tables) const {
     RemoveIf(tables, [&](const CFoundTable& table) {
         const int ownHeight = table.Structure->GetTextHeight();
-        CSRect rect = table.GetRect();
-        rect.InflateRect(2 * (ownHeight == -1 ? usualTextHeight : ownHeight), 0);
+        const CSRect rect = InflatedRect(table.GetRect(), 2 * (ownHeight == -1 ? usualTextHeight : ownHeight), 0);
         return !AreFree(rect, textHeight) && !isFramedWithRules(*table.Structure, collectRules);
     });
 }

@@ -37,10 +37,6 @@ int getDifference(const CShortInterval& a, const CShortInterval& b) {
     return std::abs(a.Begin - b.Begin) + std::abs(a.End - b.End);
 }
 
-bool isExplicit(const CTableSplitPoint& split) {
-    return (split.GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-}
-
 bool hasText(const CTableCell* cell) {
     return !cell->GetContentRect().IsEmpty();
 }
@@ -300,7 +296,7 @@ bool CTableVerticalSplitter::isHeaderCut(int index) const {
     if (headerLength <= 0)
         return false;
     for (int i = index; i < splits.Size(); i++) {
-        if (isExplicit(*splits[i]) && getRuleLength(i) >= 3 * headerLength / 4)
+        if (splits[i]->IsDrawn() && getRuleLength(i) >= 3 * headerLength / 4)
             return false;
     }
     return true;
@@ -401,7 +397,7 @@ bool CTableVerticalSplitter::isSingleTextCell(const CRow& row) const {
 
 // Whether hardly any text touches the border.
 bool CTableVerticalSplitter::isBorderClearOfText(const CTableSplitPoint* border) const {
-    if (border == nullptr || !isExplicit(*border))
+    if (border == nullptr || !border->IsDrawn())
         return true;
     const CTableSplitSegments& segments = border->GetSegments();
     const int above = border->GetPosition() - 2 * rowHeight;

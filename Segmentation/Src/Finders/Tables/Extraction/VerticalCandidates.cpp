@@ -68,9 +68,7 @@ public:
                 addPending();
 
             last = candidate;
-            const int next = (split->GetPartKinds() & ExplicitKinds) == 0 ? split->GetPosition()
-                : isUpward                                                ? splitRect.Top
-                                                                          : splitRect.Bottom;
+            const int next = !split->IsDrawn() ? split->GetPosition() : isUpward ? splitRect.Top : splitRect.Bottom;
             current = next;
             last.Position = current;
             if (candidate.Score > 0 || (isFilledLines && splitRect.Top < rect.Bottom + 2 * textHeight)) {

@@ -23,11 +23,8 @@ CQuality rateRowDistance(int first, int second) {
 
 CHeaderBodySplitsComparator::CHeaderBodySplitsComparator(const CTableHeaderAnalysisCommonParams& params)
     : params(params) {
-    Kst::CFastArray<int, 64> thicknesses;
-    for (const Kst::CPtr<CSplitPoint>& splitPoint : params.HorzSplitPoints)
-        thicknesses.Add(splitPoint->GetRect().Height());
-    if (!thicknesses.IsEmpty())
-        usualThickness = CalculateMedian(thicknesses);
+    const auto getThickness = [](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->GetRect().Height(); };
+    usualThickness = MedianOf(params.HorzSplitPoints, getThickness, 0);
 }
 
 int CHeaderBodySplitsComparator::Compare(int first, int second) const {
@@ -58,8 +55,7 @@ int CHeaderBodySplitsComparator::compareDrawnLengths(int first, int second) cons
 }
 
 int CHeaderBodySplitsComparator::compareThicknesses(int first, int second) const {
-    if ((getSplitPoint(first).GetPartKinds() & ExplicitKinds) != 0 &&
-        (getSplitPoint(second).GetPartKinds() & ExplicitKinds) != 0)
+    if (getSplitPoint(first).IsDrawn() && getSplitPoint(second).IsDrawn())
         return 0;
     const int difference = getSplitPoint(first).GetRect().Height() - getSplitPoint(second).GetRect().Height();
     const int points = ConvertToPoints(
@@ -86,8 +82,7 @@ int CHeaderBodySplitsComparator::calculateEndingSeparatorsBonus(int index) const
     const CSRect& rect = getSplitPoint(index).GetRect();
     const auto count = std::ranges::count_if(params.VertSplitPoints, [&rect](const Kst::CPtr<CSplitPoint>& splitPoint) {
         const int bottom = splitPoint->GetPartsRect(ExplicitKinds).Bottom;
-        return !rect.IsEmpty() && (splitPoint->GetPartKinds() & ExplicitKinds) != 0 && rect.Top <= bottom &&
-            bottom < rect.Bottom;
+        return !rect.IsEmpty() && splitPoint->IsDrawn() && rect.Top <= bottom && bottom < rect.Bottom;
     });
     const int enough = std::min(params.VertSplitPoints.Size(), 5);
     return ConvertToPoints(rising(static_cast<int>(count), enough / 2, enough));

@@ -113,16 +113,13 @@ int scoreCapitalization(const CLineFragment& line, const CSplitPoint& splitPoint
     const Kst::CArray<Kst::CPtr<CRasterComponent>>& letters = next->GetRasterInfo()->GetComponents();
     if (letters.IsEmpty())
         return 0;
-    Kst::CFastArray<int, 32> tops;
-    for (const Kst::CPtr<CRasterComponent>& letter : letters)
-        tops.Add(letter->GetTop());
     const Kst::CPtr<CRasterComponent>& firstLetter = *std::ranges::min_element(
         letters, [](const Kst::CPtr<CRasterComponent>& a, const Kst::CPtr<CRasterComponent>& b) {
             return a->GetLeft() < b->GetLeft();
         });
     const int height = next->GetRect().Height();
     return ConvertToPoints(rising(next->GetLeft(), splitPoint.GetLeft(), splitPoint.GetRight()) *
-        rising(CalculateMedian(tops) - firstLetter->GetTop(), height / 8, height / 4));
+        rising(MedianOf(letters, &CRasterComponent::GetTop) - firstLetter->GetTop(), height / 8, height / 4));
 }
 
 }
@@ -472,7 +469,7 @@ int CompareHeadersByShiftedWhiteSplitPoints(const CTableHeadersComparison& compa
     const auto isShown = [&](const CTableHeaderStructure& header, int i) {
         return !header.IsSplitPointHidden(splitPoints[i].Ptr());
     };
-    const auto isWhite = [&](int i) { return (splitPoints[i]->GetPartKinds() & ExplicitKinds) == 0; };
+    const auto isWhite = [&](int i) { return !splitPoints[i]->IsDrawn(); };
     const auto sum = [&](const CTableHeaderStructure& left, const CTableHeaderStructure& right) {
         int total = 0;
         for (int i = 0; i < splitPoints.Size(); i++) {

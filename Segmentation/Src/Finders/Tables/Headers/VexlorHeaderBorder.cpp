@@ -81,9 +81,7 @@ CParts findCrossedParts(const CVexlorHeaderArea& area) {
     if (border != -1) {
         const CSRect& borderRect = area.GetBorderSplitPoints()[border]->GetRect();
         RemoveIf(parts, [&](const CSplitPointPart& part) {
-            CSRect rect = part.Rect;
-            rect.InflateRect(area.LineHeight, area.LineHeight);
-            return !DoRectsOverlap(rect, borderRect);
+            return !DoRectsOverlap(InflatedRect(part.Rect, area.LineHeight), borderRect);
         });
     }
     return parts;

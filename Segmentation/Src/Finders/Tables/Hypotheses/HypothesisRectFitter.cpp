@@ -57,8 +57,7 @@ bool CHypothesisRectFitter::isInArea(const CSRect& rect) const {
 }
 
 CSRect CHypothesisRectFitter::Grow(const CSRect& rect, int distance) const {
-    CSRect grown = rect;
-    grown.InflateRect(distance, distance);
+    CSRect grown = InflatedRect(rect, distance);
     if (distance == 0 || isInArea(grown))
         return grown;
     grown = rect;

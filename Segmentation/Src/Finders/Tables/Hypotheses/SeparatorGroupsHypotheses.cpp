@@ -279,9 +279,7 @@ private:
     }
 
     CSRect getStackRect(const Kst::CArray<const CRule*>& stack) const {
-        CSRect rect;
-        for (const CRule* rule : stack)
-            rect.UnionRect(rule->GetRect());
+        CSRect rect = UniteRects(stack);
         rect = clip(rect);
         return rect.IsEmpty()
             ? rect

@@ -142,9 +142,7 @@ private:
         auto lines = search.Lines.FindInRect(strip);
         long long area = 0;
         for (const CLineFragment* line : lines) {
-            CSRect rect = line->GetRect();
-            rect.InflateRect(0, lineHeight / 4);
-            area += IntersectRects(rect, strip).Area();
+            area += IntersectRects(InflatedRect(line->GetRect(), 0, lineHeight / 4), strip).Area();
         }
         return area > 3ll * lineHeight * lineHeight && area < strip.Area() / 3;
     }

@@ -178,7 +178,7 @@ int scoreCurrencyCuts(const CContext& context, const CTableStructuresPair& pair)
     pair.GetStrips(false, strips);
     int score = 0;
     for (const CStrip& strip : strips) {
-        if (strip.FirstSplits.Size() != 2 || strip.SecondSplits.Size() != 3 || IsExplicitSplit(*strip.SecondSplits[1]))
+        if (strip.FirstSplits.Size() != 2 || strip.SecondSplits.Size() != 3 || strip.SecondSplits[1]->IsDrawn())
             continue;
         Kst::CFastArray<CQualityPerPiece, 32> pieces;
         for (const CTableCell* cell : strip.SecondSplits[1]->GetSegments().CellsBefore) {

@@ -27,10 +27,6 @@ template <class TFunction> void ForEachCell(const CTableStructure& structure, co
         function(*cell);
 }
 
-inline bool IsExplicitSplit(const CTableSplitPoint& split) {
-    return (split.GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-}
-
 // The horizontal cuts of two structures: which they have in common, and which only one of them has.
 struct CSharedHorzSplits {
     Kst::CArray<const CTableSplitPoint*> FirstShared;

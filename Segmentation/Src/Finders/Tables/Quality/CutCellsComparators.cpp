@@ -259,7 +259,7 @@ int CompareByPoorlyPrintedExplicitSplitPoints(const CTableStructuresComparison& 
         for (const CCutCell& cutCell : pair.GetCutCellsOfFirst()) {
             for (const Kst::CArray<const CTableSplitPoint*>* splits : {&cutCell.HorzSplits, &cutCell.VertSplits}) {
                 for (const CTableSplitPoint* split : *splits) {
-                    if (IsExplicitSplit(*split))
+                    if (split->IsDrawn())
                         score += scoreInk(comparison.Context, cutCell.Cell->GetRect(), split->GetSplitPoint());
                 }
             }

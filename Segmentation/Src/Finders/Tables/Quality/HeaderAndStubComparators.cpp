@@ -308,7 +308,7 @@ int CompareBySplittedSparseStubHeader(const CTableStructuresComparison& comparis
         for (const CTableSplitPoint* split : pair.GetSecond().GetGrid().GetVertSplits()) {
             if (split->GetPosition() >= columns.First()->GetPosition())
                 break;
-            if (IsExplicitSplit(*split))
+            if (split->IsDrawn())
                 return 0;
             splitsCount++;
         }

@@ -90,7 +90,7 @@ namespace {
 // A rule that is part of a line of text.
 bool isRuleInText(const CContext& context, const CTableCell& cell) {
     const CTableSplitPoint* const split = CTableCellsStructure::GetBorderSplit(cell, TCS_Bottom);
-    if (split == nullptr || !IsExplicitSplit(*split))
+    if (split == nullptr || !split->IsDrawn())
         return false;
     const CSRect& rect = split->GetSplitPoint().GetRect();
     const int margin = ConvertPointsToPixels(1, context.GetParams().GetResolution()) / 2;
@@ -323,7 +323,7 @@ int CompareByMissedHorzSplits(const CTableStructuresComparison& comparison, TMis
     const auto score = mode == MHS_TextSeparatedFromEmptyArea ? scoreTextBesideEmptyArea
         : mode == MHS_TextNonOverlappingHorizontally          ? scoreTextApart
                                                               : scoreBoldSubHeader;
-    const auto isWhite = [](const CTableSplitPoint* split) { return split != nullptr && !IsExplicitSplit(*split); };
+    const auto isWhite = [](const CTableSplitPoint* split) { return split != nullptr && !split->IsDrawn(); };
     return CompareBothWays(comparison, [&](const CTableStructuresPair& pair) {
         Kst::CArray<CStrip> strips;
         pair.GetStrips(true, strips);
@@ -391,7 +391,7 @@ int scoreThicknesses(const CTableStructure& structure, const Kst::CArray<const C
     const auto getThickness = [](const CTableSplitPoint* split) { return split->GetSplitPoint().GetRect().Height(); };
     Kst::CFastArray<int, 64> thicknesses;
     for (const CTableSplitPoint* split : shared) {
-        if (!IsExplicitSplit(*split))
+        if (!split->IsDrawn())
             thicknesses.Add(getThickness(split));
     }
     if (thicknesses.IsEmpty())
@@ -420,7 +420,7 @@ int CompareBySplitPointsThickness(const CTableStructuresComparison& comparison) 
     CSharedHorzSplits splits(comparison.Pair);
     for (Kst::CArray<const CTableSplitPoint*>* own : {&splits.FirstOwn, &splits.SecondOwn}) {
         own->SetSize(static_cast<int>(std::remove_if(own->begin(), own->end(), [](const CTableSplitPoint* split) {
-            return IsExplicitSplit(*split);
+            return split->IsDrawn();
         }) - own->begin()));
     }
     const auto areEnough = [](const Kst::CArray<const CTableSplitPoint*>& shared,

@@ -132,9 +132,7 @@ private:
 
     void addRegion(const CTableStructure& structure, CWantedFeatures& features) const {
         const auto getExplicitRatio = [](const CSplitPoints& splitPoints) {
-            const auto count = std::ranges::count_if(splitPoints, [](const Kst::CPtr<CSplitPoint>& splitPoint) {
-                return (splitPoint->GetPartKinds() & ExplicitKinds) != 0;
-            });
+            const auto count = std::ranges::count_if(splitPoints, &CSplitPoint::IsDrawn);
             return static_cast<double>(count) / (splitPoints.Size() + 1);
         };
         features.AddFeatureValue(u"NormalizedRowsCount",

@@ -150,7 +150,7 @@ bool isDrawing(const CTableMeasures& table) {
     if (bottom == -1 || 3 * (rect.Bottom - bottom) > rect.Height())
         return false;
 
-    const auto isExplicit = [&table](const CTableSplitPoint* split) { return table.HasExplicitKinds(split); };
+    const auto isExplicit = [](const CTableSplitPoint* split) { return IsDrawn(split); };
     struct CRun {
         const CTableSplitPoint* const* First;
         const CTableSplitPoint* const* Last;

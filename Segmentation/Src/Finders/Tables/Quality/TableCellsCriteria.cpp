@@ -219,8 +219,7 @@ CQuality rateCellCut(const CTableMeasures& table, const CTableCell& cell, const 
 bool isZoneOutside(const CTableMeasures& table, const CInvertedZone& zone) {
     if (!table.Params.HasTextLayer)
         return !zone.HasFreeShape() || zone.GetOwnRegion()->IntersectsRect(table.Rect);
-    CSRect area = zone.GetRect();
-    area.InflateRect(2, 2);
+    const CSRect area = InflatedRect(zone.GetRect(), 2);
     const auto hasDrawnSeparator = [&area](const CBlackSeparators& separators) {
         auto found = separators.FindInRect<CBlackSeparator>(area);
         return std::ranges::any_of(

@@ -139,8 +139,7 @@ void addSplits(const CTableStructure& structure, CWantedFeatures& features) {
     crossedLengths.AddFeatures(std::max(columns.Size(), 1), features);
 
     const auto addExplicitRatio = [&features](const char16_t* name, const CTableSplits& splits) {
-        const auto count =
-            std::ranges::count_if(splits, [](const CTableSplitPoint* split) { return IsExplicitSplit(*split); });
+        const auto count = std::ranges::count_if(splits, &CTableSplitPoint::IsDrawn);
         features.AddFeatureValue(name, static_cast<double>(count) / (splits.Size() + 1));
     };
     addExplicitRatio(u"ExplicitHorzSplitsRatio", structure.GetGrid().GetHorzSplits());

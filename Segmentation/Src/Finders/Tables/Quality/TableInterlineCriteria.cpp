@@ -120,7 +120,7 @@ CQuality RateSplitBySplitInterline(const CMeasures& table) {
     const int firstCell = table.HasModel(1u << TSM_KeyValueTableModel) ? 1 : 0;
     CQuality quality = CQuality::BestQuality;
     for (const CTableSplitPoint* split : table.GetHorzSplits()) {
-        if ((split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
+        if (split->IsDrawn())
             continue;
         const Kst::CArray<const CTableCell*>& cells = split->GetSegments().CellsBefore;
         int least = referenceGap;
@@ -160,8 +160,7 @@ CQuality RateWhiteBordersForExplicitTable(const CMeasures& table) {
 // A column that is ruled at its left, in a table that nothing closes at the right.
 CQuality RateRightWhiteBordersForNonExplicitTable(const CMeasures& table) {
     const CTableSplitPoint* const rightBorder = table.GetGrid().GetRightBorder();
-    if (table.IsExplicitTable() || table.HasModel(1u << TSM_KeyValueTableModel) ||
-        (rightBorder != nullptr && (rightBorder->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0))
+    if (table.IsExplicitTable() || table.HasModel(1u << TSM_KeyValueTableModel) || IsDrawn(rightBorder))
         return CQuality::BestQuality;
     const auto isLongRule = [&table](const CTableSplitPoint* split) {
         return GetSplitPointLengthByKinds(split->GetSplitPoint(), ExplicitKinds) >

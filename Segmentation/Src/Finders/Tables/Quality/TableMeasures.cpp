@@ -31,7 +31,7 @@ bool CTableMeasures::IsNearExplicitSplit(const CSplitPoint& splitPoint, const CS
 
 bool CTableMeasures::IsOnExplicitSplit(const CSRect& rect, int tolerance) const {
     return AnySplit([&](const CTableSplitPoint& split) {
-        return HasExplicitKinds(&split) && IsNearExplicitSplit(split.GetSplitPoint(), rect, tolerance);
+        return split.IsDrawn() && IsNearExplicitSplit(split.GetSplitPoint(), rect, tolerance);
     });
 }
 

@@ -20,9 +20,6 @@ public:
     // -1 when unknown. `WordHeight` may be `UnmeasuredWordHeight`, for few criteria need it on pages that are not digital.
     int GetWordHeight() const;
 
-    bool HasExplicitKinds(const CTableSplitPoint* split) const {
-        return split != nullptr && (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-    }
     // Whether the rectangle lies along a drawn cut of the table.
     bool IsOnExplicitSplit(const CSRect& rect, int tolerance) const;
     // The same for one cut.

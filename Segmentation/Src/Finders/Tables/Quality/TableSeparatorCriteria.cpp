@@ -50,14 +50,9 @@ bool isIgnored(const CTableMeasures& table, const CSeparatorVariant& separator) 
         (separator.IsBlack() && separator.HasXInfo()) || isBeside || table.IsInBand(rect))
         return true;
     const int margin = table.TextHeight / 4 + 1;
-    CSRect area = rect;
-    area.InflateRect(margin, margin);
-    auto textures = table.Objects.GetTextureAreas().FindInRect<CTextureArea>(area);
-    return std::ranges::any_of(textures, [&](const CTextureArea* texture) {
-        CSRect textureRect = texture->GetRect();
-        textureRect.InflateRect(margin, margin);
-        return textureRect.IncludesRect(rect);
-    });
+    auto textures = table.Objects.GetTextureAreas().FindInRect<CTextureArea>(InflatedRect(rect, margin));
+    return std::ranges::any_of(textures,
+        [&](const CTextureArea* texture) { return InflatedRect(texture->GetRect(), margin).IncludesRect(rect); });
 }
 
 bool reachesOut(const CTableMeasures& table, const CSRect& rect) {
@@ -118,7 +113,7 @@ bool isOnSplit(const CTableMeasures& table, const CSeparatorVariant& separator) 
     const int tolerance = table.TextHeight / 16 + thickness + 1;
     return table.AnySplit([&](const CTableSplitPoint& split) {
         const CSplitPoint& splitPoint = split.GetSplitPoint();
-        if (table.HasExplicitKinds(&split))
+        if (split.IsDrawn())
             return CTableMeasures::IsNearExplicitSplit(splitPoint, rect, tolerance);
         const CShortInterval extent = CSplitPoint::GetExtentAcross(split.IsVertical(), splitPoint.GetRect());
         const CShortInterval separatorExtent = CSplitPoint::GetExtentAcross(split.IsVertical(), rect);
@@ -163,9 +158,7 @@ bool isFree(const CTableMeasures& table, const CSeparatorVariant& separator, con
     if (crossesSplit(table, separator))
         return underlineExpert.FindTextUnderlinedLine(separator, lines) == -1;
     const auto isInLine = [&](const CUnderlineExpert::CLineInfo& line) {
-        CSRect area = line.Rect;
-        area.InflateRect(table.TextHeight / 2, table.TextHeight / 4 + 1);
-        return area.IncludesRect(rect);
+        return InflatedRect(line.Rect, table.TextHeight / 2, table.TextHeight / 4 + 1).IncludesRect(rect);
     };
     if (!separator.IsVertical() && table.LineHeight != -1 && std::ranges::any_of(lines, isInLine))
         return false;

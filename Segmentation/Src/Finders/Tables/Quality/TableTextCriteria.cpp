@@ -40,9 +40,8 @@ CSRect getInnerRect(const CTableMeasures& table) {
     CSRect rect = table.Rect;
     const auto getBorderRect = [&table](TTableCellSide side) -> const CSRect* {
         const CTableSplitPoint* const border = table.GetGrid().GetBorder(side);
-        return table.HasExplicitKinds(border) && !border->GetSplitPoint().GetRect().IsEmpty()
-            ? &border->GetSplitPoint().GetRect()
-            : nullptr;
+        return IsDrawn(border) && !border->GetSplitPoint().GetRect().IsEmpty() ? &border->GetSplitPoint().GetRect()
+                                                                               : nullptr;
     };
     if (const CSRect* const left = getBorderRect(TCS_Left))
         rect.Left = std::max(rect.Left, left->Right);
@@ -197,9 +196,7 @@ private:
         }
         if (corner == nullptr)
             return {};
-        CSRect rect = corner->GetRect();
-        rect.InflateRect(table.TextHeight, table.TextHeight);
-        return rect;
+        return InflatedRect(corner->GetRect(), table.TextHeight);
     }
 
     bool calculateIsRuled() const {
@@ -317,8 +314,7 @@ private:
         if (info == nullptr || word.IsInverted() || table.LineHeight == -1 ||
             10ll * info->BlackPixels < 9 * word.GetRect().Area())
             return false;
-        CSRect area = word.GetRect();
-        area.InflateRect(table.LineHeight, table.LineHeight);
+        const CSRect area = InflatedRect(word.GetRect(), table.LineHeight);
         auto zones = table.Objects.GetInvertedZones().FindInRect<CInvertedZone>(area);
         return std::ranges::any_of(zones, [&area](const CInvertedZone* zone) {
             return zone->GetOwnRegion() == nullptr || zone->GetOwnRegion()->IsEmpty() ||

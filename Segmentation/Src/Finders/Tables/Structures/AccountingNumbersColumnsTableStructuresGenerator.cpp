@@ -69,8 +69,7 @@ bool CAccountingNumbersColumnsTableStructuresGenerator::removeCutsThroughNumbers
     const int count = splitPoints.Size();
     RemoveIf(splitPoints, [&](const Kst::CPtr<CSplitPoint>& splitPoint) {
         const int position = splitPoint->GetPosition() - params.Rect.Left;
-        return (splitPoint->GetPartKinds() & ExplicitKinds) == 0 && position >= 0 && position < width &&
-            profile[position] > threshold;
+        return !splitPoint->IsDrawn() && position >= 0 && position < width && profile[position] > threshold;
     });
     return splitPoints.Size() < count;
 }

@@ -30,8 +30,7 @@ void collectSeparators(
 
 // Under or over a longer separator.
 bool isCovered(const CTableStructuresGeneratorsCommonParams& params, const CSRect& rect) {
-    CSRect area = rect;
-    area.InflateRect(0, getPoint(params));
+    const CSRect area = InflatedRect(rect, 0, getPoint(params));
     Kst::CFastArray<CSeparatorVariant, 16> separators;
     collectSeparators(params, area, separators);
     const int margin = params.LineHeight / 2;
@@ -52,8 +51,7 @@ int countDashSeparators(const CTableStructuresGeneratorsCommonParams& params, co
 
 int countDashWords(const CTableStructuresGeneratorsCommonParams& params, const CSRect& strip) {
     const auto isNearText = [&params](const CSRect& rect) {
-        CSRect area = rect;
-        area.InflateRect(params.LineHeight, params.LineHeight / 4);
+        const CSRect area = InflatedRect(rect, params.LineHeight, params.LineHeight / 4);
         auto lines = params.Lines->FindInRect<CLineFragment>(area);
         return std::ranges::any_of(
             lines, [](const CLineFragment* line) { return line->GetTextQuality() > MaxNoiseLineQuality; });

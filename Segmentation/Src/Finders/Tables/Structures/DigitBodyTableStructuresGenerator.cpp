@@ -25,10 +25,6 @@ constexpr int MinLabelsWidth = 8; // line heights
 constexpr int MinBodyRowsCount = 3;
 constexpr int TextureMargin = 4; // pixels
 
-bool isExplicit(const CSplitPoint& splitPoint) {
-    return (splitPoint.GetPartKinds() & ExplicitKinds) != 0;
-}
-
 bool isReliableShortWord(const CWordFragment& word) {
     return word.GetQuality() >= MinReliableQuality && word.GetSecondQuality() <= MaxReliableSecondQuality &&
         2 * word.GetRect().Width() < 7 * word.GetRect().Height();
@@ -185,13 +181,13 @@ bool CDigitBodyTableStructuresGenerator::findBodyRows(CVariant& variant) const {
     int first = -1;
     for (int i = 0; i < inner.Size() && inner[i]->GetPosition() <= (params.Rect.Bottom + 3 * params.Rect.Top) / 4;
          i++) {
-        if (isExplicit(*inner[i]))
+        if (inner[i]->IsDrawn())
             first = i;
     }
     int last = -1;
     for (int i = inner.Size() - 1; i >= 0 && inner[i]->GetPosition() >= (params.Rect.Top + 3 * params.Rect.Bottom) / 4;
          i--) {
-        if (isExplicit(*inner[i]))
+        if (inner[i]->IsDrawn())
             last = i;
     }
     const int end = last == -1 ? inner.Size() : last;
@@ -199,7 +195,7 @@ bool CDigitBodyTableStructuresGenerator::findBodyRows(CVariant& variant) const {
     if ((first == -1 && last == -1) || bodyCount < 4)
         return false;
     const auto explicitCount = std::count_if(inner.begin() + first + 1, inner.begin() + end,
-        [](const Kst::CPtr<CSplitPoint>& splitPoint) { return isExplicit(*splitPoint); });
+        [](const Kst::CPtr<CSplitPoint>& splitPoint) { return splitPoint->IsDrawn(); });
     if (4 * explicitCount > bodyCount)
         return false;
 
@@ -214,7 +210,7 @@ bool CDigitBodyTableStructuresGenerator::findBodyRows(CVariant& variant) const {
             body.First = body.SplitPoints.Size();
         if (i == last)
             body.Last = body.SplitPoints.Size();
-        if ((i >= first && i <= end) || isExplicit(*inner[i]))
+        if ((i >= first && i <= end) || inner[i]->IsDrawn())
             add(inner[i]);
     }
     add(bottom);

@@ -51,8 +51,7 @@ private:
     void addShadeWords(Kst::CArray<CTableBand>& bands) const {
         const int overhang =
             std::min(ConvertPointsToPixels(MaxWordOverhang, extractedObjects.GetResolution()) + 1, lineHeight);
-        CSRect extendedRect = rect;
-        extendedRect.InflateRect(overhang, overhang);
+        const CSRect extendedRect = InflatedRect(rect, overhang);
         auto words = extractedObjects.GetWordFragments().FindInRect<CWordFragment>(rect);
         for (const CWordFragment* word : words) {
             if (isShadeWord(*word) && extendedRect.IncludesRect(word->GetRect()))
@@ -123,9 +122,7 @@ private:
     bool isInInvertedZone(const CSRect& bandRect) const {
         auto zones = extractedObjects.GetInvertedZones().FindInRect<CInvertedZone>(bandRect);
         return std::ranges::any_of(zones, [&](const CInvertedZone* zone) {
-            CSRect zoneRect = zone->GetRect();
-            zoneRect.InflateRect(lineHeight / 2, lineHeight / 2);
-            return zoneRect.IncludesRect(bandRect);
+            return InflatedRect(zone->GetRect(), lineHeight / 2).IncludesRect(bandRect);
         });
     }
 };

@@ -210,12 +210,7 @@ private:
     }
 
     bool areOneWord(const Kst::CArray<CRow>& shared) const {
-        const auto getRect = [](const CRow& row) {
-            CSRect rect;
-            for (const CWordFragment* word : row.Name)
-                rect.UnionRect(word->GetRect());
-            return rect;
-        };
+        const auto getRect = [](const CRow& row) { return UniteRects(row.Name); };
         const CSRect first = getRect(shared.First());
         return std::ranges::all_of(shared, [&](const CRow& row) {
             const CSRect rect = getRect(row);

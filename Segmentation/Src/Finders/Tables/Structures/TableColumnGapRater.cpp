@@ -119,7 +119,7 @@ CQuality CTableColumnGapRater::CalculatePunctuationPenalty(const CSplitPoint& sp
     const CSRect& rect = splitPoint.GetRect();
     const int minGap = search.MinGap;
     const bool isPlainGap = splitPoint.GetPartKinds() == SPK_WhiteGap;
-    if ((splitPoint.GetPartKinds() & ExplicitKinds) != 0 || rect.Width() >= (isPlainGap ? 3 : 5) * minGap / 2)
+    if (splitPoint.IsDrawn() || rect.Width() >= (isPlainGap ? 3 : 5) * minGap / 2)
         return CQuality::BestQuality;
     Kst::CFastArray<int, 64> tops;
     collectMarkTops(rect, tops);

@@ -20,10 +20,6 @@ CSplitPoint* getSplitPoint(const CTableSplitPoint* split) {
     return split == nullptr ? nullptr : &split->GetSplitPoint();
 }
 
-bool isDrawn(const CSplitPoint* splitPoint) {
-    return splitPoint != nullptr && (splitPoint->GetPartKinds() & ExplicitKinds) != 0;
-}
-
 // The cuts from the border of the header on.
 CSplitPoints selectBodySplitPoints(const CSplitPoints& splitPoints, const CSplitPoint* headerBorder) {
     CSplitPoints result;
@@ -106,7 +102,7 @@ Kst::CPtr<CTableStructure> CVexlorHeaderTableStructuresGenerator::makeStructure(
     const CTableGridStructure& bodyGrid = body.GetGrid();
     CSplitPoint* const topHeaderBorder = hasTopHeader ? getSplitPoint(bodyGrid.GetTopBorder()) : nullptr;
     CSplitPoint* const leftHeaderBorder = hasLeftHeader ? getSplitPoint(bodyGrid.GetLeftBorder()) : nullptr;
-    if (isDrawn(topHeaderBorder) != hasTopHeader || isDrawn(leftHeaderBorder) != hasLeftHeader)
+    if (IsDrawn(topHeaderBorder) != hasTopHeader || IsDrawn(leftHeaderBorder) != hasLeftHeader)
         return nullptr;
     CSplitPoints bodyRows, bodyColumns;
     GetSplitPointsOfTableSplitPoints(bodyGrid.GetHorzSplits(), bodyRows);

@@ -238,9 +238,7 @@ CQuality CApriorQualityCalculator::CalculateQuality(TApriorQualityKind kind, con
 const Image::IRegion& CApriorQualityCalculator::GetContentRegion(const Image::IRegion& region) {
     Kst::CPtr<const Image::IRegion>& contentRegion = getAnswers(region).ContentRegion;
     if (contentRegion == nullptr) {
-        CSRect contentRect;
-        for (const CSRect& rect : CStrip(context, region).GetContentRects())
-            contentRect.UnionRect(rect);
+        const CSRect contentRect = UniteRects(CStrip(context, region).GetContentRects());
         const Kst::CPtr<Image::IRegion> newRegion = region.Copy();
         newRegion->IntersectRect(contentRect);
         contentRegion = newRegion;

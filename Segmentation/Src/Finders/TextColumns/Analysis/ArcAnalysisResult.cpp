@@ -1,5 +1,6 @@
 #include "Finders/TextColumns/Analysis/ArcAnalysisResult.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
+#include <RectTools.h>
 
 namespace Folian::TextColumnAnalysis {
 
@@ -7,10 +8,7 @@ namespace {
 
 CSRect uniteParagraphs(const CParagraphsArcAnalysisResult::CParagraphs& paragraphs) {
     Kst::Check(!paragraphs.IsEmpty());
-    CSRect rect;
-    for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : paragraphs)
-        rect.UnionRect(paragraph->GetRect());
-    return rect;
+    return UniteRects(paragraphs);
 }
 
 const CSRect& getRect(const CDocumentModelObject* object) {

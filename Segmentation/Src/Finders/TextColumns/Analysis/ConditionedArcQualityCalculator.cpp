@@ -37,7 +37,7 @@ CQuality rateTables(const CTableDocumentModelObject& table, const CTableDocument
 // The border is the one away from the text.
 CQuality rateTextBesideTable(const CParagraphsArcAnalysisResult& text, const CTableDocumentModelObject& table,
     const CTableSplitPoint* farBorder) {
-    if (farBorder != nullptr && (farBorder->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0)
+    if (IsDrawn(farBorder))
         return CQuality::BestQuality;
     Kst::CArray<CShortInterval> words;
     for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : text.GetParagraphs()) {

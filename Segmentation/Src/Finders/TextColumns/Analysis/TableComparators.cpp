@@ -184,13 +184,10 @@ private:
         return table.GetGrid().GetBorder(isDown ? downSide : rightSide);
     }
 
-    static bool isDrawn(const CTableSplitPoint* split) {
-        return split != nullptr && (split->GetSplitPoint().GetPartKinds() & ExplicitKinds) != 0;
-    }
     bool hasDrawnSplit(int from, int to) const {
         const CSplits& splits = getSplits(true);
         return std::ranges::any_of(splits, [from, to](const CTableSplitPoint* split) {
-            return from <= split->GetPosition() && split->GetPosition() <= to && isDrawn(split);
+            return from <= split->GetPosition() && split->GetPosition() <= to && IsDrawn(split);
         });
     }
     bool hasDrawnPartOutside(const CTableSplitPoint* split, int margin) const {
@@ -205,10 +202,10 @@ private:
         if (!goesOnBefore && !goesOnAfter)
             return false;
         if (goesOnBefore &&
-            (isDrawn(getBorder(TCS_Top, TCS_Left)) || hasDrawnSplit(tableExtent.Begin, innerExtent.Begin - margin)))
+            (IsDrawn(getBorder(TCS_Top, TCS_Left)) || hasDrawnSplit(tableExtent.Begin, innerExtent.Begin - margin)))
             return false;
         if (goesOnAfter &&
-            (isDrawn(getBorder(TCS_Bottom, TCS_Right)) || hasDrawnSplit(innerExtent.End + margin, tableExtent.End)))
+            (IsDrawn(getBorder(TCS_Bottom, TCS_Right)) || hasDrawnSplit(innerExtent.End + margin, tableExtent.End)))
             return false;
         const CSplits& splits = getSplits(false);
         return !hasDrawnPartOutside(getBorder(TCS_Left, TCS_Top), margin) &&

@@ -72,9 +72,7 @@ CSRect growOverWords(const CIncutsSearch& search, const CSRect& box) {
     CSRect rect = box;
     for (bool isGrown = true; isGrown;) {
         isGrown = false;
-        CSRect nearRect = rect;
-        nearRect.InflateRect(1, 1);
-        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(nearRect);
+        auto words = search.ExtractedObjects.GetWordFragments().FindInRect(InflatedRect(rect, 1));
         for (const CWordFragment* word : words) {
             if (!rect.IncludesRect(word->GetRect())) {
                 rect.UnionRect(word->GetRect());

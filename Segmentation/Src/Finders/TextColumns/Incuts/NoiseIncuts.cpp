@@ -27,11 +27,6 @@ const Kst::rational PictureMargin(3, 2); // points
 constexpr int MaxTextShare = 32; // of a picture, or 64 letters
 constexpr int MaxLettersInPicture = 64;
 
-CSRect inflate(CSRect rect, int dx, int dy) {
-    rect.InflateRect(dx, dy);
-    return rect;
-}
-
 // Whether all that meets the second rectangle meets the first one as well.
 template <class TObjects> bool meetNothingNew(const TObjects& objects, const CSRect& rect, const CSRect& widerRect) {
     return std::ranges::none_of(objects, [&](const auto& object) {
@@ -381,10 +376,11 @@ bool CNoiseIncutsFinder::isPartOfText(const CSRect& objectRect) const {
     const CExtractedLines& lines = *search.Lines;
     return std::ranges::any_of(lines.DropCaps,
                [&](const auto& dropCap) {
-                   return inflate(dropCap->GetRect(), height, height).IncludesRect(objectRect);
+                   return InflatedRect(dropCap->GetRect(), height).IncludesRect(objectRect);
                }) ||
-        std::ranges::any_of(lines.Lines,
-            [&](const auto& line) { return inflate(line->GetRect(), height / 2, height).IncludesRect(objectRect); });
+        std::ranges::any_of(lines.Lines, [&](const auto& line) {
+            return InflatedRect(line->GetRect(), height / 2, height).IncludesRect(objectRect);
+        });
 }
 
 // Makes an incut that reaches from the edge of the column to the other side of the group, up and down to the lines
@@ -416,7 +412,8 @@ CSRect CNoiseIncutsFinder::widenToText(const CSRect& rect) const {
 
 // Widens a group by the rules beside it, and by pictures that it covers for the most part.
 CSRect CNoiseIncutsFinder::addNeighbours(CSRect rect) const {
-    auto separators = search.ExtractedObjects.GetVertBlackSeparators().FindInRect(inflate(rect, search.LineHeight, 0));
+    auto separators =
+        search.ExtractedObjects.GetVertBlackSeparators().FindInRect(InflatedRect(rect, search.LineHeight, 0));
     for (const CBlackSeparator* separator : separators) {
         const CSRect& line = separator->GetRect();
         const int overlap = std::min(line.Bottom, rect.Bottom) - std::max(line.Top, rect.Top);

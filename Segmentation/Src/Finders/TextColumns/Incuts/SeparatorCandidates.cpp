@@ -108,10 +108,7 @@ bool CSeparatorCandidatesFinder::isEdgeOfShadedArea(const CSeparatorVariant& sep
         const Kst::CPtr<Image::IRegion> region = search.Column.Copy();
         region->IntersectRect(band);
         auto words = search.ExtractedObjects.GetWordFragments().FindInRect(CSRect(region->GetBoundingRect()));
-        CSRect text;
-        for (const CWordFragment* word : words)
-            text.UnionRect(word->GetRect());
-        auto areas = shadedAreas.FindInRect(text);
+        auto areas = shadedAreas.FindInRect(UniteRects(words));
         return areas.Size() == 1 &&
             !(separator.GetLeft() > areas.First()->GetLeft() && separator.GetRight() < areas.First()->GetRight());
     };

@@ -1,6 +1,7 @@
 #include "Models/BusinessDocuments/LegalPreprinted/PartialInstance.h"
 
 #include <algorithm>
+#include <RectTools.h>
 
 namespace Folian::LegalPreprintedDocumentModelGenerator {
 
@@ -15,16 +16,9 @@ CQuality multiplyDefined(std::initializer_list<CQuality> factors) {
     return quality;
 }
 
-CSRect getLinesRect(const CLineObjects& lines) {
-    CSRect rect;
-    for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
-        rect.UnionRect(line->GetRect());
-    return rect;
 }
 
-}
-
-CNumberingColumn::CNumberingColumn(const CLineObjects& lines) : CRectangularObject(getLinesRect(lines)), Lines(lines) {
+CNumberingColumn::CNumberingColumn(const CLineObjects& lines) : CRectangularObject(UniteRects(lines)), Lines(lines) {
     RecognizedQuality.Quality = CQuality::UndefinedQuality;
 }
 

@@ -6,6 +6,7 @@
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 #include <RegionTools.h>
 #include <WordFragment.h>
 
@@ -60,9 +61,7 @@ CQuality CPartialInstanceQualityCalculator::CalculateOutsideWordsQuality(
     const Image::IRegion& region, const CSRect& columnRect) const {
     long long area = 0;
     for (const CWordFragment* const word : collectWords(region)) {
-        CSRect common = word->GetRect();
-        common.IntersectRect(columnRect);
-        area += getArea(word->GetRect()) - getArea(common);
+        area += getArea(word->GetRect()) - getArea(IntersectRects(word->GetRect(), columnRect));
     }
     const int numberHeight = context.GetNumberHeight();
     return CalculateQualityByRange(
@@ -90,10 +89,7 @@ Kst::CArray<const CWordFragment*> CPartialInstanceQualityCalculator::collectWord
 }
 
 CSRect CPartialInstanceQualityCalculator::collectWordsRect(const Image::IRegion& region) const {
-    CSRect rect;
-    for (const CWordFragment* const word : collectWords(region))
-        rect.UnionRect(word->GetRect());
-    return rect;
+    return UniteRects(collectWords(region));
 }
 
 }

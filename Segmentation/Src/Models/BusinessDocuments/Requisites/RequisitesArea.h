@@ -41,14 +41,6 @@ private:
     Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSeals& seals) const;
 };
 
-// The smallest rectangle around all objects.
-template <class T> CSRect GetObjectsRect(const Kst::CArray<T>& objects) {
-    CSRect rect;
-    for (const T& object : objects)
-        rect.UnionRect(object->GetRect());
-    return rect;
-}
-
 // By the bottom edge.
 template <class T> void SortByBottom(Kst::CArray<T>& objects) {
     objects.QuickSort([](const T& a, const T& b) { return a->GetBottom() < b->GetBottom(); });

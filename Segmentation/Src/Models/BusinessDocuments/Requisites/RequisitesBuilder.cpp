@@ -37,8 +37,8 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::Create(const CSplitPoint& sp
     CLineObjects right = extractLines(*CreateColumnRegion(area, split, false));
     if (left.IsEmpty() || right.IsEmpty())
         return nullptr;
-    const CSRect leftRect = GetObjectsRect(left);
-    const CSRect rightRect = GetObjectsRect(right);
+    const CSRect leftRect = UniteRects(left);
+    const CSRect rightRect = UniteRects(right);
     return create(leftRect, rightRect, split, std::move(left), std::move(right));
 }
 
@@ -70,7 +70,7 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::CreateCompact(
     CLineObjects left = extractLines(*CreateColumnRegion(area, *ownSplit, true));
     CLineObjects right = extractLines(*CreateColumnRegion(area, *ownSplit, false));
     const auto getSideRect = [&ownSplit](const CLineObjects& lines, const CSeals& sideSeals) {
-        CSRect rect = UniteRects(GetObjectsRect(lines), GetObjectsRect(sideSeals));
+        CSRect rect = UniteRects(UniteRects(lines), UniteRects(sideSeals));
         rect.Top = std::max(rect.Top, ownSplit->GetRect().Top);
         return rect;
     };
@@ -101,7 +101,7 @@ CSRect CRequisitesBuilder::takeTitle(const CSRect& textRect, CRequisitesContent&
             break;
         row.Add(line);
     }
-    const CSRect title = GetObjectsRect(row);
+    const CSRect title = UniteRects(row);
     if (hasInverted(row) || (!other.IsEmpty() && OverlapVertically(title, other.First()->GetRect())) ||
         !isCentredOver(title, textRect))
         return {};
@@ -168,7 +168,7 @@ CSRect CRequisitesBuilder::findLastRowAbove(const CLineRefs& lines, const CSRect
         if (lines[i] == lowest || OverlapVertically(lines[i]->GetRect(), lowest->GetRect()))
             row.Add(lines[i]);
     }
-    return hasInverted(row) ? CSRect() : GetObjectsRect(row);
+    return hasInverted(row) ? CSRect() : UniteRects(row);
 }
 
 void CRequisitesBuilder::setCaption(const CSRect& rect, CRequisitesDocumentModelObject& requisites) const {

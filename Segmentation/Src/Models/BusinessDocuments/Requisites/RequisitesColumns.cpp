@@ -160,7 +160,7 @@ CColumnSplit AlignColumns(const CColumnSplit& split, CRequisitesContent& content
     giveBack(left, i);
     giveBack(right, j);
     SortByBottom(content.Lines);
-    return ClipColumnSplit(UniteRects(GetObjectsRect(left), GetObjectsRect(right)), *split);
+    return ClipColumnSplit(UniteRects(UniteRects(left), UniteRects(right)), *split);
 }
 
 CColumnSplit ClipColumnSplit(const CSRect& rect, const CSplitPoint& split) {

@@ -7,6 +7,7 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 
 namespace Folian {
 
@@ -70,7 +71,7 @@ void joinRows(int textHeight, Kst::CArray<Kst::CRect>& rows) {
 CColumnIndents calculateIndents(const CLineRefs& lines, int textHeight) {
     CColumnIndents indents;
     CSRect& box = indents.Box;
-    box = GetObjectsRect(lines);
+    box = UniteRects(lines);
     Kst::CArray<Kst::CRect> rows;
     for (const CLineFragment* line : lines)
         rows.Add({line->GetLeft(), line->GetTop(), line->GetRight() + 1, line->GetBottom()});
@@ -139,10 +140,7 @@ int calculateMedianRowGap(const CLineRefs& lines, const CRequisitesRules& rules,
     FindZeroRuns(profile.GetPtr(), 0, height, gaps);
     if (!gaps.IsEmpty() && gaps.Last().End == height)
         gaps.DeleteLast();
-    Kst::CArray<int> lengths;
-    for (const CShortInterval& gap : gaps)
-        lengths.Add(gap.Length());
-    return lengths.IsEmpty() ? -1 : CalculateMedian(lengths);
+    return MedianOf(gaps, &CShortInterval::Length);
 }
 
 }

@@ -5,6 +5,7 @@
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
+#include <RectTools.h>
 #include <SeparatorVariant.h>
 
 namespace Folian {
@@ -37,7 +38,7 @@ void removeUnderlines(const CRequisitesArea& area, CRequisitesRules& rules) {
 CRequisitesRules FindRequisitesRules(const CRequisitesArea& area) {
     CRequisitesRules rules;
     area.ExtractedObjects.GetHorzBlackSeparators().GetObjectsIntersectingRect(area.Rect, rules);
-    const CSRect textRect = GetObjectsRect(area.GetLines());
+    const CSRect textRect = UniteRects(area.GetLines());
     RemoveIf(rules, [&](const CBlackSeparator* rule) {
         const int width = rule->GetRect().Width();
         return width < MinRuleWidth * area.GetTextHeight() ||

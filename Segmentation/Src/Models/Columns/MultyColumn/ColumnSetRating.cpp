@@ -167,9 +167,7 @@ CQuality rateColumnEnds(const CColumnsArea& area, const CColumnSet& columnSet) {
 CQuality ratePartPlace(const CColumnsArea& area, const CTextColumns& columns, const CDocumentModelInstance* part) {
     if (part == nullptr)
         return CQuality::BestQuality;
-    CSRect columnsRect;
-    for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns)
-        columnsRect.UnionRect(column->GetRect());
+    const CSRect columnsRect = UniteRects(columns);
     const Kst::CRect partRect = part->GetRegion().GetBoundingRect();
     const auto [textHeight, lineGap, wordGap] = area.Measures;
     const CQuality smallness =

@@ -17,6 +17,7 @@
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <WordFragment.h>
 
@@ -179,15 +180,13 @@ bool CColumnsArea::isCrossingWord(const CSRect& rect) const {
 void CColumnsArea::addUnderlines() {
     const int reach = ConvertPointsToPixels(UnderlineReach, Resolution);
     const CSRect& areaRect = Context.GetAnalysedAreaRect();
-    CSRect searchRect = TextRect;
-    searchRect.InflateRect(reach, 0);
+    const CSRect searchRect = InflatedRect(TextRect, reach, 0);
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfFirstSet(ExtractedObjects, searchRect, true, true, false, separators);
 
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSRect& rect = separators[i].GetRect();
-        CSRect surroundings = rect;
-        surroundings.InflateRect(rect.Height(), rect.Height());
+        const CSRect surroundings = InflatedRect(rect, rect.Height());
         Kst::CArray<CSeparatorVariant> vertSeparators;
         CollectSeparatorVariantsOfSecondSet(ExtractedObjects, surroundings, true, true, true, false, vertSeparators);
         if (TextRect.IncludesRect(rect) || rect.IsEmpty() || !areaRect.IncludesRect(rect) || !vertSeparators.IsEmpty())

@@ -230,10 +230,7 @@ bool CEvenSlotsBuilder::isWithinSlot(const CSRect& rect) const {
 }
 
 CSRect CEvenSlotsBuilder::getSlotsRect() const {
-    CSRect rect;
-    for (const CColumnSlot& slot : slots.Slots)
-        rect.UnionRect(slot.Rect);
-    return rect;
+    return UniteRects(slots.Slots);
 }
 
 Kst::CPtr<const Image::IRegion> CEvenSlotsBuilder::createContentRegion() const {

@@ -72,9 +72,7 @@ bool CreateSpanningRegions(const CColumnsArea& area, const CEvenSlots& slots, co
         }
         regions.Add(CreateRegion(rect));
     }
-    CSRect slotsRect;
-    for (const CColumnSlot& slot : slots.Slots)
-        slotsRect.UnionRect(slot.Rect);
+    const CSRect slotsRect = UniteRects(slots.Slots);
     for (int i = 0; i < area.IncutRects.Size(); i++) {
         const CSRect& rect = area.IncutRects[i];
         if (!usedIncuts.Has(i) && !CColumnRegionsCreator::IsIncutInColumn(area, slots.Slots.Size(), rect, slotsRect))

@@ -88,8 +88,7 @@ bool CTextExtent::isSureWord(const CWordFragment& word) const {
     if (quality < minQuality || std::min(rect.Width(), rect.Height()) < getMinWordSide(area.Resolution))
         return false;
     if (quality < SureWordQuality) {
-        CSRect surroundings = rect;
-        surroundings.InflateRect(1, 1);
+        const CSRect surroundings = InflatedRect(rect, 1);
         CQuality factor = CQuality::BestQuality;
         if (hasSeparatorIn(area.ExtractedObjects.GetHorzBlackSeparators(), surroundings))
             factor = factor * WordAtRuleFactor;

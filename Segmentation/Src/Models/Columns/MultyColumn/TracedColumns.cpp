@@ -78,9 +78,7 @@ private:
 
     CSRect inflate(const CSRect& rect) const {
         const int margin = ConvertPointsToPixels(AreaMargin, area.Resolution);
-        CSRect result = rect;
-        result.InflateRect(margin, margin);
-        return IntersectRects(result, area.Context.GetAnalysedAreaRect());
+        return IntersectRects(InflatedRect(rect, margin), area.Context.GetAnalysedAreaRect());
     }
 
     bool readPart(CSRect& rect, Kst::CPtr<CDocumentModelInstance>& part) {

@@ -267,9 +267,7 @@ CQuality CRunningTitlesQualityCalculator::calculateBoxQuality(
     const int pageHeight = context.GetPageObjects()->GetExtractedObjects()->GetPageRect().Height();
     const int tolerance = std::max(ConvertPointsToPixels(1, resolution) / 2, 1);
     const bool isInBox = std::ranges::any_of(separatorsBoxes, [&](const CSeparatorsBox& box) {
-        CSRect rect = box.Rect;
-        rect.InflateRect(tolerance, tolerance);
-        return rect.IncludesRect(title.GetRect()) && 2 * box.Rect.Height() < pageHeight;
+        return InflatedRect(box.Rect, tolerance).IncludesRect(title.GetRect()) && 2 * box.Rect.Height() < pageHeight;
     });
     return isInBox && !title.IsInverted() ? HalfQuality : CQuality::BestQuality;
 }
@@ -351,8 +349,7 @@ CQuality CRunningTitlesQualityCalculator::calculateTextContentQuality(const CLin
 // Letters that stand in rows with the words beside them are rather a column of the page.
 CQuality CRunningTitlesQualityCalculator::calculateLetterAlignmentQuality(const CLineDocumentModelObject& line) const {
     const CSRect& rect = line.GetRect();
-    CSRect searchRect = rect;
-    searchRect.InflateRect(5 * rect.Width(), 0);
+    const CSRect searchRect = InflatedRect(rect, 5 * rect.Width(), 0);
     auto neighbours = context.GetPageObjects()->GetExtractedObjects()->GetWordFragments().FindInRect(searchRect);
     const auto isAligned = [&](const CSRect& letter) {
         return std::ranges::any_of(neighbours, [&](const CWordFragment* neighbour) {

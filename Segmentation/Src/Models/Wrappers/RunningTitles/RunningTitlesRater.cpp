@@ -121,9 +121,7 @@ bool CRunningTitlesRater::rateTitle(CRunningTitleHypothesis& title) const {
 
 void CRunningTitlesRater::absorbSmallObjects(CSRect& rect) const {
     const int margin = ConvertPointsToPixels(1, extractedObjects.GetResolution()) + 1;
-    CSRect surroundings = rect;
-    surroundings.InflateRect(margin, margin);
-    surroundings.IntersectRect(context.GetAnalysedAreaRect());
+    const CSRect surroundings = IntersectRects(InflatedRect(rect, margin), context.GetAnalysedAreaRect());
     auto components = extractedObjects.GetExtraRasterComponents().FindInRect(rect);
     for (const CRasterComponent* component : components) {
         if (surroundings.IncludesRect(component->GetRect()))

@@ -68,12 +68,12 @@ CQuality CTitledPageJudge::calculateSideFactor(
         return CQuality::BestQuality;
     const CSRect pageRect = UniteRects(uniteObjectsRects(oppositeTitles), bodyRect);
     return calculateLettersQuality(titles, pageRect) * calculateGapQuality(titles, pageRect) *
-        calculateRulesQuality(UniteHypothesesRects(titles), pageRect);
+        calculateRulesQuality(UniteRects(titles), pageRect);
 }
 
 CQuality CTitledPageJudge::calculateGapQuality(
     const CHorzRunningTitleHypotheses& titles, const CSRect& pageRect) const {
-    const CSRect titlesRect = UniteHypothesesRects(titles);
+    const CSRect titlesRect = UniteRects(titles);
     int goodGap = titlesRect.Height() / 2;
     if (kernelHeight != -1)
         goodGap = std::max(goodGap, 3 * kernelHeight / 2);

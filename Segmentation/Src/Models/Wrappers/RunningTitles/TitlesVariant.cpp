@@ -91,7 +91,7 @@ bool CTitlesVariant::ContainsSureTitles(const CTitlesVariant& other) const {
 
 CQuality CTitlesVariant::CombineQualities(CQuality newTitlesQuality, CQuality bodyQuality) const {
     const int bodyHeight = body->GetBoundingRect().Height();
-    const int titlesHeight = UniteHypothesesRects(titles.Top).Height() + UniteHypothesesRects(titles.Bottom).Height();
+    const int titlesHeight = UniteRects(titles.Top).Height() + UniteRects(titles.Bottom).Height();
     const Kst::rational weight = bodyHeight <= 0
         ? MaxTitlesWeight
         : std::min(MaxTitlesWeight, Kst::rational(titlesHeight, bodyHeight) + MinTitlesWeight);

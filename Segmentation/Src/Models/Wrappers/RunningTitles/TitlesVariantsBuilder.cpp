@@ -173,9 +173,8 @@ Kst::CPtr<CTitlesVariant> CTitlesVariantsBuilder::CreateVariant(unsigned& sides)
 void CTitlesVariantsBuilder::resolveSidesConflicts(unsigned& sides) const {
     const auto resolve = [&](TTitlesSide vertSide, const CVertRunningTitleHypotheses& vertTitles, TTitlesSide horzSide,
                              const CHorzRunningTitleHypotheses& horzTitles) {
-        const CSRect vertRect = UniteHypothesesRects(vertTitles);
-        if ((sides & vertSide) == 0 || (sides & horzSide) == 0 ||
-            !vertRect.Intersects(UniteHypothesesRects(horzTitles)))
+        const CSRect vertRect = UniteRects(vertTitles);
+        if ((sides & vertSide) == 0 || (sides & horzSide) == 0 || !vertRect.Intersects(UniteRects(horzTitles)))
             return;
         sides &= ~(vertRect.Height() <= MaxWideTitleElongation * vertRect.Width() ? vertSide : horzSide);
     };
@@ -218,10 +217,10 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
 CQuality CTitlesVariantsBuilder::calculateSideStripQuality(unsigned sides, bool isLeft) const {
     CSRect strip = context.GetAnalysedAreaRect();
     if ((sides & TS_Top) != 0)
-        strip.Top = UniteHypothesesRects(titles.Top).Bottom;
+        strip.Top = UniteRects(titles.Top).Bottom;
     if ((sides & TS_Bottom) != 0)
-        strip.Bottom = UniteHypothesesRects(titles.Bottom).Top;
-    const CSRect title = UniteHypothesesRects(isLeft ? titles.Left : titles.Right);
+        strip.Bottom = UniteRects(titles.Bottom).Top;
+    const CSRect title = UniteRects(isLeft ? titles.Left : titles.Right);
     if (isLeft)
         strip.Right = title.Right;
     else
