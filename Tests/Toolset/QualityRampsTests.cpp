@@ -23,12 +23,12 @@ TEST(QualityRamps, IntegersAndFractionsFollowTheSameRamps) {
         {0, INT_MIN, INT_MAX, 511, 512},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(CalculateQualityByRange(c.Value, {c.First, c.Second}), c.Falling) << c.Value;
-        EXPECT_EQ(CalculateIncreasingQualityByRange(c.Value, {c.First, c.Second}), c.Rising) << c.Value;
-        EXPECT_EQ(CalculateQualityByRationalRange(c.Value, {c.First, c.Second}), c.Falling) << c.Value;
-        EXPECT_EQ(CalculateRisingQualityByRationalRange(c.Value, {c.First, c.Second}), c.Rising) << c.Value;
+        EXPECT_EQ(FallingQuality(c.Value, {c.First, c.Second}), c.Falling) << c.Value;
+        EXPECT_EQ(RisingQuality(c.Value, {c.First, c.Second}), c.Rising) << c.Value;
+        EXPECT_EQ(FallingQuality(c.Value, {c.First, c.Second}), c.Falling) << c.Value;
+        EXPECT_EQ(RisingQuality(c.Value, {c.First, c.Second}), c.Rising) << c.Value;
     }
     const CQualityRange<Kst::rational> range{{11, 10}, {15, 10}};
-    EXPECT_EQ(CalculateQualityByRationalRange({12, 10}, range), 768);
-    EXPECT_EQ(CalculateRisingQualityByRationalRange({12, 10}, range), 256);
+    EXPECT_EQ(FallingQuality({12, 10}, range), 768);
+    EXPECT_EQ(RisingQuality({12, 10}, range), 256);
 }

@@ -8,19 +8,19 @@ namespace Folian {
 // How a measure becomes a quality: the best at one bound of a range, the worst at the other, evenly between them and
 // truncated. Equal bounds make a plain step, at which the value itself still belongs to the lower side.
 //
-//     quality = CalculateQualityByRange(gap, {height / 2, 2 * height}) * quality;
+//     quality = FallingQuality(gap, {height / 2, 2 * height}) * quality;
 template <class T> struct CQualityRange {
     T First;
     T Second;
 };
 
 // Small values are good: {good, bad}.
-CQuality CalculateQualityByRange(int value, const CQualityRange<int>& range);
-CQuality CalculateQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
+CQuality FallingQuality(long long value, const CQualityRange<long long>& range);
+CQuality FallingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
 
 // Large values are good: {low, high}.
-CQuality CalculateIncreasingQualityByRange(int value, const CQualityRange<int>& range);
-CQuality CalculateRisingQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
+CQuality RisingQuality(long long value, const CQualityRange<long long>& range);
+CQuality RisingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
 
 // Of something that is as good as this is bad, and the other way round.
 constexpr CQuality GetOppositeQuality(CQuality badness) {

@@ -115,7 +115,7 @@ public:
             const int length = GetExtentAlong(word.GetRect(), isVertical).Length();
             improve(best, TPunctuationMarkKind::Dash,
                 rateThickness(height / 20, height / 4, height / 3) * middleQuality *
-                    CalculateIncreasingQualityByRange(length, {-thickness, 4 * thickness}));
+                    RisingQuality(length, {-thickness, 4 * thickness}));
         }
         if (IsDotFragment(word)) {
             improve(
@@ -204,10 +204,9 @@ CQuality calculateUnderlineShapeQuality(const CWordFragment& candidate, const CS
         return CQuality::WorstQuality;
 
     const int height = lineAcross.Length();
-    const CQuality aspectQuality =
-        CalculateIncreasingQualityByRange(std::max(rect.Width(), rect.Height()) / thinSide, {2, 5});
-    const CQuality thicknessQuality = CalculateQualityByRange(across.Length(), {height / 10, height / 3});
-    const CQuality distanceQuality = CalculateQualityByRange(across.Begin - lineAcross.End, {height / 5, height / 2});
+    const CQuality aspectQuality = RisingQuality(std::max(rect.Width(), rect.Height()) / thinSide, {2, 5});
+    const CQuality thicknessQuality = FallingQuality(across.Length(), {height / 10, height / 3});
+    const CQuality distanceQuality = FallingQuality(across.Begin - lineAcross.End, {height / 5, height / 2});
     return aspectQuality * (thicknessQuality * distanceQuality);
 }
 
@@ -229,8 +228,8 @@ CQuality calculateUnderlineNeighbourhoodQuality(
     }
     const int length = along.Length();
     const int height = GetExtentAcross(lineRect, isVertical).Length();
-    return CalculateQualityByRange(covered, {length / 5, length}) * CalculateQualityByRange(gapAbove, {0, height}) *
-        CalculateQualityByRange(gapBelow, {0, height});
+    return FallingQuality(covered, {length / 5, length}) * FallingQuality(gapAbove, {0, height}) *
+        FallingQuality(gapBelow, {0, height});
 }
 
 }

@@ -32,19 +32,19 @@ template <class T> CQuality rise(const T& value, const CQualityRange<T>& range) 
 
 }
 
-CQuality CalculateQualityByRange(int value, const CQualityRange<int>& range) {
+CQuality FallingQuality(long long value, const CQualityRange<long long>& range) {
     return fall(value, range);
 }
 
-CQuality CalculateQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range) {
+CQuality FallingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range) {
     return fall(value, range);
 }
 
-CQuality CalculateIncreasingQualityByRange(int value, const CQualityRange<int>& range) {
+CQuality RisingQuality(long long value, const CQualityRange<long long>& range) {
     return rise(value, range);
 }
 
-CQuality CalculateRisingQualityByRationalRange(const Kst::rational& value, const CQualityRange<Kst::rational>& range) {
+CQuality RisingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range) {
     return rise(value, range);
 }
 

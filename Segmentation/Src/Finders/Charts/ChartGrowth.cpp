@@ -99,8 +99,8 @@ void CChartGrowth::collectLines(const CStrips& strips, CLines& candidates) const
 // A good line is read well and has the usual height. A filled bar has as many runs as it is wide, letters have more.
 CQuality CChartGrowth::calculateLineQuality(const CLineFragment& line) const {
     const int height = line.GetRect().Height();
-    const CQuality sizeQuality = CalculateIncreasingQualityByRange(height, {0, params.TextHeight / 2}) *
-        CalculateQualityByRange(height, {2 * params.TextHeight, 8 * params.TextHeight});
+    const CQuality sizeQuality = RisingQuality(height, {0, params.TextHeight / 2}) *
+        FallingQuality(height, {2 * params.TextHeight, 8 * params.TextHeight});
     int width = 0;
     int runs = 0;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
@@ -109,7 +109,7 @@ CQuality CChartGrowth::calculateLineQuality(const CLineFragment& line) const {
         width += word->GetRect().Width();
         runs += word->GetRasterInfo()->ColumnRuns;
     }
-    const CQuality inkQuality = CalculateIncreasingQualityByRange(runs, {width, 5 * width / 4});
+    const CQuality inkQuality = RisingQuality(runs, {width, 5 * width / 4});
     return line.GetTextQuality() * line.GetWordFragmentsPositionQuality() * (sizeQuality | 896) |
         inkQuality.GetValue() / 8;
 }

@@ -30,7 +30,7 @@ bool isMutualOverlap(const CSRect& a, const CSRect& b) {
 }
 
 CQuality getRise(long long value, long long low, long long high) {
-    return CalculateRisingQualityByRationalRange(value, {low, high});
+    return RisingQuality(value, {low, high});
 }
 
 int getBarLength(const CBarChart& chart, const CSRect& bar) {
@@ -120,7 +120,7 @@ bool CChartsJudge::isGraphicPreferredToBar(const CGraphicChart& graphic, const C
         return true;
     if (5 * graphicArea / 2 < barArea)
         return false;
-    const CQuality bonus = CalculateIncreasingQualityByRange(bar.GetBars().Size(), {3, 6}).GetValue() / 2;
+    const CQuality bonus = RisingQuality(bar.GetBars().Size(), {3, 6}).GetValue() / 2;
     return graphic.GetQuality() > (bar.GetQuality() | bonus);
 }
 
@@ -130,8 +130,7 @@ bool CChartsJudge::hasBarEvidence(const CGraphicChart& graphic, const CBarChart&
     const CQuality areaQuality = getRise(getBarsArea(bar), 3 * graphicArea, 4 * graphicArea);
     if (hasColoredBars(bar))
         return areaQuality > SureEvidence;
-    return areaQuality * CalculateIncreasingQualityByRange(getBarLengthSpread(bar), {textHeight / 4, textHeight / 2}) >
-        SureEvidence;
+    return areaQuality * RisingQuality(getBarLengthSpread(bar), {textHeight / 4, textHeight / 2}) > SureEvidence;
 }
 
 bool CChartsJudge::hasColoredBars(const CBarChart& bar) const {
@@ -154,7 +153,7 @@ bool CChartsJudge::hasGraphicEvidence(const CGraphicChart& graphic, const CBarCh
     const long long graphicArea = wordsRect.Area();
     const long long barsArea = getBarsArea(bar);
     const long long barSquare = static_cast<long long>(bar.GetBarWidth()) * bar.GetBarWidth();
-    const CQuality evenBarsQuality = CalculateQualityByRange(getBarLengthSpread(bar), {textHeight / 4, textHeight / 2});
+    const CQuality evenBarsQuality = FallingQuality(getBarLengthSpread(bar), {textHeight / 4, textHeight / 2});
     CQuality quality = getRise(graphicArea, 3 * barsArea, 4 * barsArea) |
         (getRise(graphicArea, 2 * barSquare, 3 * barSquare) * evenBarsQuality);
 
@@ -164,13 +163,12 @@ bool CChartsJudge::hasGraphicEvidence(const CGraphicChart& graphic, const CBarCh
         int acrossBars = 0;
         countSeparatorRuns(bar, UniteRects(barsRect, wordsRect), alongBars, acrossBars);
         quality = quality *
-            (CalculateIncreasingQualityByRange(acrossBars, {-1, 5}) |
-                CalculateIncreasingQualityByRange(alongBars, {3 * count / 4, 2 * count}) |
-                CalculateQualityByRange(count, {3, 8}));
+            (RisingQuality(acrossBars, {-1, 5}) | RisingQuality(alongBars, {3 * count / 4, 2 * count}) |
+                FallingQuality(count, {3, 8}));
     }
-    const CQuality openBarsQuality = CalculateQualityByRationalRange(
-        Kst::rational(countCappedBars(bar), count), {Kst::rational(1, 3), Kst::rational(1, 2)});
-    return (openBarsQuality | CalculateQualityByRange(count, {2, 8})) * quality > SureEvidence;
+    const CQuality openBarsQuality =
+        FallingQuality(Kst::rational(countCappedBars(bar), count), {Kst::rational(1, 3), Kst::rational(1, 2)});
+    return (openBarsQuality | FallingQuality(count, {2, 8})) * quality > SureEvidence;
 }
 
 int CChartsJudge::countLongSeparators(const CSRect& rect, bool isVertical, int minLength) const {

@@ -177,7 +177,7 @@ CQuality CFlowChartsExtractor::calculateIsolationQuality(const CSRect& box) cons
     if (5 * measure(box.Width() * depth / 2, box.Height() * depth / 2) < depth)
         return CQuality::BestQuality;
     const int inkLimit = ConvertPointsToPixels(1, resolution) * depth / 2;
-    return std::max(CQuality(512), CalculateQualityByRange(measure(inkLimit, inkLimit), {depth / 2, depth}));
+    return std::max(CQuality(512), FallingQuality(measure(inkLimit, inkLimit), {depth / 2, depth}));
 }
 
 void CFlowChartsExtractor::collectOutlinesAndZones() {

@@ -26,8 +26,8 @@ constexpr CQuality SureStrokeQuality = 512;
 CQuality rateEndOnObject(const CSRect& separator, bool isVertical, const CSRect& object, int maxGap) {
     const CShortInterval along = GetExtentAlong(separator, isVertical);
     const CShortInterval objectAlong = GetExtentAlong(object, isVertical);
-    const CQuality gapQuality = CalculateQualityByRange(
-        CalculateGap(along.Begin, along.End, objectAlong.Begin, objectAlong.End), {1, maxGap + 1});
+    const CQuality gapQuality =
+        FallingQuality(CalculateGap(along.Begin, along.End, objectAlong.Begin, objectAlong.End), {1, maxGap + 1});
 
     const CShortInterval across = GetExtentAcross(separator, isVertical);
     const CShortInterval objectAcross = GetExtentAcross(object, isVertical);
@@ -73,7 +73,7 @@ CQuality CFlowChartsExtractor::calculateThinStrokeQuality(const CWordFragment& w
     const CQualityRange<Kst::rational> range{thickness / 2 + 3, thickness + 5};
     const Kst::rational meanThickness(info->BlackPixels, word.GetRect().Width() + word.GetRect().Height());
     const int halfRun = std::min(info->BlackPixels / info->RowRuns, info->BlackPixels / info->ColumnRuns) / 2;
-    return CalculateQualityByRationalRange(halfRun, range) * CalculateQualityByRationalRange(meanThickness, range);
+    return FallingQuality(halfRun, range) * FallingQuality(meanThickness, range);
 }
 
 // An open stroke has no closed loop, and hardly more runs than it is long.
@@ -85,11 +85,10 @@ CQuality CFlowChartsExtractor::calculateOpenStrokeQuality(const CWordFragment& w
     const int width = word.GetRect().Width();
     const int height = word.GetRect().Height();
     const auto rateRuns = [](int runs, int size) {
-        return CalculateQualityByRange(runs, {(5 * size + 2) / 4 + 6, (3 * size + 1) / 2 + 6});
+        return FallingQuality(runs, {(5 * size + 2) / 4 + 6, (3 * size + 1) / 2 + 6});
     };
     return rateRuns(info->RowRuns, height) *
-        CalculateQualityByRationalRange(
-            Kst::rational(info->BlackPixels, width + height), {(thickness + 1) / 2 + 1, thickness + 6}) *
+        FallingQuality(Kst::rational(info->BlackPixels, width + height), {(thickness + 1) / 2 + 1, thickness + 6}) *
         rateRuns(info->ColumnRuns, width);
 }
 

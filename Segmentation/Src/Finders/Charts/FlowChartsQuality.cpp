@@ -37,7 +37,7 @@ int getDistance(const CSPoint& point, const CSRect& rect) {
 }
 
 CQuality getFall(long long value, long long good, long long bad) {
-    return CalculateQualityByRationalRange(value, {good, bad});
+    return FallingQuality(value, {good, bad});
 }
 
 bool isBoxSide(const CFlowChart& chart, const CSeparatorVariant& separator) {
@@ -107,8 +107,7 @@ bool isBoxBorder(const CDottedSeparator& separator, const CSeparatorsBox& box, i
 CQuality CFlowChartsExtractor::CalculateChartQuality(const CChart& anyChart) const {
     const CFlowChart& chart = Kst::ClassCast<const CFlowChart>(&anyChart);
     const Kst::CPointerArray<CFlowChartElement>& elements = chart.GetElements();
-    CQuality quality = CalculateIncreasingQualityByRange(elements.Size(), {0, 3}) *
-        CSpecialChartsExtractor::CalculateChartQuality(chart);
+    CQuality quality = RisingQuality(elements.Size(), {0, 3}) * CSpecialChartsExtractor::CalculateChartQuality(chart);
     for (int i = 0; i < elements.Size() && quality > CQuality::WorstQuality; i++)
         quality = quality * calculateElementQuality(chart, *elements[i]);
     for (int i = 0; i < elements.Size() && quality > CQuality::WorstQuality; i++) {
@@ -213,7 +212,7 @@ CFlowChartsExtractor::CAttachment CFlowChartsExtractor::calculateEndAttachment(
     };
     if (findIn(chart.GetElements()) || findIn(chart.GetTextBlocks()))
         return {CQuality::BestQuality, nearest};
-    return {CalculateQualityByRange(minDistance, {nearDistance, 4 * nearDistance}) | EndFloor, nearest};
+    return {FallingQuality(minDistance, {nearDistance, 4 * nearDistance}) | EndFloor, nearest};
 }
 
 CQuality CFlowChartsExtractor::calculateEndsQuality(
@@ -260,7 +259,7 @@ CQuality CFlowChartsExtractor::calculateCrossingLinesQuality(const CFlowChart& c
         });
     };
     const auto count = std::ranges::count_if(chart.GetElements(), isCrossed);
-    return CalculateQualityByRange(static_cast<int>(count), {2, 5});
+    return FallingQuality(static_cast<int>(count), {2, 5});
 }
 
 // A box full of good text that white space divides is a table or a text column.
@@ -286,8 +285,7 @@ CQuality CFlowChartsExtractor::calculateTextBoxesQuality(const CFlowChart& chart
         RemoveIf(
             separators, [&rect](const CWhiteSeparator* separator) { return !rect.IncludesRect(separator->GetRect()); });
         const long long size = element->GetSize();
-        quality =
-            quality * (CalculateQualityByRange(separators.Size(), {0, 3}) | getFall(text.Area(), 3 * size / 4, size));
+        quality = quality * (FallingQuality(separators.Size(), {0, 3}) | getFall(text.Area(), 3 * size / 4, size));
     }
     return quality;
 }
@@ -313,10 +311,8 @@ CQuality CFlowChartsExtractor::calculateConnectionQuality(const CFlowChart& char
         });
     }
     const int count = chart.GetElements().Size();
-    return CalculateRisingQualityByRationalRange(
-               Kst::rational(textOutlinesCount, count), {Kst::rational(1, 4), Kst::rational(1, 2)}) |
-        CalculateRisingQualityByRationalRange(
-            Kst::rational(connectedCount, count), {Kst::rational(1, 2), Kst::rational(3, 4)});
+    return RisingQuality(Kst::rational(textOutlinesCount, count), {Kst::rational(1, 4), Kst::rational(1, 2)}) |
+        RisingQuality(Kst::rational(connectedCount, count), {Kst::rational(1, 2), Kst::rational(3, 4)});
 }
 
 CFlowChartsExtractor::CRects CFlowChartsExtractor::collectForeignInk(
@@ -364,7 +360,7 @@ CQuality CFlowChartsExtractor::calculateOutsideTextQuality(const CFlowChart& cha
         for (const CFlowChartElement* element : chart.GetElements())
             textArea -= IntersectRects(block->GetRect(), element->GetRect()).Area();
     }
-    return CalculateQualityByRationalRange(Kst::rational(textArea, elementsArea), {1, Kst::rational(5, 2)});
+    return FallingQuality(Kst::rational(textArea, elementsArea), {1, Kst::rational(5, 2)});
 }
 
 CQuality CFlowChartsExtractor::calculateElementTextsQuality(const CFlowChart& chart) const {
@@ -428,7 +424,7 @@ CQuality CFlowChartsExtractor::calculateUnderlinesQuality(const CFlowChart& char
                 }));
         }
     }
-    return CalculateQualityByRange(count, {0, 4});
+    return FallingQuality(count, {0, 4});
 }
 
 // Coloured boxes of the height of a line are highlighted text.
@@ -439,8 +435,8 @@ CQuality CFlowChartsExtractor::calculateHighlightQuality(const CFlowChart& chart
     long long highlightedArea = 0;
     for (const CFlowChartElement* element : chart.GetElements()) {
         if (element->HasSeparatorsBox() && isColoredBox(element->GetSeparatorsBox()))
-            highlightedArea += CalculateQualityByRange(element->GetRect().Height(), {height, 2 * height})
-                                   .Scale(element->GetRect().Area());
+            highlightedArea +=
+                FallingQuality(element->GetRect().Height(), {height, 2 * height}).Scale(element->GetRect().Area());
     }
     return getFall(highlightedArea, chart.GetRect().Area() / 10, chart.GetRect().Area() / 3);
 }

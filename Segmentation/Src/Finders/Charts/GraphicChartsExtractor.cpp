@@ -106,8 +106,8 @@ CQuality CGraphicChartsExtractor::calculateThinStrokeQuality(const CWordFragment
     if (word.IsInverted() || info == nullptr || info->RowRuns < 1 || info->ColumnRuns < 1)
         return CQuality::WorstQuality;
     const int thickness = std::min(info->BlackPixels / info->RowRuns, info->BlackPixels / info->ColumnRuns) / 2;
-    const CQuality quality = CalculateQualityByRange(thickness, {maxThickness / 2 + 3, maxThickness + 5});
-    return CalculateQualityByRationalRange(Kst::rational(info->ColumnRuns, word.GetRect().Width()), {2, 8}) * quality;
+    const CQuality quality = FallingQuality(thickness, {maxThickness / 2 + 3, maxThickness + 5});
+    return FallingQuality(Kst::rational(info->ColumnRuns, word.GetRect().Width()), {2, 8}) * quality;
 }
 
 bool CGraphicChartsExtractor::isSeedComponent(const CRasterComponent& component) const {
@@ -238,8 +238,7 @@ CQuality CGraphicChartsExtractor::CalculateWordQuality(const CWordFragment& word
 CQuality CGraphicChartsExtractor::calculateGraphicWordQuality(const CWordFragment& word, const CChart& chart) const {
     const CSRect& rect = word.GetRect();
     const int height = getTextHeight(chart);
-    const CQuality sizeQuality =
-        CalculateIncreasingQualityByRange(std::max(rect.Width(), rect.Height()), {height, 2 * height});
+    const CQuality sizeQuality = RisingQuality(std::max(rect.Width(), rect.Height()), {height, 2 * height});
     if (sizeQuality <= CQuality::WorstQuality)
         return CQuality::WorstQuality;
     if (isDigitalPage)

@@ -57,11 +57,10 @@ int getLineCoreWidth(const CLineFragment& line) {
 CQuality CGraphicChartsExtractor::CalculateChartQuality(const CChart& anyChart) const {
     const CGraphicChart& chart = Kst::ClassCast<const CGraphicChart>(&anyChart);
     const int size = std::min(chart.GetRect().Width(), chart.GetRect().Height());
-    return CSpecialChartsExtractor::CalculateChartQuality(chart) *
-        CalculateIncreasingQualityByRange(size, {resolution / 2, resolution}) * calculateTextLinesQuality(chart) *
-        calculateAxesQuality(chart) * calculateObjectsSpanQuality(chart) * calculateFreeTextQuality(chart) *
-        calculateInvertedZonesQuality(chart) * calculateFramedTextQuality(chart) * calculateCutWordsQuality(chart) *
-        calculateUnderlinesQuality(chart) * calculateXPicturesQuality(chart);
+    return CSpecialChartsExtractor::CalculateChartQuality(chart) * RisingQuality(size, {resolution / 2, resolution}) *
+        calculateTextLinesQuality(chart) * calculateAxesQuality(chart) * calculateObjectsSpanQuality(chart) *
+        calculateFreeTextQuality(chart) * calculateInvertedZonesQuality(chart) * calculateFramedTextQuality(chart) *
+        calculateCutWordsQuality(chart) * calculateUnderlinesQuality(chart) * calculateXPicturesQuality(chart);
 }
 
 // The text at the axes does not count.
@@ -79,7 +78,7 @@ CQuality CGraphicChartsExtractor::calculateTextLinesQuality(const CGraphicChart&
     }
     const long long height = std::max(textHeight, ConvertPointsToPixels(8, resolution));
     const long long area = chart.GetRect().Area();
-    return CalculateQualityByRange(static_cast<int>(CreateRegionFromRects(rects)->GetArea()),
+    return FallingQuality(static_cast<int>(CreateRegionFromRects(rects)->GetArea()),
         {static_cast<int>(std::min(128 * height * height, area / 10)), static_cast<int>(area / 5)});
 }
 
@@ -138,8 +137,8 @@ CQuality CGraphicChartsExtractor::calculateObjectsSpanQuality(const CGraphicChar
     measure(chart.GetDottedSeparators());
     measure(chart.GetWordFragments());
     const CSRect& rect = chart.GetRect();
-    return CalculateIncreasingQualityByRange(height, {rect.Height() / 6, rect.Height() / 5}) *
-        CalculateIncreasingQualityByRange(width, {rect.Width() / 6, rect.Width() / 5});
+    return RisingQuality(height, {rect.Height() / 6, rect.Height() / 5}) *
+        RisingQuality(width, {rect.Width() / 6, rect.Width() / 5});
 }
 
 CQuality CGraphicChartsExtractor::calculateFreeTextQuality(const CGraphicChart& chart) const {
@@ -161,7 +160,7 @@ CQuality CGraphicChartsExtractor::calculateFreeTextQuality(const CGraphicChart& 
                 !isAnyOverlapped(chart.GetDottedSeparators(), reach) && !isAnyOverlapped(largeWords, reach)))
             freeArea += rect.Area();
     }
-    return CalculateQualityByRange(static_cast<int>(freeArea / textHeight / textHeight), {100, 200});
+    return FallingQuality(static_cast<int>(freeArea / textHeight / textHeight), {100, 200});
 }
 
 CQuality CGraphicChartsExtractor::calculateInvertedZonesQuality(const CGraphicChart& chart) const {
@@ -253,7 +252,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart
                 (!word->HasFreeShape() || word->GetOwnRegion()->IntersectsRect(reach));
         });
     }
-    return isAnyBesideDrawing ? CalculateQualityByRange(rate, {6, 16}) : CQuality::BestQuality;
+    return isAnyBesideDrawing ? FallingQuality(rate, {6, 16}) : CQuality::BestQuality;
 }
 
 CQuality CGraphicChartsExtractor::calculateUnderlinedTextQuality(const CBlackSeparator& separator) const {
@@ -265,7 +264,7 @@ CQuality CGraphicChartsExtractor::calculateUnderlinedTextQuality(const CBlackSep
         if (!expert.IsUnderline(&separator, {line->GetRect(), line->GetWordFragments()}))
             continue;
         const Kst::rational proportion(getLineCoreWidth(*line), line->GetRect().Height());
-        const CQuality shapeQuality = CalculateRisingQualityByRationalRange(proportion, {1, Kst::rational(5, 2)});
+        const CQuality shapeQuality = RisingQuality(proportion, {1, Kst::rational(5, 2)});
         quality = std::max({quality, CQuality::WorstQuality, shapeQuality * line->GetTextQuality()});
     }
     return quality;
@@ -286,8 +285,7 @@ CQuality CGraphicChartsExtractor::calculateXPicturesQuality(const CGraphicChart&
     if (weight == 0)
         return CQuality::BestQuality;
     const long long area = chart.GetRect().Area();
-    return CalculateQualityByRationalRange(picturesWeight, {weight / 2, weight}) |
-        CalculateRisingQualityByRationalRange(picturesWeight, {8 * area / 10, area});
+    return FallingQuality(picturesWeight, {weight / 2, weight}) | RisingQuality(picturesWeight, {8 * area / 10, area});
 }
 
 bool CGraphicChartsExtractor::isConfidentXPicture(const CWordFragment& picture) const {

@@ -50,8 +50,7 @@ CQuality CSpecialChartsExtractor::CalculateChartQuality(const CChart& chart) con
         }
     }
     const CSRect& rect = chart.GetRect();
-    return quality * calculateSizeQuality(chart) *
-        CalculateQualityByRange(rect.Height(), {5 * rect.Width(), 10 * rect.Width()});
+    return quality * calculateSizeQuality(chart) * FallingQuality(rect.Height(), {5 * rect.Width(), 10 * rect.Width()});
 }
 
 // Many long lines of text are a paragraph.
@@ -68,7 +67,7 @@ CQuality CSpecialChartsExtractor::CalculateTextBlockQuality(
     const int lineHeight = std::min(textHeight, block.GetMedianLineHeight());
     const int badSize =
         std::max(5 * lineHeight + 1, std::min(20 * lineHeight, 3 * GetSizeAcross(chart.GetRect(), isVertical) / 4));
-    return CalculateQualityByRange(GetSizeAcross(longLinesRect, isVertical), {5 * lineHeight, badSize});
+    return FallingQuality(GetSizeAcross(longLinesRect, isVertical), {5 * lineHeight, badSize});
 }
 
 CQuality CSpecialChartsExtractor::CalculateWordQuality(const CWordFragment& word, const CChart& chart) const {
@@ -85,11 +84,11 @@ CQuality CSpecialChartsExtractor::CalculateWordQuality(const CWordFragment& word
 // Tells whether it was read as text of the usual size.
 CQuality CSpecialChartsExtractor::calculateWordTextQuality(const CWordFragment& word) const {
     const int height = GetSizeAcross(word.GetRect(), word.IsVertical());
-    const CQuality sizeQuality =
-        CalculateIncreasingQualityByRange(height, {textHeight / 2 - 1, 3 * textHeight / 4 - 1}) *
-        CalculateQualityByRange(height, {2 * textHeight, 3 * textHeight + 1});
-    const CQualityRange<int> recognition = isStandardPage ? CQualityRange<int>{159, 982} : CQualityRange<int>{0, 512};
-    return CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), recognition) * sizeQuality;
+    const CQuality sizeQuality = RisingQuality(height, {textHeight / 2 - 1, 3 * textHeight / 4 - 1}) *
+        FallingQuality(height, {2 * textHeight, 3 * textHeight + 1});
+    const CQualityRange<long long> recognition =
+        isStandardPage ? CQualityRange<long long>{159, 982} : CQualityRange<long long>{0, 512};
+    return RisingQuality(word.GetQuality().GetValue(), recognition) * sizeQuality;
 }
 
 // Small things do no harm.
@@ -107,9 +106,8 @@ CQuality CSpecialChartsExtractor::calculateWordSizeQuality(const CChart& chart, 
     const int goodSize = std::max(unit, smallestSize);
     const int chartSize = (chart.GetRect().Height() + chart.GetRect().Width()) / 10;
     const int size = rect.Width() + rect.Height();
-    const CQuality relativeQuality =
-        CalculateQualityByRange(size, {chartSize / 32 + goodSize, chartSize + 1 + goodSize});
-    const CQuality absoluteQuality = CalculateQualityByRange(size, {goodSize, 24 * unit + 1 + smallestSize});
+    const CQuality relativeQuality = FallingQuality(size, {chartSize / 32 + goodSize, chartSize + 1 + goodSize});
+    const CQuality absoluteQuality = FallingQuality(size, {goodSize, 24 * unit + 1 + smallestSize});
     return relativeQuality | (absoluteQuality | floor);
 }
 
@@ -118,12 +116,12 @@ CQuality CSpecialChartsExtractor::calculateWordShapeQuality(const CChart& chart,
     const CSRect& rect = word.GetRect();
     const int limit =
         std::min(8 * getTextHeight(chart), std::min(chart.GetRect().Width(), chart.GetRect().Height()) / 4);
-    const CQuality sizeQuality = std::min(CalculateQualityByRange(rect.Width(), {limit / 2, limit}),
-        CalculateQualityByRange(rect.Height(), {limit / 2, limit}));
+    const CQuality sizeQuality =
+        std::min(FallingQuality(rect.Width(), {limit / 2, limit}), FallingQuality(rect.Height(), {limit / 2, limit}));
     if (sizeQuality == CQuality::BestQuality || word.GetRasterInfo() == nullptr)
         return CQuality::BestQuality;
     const int muchInk = static_cast<int>((4 * rect.Area() + 5) / 10);
-    return CalculateQualityByRange(word.GetRasterInfo()->BlackPixels, {muchInk / 2, muchInk}) | sizeQuality;
+    return FallingQuality(word.GetRasterInfo()->BlackPixels, {muchInk / 2, muchInk}) | sizeQuality;
 }
 
 int CalculateSeparatorOverlap(const CSRect& chartRect, const CSRect& separatorRect, bool isVertical) {
@@ -146,7 +144,7 @@ CQuality CSpecialChartsExtractor::calculateCrossingQuality(
         const CSRect& rect = separator->GetRect();
         const int overlap = CalculateSeparatorOverlap(chart.GetRect(), rect, separator->IsVertical());
         const int shorterPart = std::min(overlap, GetSizeAlong(rect, separator->IsVertical()) - overlap);
-        const CQuality partQuality = CalculateQualityByRange(shorterPart, {textHeight / 2 + 1, 3 * textHeight + 1});
+        const CQuality partQuality = FallingQuality(shorterPart, {textHeight / 2 + 1, 3 * textHeight + 1});
         const CQuality doubt = GetOppositeQuality(getCertainty(*separator));
         quality = quality * ((doubt * partQuality | partQuality) | floor);
     }
@@ -167,8 +165,8 @@ CQuality CSpecialChartsExtractor::calculateSeparatorsQuality(const CChart& chart
 CQuality CSpecialChartsExtractor::calculateSizeQuality(const CChart& chart) const {
     const int height = std::max(chart.GetMedianTextHeight(), textHeight);
     const CSRect& rect = chart.GetRect();
-    return CalculateIncreasingQualityByRange(rect.Height(), {2 * height - 1, 3 * height + 1}) *
-        CalculateIncreasingQualityByRange(rect.Width(), {3 * height - 1, 6 * height + 1});
+    return RisingQuality(rect.Height(), {2 * height - 1, 3 * height + 1}) *
+        RisingQuality(rect.Width(), {3 * height - 1, 6 * height + 1});
 }
 
 }

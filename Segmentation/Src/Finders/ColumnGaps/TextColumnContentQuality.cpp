@@ -87,7 +87,7 @@ CQuality calculateLeftQuality(const CColumn& column, const CParagraph& paragraph
     const int kernelHeight = getKernelHeight(paragraph);
     if (paragraph.GetKind() != PK_Regular || !isLeftAligned(paragraph.GetAlignment())) {
         const int paragraphWidth = paragraph.GetRect().Width();
-        return CalculateIncreasingQualityByRange(paragraph.GetLeft(),
+        return RisingQuality(paragraph.GetLeft(),
             {edge - 3 * std::max(width, paragraphWidth) / 4, edge - std::min(width, paragraphWidth) / 2});
     }
     if (paragraph.GetLines().Size() == 1) {
@@ -107,7 +107,7 @@ CQuality calculateRightQuality(const CColumn& column, const CParagraph& paragrap
     if (paragraph.GetKind() != PK_Regular || paragraph.GetLines().Size() <= 1 ||
         !isRightAligned(paragraph.GetAlignment())) {
         const int paragraphWidth = paragraph.GetRect().Width();
-        return CalculateQualityByRange(paragraph.GetRight(),
+        return FallingQuality(paragraph.GetRight(),
             {edge + std::min(width, paragraphWidth) / 2, edge + 3 * std::max(width, paragraphWidth) / 4});
     }
     return CFuzzyIntervalBase<int>(
@@ -165,12 +165,13 @@ CQuality calculateWholeBlockGapQuality(const CParagraph& upper, const CParagraph
 }
 
 // Edges that both paragraphs keep to must agree.
-CQuality calculateEdgesQuality(const CParagraph& upper, const CParagraph& lower, const CQualityRange<int>& range) {
+CQuality calculateEdgesQuality(
+    const CParagraph& upper, const CParagraph& lower, const CQualityRange<long long>& range) {
     CQuality quality = CQuality::BestQuality;
     if (isLeftAligned(upper.GetAlignment()) && isLeftAligned(lower.GetAlignment()))
-        quality = CalculateQualityByRange(std::abs(upper.GetMedianLeft() - lower.GetMedianLeft()), range);
+        quality = FallingQuality(std::abs(upper.GetMedianLeft() - lower.GetMedianLeft()), range);
     if (isRightAligned(upper.GetAlignment()) && isRightAligned(lower.GetAlignment()))
-        quality = quality * CalculateQualityByRange(std::abs(upper.GetMedianRight() - lower.GetMedianRight()), range);
+        quality = quality * FallingQuality(std::abs(upper.GetMedianRight() - lower.GetMedianRight()), range);
     return quality;
 }
 
@@ -178,9 +179,10 @@ CQuality calculateSameKindQuality(const CParagraph& upper, const CParagraph& low
     const int smallHeight = std::min(getKernelHeight(upper), getKernelHeight(lower));
     const int largeHeight = std::max(getKernelHeight(upper), getKernelHeight(lower));
     const int width = std::min(upper.GetRect().Width(), lower.GetRect().Width());
-    const CQualityRange<int> range = {2 * smallHeight, std::min(std::max(width / 8, 2 * smallHeight), 8 * largeHeight)};
+    const CQualityRange<long long> range = {
+        2 * smallHeight, std::min(std::max(width / 8, 2 * smallHeight), 8 * largeHeight)};
     if (upper.GetAlignment() == PA_Centre && lower.GetAlignment() == PA_Centre)
-        return CalculateQualityByRange(std::abs(upper.GetMedianCentre() - lower.GetMedianCentre()), range);
+        return FallingQuality(std::abs(upper.GetMedianCentre() - lower.GetMedianCentre()), range);
 
     const auto isJustifiedLine = [](const CParagraph& paragraph) {
         return paragraph.GetLines().Size() == 1 && paragraph.GetAlignment() == PA_Justified;
@@ -200,12 +202,12 @@ CQuality calculateMixedKindsQuality(const CColumn& column, const CParagraph& upp
         return CQuality::BestQuality;
 
     const int width = column.GetAverageRight() - column.GetAverageLeft();
-    const CQualityRange<int> range = {width / 4, width};
+    const CQualityRange<long long> range = {width / 4, width};
     CQuality quality = CQuality::BestQuality;
     if (isLeftAligned(alignment))
-        quality = CalculateQualityByRange(std::abs(upper.GetMedianLeft() - lower.GetMedianLeft()), range);
+        quality = FallingQuality(std::abs(upper.GetMedianLeft() - lower.GetMedianLeft()), range);
     if (isRightAligned(alignment))
-        quality = quality * CalculateQualityByRange(std::abs(upper.GetMedianRight() - lower.GetMedianRight()), range);
+        quality = quality * FallingQuality(std::abs(upper.GetMedianRight() - lower.GetMedianRight()), range);
     return quality | MinMixedKindsQuality;
 }
 
@@ -232,8 +234,8 @@ CQuality calculateSequenceQuality(const CColumn& column) {
         const auto& lower = Kst::ClassCast<const CParagraph>(objects[i]);
         const int kernelHeight = std::min(getKernelHeight(upper), getKernelHeight(lower));
         const int upperEnd = upper.GetLinesRect().Bottom;
-        const CQuality overlapQuality = CalculateIncreasingQualityByRange(
-            lower.GetLinesRect().Top, {upperEnd - 3 * kernelHeight, upperEnd - kernelHeight});
+        const CQuality overlapQuality =
+            RisingQuality(lower.GetLinesRect().Top, {upperEnd - 3 * kernelHeight, upperEnd - kernelHeight});
         overlapsQuality = overlapsQuality * overlapQuality;
         if (!isCut(upper) && !isCut(lower))
             pairs.Add(

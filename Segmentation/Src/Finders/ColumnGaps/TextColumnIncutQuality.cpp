@@ -57,8 +57,7 @@ public:
     CQuality Calculate() const {
         if (paragraphs.IsEmpty())
             return CQuality::WorstQuality;
-        const CQuality objectsQuality =
-            CalculateQualityByRange(CalculateIntervalsLength(otherObjects), {0, rows.Length() / 3});
+        const CQuality objectsQuality = FallingQuality(CalculateIntervalsLength(otherObjects), {0, rows.Length() / 3});
         return objectsQuality * calculateGapsQuality() * calculateSpacesQuality();
     }
 
@@ -90,8 +89,8 @@ private:
         }
         addGapBefore(rows.End);
         const int halfHeight = rows.Length() / 2;
-        return std::min(CalculateQualityByRange(largestGap, {0, std::min(8 * interline, halfHeight)}),
-                   CalculateQualityByRange(gapsSum, {0, halfHeight})) |
+        return std::min(FallingQuality(largestGap, {0, std::min(8 * interline, halfHeight)}),
+                   FallingQuality(gapsSum, {0, halfHeight})) |
             MinGapsQuality;
     }
 
@@ -107,7 +106,7 @@ private:
                     wideCount++;
             }
         }
-        return CalculateQualityByRange(wideCount, {linesCount / 5, linesCount}) | MinWideSpacesQuality;
+        return FallingQuality(wideCount, {linesCount / 5, linesCount}) | MinWideSpacesQuality;
     }
 };
 
@@ -149,8 +148,7 @@ CQuality calculateNeighbourQuality(const CColumn& column, const CSRect& textRect
     const int extraDistance = CalculateVertGap(object.GetRect(), textRect) - usualDistance;
     const int interline = column.GetInterlineDistance();
     const int enoughDistance = interline == -1 ? usualDistance / 3 : std::min(usualDistance / 3, interline / 2);
-    return quality *
-        (CalculateIncreasingQualityByRange(extraDistance, {0, enoughDistance}) | MinNeighbourDistanceQuality);
+    return quality * (RisingQuality(extraDistance, {0, enoughDistance}) | MinNeighbourDistanceQuality);
 }
 
 }

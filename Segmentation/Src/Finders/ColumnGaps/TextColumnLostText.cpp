@@ -60,9 +60,9 @@ private:
     const Image::IRegion* const columnsRegion;
     const bool isDigitalPage;
     const int speckSize;
-    const CQualityRange<int> sizes;
+    const CQualityRange<long long> sizes;
     const CQualityRange<Kst::rational> areas;
-    const CQualityRange<int> widths;
+    const CQualityRange<long long> widths;
 
     // Of the words in the columns.
     template <class TWords> long long calculateTextArea(const TWords& words) const {
@@ -106,29 +106,29 @@ private:
             if (word.GetSecondQuality() == CQuality::BestQuality)
                 return SourceMarkQuality;
             if (isSeen)
-                return std::min(CalculateQualityByRationalRange(word.GetRect().Area(), areas), MaxSourceWordQuality);
+                return std::min(FallingQuality(word.GetRect().Area(), areas), MaxSourceWordQuality);
         }
         const Kst::CPtr<Image::IRegion> lostPart = IntersectRegions(*word.GetRegion(), area);
         const long long areaInside = lostPart->GetArea();
         if (columnsRegion != nullptr)
             lostPart->SubtractRegion(*columnsRegion);
         const Kst::CRect lostRect = lostPart->GetBoundingRect();
-        const CQuality sizeQuality = CalculateQualityByRange(std::min(lostRect.Width(), lostRect.Height()), sizes);
+        const CQuality sizeQuality = FallingQuality(std::min(lostRect.Width(), lostRect.Height()), sizes);
         if (!isSeen)
             return isDigitalPage ? sizeQuality : UnseenWordQuality;
 
-        CQuality smallness = std::max(CalculateQualityByRationalRange(lostPart->GetArea(), areas), sizeQuality);
+        CQuality smallness = std::max(FallingQuality(lostPart->GetArea(), areas), sizeQuality);
         if (columnsRegion == nullptr || (AreThinMarksDoubted && isThinMark(word)))
             smallness = smallness | MinDoubtfulWordQuality;
         else
             smallness = smallness | calculateShareQuality(areaInside, textArea);
-        const CQuality sureness = word.GetQuality() * CalculateIncreasingQualityByRange(lostRect.Width(), widths);
+        const CQuality sureness = word.GetQuality() * RisingQuality(lostRect.Width(), widths);
         return CQuality::CombineQualities(GetOppositeQuality(sureness), 1, smallness, 2);
     }
 
     // A word that is little beside the text of the columns.
     static CQuality calculateShareQuality(long long wordArea, long long textArea) {
-        return CalculateQualityByRationalRange(wordArea, {textArea / 96, textArea / 12}) * CQuality(768);
+        return FallingQuality(wordArea, {textArea / 96, textArea / 12}) * CQuality(768);
     }
 };
 

@@ -94,9 +94,9 @@ private:
         CQuality widthsQuality = CQuality::BestQuality;
         const int kernelHeight = column.GetKernelHeight();
         if (kernelHeight != -1) {
-            const CQualityRange<int> widths = {4 * kernelHeight, 8 * kernelHeight};
-            widthsQuality = CalculateIncreasingQualityByRange(left.GetRect().Width(), widths) *
-                CalculateIncreasingQualityByRange(right.GetRect().Width(), widths);
+            const CQualityRange<long long> widths = {4 * kernelHeight, 8 * kernelHeight};
+            widthsQuality =
+                RisingQuality(left.GetRect().Width(), widths) * RisingQuality(right.GetRect().Width(), widths);
         }
         const int crossingsCount = std::min(countCrossings(cut, left.GetRect(), right.GetRect()), MaxCrossingsCount);
         return GetOppositeQuality(cut.GetQuality() * (widthsQuality * CQuality(crossingsCount, MaxCrossingsCount)));

@@ -48,7 +48,7 @@ CQuality calculateOverlapQuality(const CDocumentModelObject& upper, const CDocum
     const CSRect& b = lower.GetRect();
     const int overlap = std::max(0, std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top));
     const int height = std::min(a.Height(), b.Height());
-    return CalculateQualityByRange(overlap, {height / 2 - 1, height + 1});
+    return FallingQuality(overlap, {height / 2 - 1, height + 1});
 }
 
 // Pictures and whole blocks stand further from the text around them.
@@ -123,8 +123,8 @@ CQuality calculateBoxQuality(
         return CQuality::BestQuality;
     const long long freePart = area.GetPixelCountInRect(box) - columnsPart;
     const long long letter = static_cast<long long>(kernelHeight) * kernelHeight;
-    const CQuality coverage = CalculateRisingQualityByRationalRange(columnsPart, {0, enoughPart});
-    const CQuality freedom = CalculateRisingQualityByRationalRange(freePart, {letter, 16 * letter});
+    const CQuality coverage = RisingQuality(columnsPart, {0, enoughPart});
+    const CQuality freedom = RisingQuality(freePart, {letter, 16 * letter});
     return coverage | GetOppositeQuality(freedom) | MinBoxQuality;
 }
 
@@ -161,7 +161,7 @@ CQuality CTextColumnQualityCalculator::CalculateInterlineGapsQuality(
             good = std::max(good, columnHeight / 4);
             bad = std::max(bad, columnHeight / 2);
         }
-        return CalculateQualityByRange(lower.GetTop() - upper.GetBottom(), {good, bad});
+        return FallingQuality(lower.GetTop() - upper.GetBottom(), {good, bad});
     };
     return multiplyOverNeighbours(column, calculateGapQuality) | MinInterlineGapsQuality;
 }
@@ -175,9 +175,8 @@ CQuality CTextColumnQualityCalculator::CalculatePicturesAdjacencyQuality(
     const auto calculatePairQuality = [distance](const CDocumentModelObject& upper, const CDocumentModelObject& lower) {
         const bool isPictureWithText =
             (upper.GetType() == MOT_Picture && isText(lower)) || (lower.GetType() == MOT_Picture && isText(upper));
-        return isPictureWithText
-            ? CalculateIncreasingQualityByRange(upper.GetBottom() - lower.GetTop(), {0, distance + 1})
-            : CQuality::BestQuality;
+        return isPictureWithText ? RisingQuality(upper.GetBottom() - lower.GetTop(), {0, distance + 1})
+                                 : CQuality::BestQuality;
     };
     return multiplyOverNeighbours(column, calculatePairQuality) | MinPicturesAdjacencyQuality;
 }
@@ -188,14 +187,14 @@ CQuality CTextColumnQualityCalculator::CalculateLinesGapsQuality(
     const int width = calculateTextWidth(column);
     Kst::Check(width >= 1);
     const int minGap = ConvertPointsToPixels(MinWideGap, extractedObjects->GetResolution());
-    const CQualityRange<int> range = {std::max(width / 12, minGap), std::max(width, minGap + 1)};
+    const CQualityRange<long long> range = {std::max(width / 12, minGap), std::max(width, minGap + 1)};
     CQuality quality = CQuality::BestQuality;
     bool isPreviousWide = false;
     bool isAnyPair = false;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines) {
         const bool isWide = line->GetTypicalGap() != -1 && line->GetMaxGap() > range.First;
         if (isWide) {
-            const CQuality gapQuality = CalculateQualityByRange(line->GetMaxGap(), range);
+            const CQuality gapQuality = FallingQuality(line->GetMaxGap(), range);
             quality = quality * (gapQuality | (isPreviousWide ? MinPairedGapQuality : MinSingleGapQuality));
             isAnyPair |= isPreviousWide;
         }

@@ -108,8 +108,8 @@ CQuality calculateRuleBadness(const CCrossedLines& lines, CQuality ruleQuality, 
         return CQuality::WorstQuality;
     if (cutsCount == 1) {
         const int kernelHeight = lines.CalculateMeanKernelHeight();
-        const CQualityRange<int> range = {(isCjk ? 4 : 1) * kernelHeight, (isCjk ? 8 : 3) * kernelHeight};
-        return CalculateIncreasingQualityByRange(lines.OverlapsSum, range) * ruleQuality;
+        const CQualityRange<long long> range = {(isCjk ? 4 : 1) * kernelHeight, (isCjk ? 8 : 3) * kernelHeight};
+        return RisingQuality(lines.OverlapsSum, range) * ruleQuality;
     }
     if (cutsCount <= 3)
         return CQuality(cutsCount - 1, 3) * ruleQuality;
@@ -146,9 +146,9 @@ CQuality calculateDotsBadness(const CCrossedLines& lines, CQuality dotsQuality) 
     const int cutsCount = lines.CountCuts();
     if (cutsCount == 1) {
         const int kernelHeight = lines.CalculateMeanKernelHeight();
-        return CalculateIncreasingQualityByRange(lines.OverlapsSum, {kernelHeight, 2 * kernelHeight});
+        return RisingQuality(lines.OverlapsSum, {kernelHeight, 2 * kernelHeight});
     }
-    return CalculateIncreasingQualityByRange(cutsCount, {1, 4}) * dotsQuality;
+    return RisingQuality(cutsCount, {1, 4}) * dotsQuality;
 }
 
 CQuality calculateRulesQuality(const CColumnOnPage& column) {

@@ -78,19 +78,18 @@ CCharactersCount countSideCharacters(const CColumnOnPage& column, const CWhiteGa
 }
 
 // How long text must be to be a column of its own. Numbers must be longer than words.
-CQualityRange<int> calculateColumnWidths(
+CQualityRange<long long> calculateColumnWidths(
     const CColumnOnPage& column, const CWhiteGap& gap, int lineHeight, bool isLeftShorter) {
     if (!column.IsSynthetic) {
         if (isLeftShorter)
-            return column.IsDigitalPage ? CQualityRange<int>{3 * lineHeight, 5 * lineHeight}
-                                        : CQualityRange<int>{4 * lineHeight, 6 * lineHeight};
+            return column.IsDigitalPage ? CQualityRange<long long>{3 * lineHeight, 5 * lineHeight}
+                                        : CQualityRange<long long>{4 * lineHeight, 6 * lineHeight};
         return {0, (column.IsDigitalPage ? 5 : 6) * lineHeight};
     }
     if (!column.IsDigitalPage)
         return {(IsCjkLanguageKind(column.LanguageKind) ? 5 : 4) * lineHeight, 7 * lineHeight};
     const CCharactersCount count = countSideCharacters(column, gap, isLeftShorter);
-    const CQuality numbersQuality =
-        CalculateRisingQualityByRationalRange(count.Numerals, {count.Others, 5 * count.Others + 1});
+    const CQuality numbersQuality = RisingQuality(count.Numerals, {count.Others, 5 * count.Others + 1});
     return {7 * lineHeight, (8 + static_cast<int>(numbersQuality.Scale(9))) * lineHeight};
 }
 
@@ -104,7 +103,7 @@ CQuality CalculateGapSidesQuality(const CColumnOnPage& column, const CWhiteGap& 
         leftWidth = std::max(leftWidth, lineGap.LeftEdge - line.GetLeft());
         rightWidth = std::max(rightWidth, line.GetRight() - lineGap.RightEdge);
     });
-    return CalculateIncreasingQualityByRange(
+    return RisingQuality(
         std::min(leftWidth, rightWidth), calculateColumnWidths(column, gap, lineHeight, leftWidth < rightWidth));
 }
 
@@ -128,9 +127,9 @@ CQuality CalculateGapEdgesQuality(const CColumnOnPage& column, const CWhiteGap& 
     const int linesCount = gap.GetLinesCount();
     const CQuality spanningShare(leftEdges.Size(), column.Column.Lines.Size());
     const int manyFarCount = 1 + static_cast<int>(GetOppositeQuality(spanningShare).Scale(2));
-    const CQuality quality = CalculateIncreasingQualityByRange(static_cast<int>(farCount), {0, manyFarCount}) *
-        CalculateQualityByRange(deviation, {gap.KernelHeight / 2, gap.KernelHeight}) *
-        CalculateIncreasingQualityByRange(linesCount, {5, 10}) * spanningShare;
+    const CQuality quality = RisingQuality(static_cast<int>(farCount), {0, manyFarCount}) *
+        FallingQuality(deviation, {gap.KernelHeight / 2, gap.KernelHeight}) * RisingQuality(linesCount, {5, 10}) *
+        spanningShare;
     return CQuality(linesCount, column.Column.Lines.Size()) * quality;
 }
 

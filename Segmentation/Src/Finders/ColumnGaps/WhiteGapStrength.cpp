@@ -61,13 +61,13 @@ public:
             return CQuality::WorstQuality;
 
         if (!areWideSpacesUsual) {
-            const CQualityRange<int> widths = {gap.KernelHeight / 2, gap.KernelHeight};
-            quality = quality * (CalculateIncreasingQualityByRange(width, widths) | MinNarrowGapQuality);
+            const CQualityRange<long long> widths = {gap.KernelHeight / 2, gap.KernelHeight};
+            quality = quality * (RisingQuality(width, widths) | MinNarrowGapQuality);
         }
         CQuality doubtfulQuality = quality * quality;
         if (isStackedText)
-            doubtfulQuality = doubtfulQuality *
-                CalculateIncreasingQualityByRange(separatorQuality.GetValue(), {minSeparatorQuality.GetValue(), 1024});
+            doubtfulQuality =
+                doubtfulQuality * RisingQuality(separatorQuality.GetValue(), {minSeparatorQuality.GetValue(), 1024});
         const int sureCount = hasPhraseSpaces ? SurePhrasesLinesCount : SureLinesCount;
         if (cutLines.Count >= sureCount)
             return CQuality::CombineQualities(doubtfulQuality, BestLinesCount - sureCount, quality,
@@ -128,7 +128,7 @@ private:
         const CQuality quality = isStackedText ? MinStackedTextSeparatorQuality : MinSeparatorQuality;
         if (!isCjk || width >= maxSpace)
             return quality;
-        return quality | CalculateQualityByRange(width, {0, maxSpace});
+        return quality | FallingQuality(width, {0, maxSpace});
     }
 
     // A rule that was found as a component, for example.
@@ -278,26 +278,26 @@ private:
         const int linesCount = column.Column.Lines.Size();
         const int count = cutLines.Count - cutLines.SameRunCount;
         const int low = linesCount / 3 + (isCjk ? 0 : 3);
-        const CQualityRange<int> counts = isStackedText ? CQualityRange<int>{6, 14} : CQualityRange<int>{3, 5};
-        return CalculateIncreasingQualityByRange(count, counts) |
-            CalculateIncreasingQualityByRange(count, {low, std::max(4 * linesCount / 5, low + 1)});
+        const CQualityRange<long long> counts =
+            isStackedText ? CQualityRange<long long>{6, 14} : CQualityRange<long long>{3, 5};
+        return RisingQuality(count, counts) | RisingQuality(count, {low, std::max(4 * linesCount / 5, low + 1)});
     }
 
     // What is known of the column may speak against the gap.
     CQuality lowerForColumn(CQuality quality, const CCutLines& cutLines) const {
         const int kernelHeight = gap.KernelHeight;
         if (column.Column.IsReliable) {
-            const CQualityRange<int> heights = {2 * kernelHeight, 7 * kernelHeight};
-            quality = quality * CalculateIncreasingQualityByRange(cutLines.CommonHeight, heights);
-            quality = quality * CalculateIncreasingQualityByRange(cutLines.Count, {1, 6});
+            const CQualityRange<long long> heights = {2 * kernelHeight, 7 * kernelHeight};
+            quality = quality * RisingQuality(cutLines.CommonHeight, heights);
+            quality = quality * RisingQuality(cutLines.Count, {1, 6});
         }
         if (column.Column.Alignment != PA_Justified || isCjk || cutLines.Count >= 4)
             return quality;
         CSRect linesRect;
         for (int i = gap.FirstLine; i <= gap.LastLine; i++)
             linesRect.UnionRect(getLine(i).GetRect());
-        const CQualityRange<int> widths = {10 * kernelHeight, 40 * kernelHeight + 1};
-        return quality * CalculateIncreasingQualityByRange(linesRect.Width(), widths);
+        const CQualityRange<long long> widths = {10 * kernelHeight, 40 * kernelHeight + 1};
+        return quality * RisingQuality(linesRect.Width(), widths);
     }
 };
 

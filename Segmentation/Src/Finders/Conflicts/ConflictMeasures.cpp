@@ -75,10 +75,10 @@ void addUnrecognizedObjects(const CConflictContext& context, const CSRect& rect,
 }
 
 CQuality RateLarge(long long value, long long low, long long high) {
-    return CalculateIncreasingQualityByRange(static_cast<int>(value), {static_cast<int>(low), static_cast<int>(high)});
+    return RisingQuality(static_cast<int>(value), {static_cast<int>(low), static_cast<int>(high)});
 }
 CQuality RateSmall(long long value, long long good, long long bad) {
-    return CalculateQualityByRange(static_cast<int>(value), {static_cast<int>(good), static_cast<int>(bad)});
+    return FallingQuality(static_cast<int>(value), {static_cast<int>(good), static_cast<int>(bad)});
 }
 
 CSRect InflateWithinPage(const CSRect& rect, int dx, int dy) {

@@ -148,8 +148,8 @@ CQuality rateTextInElement(const CConflictContext& context, const CFlowChartElem
             if (isAtSeparator && element.GetRect().IncludesRect(paragraphRect))
                 text.UnionRect(paragraphRect);
         }
-        const CQuality heightQuality = CalculateIncreasingQualityByRange(text.Height(), {5 * distance, 20 * distance});
-        const CQuality widthQuality = CalculateIncreasingQualityByRange(text.Width(), {20 * distance, 60 * distance});
+        const CQuality heightQuality = RisingQuality(text.Height(), {5 * distance, 20 * distance});
+        const CQuality widthQuality = RisingQuality(text.Width(), {20 * distance, 60 * distance});
         result = std::max(result, separator->GetQuality() * heightQuality * widthQuality);
     }
     return result;

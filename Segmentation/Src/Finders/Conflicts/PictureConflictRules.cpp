@@ -105,7 +105,7 @@ CQuality rateLinesInFrame(const CConflictContext& context, const CBarChart& char
     const CSeparatorsBox& frame = chart.GetFrame().Box;
     const Kst::rational ratio(
         measureInnerSeparators(context, frame.GetInnerRect()), 2 * (frame.Rect.Width() + frame.Rect.Height()));
-    return CalculateRisingQualityByRationalRange(ratio, {4, 6});
+    return RisingQuality(ratio, {4, 6});
 }
 
 bool doesBarChartExplainPicture(
@@ -202,7 +202,7 @@ bool doesPictureOutweighBarChart(const CConflictContext& context, const CPicture
     const int length = CSplitPoint::GetExtentAlong(chart.IsHorizontal(), innerRect).Length();
     const int gapsCount = (length - barWidth * chart.GetBars().Size()) / barWidth;
     quality = (quality | RateLarge(gapsCount, 3, 10)) *
-        CalculateQualityByRationalRange(calculateBlackShare(frame), {Kst::rational(1, 2), Kst::rational(3, 4)});
+        FallingQuality(calculateBlackShare(frame), {Kst::rational(1, 2), Kst::rational(3, 4)});
     if (!chart.GetAxes().HasFirstPairAxis())
         quality = quality | graphicsQuality * 512;
     return quality > PictureOutweighsBarsQuality;

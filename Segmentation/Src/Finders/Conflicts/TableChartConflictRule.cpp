@@ -151,8 +151,7 @@ CQuality rateBarsFilling(
     if (chart.GetFrame().Type == BCF_None)
         return OutsideLabelsQuality;
     const Kst::rational filledShare(measures.CountFilledRects(chart.GetBars(), graphics), chart.GetBars().Size());
-    const CQuality filledQuality =
-        CalculateRisingQualityByRationalRange(filledShare, {Kst::rational(6, 10), Kst::rational(9, 10)});
+    const CQuality filledQuality = RisingQuality(filledShare, {Kst::rational(6, 10), Kst::rational(9, 10)});
     const CQuality widthQuality = RateLarge(chart.GetBarWidth(), pair.GetDistance() / 3, pair.GetDistance());
     return filledQuality * widthQuality | OutsideLabelsQuality;
 }
@@ -216,7 +215,7 @@ CQuality rateDrawnGrid(const CTableStructure& table) {
     }
     Kst::Check(drawnLength <= length);
     const Kst::rational share = length == 0 ? Kst::rational() : Kst::rational(drawnLength, length);
-    return CalculateRisingQualityByRationalRange(share, {Kst::rational(8, 10), 1});
+    return RisingQuality(share, {Kst::rational(8, 10), 1});
 }
 
 // Whether the bars are cells that were filled with colour.
@@ -242,7 +241,7 @@ bool doesTableExplainBarChart(const CPair& pair) {
     const long long textInTable = measures.MeasureTextInThinLines({}, minLength, 2 * distance);
     const long long textAtBars =
         measures.MeasureTextInThinLines(InflateWithinPage(barsRect, distance, distance), minLength, 2 * distance);
-    const CQuality textQuality = CalculateRisingQualityByRationalRange(textInTable, {textAtBars, 5 * textAtBars});
+    const CQuality textQuality = RisingQuality(textInTable, {textAtBars, 5 * textAtBars});
     const CQuality quality = std::max(textQuality, rateDrawnGrid(pair.Table)) * betweenQuality;
 
     const int continuedCount = measures.CountBarsContinuedBySplits(bars, 3 * distance, isHorizontal);

@@ -174,9 +174,8 @@ CQuality CTableVsListConflictResolver::rateAlignment(const Kst::CArray<const CTa
         if (std::abs(getStart(*cell) - medianStart) > info.MedianLineHeight / 2)
             misalignedCount += info.LinesCount;
     }
-    return linesCount == 0
-        ? CQuality::WorstQuality
-        : CalculateQualityByRationalRange(Kst::rational(misalignedCount, linesCount), MisalignedTextShare);
+    return linesCount == 0 ? CQuality::WorstQuality
+                           : FallingQuality(Kst::rational(misalignedCount, linesCount), MisalignedTextShare);
 }
 
 // The share of cells that are markers of one kind, if these are more than half.

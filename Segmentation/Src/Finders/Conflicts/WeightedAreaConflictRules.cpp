@@ -26,8 +26,8 @@ bool doInnerObjectsLookWide(const CConflictContext& context, const CScreenshotDo
         return false;
     CQuality widthQuality = CQuality::BestQuality;
     for (const Kst::CPtr<CDocumentModelObject>& object : screenshot.GetInnerObjects()) {
-        widthQuality = widthQuality *
-            CalculateIncreasingQualityByRange(object->GetRect().Width(), {4 * context.Distance, 7 * context.Distance});
+        widthQuality =
+            widthQuality * RisingQuality(object->GetRect().Width(), {4 * context.Distance, 7 * context.Distance});
     }
     return screenshot.GetTextQuality() * widthQuality > MinWideObjectsQuality;
 }

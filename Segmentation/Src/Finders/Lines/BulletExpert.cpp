@@ -51,7 +51,7 @@ CQuality calculateUniformity(const Kst::CArray<int>& sizes) {
     const int count = sizes.Size();
     const int mean = static_cast<int>(CalculateSum(values, 0, count) / count);
     const int spread = values[FindMaxIndex(values, 0, count)] - values[FindMinIndex(values, 0, count)];
-    return CalculateQualityByRange(spread, {mean / 5, mean / 2});
+    return FallingQuality(spread, {mean / 5, mean / 2});
 }
 
 }

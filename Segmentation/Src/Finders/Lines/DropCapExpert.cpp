@@ -14,7 +14,7 @@ namespace {
 
 constexpr int MaxLayerCharacters = 3;
 constexpr int BigPartsRatio = 16; // a piece is big when it has this part of the letter's area
-constexpr CQualityRange<int> BigFragmentsCount = {1, 10};
+constexpr CQualityRange<long long> BigFragmentsCount = {1, 10};
 
 // Measures of a letter, each as a part of its height or width.
 const CQualityRange<Kst::rational> LowestShape = {Kst::rational(1, 2), Kst::rational(7, 10)};
@@ -23,8 +23,8 @@ const CQualityRange<Kst::rational> StrokesPerSide = {1, 8};
 const CQualityRange<Kst::rational> StrokesImbalance = {2, 6};
 
 // Confidences of the recognizer, for letters of the page's languages and for others.
-constexpr CQualityRange<int> LetterConfidence = {32, 52};
-constexpr CQualityRange<int> ForeignLetterConfidence = {50, 55};
+constexpr CQualityRange<long long> LetterConfidence = {32, 52};
+constexpr CQualityRange<long long> ForeignLetterConfidence = {50, 55};
 
 bool hasXInfo(const CWordFragment& fragment) {
     return fragment.GetXObjectInfo() != nullptr && fragment.GetXObjectInfo()->Size() > 0;
@@ -79,14 +79,11 @@ CQuality calculateShapeQuality(const CBigFragments& fragments, const CSRect& rec
     const Kst::rational shape(rect.Height(), rect.Width());
     const Kst::rational rows(fragments.RowRuns, rect.Height());
     const Kst::rational columns(fragments.ColumnRuns, rect.Width());
-    CQuality quality = CalculateQualityByRange(fragments.Count, BigFragmentsCount);
-    quality = quality *
-        (CalculateRisingQualityByRationalRange(shape, LowestShape) *
-            CalculateQualityByRationalRange(shape, HighestShape));
-    quality = quality * CalculateQualityByRationalRange(rows, StrokesPerSide);
-    quality = quality * CalculateQualityByRationalRange(columns, StrokesPerSide);
-    return quality *
-        CalculateQualityByRationalRange(std::max(rows, columns) / std::min(rows, columns), StrokesImbalance);
+    CQuality quality = FallingQuality(fragments.Count, BigFragmentsCount);
+    quality = quality * (RisingQuality(shape, LowestShape) * FallingQuality(shape, HighestShape));
+    quality = quality * FallingQuality(rows, StrokesPerSide);
+    quality = quality * FallingQuality(columns, StrokesPerSide);
+    return quality * FallingQuality(std::max(rows, columns) / std::min(rows, columns), StrokesImbalance);
 }
 
 bool isInAlphabets(const Kst::CUnicodeString& text, const CRecognitionLanguages& languages) {
@@ -171,10 +168,10 @@ CQuality CDropCapExpert::calculateLetterQuality(const CSRect& rect, bool isInver
     if (variants.IsEmpty())
         return CQuality::WorstQuality;
     const int confidence = variants.First().Confidence;
-    const CQuality quality = CalculateIncreasingQualityByRange(confidence, LetterConfidence);
+    const CQuality quality = RisingQuality(confidence, LetterConfidence);
     return isKnownLetter(variants, recognizer->GetLanguages())
         ? quality
-        : quality * CalculateIncreasingQualityByRange(confidence, ForeignLetterConfidence);
+        : quality * RisingQuality(confidence, ForeignLetterConfidence);
 }
 
 }

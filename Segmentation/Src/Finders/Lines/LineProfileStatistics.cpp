@@ -96,8 +96,7 @@ CQuality CLineProfileStatistics::calculateRatioQuality(
     const int count = ratios.Size();
     const int outliers = count <= 6 ? 0 : count <= 10 ? 1 : 2;
     const Kst::rational usualRatio = std::max(count == 0 ? Kst::rational() : ratios[count - 1 - outliers], ownRatio);
-    const CQuality profileQuality =
-        CalculateQualityByRationalRange(ratio, {Kst::rational(19, 20) * usualRatio, 2 * usualRatio});
+    const CQuality profileQuality = FallingQuality(ratio, {Kst::rational(19, 20) * usualRatio, 2 * usualRatio});
     // The more lines, the surer the profile.
     const int weight = calculateLinearQuality({2, 102}, {20, 921}, count).GetValue();
     return CQuality::CombineQualities(profileQuality, weight, quality, 1024 - weight);

@@ -201,16 +201,16 @@ bool CUnderlineExpert::IsCommonUnderline(
         return false;
 
     const int height = (firstHeight + secondHeight) / 2;
-    const CQualityRange<int> endsRange{height / 2, 2 * height};
-    const CQuality endsQuality = CalculateQualityByRange(std::abs(first.Rect.Left - rect.Left), endsRange) *
-        CalculateQualityByRange(std::abs(rect.Right - second.Rect.Right), endsRange);
+    const CQualityRange<long long> endsRange{height / 2, 2 * height};
+    const CQuality endsQuality = FallingQuality(std::abs(first.Rect.Left - rect.Left), endsRange) *
+        FallingQuality(std::abs(rect.Right - second.Rect.Right), endsRange);
     if (endsQuality <= MaxBadCommonUnderlineQuality)
         return false;
     const Kst::rational heightsRatio(std::max(firstHeight, secondHeight), std::min(firstHeight, secondHeight));
-    const CQualityRange<int> gapRange{4 * height / 10, 2 * height / 3};
-    const CQuality quality = endsQuality * CalculateQualityByRationalRange(heightsRatio, HeightsRatioRange) *
-        CalculateQualityByRange(CalculateVertGap(first.Rect, rect), gapRange) *
-        CalculateQualityByRange(CalculateVertGap(second.Rect, rect), gapRange);
+    const CQualityRange<long long> gapRange{4 * height / 10, 2 * height / 3};
+    const CQuality quality = endsQuality * FallingQuality(heightsRatio, HeightsRatioRange) *
+        FallingQuality(CalculateVertGap(first.Rect, rect), gapRange) *
+        FallingQuality(CalculateVertGap(second.Rect, rect), gapRange);
     return quality > MaxBadCommonUnderlineQuality;
 }
 

@@ -77,8 +77,7 @@ CQuality CGarbageRxycBlocksRemover::CalculateBlockQuality(const CRxycBlock& bloc
             return CQuality::BestQuality;
 
         const long long wordArea = static_cast<long long>(rect.Width()) * rect.Height();
-        const CQuality wordHeightQuality =
-            CalculateIncreasingQualityByRange(rect.Height(), {4 * point, tallWordHeight});
+        const CQuality wordHeightQuality = RisingQuality(rect.Height(), {4 * point, tallWordHeight});
         if (word->GetQuality() >= MinStrongWordQuality || cjkLineWords.Has(word)) {
             wordsArea += wordArea;
             heightQuality = heightQuality | wordHeightQuality;
@@ -94,11 +93,10 @@ CQuality CGarbageRxycBlocksRemover::CalculateBlockQuality(const CRxycBlock& bloc
         heightQuality = CQuality::WorstQuality;
 
     const long long blockArea = static_cast<long long>(blockRect.Width()) * blockRect.Height();
-    const CQuality areaQuality =
-        CalculateIncreasingQualityByRange(static_cast<int>(std::min<long long>(wordsArea, INT_MAX)),
-            {static_cast<int>(std::min(blockArea / 24, 6LL * point * point)),
-                static_cast<int>(std::min(100LL * point * point, blockArea / 2))});
-    return areaQuality | CalculateIncreasingQualityByRange(wordsCount, {1, 16}) | heightQuality;
+    const CQuality areaQuality = RisingQuality(static_cast<int>(std::min<long long>(wordsArea, INT_MAX)),
+        {static_cast<int>(std::min(blockArea / 24, 6LL * point * point)),
+            static_cast<int>(std::min(100LL * point * point, blockArea / 2))});
+    return areaQuality | RisingQuality(wordsCount, {1, 16}) | heightQuality;
 }
 
 // Finds the words of numbers set across the line, without numbers that stand alone.

@@ -189,9 +189,9 @@ CQuality CalculateSplitQuality(const CRxycBlock& block, bool isVertical,
     const int bestThickness = GetSizeAcross(blockRect, isVertical) / 8;
     const int worstArea = blockRect.Width() * blockRect.Height() / 16;
     const int worstLines = CQuality::BestQuality.ToInt();
-    return CalculateQualityByRange(static_cast<int>(std::min<long long>(wordsArea, worstArea + 1)), {0, worstArea}) *
-        CalculateIncreasingQualityByRange(thickness, {0, bestThickness}) *
-        CalculateQualityByRange(static_cast<int>(std::min<long long>(crossedLines, worstLines)), {0, worstLines});
+    return FallingQuality(static_cast<int>(std::min<long long>(wordsArea, worstArea + 1)), {0, worstArea}) *
+        RisingQuality(thickness, {0, bestThickness}) *
+        FallingQuality(static_cast<int>(std::min<long long>(crossedLines, worstLines)), {0, worstLines});
 }
 
 }

@@ -392,7 +392,7 @@ CQuality CRxycGapsFinder::calculateColumnGapQuality(const CProfile& profile, con
     int expectedGap = rules.GetExpectedGap(true);
     expectedGap = std::max(expectedGap, 7 * expectedGap / (rightLines + 2));
     expectedGap = std::max(expectedGap, 7 * expectedGap / (leftLines + 2));
-    return CalculateIncreasingQualityByRange(run.Length(), {expectedGap / 2, 3 * expectedGap / 2});
+    return RisingQuality(run.Length(), {expectedGap / 2, 3 * expectedGap / 2});
 }
 
 }

@@ -228,9 +228,9 @@ CQuality CRxycSplitterByExplicitSeparators::calculateQuality(const CSplitPoint& 
     const Kst::rational relativeDistance(distance, std::max(getAcross(splitPoint).Length(), 1));
     return CQuality::CombineQualities({
         {splitPoint.GetQuality(), 1},
-        {CalculateRisingQualityByRationalRange(coverage, {-1, 1}), 4},
+        {RisingQuality(coverage, {-1, 1}), 4},
         {WordsTouchingQuality, isTouchingWords ? 4 : 0},
-        {CalculateRisingQualityByRationalRange(relativeDistance, {-4, 4}), distance != -1 ? 2 : 0},
+        {RisingQuality(relativeDistance, {-4, 4}), distance != -1 ? 2 : 0},
     });
 }
 

@@ -100,9 +100,9 @@ CQuality CRxycSplitterByObjects::calculateGapQuality(const CSplitPoint& splitPoi
     const int minLength =
         ((rules.HasNarrowGaps ? MinGapLengthWithNarrowGaps : MinGapLength) * block.GetTextHeight()).Round();
 
-    const CQuality widthQuality = CalculateIncreasingQualityByRange(width, {-16 * otherGap, 4 * otherGap});
-    const CQuality shapeQuality = CalculateIncreasingQualityByRange(width, {0, 8 * length});
-    const CQuality lengthQuality = CalculateIncreasingQualityByRange(length, {minLength, 2 * minLength});
+    const CQuality widthQuality = RisingQuality(width, {-16 * otherGap, 4 * otherGap});
+    const CQuality shapeQuality = RisingQuality(width, {0, 8 * length});
+    const CQuality lengthQuality = RisingQuality(length, {minLength, 2 * minLength});
     const bool isTouchingWords = GetWordsAreaInRect(rect, block) > 0;
     return CQuality::CombineQualities((lengthQuality | shapeQuality) * widthQuality, 4, 512, isTouchingWords ? 1 : 0);
 }

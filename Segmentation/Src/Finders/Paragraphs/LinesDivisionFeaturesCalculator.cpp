@@ -51,7 +51,7 @@ struct CKernels {
 };
 
 double rate(int value, int low, int high) {
-    return toFeature(CalculateIncreasingQualityByRange(value, {low, high}));
+    return toFeature(RisingQuality(value, {low, high}));
 }
 
 double getMinQuality(const CPair& pair) {

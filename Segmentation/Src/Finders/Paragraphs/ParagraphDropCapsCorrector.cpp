@@ -40,8 +40,8 @@ template <class TCandidates> void rateHeights(TCandidates& candidates, int toler
     const int tolerance = mean / toleranceDivisor;
     for (auto& candidate : candidates) {
         const int height = candidate.Rect.Height();
-        const CQuality notLow = CalculateIncreasingQualityByRange(height, {mean - tolerance, mean - tolerance / 2});
-        const CQuality notHigh = CalculateQualityByRange(height, {mean + tolerance / 2, mean + tolerance});
+        const CQuality notLow = RisingQuality(height, {mean - tolerance, mean - tolerance / 2});
+        const CQuality notHigh = FallingQuality(height, {mean + tolerance / 2, mean + tolerance});
         candidate.Quality = candidate.Quality * (notLow * notHigh);
     }
 }

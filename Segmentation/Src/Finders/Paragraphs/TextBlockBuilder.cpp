@@ -242,7 +242,7 @@ CQuality CTextBlockBuilder::calculatePartQuality(const CPart& part) const {
         pieces.Add({isWithCheckmark ? CQuality::BestQuality : line->GetTextQuality(), line->GetRect().Area()});
     }
     const CQuality quality = CQuality::CombineQualities(pieces);
-    return IsQualityStrict ? quality | CalculateIncreasingQualityByRange(countRows(part), {1, 4}) : quality;
+    return IsQualityStrict ? quality | RisingQuality(countRows(part), {1, 4}) : quality;
 }
 
 bool CTextBlockBuilder::holdsCheckmark(const CLineFragment& line) const {

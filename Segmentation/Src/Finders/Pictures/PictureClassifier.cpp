@@ -117,7 +117,7 @@ CQuality CPictureClassifier::rateFreeSpace(const CSRect& rect) {
     const int height = surroundings->TextHeight;
     const int margin = MeasureRectIsolation(
         rect, height * height, *surroundings->Image, *surroundings->TransposedImage, 2 * height, true);
-    return CalculateIncreasingQualityByRange(margin, {height, 2 * height});
+    return RisingQuality(margin, {height, 2 * height});
 }
 
 }

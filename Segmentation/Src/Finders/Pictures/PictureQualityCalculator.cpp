@@ -80,26 +80,25 @@ CQuality CPictureQualityCalculator::CalculateQuality(const CSRect& rect, const C
     }
     const long long fullHeight = std::max(height, 0);
     const long long maxArea = std::min<long long>(rect.Area(), 1024 * fullHeight * fullHeight);
-    return CalculateQualityByRange(CQuality::CombineQualities(pieces).GetValue(), {512, 682}) *
+    return FallingQuality(CQuality::CombineQualities(pieces).GetValue(), {512, 682}) *
         RateFall(textArea, maxArea / 4, maxArea / 2);
 }
 
 CQuality CPictureQualityCalculator::CalculateSizeQuality(const CSRect& rect) const {
     if (textHeight == -1)
         return CQuality::BestQuality;
-    const CQualityRange<int> range = IsCjkLanguageKind(pageObjects.GetPageInfo()->GetLanguageKind())
-        ? CQualityRange<int>{textHeight, 2 * textHeight}
-        : CQualityRange<int>{3 * textHeight / 2, 3 * textHeight};
-    return CalculateIncreasingQualityByRange(rect.Width(), range) *
-        CalculateIncreasingQualityByRange(rect.Height(), range);
+    const CQualityRange<long long> range = IsCjkLanguageKind(pageObjects.GetPageInfo()->GetLanguageKind())
+        ? CQualityRange<long long>{textHeight, 2 * textHeight}
+        : CQualityRange<long long>{3 * textHeight / 2, 3 * textHeight};
+    return RisingQuality(rect.Width(), range) * RisingQuality(rect.Height(), range);
 }
 
 CQuality CPictureQualityCalculator::CalculateConfidentWordsQuality(const CWordPtrs& words, bool isConfirmed) const {
     const CQuality minQuality = isStrict ? 978 : 921;
     const auto count =
         std::ranges::count_if(words, [&](const CWordFragment* word) { return word->GetQuality() >= minQuality; });
-    const CQualityRange<int> ranges[2][2] = {{{10, 24}, {16, 32}}, {{1, 40}, {4, 29}}};
-    return CalculateQualityByRange(static_cast<int>(count), ranges[isStrict][isConfirmed]);
+    const CQualityRange<long long> ranges[2][2] = {{{10, 24}, {16, 32}}, {{1, 40}, {4, 29}}};
+    return FallingQuality(static_cast<int>(count), ranges[isStrict][isConfirmed]);
 }
 
 // Unites the pictures of the source document in the rectangle, and its texts, as far as these are pictures too.
@@ -156,7 +155,7 @@ CQuality CPictureQualityCalculator::calculateLineObjectQuality(const CLineDocume
         pieces.Add({line.CalculateRectFitQuality(*word, UpperEdge, BaseEdge) * overlapQuality, word->GetRect().Area()});
     }
     return CQuality::CombineQualities(line.GetQuality(), 1, CQuality::CombineQualities(pieces), 1) *
-        CalculateQualityByRange(line.GetTypicalGap(), {16 * kernelHeight, 64 * kernelHeight});
+        FallingQuality(line.GetTypicalGap(), {16 * kernelHeight, 64 * kernelHeight});
 }
 
 }

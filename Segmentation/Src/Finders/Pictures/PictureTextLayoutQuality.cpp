@@ -168,9 +168,9 @@ CQuality CPictureQualityCalculator::CalculateLineQuality(const CLineFragment& li
         fitPieces.Add({calculateFitQuality(*word, line) * overlapQuality, word->GetRect().Area()});
     }
     const int lineHeight = line.GetRect().Height();
-    return CalculateQualityByRange(lineHeight, {2 * height, 32 * height}) *
-        CalculateIncreasingQualityByRange(lineHeight, {-3 * height / 4, 3 * height / 4}) *
-        CalculateIncreasingQualityByRange(line.GetRect().Width(), {-2 * lineHeight, 4 * lineHeight}) *
+    return FallingQuality(lineHeight, {2 * height, 32 * height}) *
+        RisingQuality(lineHeight, {-3 * height / 4, 3 * height / 4}) *
+        RisingQuality(line.GetRect().Width(), {-2 * lineHeight, 4 * lineHeight}) *
         CQuality::CombineQualities(
             CQuality::CombineQualities(wordPieces), 1, CQuality::CombineQualities(fitPieces), 1) *
         calculateWordGapsQuality(line, height);
@@ -211,26 +211,24 @@ CQuality CPictureQualityCalculator::CalculateTextLayoutQuality(
     const long long maxArea = std::min<long long>(rect.Area(), 2048ll * height * height);
     CQuality quality = RateFall(textArea, maxArea / 8, maxArea / 4);
     if (!isAnyFlag)
-        quality = quality * CalculateQualityByRange(CQuality::CombineQualities(pieces).GetValue(), {256, 682});
+        quality = quality * FallingQuality(CQuality::CombineQualities(pieces).GetValue(), {256, 682});
 
     const CLayoutProfile::CCounts columnCounts = columns.Count(height / 2, minPercent);
     const CLayoutProfile::CCounts rowCounts = rows.Count(height / 4, minPercent);
-    const auto rateEmptiness = [](int count, int length) {
-        return CalculateQualityByRange(count, {length / 4, 2 * length});
-    };
+    const auto rateEmptiness = [](int count, int length) { return FallingQuality(count, {length / 4, 2 * length}); };
     if (!hasXPictures || !isDigitalPage) {
         quality =
             quality * (rateEmptiness(columnCounts.Empty, rect.Width()) * rateEmptiness(rowCounts.Empty, rect.Height()));
     }
     const auto rateText = [](const CLayoutProfile::CCounts& counts) {
-        return CalculateQualityByRange(counts.Text, {counts.Others, 4 * counts.Others});
+        return FallingQuality(counts.Text, {counts.Others, 4 * counts.Others});
     };
     quality = quality * (rateText(columnCounts) * rateText(rowCounts));
 
     const int maxBlock = std::min(rect.Height() / 8, 2 * height);
     const long long meanThickness = columnCounts.Text == 0 ? 0 : columnCounts.TextThickness / columnCounts.Text;
     CQuality blocksQuality = RateFall(meanThickness, maxBlock, 4 * maxBlock) *
-        CalculateQualityByRange(rowCounts.TextRunsLength, {maxBlock, 4 * maxBlock});
+        FallingQuality(rowCounts.TextRunsLength, {maxBlock, 4 * maxBlock});
     if (hasXPictures)
         blocksQuality = blocksQuality.GetValue() - blocksQuality.GetValue() / 2 + 512;
     return quality * blocksQuality * calculateBigLinesQuality(lines);
@@ -253,7 +251,7 @@ CQuality CPictureQualityCalculator::calculateBigLinesQuality(const CLinePtrs& li
         goodCount++;
         goodArea += line->GetRect().Area();
     }
-    return RateFall(goodArea, totalArea / 3, 2 * totalArea / 3) | CalculateQualityByRange(goodCount, {2, 5});
+    return RateFall(goodArea, totalArea / 3, 2 * totalArea / 3) | FallingQuality(goodCount, {2, 5});
 }
 
 }

@@ -142,7 +142,7 @@ Kst::CPtr<Image::IRegion> CRunningTitleHypothesesFinder::CreateRegionWithoutTitl
 }
 
 CQuality CalculateTitleSizeQuality(const CSRect& rect, int good, int bad) {
-    return CalculateQualityByRange(std::max(rect.Width(), rect.Height()), {good, bad}) | WorstSizeQuality;
+    return FallingQuality(std::max(rect.Width(), rect.Height()), {good, bad}) | WorstSizeQuality;
 }
 
 }

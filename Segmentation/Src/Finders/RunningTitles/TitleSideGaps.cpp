@@ -16,7 +16,7 @@ using CGraph = CGraphCreator::CWhiteRectsGraph;
 using CGap = CGraphCreator::CWhiteRectsGraphNode;
 
 constexpr CQuality MinTextQuality = 512;
-constexpr CQualityRange<int> AlignedGapsRange = {1, 4};
+constexpr CQualityRange<long long> AlignedGapsRange = {1, 4};
 
 bool isBetweenLines(const CGap& gap) {
     return gap.GetLeftObject()->GetLine() != nullptr && gap.GetRightObject()->GetLine() != nullptr;
@@ -61,7 +61,7 @@ private:
         CShortInterval columns(gap->GetRect().Left, gap->GetRect().Right);
         for (const CGap* next = findNextGap(*gap, columns); next != nullptr; next = findNextGap(*next, columns))
             alignedGapsCount += areAligned(*gap, *next);
-        return CalculateQualityByRange(alignedGapsCount, AlignedGapsRange);
+        return FallingQuality(alignedGapsCount, AlignedGapsRange);
     }
 
     // The white rectangle that continues the columns best. They narrow to what both have in common.

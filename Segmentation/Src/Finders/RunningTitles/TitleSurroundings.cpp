@@ -124,9 +124,9 @@ CQuality calculatePairQuality(const CTitlesSearchData& data, const CTitle& a, co
     CollectSeparatorVariants(*data.ExtractedObjects, gap, true, true, true, true, false, rules);
     CQuality quality = CQuality::BestQuality;
     for (const CSeparatorVariant& rule : rules) {
-        const CQuality length = CalculateIncreasingQualityByRange(
-            rule.GetHeight(), {ShortPairRule * lineHeight, LongPairRule * lineHeight});
-        const CQuality cover = CalculateIncreasingQualityByRange(getCommonRows(rule.GetRect(), gap), {0, gap.Height()});
+        const CQuality length =
+            RisingQuality(rule.GetHeight(), {ShortPairRule * lineHeight, LongPairRule * lineHeight});
+        const CQuality cover = RisingQuality(getCommonRows(rule.GetRect(), gap), {0, gap.Height()});
         quality = std::min<CQuality>(quality, CQuality::BestQuality.GetValue() - (length * cover).GetValue());
     }
     return std::max(quality, MinPairQuality);
@@ -169,12 +169,10 @@ void PenalizeNoiseWords(const CTitlesSearchData& data, CHorzRunningTitleHypothes
     for (const CWordFragment* word : words) {
         if (!isNoiseWord(data, *word, title, margin))
             continue;
-        title.MultiplyQuality(
-            CalculateRisingQualityByRationalRange(toFraction(word->GetQuality()), NoiseWordQualityRange));
+        title.MultiplyQuality(RisingQuality(toFraction(word->GetQuality()), NoiseWordQualityRange));
         const long long coveredArea = word->HasFreeShape() ? word->GetOwnRegion()->GetPixelCountInRect(title.GetRect())
                                                            : IntersectRects(word->GetRect(), title.GetRect()).Area();
-        title.MultiplyQuality(
-            CalculateQualityByRationalRange(Kst::rational(coveredArea, title.GetRect().Area()), NoiseWordCoverRange));
+        title.MultiplyQuality(FallingQuality(Kst::rational(coveredArea, title.GetRect().Area()), NoiseWordCoverRange));
     }
 }
 
@@ -221,8 +219,7 @@ void PenalizeNeighbourLines(const CTitlesSearchData& data, int lineHeight, CHorz
         }
         const std::int64_t area =
             static_cast<std::int64_t>(getCommonRows(kernel, zone.Rect)) * getCommonColumns(kernel, zone.Rect);
-        title.MultiplyQuality(
-            CalculateQualityByRange(static_cast<int>(line->GetTextQuality().Scale(area)), {0, maxArea}));
+        title.MultiplyQuality(FallingQuality(static_cast<int>(line->GetTextQuality().Scale(area)), {0, maxArea}));
     }
 }
 
@@ -237,14 +234,14 @@ void PenalizeMarginLines(const CTitlesSearchData& data, CHorzRunningTitleHypothe
     };
     for (const CLineFragment* line : getObjectsInMargin(*data.Lines)) {
         if (!data.UsedLines.Has(line)) {
-            title.MultiplyQuality(CalculateQualityByRationalRange(
+            title.MultiplyQuality(FallingQuality(
                 toFraction(line->GetTextQuality()), {BadMarginLine, 2 * FairMarginLine - BadMarginLine}));
         }
     }
 
     const int lineHeight = title.GetAverageLineHeight();
     const auto penalizeRows = [&](int rows) {
-        title.MultiplyQuality(CalculateQualityByRange(rows, {lineHeight / 2 - 1, lineHeight + 1}));
+        title.MultiplyQuality(FallingQuality(rows, {lineHeight / 2 - 1, lineHeight + 1}));
     };
     if (data.HasTextLayer) {
         for (const CWordFragment* word : getObjectsInMargin(data.ExtractedObjects->GetVertXWords()))

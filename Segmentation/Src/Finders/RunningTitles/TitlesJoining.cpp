@@ -76,7 +76,7 @@ void penalizeWhiteSeparatorsBetween(
     const Kst::rational worst = half + Kst::rational(1, left.GetLines().Size());
     for (const CWhiteSeparator* separator : separators) {
         const Kst::rational value(separator->GetQuality().ToInt(), CQuality::BestQuality.GetValue());
-        left.MultiplyQuality(CalculateQualityByRationalRange(value, {half, worst}));
+        left.MultiplyQuality(FallingQuality(value, {half, worst}));
     }
 }
 

@@ -27,7 +27,7 @@ CQuality calculateSameLineQuality(const CTitlesSearchData& data, const CSRect& a
     CQuality quality = CQuality::BestQuality;
     const auto passObstacle = [&](const CSRect& obstacle) {
         const int rows = GetCommonLength({obstacle.Top, obstacle.Bottom}, {united.Top, united.Bottom});
-        quality = quality * CalculateQualityByRange(rows, {height / 4, height / 2 + 1});
+        quality = quality * FallingQuality(rows, {height / 4, height / 2 + 1});
         return quality >= MinSameLineQuality;
     };
     const auto passFrame = [&](const CSRect& frame) {
@@ -61,10 +61,10 @@ CQuality calculateLinesAlignmentQuality(const CLineFragment& a, const CLineFragm
     };
     const int height = std::min(getHeight(a), getHeight(b));
     const int heightDifference = std::abs(getHeight(a) - getHeight(b));
-    const CQuality heightQuality = CalculateQualityByRange(heightDifference, {1, height / 4 + 1});
+    const CQuality heightQuality = FallingQuality(heightDifference, {1, height / 4 + 1});
     const int tolerance = ConvertPointsToPixels(1, resolution) + 1;
     const int distance = std::abs(getPosition(a) - getPosition(b));
-    return CalculateQualityByRange(distance, {tolerance, tolerance + height / 2}) * heightQuality;
+    return FallingQuality(distance, {tolerance, tolerance + height / 2}) * heightQuality;
 }
 
 void weakenRestOfRow(

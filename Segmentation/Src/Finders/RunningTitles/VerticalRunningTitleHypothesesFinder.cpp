@@ -304,8 +304,8 @@ int CVerticalRunningTitleHypothesesFinder::chooseSeedLine(const CLines& lines) c
     CQuality bestScore = CQuality::WorstQuality;
     for (int i = 0; i < lines.Size(); i++) {
         const CSRect& rect = lines[i]->GetRect();
-        const CQuality shapeQuality = CalculateRisingQualityByRationalRange(
-            Kst::rational(rect.Height(), std::max(rect.Width(), minWidth)), ElongationRange);
+        const CQuality shapeQuality =
+            RisingQuality(Kst::rational(rect.Height(), std::max(rect.Width(), minWidth)), ElongationRange);
         const CQuality score = shapeQuality * (lines[i]->GetTextQuality() | MinTextWeight);
         if (score > bestScore) {
             best = i;

@@ -72,7 +72,7 @@ CQuality calculateEdgeSlantQuality(const CAnotherPageTextKernel& kernel) {
     const long long covariance = sumXY - sumX * sumY / count;
     const long long variance = sumYY - sumY * sumY / count;
     const Kst::rational slant(covariance < 0 ? -covariance : covariance, variance);
-    return CalculateRisingQualityByRationalRange(slant, {0, Kst::rational(1, 10)}) * 512;
+    return RisingQuality(slant, {0, Kst::rational(1, 10)}) * 512;
 }
 
 }
@@ -125,8 +125,8 @@ CQuality CAnotherPageTextKernelExtractor::calculateQuality(const CAnotherPageTex
     const int distance = kernel.IsLeft ? kernel.Rect.Left - areaRect.Left : areaRect.Right - kernel.Rect.Right;
     // On a straightened page the edge lies aslant in the area.
     const int edgeDistance = std::max(distance - CalculateLean(params.SkewAngle, areaRect.Height()), 0);
-    const CQuality edgeQuality = CalculateQualityByRange(edgeDistance, {0, 3 * kernel.TextHeight});
-    const CQuality widthQuality = CalculateIncreasingQualityByRange(
+    const CQuality edgeQuality = FallingQuality(edgeDistance, {0, 3 * kernel.TextHeight});
+    const CQuality widthQuality = RisingQuality(
         kernel.Rect.Width(), {(params.TextHeight * MinWidth).Round(), (params.TextHeight * FullWidth).Round()});
     return widthQuality * (edgeQuality * textQuality);
 }
@@ -157,15 +157,14 @@ CQuality CAnotherPageTextKernelExtractor::calculateGapQuality(const CAnotherPage
     const CSRect& b = params.OwnKernel.Rect;
     const CSRect gap(
         std::min(a.Right, b.Right), std::min(a.Top, b.Top), std::max(a.Left, b.Left), std::max(a.Bottom, b.Bottom));
-    const CQualityRange<int> coverageRange = params.IsGapCoverageExact
-        ? CQualityRange<int>{(gap.Height() * MinCoverage).Round(), (gap.Height() * FullCoverage).Round()}
-        : CQualityRange<int>{0, 3 * gap.Height() / 4};
+    const CQualityRange<long long> coverageRange = params.IsGapCoverageExact
+        ? CQualityRange<long long>{(gap.Height() * MinCoverage).Round(), (gap.Height() * FullCoverage).Round()}
+        : CQualityRange<long long>{0, 3 * gap.Height() / 4};
     const int whiteGap = findWhiteGapWidth();
-    const CQualityRange<int> widthRange = whiteGap == -1
-        ? CQualityRange<int>{3 * params.TextHeight, 5 * params.TextHeight}
-        : CQualityRange<int>{(whiteGap * MinGap).Round(), (whiteGap * FullGap).Round()};
-    return CalculateIncreasingQualityByRange(calculateCoveredHeight(kernel, gap), coverageRange) |
-        CalculateIncreasingQualityByRange(gap.Width(), widthRange);
+    const CQualityRange<long long> widthRange = whiteGap == -1
+        ? CQualityRange<long long>{3 * params.TextHeight, 5 * params.TextHeight}
+        : CQualityRange<long long>{(whiteGap * MinGap).Round(), (whiteGap * FullGap).Round()};
+    return RisingQuality(calculateCoveredHeight(kernel, gap), coverageRange) | RisingQuality(gap.Width(), widthRange);
 }
 
 int CAnotherPageTextKernelExtractor::calculateCoveredHeight(
@@ -253,8 +252,7 @@ CQuality CAnotherPageTextKernelExtractor::calculateWordsQuality(const CAnotherPa
     long long badArea = 0;
     for (const CWordFragment* const word : found)
         (word->GetQuality() > CQuality::WorstQuality ? goodArea : badArea) += GetObjectAreaInRect(*word, kernel.Rect);
-    return CalculateQualityByRationalRange(
-        badArea, {(goodArea * MaxGoodNoise).Round(), (goodArea * MinBadNoise).Round()});
+    return FallingQuality(badArea, {(goodArea * MaxGoodNoise).Round(), (goodArea * MinBadNoise).Round()});
 }
 
 // Are the sure words in the rectangle also those that lie there for the most part?

@@ -23,7 +23,7 @@ const CQualityRange<Kst::rational> AreaShare = {
     Kst::rational::FromDouble(0.42940594368559426), Kst::rational::FromDouble(0.7958068482789132)};
 const CQualityRange<Kst::rational> UnreadWordsShare = {Kst::rational(7, 10), 1};
 const Kst::rational MinWhiteMargin = Kst::rational::FromDouble(0.4986754026676548); // text heights
-constexpr CQualityRange<int> Side = {4, 39}; // text heights
+constexpr CQualityRange<long long> Side = {4, 39}; // text heights
 
 }
 
@@ -73,8 +73,8 @@ CQuality CPictureLikeObjectQualityCalculator::calculateTextQuality(const CPictur
     auto lines = contextObjects.HorizontalLines->FindInRect(object.Rect);
     contextObjects.VerticalLines->GetObjectsIntersectingRect(object.Rect, lines);
     RemoveIf(lines, [&](const CLineFragment* line) { return line->GetTextQuality() < minLineQuality; });
-    const CQualityRange<int> weights = isCjk ? CQualityRange<int>{2, 28} : CQualityRange<int>{20, 73};
-    const CQuality quality = CalculateIncreasingQualityByRange(CalculateTextWeightInRect(object.Rect, lines), weights);
+    const CQualityRange<long long> weights = isCjk ? CQualityRange<long long>{2, 28} : CQualityRange<long long>{20, 73};
+    const CQuality quality = RisingQuality(CalculateTextWeightInRect(object.Rect, lines), weights);
     return object.Source == PLS_GradientSides ? GetOppositeQuality(calculateUnreadWordsQuality(object.Rect)) * quality
                                               : quality;
 }
@@ -84,7 +84,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateUnreadWordsQuality(const 
     long long unreadArea = 0;
     for (const CWordFragment* const word : words)
         unreadArea += GetOppositeQuality(word->GetQuality()).Scale(word->GetRect().Area());
-    return CalculateRisingQualityByRationalRange(Kst::rational(unreadArea, rect.Area()), UnreadWordsShare);
+    return RisingQuality(Kst::rational(unreadArea, rect.Area()), UnreadWordsShare);
 }
 
 // The marks inside fill the rectangle.
@@ -95,7 +95,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateCoverQuality(
         coveredArea += component->GetRect().Area();
     for (const CInvertedZone* const zone : zones)
         coveredArea += zone->GetRect().Area();
-    return CalculateRisingQualityByRationalRange(Kst::rational(coveredArea, rect.Area()), ComponentsShare);
+    return RisingQuality(Kst::rational(coveredArea, rect.Area()), ComponentsShare);
 }
 
 // There is little ink beside theirs.
@@ -106,19 +106,19 @@ CQuality CPictureLikeObjectQualityCalculator::calculateInkQuality(
     if (ownInk == 0)
         return CQuality::WorstQuality;
     const int foreignInk = std::max(CountPageBlackPixelsInRect(rect, extractedObjects) - ownInk, 0);
-    return CalculateQualityByRationalRange(Kst::rational(foreignInk, ownInk), ForeignInkShare);
+    return FallingQuality(Kst::rational(foreignInk, ownInk), ForeignInkShare);
 }
 
 CQuality CPictureLikeObjectQualityCalculator::calculateSizeQuality(const CPictureLikeObject& object) const {
     if (object.Source == PLS_BlackSides)
         return CQuality::BestQuality;
-    return CalculateIncreasingQualityByRange(
+    return RisingQuality(
         std::min(object.Rect.Width(), object.Rect.Height()), {Side.First * textHeight, Side.Second * textHeight});
 }
 
 // A picture does not take the whole area.
 CQuality CPictureLikeObjectQualityCalculator::calculateAreaQuality(const CSRect& rect) const {
-    return CalculateQualityByRange(
+    return FallingQuality(
         static_cast<int>(rect.Area()), {(areaSize * AreaShare.First).Round(), (areaSize * AreaShare.Second).Round()});
 }
 

@@ -305,7 +305,7 @@ CShadowDocumentBorderHypothesesGenerator::CBorder CShadowDocumentBorderHypothese
 CQuality CShadowDocumentBorderHypothesesGenerator::CalculateBorderQuality(
     const CShadowContextObjects& contextObjects, const CShadowDocumentBorderHypothesis& border, bool isNear) const {
     const int length = CalculateIntervalsLength(border.Intervals);
-    const CQuality lengthQuality = CalculateIncreasingQualityByRange(length, {10 * textHeight, 20 * textHeight});
+    const CQuality lengthQuality = RisingQuality(length, {10 * textHeight, 20 * textHeight});
     if (lengthQuality == CQuality::WorstQuality || std::abs(border.Start - border.End) > textHeight)
         return lengthQuality;
     const Kst::rational objectsShare(calculateObjectEdgesLength(contextObjects, border, isNear), length);
@@ -313,7 +313,7 @@ CQuality CShadowDocumentBorderHypothesesGenerator::CalculateBorderQuality(
         ? CalculateUncutColumnQuality(border.Rect, textHeight, *contextObjects.HorizontalLines, border.Rect)
         : CQuality::BestQuality;
     return lengthQuality * calculateSeparatorsQuality(border, isNear) * textQuality *
-        CalculateQualityByRationalRange(objectsShare, {Kst::rational(1, 2), Kst::rational(9, 10)});
+        FallingQuality(objectsShare, {Kst::rational(1, 2), Kst::rational(9, 10)});
 }
 
 // Measures the edges of pictures, boxes, rules and inverted zones that run along the border: it may be nothing else.
@@ -356,7 +356,7 @@ CQuality CShadowDocumentBorderHypothesesGenerator::calculateSeparatorsQuality(
     const int edge = isNear ? border.Rect.Right : border.Rect.Left - textHeight;
     auto separators = extractedObjects.GetHorzBlackSeparators().FindInRect(
         CSRect(edge, pageRect.Top, edge + textHeight, pageRect.Bottom));
-    return CalculateQualityByRange(separators.Size(), {5, 15});
+    return FallingQuality(separators.Size(), {5, 15});
 }
 
 }

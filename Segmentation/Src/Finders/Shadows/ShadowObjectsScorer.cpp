@@ -129,9 +129,8 @@ CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) c
     const CSRect& rect = line.GetRect();
     const Kst::rational elongation =
         line.IsVertical() ? Kst::rational(rect.Height(), rect.Width()) : Kst::rational(rect.Width(), rect.Height());
-    const CQuality shapeQuality = isCjk
-        ? CQuality::BestQuality
-        : CalculateRisingQualityByRationalRange(elongation, {Kst::rational(1, 20), Kst::rational(1, 7)});
+    const CQuality shapeQuality =
+        isCjk ? CQuality::BestQuality : RisingQuality(elongation, {Kst::rational(1, 20), Kst::rational(1, 7)});
 
     const CQuality texturedShare(CalculateTexturedArea(rect, extractedObjects), rect.Area());
     const CQuality textureQuality = MinTexturedTextQuality | GetOppositeQuality(texturedShare);
@@ -150,7 +149,7 @@ CQuality CShadowObjectsScorer::calculateBlockQuality(const CAdditionalTextBlock&
     const CSRect& rect = block.GetRect();
     const int distance = std::min({std::abs(pageRect.Left - rect.Left), std::abs(pageRect.Top - rect.Top),
         std::abs(pageRect.Right - rect.Right), std::abs(pageRect.Bottom - rect.Bottom)});
-    return (CalculateIncreasingQualityByRange(distance, {0, contextObjects.TextHeight}) | textQuality) * textQuality;
+    return (RisingQuality(distance, {0, contextObjects.TextHeight}) | textQuality) * textQuality;
 }
 
 }

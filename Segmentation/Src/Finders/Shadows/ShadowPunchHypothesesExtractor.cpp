@@ -62,9 +62,9 @@ CQuality CShadowPunchHypothesesExtractor::calculateShapeQuality(const CWordFragm
         static_cast<int>(11LL * disc / 10), static_cast<int>(15LL * disc / 10));
     const CQuality areaQuality = discPixels.CalculateQuality(word.GetRasterInfo()->BlackPixels);
     const CQuality roundness =
-        CalculateQualityByRationalRange(Kst::rational(larger, smaller), {Kst::rational(11, 10), Kst::rational(15, 10)});
-    const CQuality minSize = CalculateIncreasingQualityByRange(smaller, {3 * textHeight / 4, 15 * textHeight / 10});
-    const CQuality maxSize = CalculateQualityByRange(larger, {3 * textHeight, 5 * textHeight});
+        FallingQuality(Kst::rational(larger, smaller), {Kst::rational(11, 10), Kst::rational(15, 10)});
+    const CQuality minSize = RisingQuality(smaller, {3 * textHeight / 4, 15 * textHeight / 10});
+    const CQuality maxSize = FallingQuality(larger, {3 * textHeight, 5 * textHeight});
     return maxSize * (roundness * areaQuality) * minSize;
 }
 

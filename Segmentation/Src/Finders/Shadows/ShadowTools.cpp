@@ -204,10 +204,10 @@ void CollectContextLines(
 }
 
 CQuality CalculateTextAmount(
-    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range) {
+    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<long long>& range) {
     Kst::CFastArray<const CLineFragment*, 64> lines;
     CollectContextLines(contextObjects, rect, lines);
-    return CalculateIncreasingQualityByRange(CalculateTextWeightInRect(rect, lines), range);
+    return RisingQuality(CalculateTextWeightInRect(rect, lines), range);
 }
 
 CQuality CalculateInkQuality(
@@ -220,8 +220,7 @@ CQuality CalculateInkQuality(
         const CRasterObjectInfo* const info = word->GetRasterInfo();
         wordPixels += info == nullptr ? 0 : info->BlackPixels;
     }
-    return CalculateIncreasingQualityByRange(
-        pagePixels, {(wordPixels * range.First).Round(), (wordPixels * range.Second).Round()});
+    return RisingQuality(pagePixels, {(wordPixels * range.First).Round(), (wordPixels * range.Second).Round()});
 }
 
 long long CalculateTexturedArea(const CSRect& rect, const IExtractedObjects& extractedObjects) {
@@ -241,7 +240,7 @@ CQuality CalculateUnreadWordsQuality(const CSRect& rect, const IExtractedObjects
         if (word->GetQuality() == CQuality::WorstQuality)
             unreadArea += IntersectRects(word->GetRect(), rect).Area();
     }
-    return CalculateQualityByRationalRange(
+    return FallingQuality(
         Kst::rational(std::min(unreadArea, rect.Area()), rect.Area()), {Kst::rational(1, 20), Kst::rational(1, 5)});
 }
 
@@ -254,7 +253,7 @@ CQuality CalculateOuterRulesQuality(const CSRect& rect, const IExtractedObjects&
             GetSizeAlong(IntersectRects(rule->GetRect(), rect), rule->IsVertical());
     }
     const int maxLength = 5 * textHeight;
-    return CalculateQualityByRange(outerLength, {maxLength, 2 * maxLength});
+    return FallingQuality(outerLength, {maxLength, 2 * maxLength});
 }
 
 void GetUncoveredRectParts(
@@ -279,13 +278,13 @@ int CalculateLean(const Kst::rational& skewAngle, int length) {
 }
 
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
-    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range) {
+    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<long long>& range) {
     Kst::Check(inkLimit >= 0 && searchSize >= 1 && searchSize > range.First);
     const int margin = std::min({MeasureHorizontalWhiteMargin(rect, inkLimit, transposedImage, searchSize, false, true),
         MeasureHorizontalWhiteMargin(rect, inkLimit, transposedImage, searchSize, false, false),
         MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, true),
         MeasureVerticalWhiteMargin(rect, inkLimit, image, searchSize, false, false)});
-    return CalculateIncreasingQualityByRange(margin, range);
+    return RisingQuality(margin, range);
 }
 
 bool IsCuttingColumn(const CSRect& object, const CSRect& column, int margin) {

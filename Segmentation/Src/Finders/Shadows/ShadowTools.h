@@ -73,7 +73,7 @@ int CalculateTextWeightInRect(const CSRect& rect, const Kst::CArray<const CLineF
 void CollectContextLines(
     const CShadowContextObjects& contextObjects, const CSRect& rect, Kst::CArray<const CLineFragment*>& lines);
 CQuality CalculateTextAmount(
-    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<int>& range);
+    const CShadowContextObjects& contextObjects, const CSRect& rect, const CQualityRange<long long>& range);
 
 // Rates a line by how much of the ink of its words the black-and-white page shows. The range is in shares of that ink.
 CQuality CalculateInkQuality(
@@ -95,7 +95,7 @@ int CalculateLean(const Kst::rational& skewAngle, int length);
 
 // Rates the smallest white margin around the rectangle. `range` holds the margins that are the worst and the best.
 CQuality CalculateRectIsolationQuality(const CSRect& rect, const Image::IImage& image,
-    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<int>& range);
+    const Image::IImage& transposedImage, int inkLimit, int searchSize, const CQualityRange<long long>& range);
 
 // Does the object run over the left or right side of a column, by more than the margin? One that holds the whole column
 // does not cut it.

@@ -374,7 +374,7 @@ void CTextKernelBandFinder::scoreStrips(
         const double ratio = static_cast<double>(rect.Width()) / rect.Height();
         squares += text.IsVertical ? 1 / ratio : ratio;
     }
-    const CQuality baseQuality = CalculateQualityByRange(Round(squares), {25, 50}) * MinStripQuality;
+    const CQuality baseQuality = FallingQuality(Round(squares), {25, 50}) * MinStripQuality;
 
     Kst::CArray<const CRectangularArea*> wordAreas;
     for (const CWordFragment* const word : params.Words)
@@ -434,7 +434,7 @@ CQuality CTextKernelBandFinder::scoreStrip(const CText& text, const CSRect& rect
         noiseSum += std::min<long long>(MaxWordWeight, badness.Scale(size)) * clipped.Width();
     }
 
-    CQuality quality = CalculateQualityByRationalRange(noiseSum, {textSum / 2, 4 * textSum});
+    CQuality quality = FallingQuality(noiseSum, {textSum / 2, 4 * textSum});
     if (textSum <= noiseSum) {
         const int fullSum = rect.Width() / 4;
         quality = quality * (textSum >= fullSum ? CQuality::BestQuality : CQuality(textSum, fullSum));

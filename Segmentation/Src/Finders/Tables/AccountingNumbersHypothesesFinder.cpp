@@ -16,7 +16,7 @@ constexpr int BestConfidence = 55;
 constexpr int MaxDistance = 10; // heights of the currency symbol
 
 CQuality convertConfidence(int confidence) {
-    return CalculateIncreasingQualityByRange(confidence, {0, BestConfidence});
+    return RisingQuality(confidence, {0, BestConfidence});
 }
 
 // Whether a text run of the word is just one letter of the set.
@@ -179,7 +179,7 @@ CQuality CAccountingNumbersHypothesesFinder::rateSeparators(const CSRect& rect) 
     for (const CSeparatorVariant& separator : separators) {
         const int overlap = std::min(separator.GetBottom(), static_cast<int>(rect.Bottom)) -
             std::max(separator.GetTop(), static_cast<int>(rect.Top));
-        quality = quality * CalculateQualityByRange(overlap, {rect.Height() / 2, rect.Height()});
+        quality = quality * FallingQuality(overlap, {rect.Height() / 2, rect.Height()});
     }
     return quality;
 }

@@ -90,8 +90,7 @@ void CVertTableSplitPointsExtractor::findExplicitSplitPoints(
             else
                 leaders.Add(separator.GetDottedSeparator());
         } else if (separator.IsGradient()) {
-            const CQuality lengthQuality =
-                CalculateIncreasingQualityByRange(separator.GetHeight(), {rect.Height() / 2, rect.Height()});
+            const CQuality lengthQuality = RisingQuality(separator.GetHeight(), {rect.Height() / 2, rect.Height()});
             add(gradients, SPK_GradientSeparator, separator.HasXInfo() ? quality * lengthQuality : quality);
         }
     }
@@ -115,8 +114,7 @@ void CVertTableSplitPointsExtractor::findExplicitSplitPoints(
     for (const auto& list : lists) {
         const int length = list.MinLength * minGap;
         for (const Kst::CPtr<CSplitPoint>& splitPoint : list.SplitPoints)
-            multiplyQuality(
-                *splitPoint, CalculateIncreasingQualityByRange(splitPoint->GetRect().Height(), {length / 2, length}));
+            multiplyQuality(*splitPoint, RisingQuality(splitPoint->GetRect().Height(), {length / 2, length}));
         splitPoints.Append(list.SplitPoints);
     }
 }
@@ -259,7 +257,7 @@ void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPo
             continue;
         const int neighbourWidth =
             std::min(splitPoints[i - 1]->GetRect().Width(), splitPoints[i + 1]->GetRect().Width());
-        const CQuality quality = CalculateIncreasingQualityByRange(
+        const CQuality quality = RisingQuality(
             width, {std::min(neighbourWidth / 4, maxWidth / 2) - 1, std::min(neighbourWidth / 2, maxWidth) + 1});
         multiplyQuality(*splitPoints[i], quality | MinNarrowGapQuality);
     }
@@ -275,7 +273,7 @@ void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPo
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
         const int width = splitPoint->GetRect().Width();
         if (!splitPoint->IsDrawn() && width <= minGap)
-            multiplyQuality(*splitPoint, CalculateIncreasingQualityByRange(width, {0, usualWidth}));
+            multiplyQuality(*splitPoint, RisingQuality(width, {0, usualWidth}));
     }
 }
 

@@ -300,7 +300,7 @@ CQuality CContentsCandidatesBuilder::calculateGapEmptinessQuality(const CContent
         const CQuality quality = word->GetQuality() | GetOppositeQuality(word->GetSecondQuality());
         textHeight += height / 8 + static_cast<int>(quality.Scale(height + 1 - height / 8));
     }
-    return CalculateQualityByRange(textHeight, {0, gap.Height()});
+    return FallingQuality(textHeight, {0, gap.Height()});
 }
 
 }

@@ -28,8 +28,8 @@ bool isFarFromEntries(const CLineDocumentModelObject& line, const CSRect& entrie
         return false;
     const int distanceX = std::max(rect.Left - entriesRect.Right, entriesRect.Left - rect.Right);
     const int distanceY = std::max(rect.Top - entriesRect.Bottom, entriesRect.Top - rect.Bottom);
-    const CQuality quality = CalculateQualityByRange(distanceY, {0, 12 * rect.Height()}) *
-        CalculateQualityByRange(distanceX, {0, 4 * rect.Width()}) * line.GetQuality();
+    const CQuality quality = FallingQuality(distanceY, {0, 12 * rect.Height()}) *
+        FallingQuality(distanceX, {0, 4 * rect.Width()}) * line.GetQuality();
     return quality < MinLineQuality;
 }
 

@@ -22,7 +22,7 @@ using CLineInfo = CUnderlineExpert::CLineInfo;
 
 constexpr CQuality MinTableQuality = 512;
 constexpr CQuality MinLeaderQuality = 768;
-constexpr CQualityRange<int> LeadersCountRange{3, 10}; // sure from the second on
+constexpr CQualityRange<long long> LeadersCountRange{3, 10}; // sure from the second on
 constexpr int UnderlineOverhang = 3; // points
 
 // The line whose kernel shares rows with the given one. False: there are several.
@@ -117,7 +117,7 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTableOfContentsMaker::makeTable(
     table->Calculate(area.Region);
 
     // Either leaders or the white between titles and numbers must speak for it.
-    const CQuality leadersQuality = CalculateIncreasingQualityByRange(countLeaders(*table), LeadersCountRange);
+    const CQuality leadersQuality = RisingQuality(countLeaders(*table), LeadersCountRange);
     table->SetQuality(
         candidate.TextColumnQuality * table->GetQuality() * (candidate.WhiteSeparatorsQuality | leadersQuality));
     return table;

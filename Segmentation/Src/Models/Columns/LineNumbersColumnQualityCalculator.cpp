@@ -49,7 +49,7 @@ CQuality calculateAlignmentQuality(const CLineObjects& lines, int lineHeight) {
     const int deviation = std::min({calculateDeviation(lines, [](const CSRect& rect) { return int(rect.Left); }),
         calculateDeviation(lines, [](const CSRect& rect) { return int(rect.Right); }),
         calculateDeviation(lines, [](const CSRect& rect) { return (rect.Left + rect.Right) / 2; })});
-    return CalculateQualityByRange(deviation, {0, 3 * lineHeight});
+    return FallingQuality(deviation, {0, 3 * lineHeight});
 }
 
 template <class TSeparators>
@@ -95,9 +95,8 @@ CQuality CLineNumbersColumnQualityCalculator::CalculateQuality(const CSRect& rec
         return CQuality::WorstQuality;
     const CLinesMeasures measures(lines);
     const int height = measures.Height;
-    CQuality quality = isDigitalPage()
-        ? CQuality::BestQuality
-        : CalculateIncreasingQualityByRange(measures.Gap, {height / 8 - 1, height / 3 + 1});
+    CQuality quality =
+        isDigitalPage() ? CQuality::BestQuality : RisingQuality(measures.Gap, {height / 8 - 1, height / 3 + 1});
     if (CheckRhythm)
         quality = quality * calculateRhythmQuality(lines, measures);
     if (CheckSeparators)
@@ -143,8 +142,8 @@ CQuality CLineNumbersColumnQualityCalculator::calculateRhythmQuality(
             continue;
         faults++;
         if (i > 1 && isInner) {
-            const CQuality pitchQuality = CalculateIncreasingQualityByRange(linePitch, {pitch / 2, minPitch}) *
-                CalculateQualityByRange(linePitch, {maxPitch, 3 * pitch / 2});
+            const CQuality pitchQuality =
+                RisingQuality(linePitch, {pitch / 2, minPitch}) * FallingQuality(linePitch, {maxPitch, 3 * pitch / 2});
             faults += 1 + static_cast<int>(GetOppositeQuality(pitchQuality).Scale(3));
         }
     }
@@ -186,12 +185,13 @@ CRecognizedColumnQuality CLineNumbersColumnQualityCalculator::CalculateRecognize
         }
     }
     // Numbers in steps stand at every fifth line only.
-    const CQualityRange<int> counts = stepsCount == linesCount ? CQualityRange<int>{2, 4} : CQualityRange<int>{5, 11};
+    const CQualityRange<long long> counts =
+        stepsCount == linesCount ? CQualityRange<long long>{2, 4} : CQualityRange<long long>{5, 11};
     const int numbersCount = std::max(result.DecoratedNumberLines / 2 - notAscendingCount / 2 + result.NumberLines, 0);
     const CQuality numbersShare(numbersCount, linesCount);
-    result.Quality = CalculateIncreasingQualityByRange(linesCount, counts) *
+    result.Quality = RisingQuality(linesCount, counts) *
         (isDigitalPage() ? numbersShare * numbersShare : numbersShare | numbersShare) *
-        CalculateQualityByRange(result.RepeatedNumbers, {linesCount / 8, linesCount});
+        FallingQuality(result.RepeatedNumbers, {linesCount / 8, linesCount});
     return result;
 }
 

@@ -60,8 +60,7 @@ CQuality calculateShapeQuality(const CLineObjects& lines) {
     Kst::rational maxRatio = 0;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
         maxRatio = std::max(maxRatio, Kst::rational(line->GetRect().Width(), line->GetRect().Height()));
-    const CQuality quality =
-        CalculateRisingQualityByRationalRange(maxRatio, {Kst::rational(1, 2), 4}) | MinShapeQuality;
+    const CQuality quality = RisingQuality(maxRatio, {Kst::rational(1, 2), 4}) | MinShapeQuality;
     return lines.Size() > 4 ? quality * quality * quality : lines.Size() > 1 ? quality * quality : quality;
 }
 
@@ -69,8 +68,8 @@ CQuality calculateWordGapsQuality(const CLineObjects& lines) {
     CQuality quality = CQuality::BestQuality;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines) {
         const int kernelHeight = line->GetKernelHeight();
-        quality = quality *
-            (CalculateQualityByRange(line->GetMaxGap(), {2 * kernelHeight, 3 * kernelHeight}) | MinLineGapQuality);
+        quality =
+            quality * (FallingQuality(line->GetMaxGap(), {2 * kernelHeight, 3 * kernelHeight}) | MinLineGapQuality);
     }
     return quality;
 }
@@ -122,9 +121,9 @@ CQuality CMarginSideEvaluator::calculateSideQuality(const CMarginSide& side, boo
     const int mainLinesCount = collectEdgeLines(mainRect, !isLeft).Size();
     const int mainHeight = CalculateTypicalLineHeight(lines, mainRect);
     const int marginHeight = CalculateTypicalLineHeight(lines, marginRect);
-    const CQuality densityQuality = CalculateRisingQualityByRationalRange(
-        Kst::rational(mainLinesCount * mainHeight, marginLines.Size() * marginHeight),
-        {Kst::rational(1, 2), Kst::rational(3, 4)});
+    const CQuality densityQuality =
+        RisingQuality(Kst::rational(mainLinesCount * mainHeight, marginLines.Size() * marginHeight),
+            {Kst::rational(1, 2), Kst::rational(3, 4)});
     if (densityQuality == CQuality::WorstQuality)
         return CQuality::WorstQuality;
 
@@ -196,13 +195,12 @@ CQuality CMarginSideEvaluator::calculateLineQuality(const CLineFragment& line, b
     const int gap = CalculateHorzGap(line.GetRect(), neighbour->GetRect());
     if (gap >= 3 * maxHeight)
         return CQuality::BestQuality;
-    const CQualityRange<int> shifts = {maxHeight / 4, 3 * maxHeight / 4};
+    const CQualityRange<long long> shifts = {maxHeight / 4, 3 * maxHeight / 4};
     const CQuality isOneLine =
-        (CalculateQualityByRange(gap, {0, 3 * maxHeight / 2}) | calculateSameLineQuality(line, *neighbour)) *
-        CalculateQualityByRange(std::abs(line.GetTop() - neighbour->GetTop()), shifts) *
-        CalculateQualityByRange(std::abs(line.GetBottom() - neighbour->GetBottom()), shifts) *
-        CalculateQualityByRationalRange(
-            Kst::rational(maxHeight, std::min(height, neighbourHeight)), {Kst::rational(3, 2), 2});
+        (FallingQuality(gap, {0, 3 * maxHeight / 2}) | calculateSameLineQuality(line, *neighbour)) *
+        FallingQuality(std::abs(line.GetTop() - neighbour->GetTop()), shifts) *
+        FallingQuality(std::abs(line.GetBottom() - neighbour->GetBottom()), shifts) *
+        FallingQuality(Kst::rational(maxHeight, std::min(height, neighbourHeight)), {Kst::rational(3, 2), 2});
     return GetOppositeQuality(isOneLine) | MinLineQuality;
 }
 
@@ -239,8 +237,7 @@ CQuality CMarginSideEvaluator::calculateSameLineQuality(const CLineFragment& fir
             widestSpace = std::max(widestSpace, space.Length());
         }
     }
-    return spacesCount > 1 ? CalculateQualityByRange(widestGap, {widestSpace, 3 * widestSpace / 2})
-                           : CQuality::WorstQuality;
+    return spacesCount > 1 ? FallingQuality(widestGap, {widestSpace, 3 * widestSpace / 2}) : CQuality::WorstQuality;
 }
 
 CWords CMarginSideEvaluator::collectWordsInRows(const CSRect& rect) const {
@@ -314,8 +311,7 @@ CQuality CMarginSideEvaluator::calculateCoverageQuality(
         for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : paragraphs)
             coveredArea += IntersectRects(rect, paragraph->GetRect()).Area();
     }
-    return linesArea == 0 ? CQuality::WorstQuality
-                          : CalculateRisingQualityByRationalRange(coveredArea, {linesArea / 2, 3 * linesArea / 4});
+    return linesArea == 0 ? CQuality::WorstQuality : RisingQuality(coveredArea, {linesArea / 2, 3 * linesArea / 4});
 }
 
 }

@@ -144,7 +144,7 @@ CQuality CMarginSidesFinder::calculateGapQuality(int x) const {
         return quality;
     const int resolution = context.GetPageObjects()->GetExtractedObjects()->GetResolution();
     const int halfWidth = ConvertPointsToPixels(CorridorHalfWidth, resolution) + 1;
-    return quality * CalculateIncreasingQualityByRange(measureWhiteCorridor(x, halfWidth), {0, halfWidth});
+    return quality * RisingQuality(measureWhiteCorridor(x, halfWidth), {0, halfWidth});
 }
 
 CQuality CMarginSidesFinder::calculateCrossingWordsQuality(const Image::IRegion& strip) const {
@@ -156,7 +156,7 @@ CQuality CMarginSidesFinder::calculateCrossingWordsQuality(const Image::IRegion&
     for (const CWordFragment* const word : words) {
         if (DoesObjectIntersectRegion(*word, strip))
             quality = quality *
-                CalculateQualityByRange(std::max(word->GetRect().Width(), word->GetRect().Height()),
+                FallingQuality(std::max(word->GetRect().Width(), word->GetRect().Height()),
                     {resolution / 2, 3 * resolution / 2 + 1});
     }
     return quality;
@@ -190,8 +190,8 @@ CQuality CMarginSidesFinder::calculateCrossingSeparatorsQuality(const Image::IRe
     for (int i = 1; i < separators.Size(); i++) {
         const int gap = separators[i].Top - separators[i - 1].Bottom;
         quality = quality *
-            (CalculateIncreasingQualityByRange(gap, {resolution / 2, 3 * resolution / 2}) |
-                CalculateQualityByRange(gap, {0, 2 * (resolution / 15)}));
+            (RisingQuality(gap, {resolution / 2, 3 * resolution / 2}) |
+                FallingQuality(gap, {0, 2 * (resolution / 15)}));
     }
     return quality;
 }

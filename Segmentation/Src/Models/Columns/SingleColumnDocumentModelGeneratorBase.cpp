@@ -76,9 +76,8 @@ CQuality calculateIncutsSizeQuality(
     if (kernelHeight == -1)
         return quality;
     const auto lowerForSide = [&](int side, int columnSide) {
-        quality = quality *
-            CalculateIncreasingQualityByRange(side, {MinSideToKernel * kernelHeight, GoodSideToKernel * kernelHeight}) *
-            CalculateQualityByRange(side, {4 * columnSide / 5, 2 * columnSide});
+        quality = quality * RisingQuality(side, {MinSideToKernel * kernelHeight, GoodSideToKernel * kernelHeight}) *
+            FallingQuality(side, {4 * columnSide / 5, 2 * columnSide});
     };
     for (const CIncutEntry& entry : entries) {
         const Kst::CRect rect = entry.Instance->GetRegion().GetBoundingRect();
@@ -194,8 +193,8 @@ int CSingleColumnDocumentModelGeneratorBase::CalculateSideIncutsHeight(const CIn
 CQuality CSingleColumnDocumentModelGeneratorBase::calculateColumnQuality(
     CTextColumnDocumentModelObject& column, const CIncuts& incuts) const {
     const int height = column.GetRect().Height();
-    CQuality quality = calculateContentQuality(column) *
-        CalculateQualityByRange(CalculateSideIncutsHeight(incuts), {height / 2, height});
+    CQuality quality =
+        calculateContentQuality(column) * FallingQuality(CalculateSideIncutsHeight(incuts), {height / 2, height});
 
     const CDocumentModelContext& context = GetContext();
     const CTextColumnQualityCalculator calculator(context.GetPageObjects(), context.HasAnalysisFlag(AF_RotatedImage));

@@ -72,7 +72,7 @@ Kst::CArray<CShortInterval> findGaps(const Kst::CArray<int>& profile, int maxHei
 // The best for what holds the middle.
 CQuality calculatePlaceQuality(const CSRect& rect, int middle, int maxDistance) {
     const int distance = rect.Left < middle ? middle - rect.Right : rect.Left - middle;
-    return CalculateQualityByRange(distance, {0, maxDistance});
+    return FallingQuality(distance, {0, maxDistance});
 }
 
 }

@@ -197,7 +197,7 @@ int rateTableInMargins(const CTable& table, const CMarginTextDocumentModelInstan
 // How far the table reaches beyond the text on any side.
 int rateTableAroundText(const CSRect& table, const CSRect& text, int kernelHeight, int maxVotes) {
     const auto rate = [kernelHeight](int distance) {
-        return CalculateQualityByRange(distance, {kernelHeight / 2, 3 * kernelHeight});
+        return FallingQuality(distance, {kernelHeight / 2, 3 * kernelHeight});
     };
     const CQuality quality = (rate(table.Right - text.Right) * rate(text.Left - table.Left)) *
         (rate(table.Bottom - text.Bottom) * rate(text.Top - table.Top));

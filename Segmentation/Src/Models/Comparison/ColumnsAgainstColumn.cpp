@@ -98,7 +98,7 @@ private:
         int i = 0;
         for (int weight = wordGaps[0].Weight; weight < 3 * sum / 4; weight += wordGaps[i].Weight)
             i++;
-        return CalculateQualityByRange(gap, {0, 3 * wordGaps[i].Value / (isWide ? 4 : 2)});
+        return FallingQuality(gap, {0, 3 * wordGaps[i].Value / (isWide ? 4 : 2)});
     }
 };
 
@@ -270,7 +270,7 @@ int CTableOverColumn::getTableWeight() const {
 CQuality CTableOverColumn::calculateLineGapQuality(int height) const {
     const int lineGap = column.GetInterlineDistance();
     const int usualGap = lineGap == -1 ? 3 * kernelHeight / 4 : std::min(lineGap, kernelHeight);
-    return CalculateQualityByRange(height, {usualGap / 3 - 1, usualGap + 1});
+    return FallingQuality(height, {usualGap / 3 - 1, usualGap + 1});
 }
 
 // Finds the widest white that a cut from `from` to `to` may take.
@@ -331,7 +331,7 @@ int CTableOverColumn::rateColumns() const {
     for (int i = 0; i < splits.Size(); i++) {
         const CSRect& split = splits[i]->GetRect();
         const int gap = findGapAt(coverage, split.Left - columnRect.Left, split.Right - columnRect.Left);
-        votes += ToVotes(CalculateIncreasingQualityByRange(gap, {0, 2 * kernelHeight}), 12) - 4;
+        votes += ToVotes(RisingQuality(gap, {0, 2 * kernelHeight}), 12) - 4;
     }
     return votes;
 }
@@ -369,11 +369,9 @@ int CTableOverColumn::rateLine(const CLine& line, const Kst::CArray<const CSplit
         if (splitRect.Left < rect.Left || rect.Right < splitRect.Right || isBehindBullet(split->GetPosition()))
             continue;
         const int gap = findGapAt(coverage, splitRect.Left - rect.Left, splitRect.Right - rect.Left);
-        int splitVotes =
-            ToVotes(CalculateIncreasingQualityByRange(gap, {-kernelHeight, 2 * factor * kernelHeight}), 8) - 4;
+        int splitVotes = ToVotes(RisingQuality(gap, {-kernelHeight, 2 * factor * kernelHeight}), 8) - 4;
         if (splits.Size() == 1 && splitVotes > 0)
-            splitVotes =
-                ToVotes(CalculateIncreasingQualityByRange(gap, {kernelHeight, 4 * factor * kernelHeight}), splitVotes);
+            splitVotes = ToVotes(RisingQuality(gap, {kernelHeight, 4 * factor * kernelHeight}), splitVotes);
         votes += splitVotes;
     }
     return std::clamp(votes, -MaxVotesOfLine, MaxVotesOfLine);
@@ -386,7 +384,7 @@ int CTableOverColumn::rateNarrowParagraphs() const {
     for (const Kst::CPtr<CObject>& object : column.GetObjects()) {
         const auto* const paragraph = Kst::TryCast<const CParagraphDocumentModelObject>(object);
         if (paragraph != nullptr && table.GetRect().IncludesRect(paragraph->GetRect()))
-            votes += ToVotes(CalculateQualityByRange(paragraph->GetRect().Width(), {width / 4 - 1, width / 2 + 1}),
+            votes += ToVotes(FallingQuality(paragraph->GetRect().Width(), {width / 4 - 1, width / 2 + 1}),
                 paragraph->GetLines().Size());
     }
     return votes;

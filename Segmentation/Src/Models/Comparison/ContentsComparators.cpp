@@ -59,7 +59,7 @@ int rateContentsInMargin(const CInstancesComparisonContext&, const CInstance& in
             if (margin == nullptr || !DoRectsOverlap(margin->GetRect(), contents->GetRect()))
                 continue;
             const int height = margin->GetKernelHeight();
-            const CQuality quality = CalculateQualityByRange(
+            const CQuality quality = FallingQuality(
                 std::min<int>(margin->GetRect().Width(), getNumbersWidth(*contents)), {3 * height + 1, 8 * height + 1});
             return ToVotes(quality, MaxVotesOfNarrowNumbers + MaxVotesOfWideNumbers) - MaxVotesOfWideNumbers;
         }

@@ -78,7 +78,7 @@ private:
             count++;
             closeCount += gap < MinRowGap * linesGap;
         });
-        return count == 0 ? CQuality::WorstQuality : CalculateQualityByRange(closeCount, {0, count});
+        return count == 0 ? CQuality::WorstQuality : FallingQuality(closeCount, {0, count});
     }
 
     // A key begins where its value does.
@@ -89,7 +89,7 @@ private:
                 continue;
             const CTableCell& value = GetValueCell(table, *key);
             const int top = value.GetLinesRect().Top;
-            const CQuality keyQuality = CalculateQualityByRange(
+            const CQuality keyQuality = FallingQuality(
                 key->GetLinesRect().Top, {top + 1 + textHeight, top + value.GetRect().Height() + 2 * textHeight + 2});
             quality = quality * std::max(keyQuality, MinKeyPlaceQuality);
         }
@@ -106,7 +106,7 @@ private:
         int minGap = INT_MAX;
         for (const CTableCell* key : keys)
             minGap = std::min(minGap, std::max(getGap(*key), 0));
-        return CalculateIncreasingQualityByRange(
+        return RisingQuality(
             minGap, {(MinKeyGap * textHeight).RoundAwayFromZero(), (GoodKeyGap * textHeight).RoundAwayFromZero()});
     }
 
@@ -117,8 +117,7 @@ private:
             return key->GetLinesInfo().LinesCount == 1 && text.Width() < (isDigitalPage ? 4 : 9) * text.Height() &&
                 getGap(*key) < (isDigitalPage ? 3 : 5) * textHeight;
         });
-        return keys.IsEmpty() ? CQuality::BestQuality
-                              : CalculateQualityByRange(static_cast<int>(count), {0, keys.Size()});
+        return keys.IsEmpty() ? CQuality::BestQuality : FallingQuality(static_cast<int>(count), {0, keys.Size()});
     }
 };
 

@@ -263,8 +263,8 @@ int rateColumns(const CMultyColumnDocumentModelInstance& page) {
     const int right = columns[1]->GetRect().Width();
     if (page.GetKernelHeight() < 1 || left + right == 0)
         return 0;
-    const CQuality quality = CalculateQualityByRationalRange(
-        Kst::rational(std::abs(left - right), left + right), {Kst::rational(0), Kst::rational(1, 3)});
+    const CQuality quality =
+        FallingQuality(Kst::rational(std::abs(left - right), left + right), {Kst::rational(0), Kst::rational(1, 3)});
     return ToVotes(quality, 10) - calculateSparseness(*columns[0]) - calculateSparseness(*columns[1]);
 }
 

@@ -152,8 +152,7 @@ int rateLostPictures(const CInstancesComparisonContext& context, const CInstance
         for (const Kst::CPtr<const CFoundBlock>& otherPicture : otherPictures)
             covered += otherPicture->GetRegion()->GetCommonArea(*picture.GetRegion());
         const long long area = picture.GetRegion()->GetArea();
-        const int lost =
-            ToVotes(CalculateQualityByRationalRange(covered, {area / 4, 3 * area / 4}), MaxVotesOfLostPicture);
+        const int lost = ToVotes(FallingQuality(covered, {area / 4, 3 * area / 4}), MaxVotesOfLostPicture);
         votes += picture.GetDocumentImages().IsEmpty() ? std::min(lost, 1) : lost;
     }
     return votes;
@@ -168,7 +167,7 @@ int rateEmptyPage(const CInstancesComparisonContext&, const CInstance& instance,
         if (rect.IsEmpty() || !Kst::ClassCast<const CFoundPictureBlock>(picture).GetDocumentImages().IsEmpty())
             continue;
         const auto [shorter, longer] = std::minmax({rect.Width(), rect.Height()});
-        quality = quality * CalculateQualityByRationalRange(Kst::rational(longer, shorter), PictureElongation);
+        quality = quality * FallingQuality(Kst::rational(longer, shorter), PictureElongation);
     }
     return ToVotes(GetOppositeQuality(quality), MaxVotesOfElongation);
 }

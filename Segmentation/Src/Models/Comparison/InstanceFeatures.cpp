@@ -25,7 +25,7 @@ namespace {
 
 using CLeafBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
 
-const CQualityRange<int> LostWordQualityRange{512, 819};
+const CQualityRange<long long> LostWordQualityRange{512, 819};
 
 // A long word weighs more than a short one of the same height.
 int calculateWordWeight(const CWordFragment& word) {
@@ -34,7 +34,7 @@ int calculateWordWeight(const CWordFragment& word) {
     if (shorterSide < 1)
         return 0;
     const int elongation = std::max(std::max(rect.Width(), rect.Height()) / shorterSide, 1);
-    const CQuality quality = CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), LostWordQualityRange);
+    const CQuality quality = RisingQuality(word.GetQuality().GetValue(), LostWordQualityRange);
     return static_cast<int>(std::round(quality.ToDouble() * elongation));
 }
 

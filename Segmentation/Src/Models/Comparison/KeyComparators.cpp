@@ -83,9 +83,9 @@ int rateColons(const CContext& context, const CInstance& instance, const CInstan
     }
     if (keysArea == 0 || keysCount == 0)
         return 0;
-    const CQuality valuesQuality = CalculateRisingQualityByRationalRange(Kst::rational(valuesArea, keysArea), {0, 3});
-    const CQuality colonsQuality = CalculateRisingQualityByRationalRange(
-        Kst::rational(colonsCount, keysCount), {Kst::rational(1, 2), Kst::rational(1)});
+    const CQuality valuesQuality = RisingQuality(Kst::rational(valuesArea, keysArea), {0, 3});
+    const CQuality colonsQuality =
+        RisingQuality(Kst::rational(colonsCount, keysCount), {Kst::rational(1, 2), Kst::rational(1)});
     return ToVotes(colonsQuality * valuesQuality, 50);
 }
 
@@ -166,8 +166,7 @@ CQuality rateEmptyFirstKey(const CContext& context, const CInstance& form, const
     for (const Kst::CPtr<const CFoundBlock>& block : otherBlocks) {
         if (block->GetType() == FBT_Text && block->GetRect().Bottom <= rect.Top &&
             OverlapHorizontally(block->GetRect(), rect)) {
-            quality =
-                quality * CalculateQualityByRange(rect.Top - block->GetRect().Bottom, {textHeight, 20 * textHeight});
+            quality = quality * FallingQuality(rect.Top - block->GetRect().Bottom, {textHeight, 20 * textHeight});
         }
     }
     return quality;
@@ -294,10 +293,9 @@ int rateKeysOfTable(
     }
     if (pairsCount < 2 || keysRect.IsEmpty() || valuesRect.IsEmpty())
         return 0;
-    const CQuality mergedQuality = CalculateRisingQualityByRationalRange(
-        Kst::rational(mergedCount, pairsCount), {Kst::rational(7, 10), Kst::rational(1)});
-    const CQuality gapQuality =
-        CalculateIncreasingQualityByRange(valuesRect.Left - keysRect.Right, {2 * textHeight, 5 * textHeight});
+    const CQuality mergedQuality =
+        RisingQuality(Kst::rational(mergedCount, pairsCount), {Kst::rational(7, 10), Kst::rational(1)});
+    const CQuality gapQuality = RisingQuality(valuesRect.Left - keysRect.Right, {2 * textHeight, 5 * textHeight});
     return ToVotes(gapQuality * mergedQuality, 50);
 }
 

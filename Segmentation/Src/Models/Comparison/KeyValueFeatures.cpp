@@ -29,8 +29,8 @@ const CTableSplitPoint& getKeyValueSplit(const CTableStructure& table) {
 CQuality rateValueTop(int valueTop, const CSRect& key, int textHeight) {
     const int top = key.Top - 2 * textHeight;
     const int middle = (key.Top + key.Bottom) / 2 + textHeight;
-    return CalculateIncreasingQualityByRange(valueTop, {top, top + textHeight}) *
-        CalculateQualityByRange(valueTop, {middle, key.Bottom + 2 * textHeight});
+    return RisingQuality(valueTop, {top, top + textHeight}) *
+        FallingQuality(valueTop, {middle, key.Bottom + 2 * textHeight});
 }
 
 CQuality calculateRowsCorrelation(const CTables& tables) {

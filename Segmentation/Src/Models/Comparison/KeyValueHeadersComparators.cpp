@@ -94,8 +94,8 @@ int rateHeadings(const CContext& context, const CInstance& instance, const CInst
     if (keys.IsEmpty() || values.IsEmpty())
         return 0;
     const Kst::rational widthsRatio(std::max(keys.Width(), values.Width()), std::min(keys.Width(), values.Width()));
-    return ToVotes(CalculateRisingQualityByRationalRange(widthsRatio, {Kst::rational(1), Kst::rational(2)}) *
-            CalculateIncreasingQualityByRange(static_cast<int>(lostCount), {0, 3}),
+    return ToVotes(RisingQuality(widthsRatio, {Kst::rational(1), Kst::rational(2)}) *
+            RisingQuality(static_cast<int>(lostCount), {0, 3}),
         70);
 }
 
@@ -133,16 +133,16 @@ CQuality rateHeader(const CTextColumnDocumentModelObject& column, const CLineObj
     const int height = column.GetKernelHeight();
     const CSRect& firstRect = lines[first]->GetRect();
     const int offset = std::abs((firstRect.Left + firstRect.Right) / 2 - column.GetAverageCentre());
-    CQuality quality = first < 2 ? CQuality::BestQuality : CalculateQualityByRange(first, {1, 4});
-    quality = quality * CalculateQualityByRange(offset, {height, 3 * height}) *
-        CalculateIncreasingQualityByRange(lines[first]->GetMaxGap(), {5 * height, 10 * height});
+    CQuality quality = first < 2 ? CQuality::BestQuality : FallingQuality(first, {1, 4});
+    quality = quality * FallingQuality(offset, {height, 3 * height}) *
+        RisingQuality(lines[first]->GetMaxGap(), {5 * height, 10 * height});
     const int usualGap = column.GetInterlineDistance();
     if (usualGap == -1)
         return quality;
     const int gap = (CalculateVertGap(firstRect, lines[first + 1]->GetRect()) +
                         CalculateVertGap(lines[first + 1]->GetRect(), lines[first + 2]->GetRect())) /
         2;
-    return quality * CalculateIncreasingQualityByRange(gap, {usualGap, 3 * usualGap});
+    return quality * RisingQuality(gap, {usualGap, 3 * usualGap});
 }
 
 int rateLeaseHeader(const CContext&, const CInstance& instance, const CInstance& other) {

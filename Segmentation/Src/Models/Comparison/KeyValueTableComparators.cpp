@@ -54,9 +54,8 @@ int rateKeyAndValue(const CSRect& key, const CSRect& value, const CRegions& regi
     if (std::ranges::none_of(
             regions, [&rect](const Kst::CPtr<Image::IRegion>& region) { return region->ContainsRect(rect); }))
         return 0;
-    const CQuality quality =
-        CalculateIncreasingQualityByRange(value.Left - key.Right, {4 * textHeight, 10 * textHeight}) *
-        CalculateIncreasingQualityByRange(divideUp(key.Width(), textHeight), {1, 8});
+    const CQuality quality = RisingQuality(value.Left - key.Right, {4 * textHeight, 10 * textHeight}) *
+        RisingQuality(divideUp(key.Width(), textHeight), {1, 8});
     return ToVotes(quality, std::max(divideUp(rect.Height(), textHeight), 1));
 }
 
@@ -163,7 +162,7 @@ int rateExtensions(const CContext& context, const CInstance& instance, const CIn
             continue;
         const int count = std::max(
             countSeparatorExtensions(context, table->GetRect()), countUnderscoreExtensions(context, table->GetRect()));
-        votes += ToVotes(CalculateIncreasingQualityByRange(count, {2, 10}), 100);
+        votes += ToVotes(RisingQuality(count, {2, 10}), 100);
     }
     return votes;
 }
@@ -195,9 +194,8 @@ int rateColumnsWidth(const CContext&, const CInstance& instance, const CInstance
             continue;
         // Of a low table more is asked.
         const int rowsCount = std::max(table->GetRect().Height() / textHeight, 1);
-        const int addition = ToVotes(GetOppositeQuality(CalculateIncreasingQualityByRange(rowsCount, {2, 10})), 2);
-        pieces.Add({CalculateRisingQualityByRationalRange(
-                        Kst::rational(std::max(keysWidth, valuesWidth), std::min(keysWidth, valuesWidth)),
+        const int addition = ToVotes(GetOppositeQuality(RisingQuality(rowsCount, {2, 10})), 2);
+        pieces.Add({RisingQuality(Kst::rational(std::max(keysWidth, valuesWidth), std::min(keysWidth, valuesWidth)),
                         {Kst::rational(12, 10), Kst::rational(15 + addition, 10)}),
             static_cast<std::int64_t>(table->GetRect().Height()) * (keysWidth + valuesWidth)});
     }
@@ -226,10 +224,9 @@ CCellText rateCellText(const CContext& context, const CSRect& cell) {
     if (count == 0)
         return {0, CQuality::BestQuality};
     const long long linesArea = static_cast<long long>(CalculateIntervalsLength(lines)) * cell.Width();
-    const Kst::rational raggedFilling(50 + ToVotes(CalculateQualityByRange(count, {5, 20}), 30), 100);
-    const CQuality filling =
-        CalculateQualityByRationalRange(Kst::rational(wordsArea, linesArea), {raggedFilling, Kst::rational(1)});
-    return {count, CalculateQualityByRange(count, {1, 10}) | filling};
+    const Kst::rational raggedFilling(50 + ToVotes(FallingQuality(count, {5, 20}), 30), 100);
+    const CQuality filling = FallingQuality(Kst::rational(wordsArea, linesArea), {raggedFilling, Kst::rational(1)});
+    return {count, FallingQuality(count, {1, 10}) | filling};
 }
 
 bool hasExplicitBorderPart(const CFoundTableBlock& table) {
@@ -265,7 +262,7 @@ int rateValueText(const CContext& context, const CInstance& instance, const CIns
             continue;
         CQuality quality = CQuality::CombineQualities(pieces);
         if (table->GetHorzSplitsCount() == 0)
-            quality = quality * (quality | CalculateQualityByRange(linesCount, {10, 40}));
+            quality = quality * (quality | FallingQuality(linesCount, {10, 40}));
         tablePieces.Add({quality, area});
     }
     return tablePieces.IsEmpty() ? 0 : ToVotes(GetOppositeQuality(CQuality::CombineQualities(tablePieces)), 20);
@@ -306,10 +303,9 @@ int rateWhiteGaps(const CContext&, const CInstance& instance, const CInstance& o
         for (const Kst::CPtr<CFoundTableCell>& cell : table->GetCells()) {
             const int width = findWhiteColumn(table->GetCellRect(*cell), otherBlocks);
             if (width != -1)
-                tableQuality = tableQuality * CalculateQualityByRange(width, {textHeight, maxWidth});
+                tableQuality = tableQuality * FallingQuality(width, {textHeight, maxWidth});
         }
-        quality =
-            quality * (CalculateIncreasingQualityByRange(table->GetHorzSplitsCount() + 1, {2, 20}) | tableQuality);
+        quality = quality * (RisingQuality(table->GetHorzSplitsCount() + 1, {2, 20}) | tableQuality);
     }
     return ToVotes(GetOppositeQuality(quality), 50);
 }
@@ -331,8 +327,8 @@ CQuality rateSeparatorsOfTable(
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (table.Left <= rect.Left && rect.Right <= table.Right && hasTextBesideTable(table, rect, otherTexts)) {
-            quality = quality *
-                CalculateQualityByRange(rect.Height() - GetCommonHeight(table, rect), {textHeight, 10 * textHeight});
+            quality =
+                quality * FallingQuality(rect.Height() - GetCommonHeight(table, rect), {textHeight, 10 * textHeight});
         }
     }
     separators.DeleteAll();
@@ -379,7 +375,7 @@ int rateBoxes(const CContext& context, const CInstance& instance, const CInstanc
         builder.BuildBoxes(boxes, nullptr);
         count += boxes.Size();
     }
-    return ToVotes(CalculateIncreasingQualityByRange(count, {context.Context.IsDigitalPage() ? 1 : 0, 3}), 100);
+    return ToVotes(RisingQuality(count, {context.Context.IsDigitalPage() ? 1 : 0, 3}), 100);
 }
 
 // Tables that the other instance reads as keys with their values

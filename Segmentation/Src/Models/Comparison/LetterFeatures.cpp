@@ -41,9 +41,9 @@ CQuality rateBlackSquare(const CWordFragment& word, int textHeight) {
     if (size < 3 * textHeight || word.GetQuality() >= MaxQuality || word.GetRasterInfo() == nullptr)
         return CQuality::WorstQuality;
     const Kst::rational filling(word.GetRasterInfo()->BlackPixels, rect.Area());
-    return CalculateIncreasingQualityByRange(size, {3 * textHeight, 6 * textHeight}) *
-        CalculateQualityByRange(word.GetQuality().GetValue(), {0, MaxQuality}) *
-        CalculateRisingQualityByRationalRange(filling, {Kst::rational(1, 2), Kst::rational(3, 4)});
+    return RisingQuality(size, {3 * textHeight, 6 * textHeight}) *
+        FallingQuality(word.GetQuality().GetValue(), {0, MaxQuality}) *
+        RisingQuality(filling, {Kst::rational(1, 2), Kst::rational(3, 4)});
 }
 
 double findBlackSquare(const CRequisitesDocumentModelInstance& instance, const IExtractedObjects& objects) {

@@ -57,9 +57,9 @@ int rateHorzSplit(const CColumn& column, int y) {
     const int width = std::min(upper.Rect.Width(), lower.Rect.Width());
     const int overlap = GetCommonLength({upper.Rect.Left, upper.Rect.Right}, {lower.Rect.Left, lower.Rect.Right});
     const int lineGap = column.GetMedianLineGap();
-    const CQuality alignment = CalculateIncreasingQualityByRange(overlap, {width / 2, width});
-    const CQuality length = CalculateIncreasingQualityByRange(std::min(upper.LinesCount, lower.LinesCount), {0, 5});
-    const CQuality nearness = CalculateQualityByRange(CalculateVertGap(upper.Rect, lower.Rect), {lineGap, 3 * lineGap});
+    const CQuality alignment = RisingQuality(overlap, {width / 2, width});
+    const CQuality length = RisingQuality(std::min(upper.LinesCount, lower.LinesCount), {0, 5});
+    const CQuality nearness = FallingQuality(CalculateVertGap(upper.Rect, lower.Rect), {lineGap, 3 * lineGap});
     return ToVotes(alignment * column.GetQuality() * length * nearness, MaxVotesOfColumn);
 }
 
@@ -80,10 +80,9 @@ int rateMergedText(const CColumn& column, const CSRect& text) {
     const int decoratedCount = column.GetRecognizedQuality().DecoratedNumberLines;
     const CQuality numbersQuality = decoratedCount == -1
         ? CQuality::BestQuality
-        : CalculateQualityByRange(decoratedCount, {linesCount / 3 - 1, 3 * linesCount / 4 + 1});
+        : FallingQuality(decoratedCount, {linesCount / 3 - 1, 3 * linesCount / 4 + 1});
     const int neededOverlap = std::max(1, 4 * column.GetRect().Height() / 5);
-    const CQuality overlapQuality =
-        CalculateIncreasingQualityByRange(GetCommonHeight(column.GetRect(), text), {0, neededOverlap});
+    const CQuality overlapQuality = RisingQuality(GetCommonHeight(column.GetRect(), text), {0, neededOverlap});
     return ToVotes(overlapQuality * column.GetQuality() * numbersQuality, MaxVotesOfColumn);
 }
 
@@ -145,9 +144,9 @@ int rateTableAtNumbers(const CInstancesComparisonContext&, const CInstance& inst
     if (highest == nullptr)
         return 0;
     const int height = column->GetRect().Height();
-    const CQuality columnsQuality = CalculateIncreasingQualityByRange(highest->GetVertSplitsCount() + 1, {1, 5});
-    const CQuality overlapQuality = CalculateIncreasingQualityByRange(
-        GetCommonHeight(column->GetRect(), highest->GetRect()), {3 * height / 4, height});
+    const CQuality columnsQuality = RisingQuality(highest->GetVertSplitsCount() + 1, {1, 5});
+    const CQuality overlapQuality =
+        RisingQuality(GetCommonHeight(column->GetRect(), highest->GetRect()), {3 * height / 4, height});
     return ToVotes(overlapQuality * columnsQuality, MaxVotesOfColumn);
 }
 

@@ -73,16 +73,16 @@ int rateKeptText(const CInstancesComparisonContext& context, const CInstance& in
     auto words = page.GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     if (IsCjkLanguageKind(languageKind))
         page.GetExtractedObjects()->GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
-    const CQualityRange<int> qualities =
-        HasIntricateLetters(languageKind) ? CQualityRange<int>{512, 819} : CQualityRange<int>{905, 952};
+    const CQualityRange<long long> qualities =
+        HasIntricateLetters(languageKind) ? CQualityRange<long long>{512, 819} : CQualityRange<long long>{905, 952};
     int weight = 0;
     for (const CWordFragment* const word : words) {
         if (word->GetRect().IsEmpty() || !DoesObjectIntersectRegion(*word, *keptArea))
             continue;
-        const CQuality quality = CalculateIncreasingQualityByRange(word->GetQuality().GetValue(), qualities);
+        const CQuality quality = RisingQuality(word->GetQuality().GetValue(), qualities);
         weight += static_cast<int>(quality.Scale(getWeight(word->GetRect())));
     }
-    return ToVotes(CalculateIncreasingQualityByRange(weight, {1, 5}), MaxVotesOfLostText);
+    return ToVotes(RisingQuality(weight, {1, 5}), MaxVotesOfLostText);
 }
 
 // Answers the line when it is all that the instance has found; else null.
@@ -103,7 +103,7 @@ CQuality readLine(const CInstancesComparisonContext& context, const CLineDocumen
         for (const CRecognizedWord& word : textLine.Words)
             best = std::max(best, word.Variants.First().Confidence);
     }
-    return CalculateRisingQualityByRationalRange(best, {-1, 1});
+    return RisingQuality(best, {-1, 1});
 }
 
 int rateOnlyLine(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {

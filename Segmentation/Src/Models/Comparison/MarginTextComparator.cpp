@@ -194,14 +194,12 @@ CQuality CMarginRating::calculateUnityQuality() const {
     const int width = std::max(2 * minGap / 3, minGap - lineHeight / 2);
     const CSRect strip = isLeft ? CSRect(rect.Right, rect.Top, rect.Right + width, rect.Bottom)
                                 : CSRect(rect.Left - width, rect.Top, rect.Left, rect.Bottom);
-    const CQuality mergedQuality =
-        CalculateRisingQualityByRationalRange(Kst::rational(mergedCount, lines.Size()), {0, Kst::rational(8, 10)});
-    const CQuality gapQuality = CalculateQualityByRange(minGap, {3 * lineHeight, 10 * lineHeight});
+    const CQuality mergedQuality = RisingQuality(Kst::rational(mergedCount, lines.Size()), {0, Kst::rational(8, 10)});
+    const CQuality gapQuality = FallingQuality(minGap, {3 * lineHeight, 10 * lineHeight});
     const auto [low, high] = std::minmax({mainHeight, lineHeight});
-    const CQuality heightQuality =
-        CalculateQualityByRationalRange(Kst::rational(high, low), {1, Kst::rational(13, 10)});
+    const CQuality heightQuality = FallingQuality(Kst::rational(high, low), {1, Kst::rational(13, 10)});
     const CQuality gradientsQuality =
-        CalculateQualityByRange(measureVertGradients(strip), {rect.Height() / 5, rect.Height() / 2});
+        FallingQuality(measureVertGradients(strip), {rect.Height() / 5, rect.Height() / 2});
     return gapQuality * mergedQuality * heightQuality * gradientsQuality | calculateRulesQuality(strip, lineHeight);
 }
 
@@ -212,7 +210,7 @@ CQuality CMarginRating::calculateRulesQuality(const CSRect& strip, int lineHeigh
     int length = 0;
     for (const CSeparatorVariant& separator : separators)
         length += std::max(separator.GetWidth(), separator.GetHeight());
-    return CalculateIncreasingQualityByRange(length, {7 * lineHeight, 10 * lineHeight});
+    return RisingQuality(length, {7 * lineHeight, 10 * lineHeight});
 }
 
 int CMarginRating::measureVertGradients(const CSRect& strip) const {

@@ -249,7 +249,7 @@ int rateMergedPair(const CRunningTitleDocumentModelObject& a, const CRunningTitl
         : a.IsVertical()                                    ? linesCountA
                                                             : linesCountB;
     const int quality = std::min(a.GetQuality(), b.GetQuality()).GetValue();
-    return ToVotes(CalculateIncreasingQualityByRange(quality, {512, 1024}), 2 * linesCount);
+    return ToVotes(RisingQuality(quality, {512, 1024}), 2 * linesCount);
 }
 
 // Rates the titles that the other instance merges, over all pairs of neighbours, also around the corners of the

@@ -177,8 +177,7 @@ int rateTextInScreenshots(
         if (!hasBlock(FBT_Picture) && !hasBlock(FBT_Chart) && hasBlock(FBT_Text))
             size += std::max(rect.Width(), rect.Height());
     }
-    return ToVotes(
-        CalculateIncreasingQualityByRange(size, {5 * textHeight, 200 * textHeight}), MaxVotesOfFalseScreenshots);
+    return ToVotes(RisingQuality(size, {5 * textHeight, 200 * textHeight}), MaxVotesOfFalseScreenshots);
 }
 
 }

@@ -20,8 +20,8 @@ const Kst::rational CutTolerance(3, 2); // points
 constexpr int MaxVotesOfCuts = 9;
 constexpr int MaxVotesAgainstTable = 96;
 constexpr int VotesOfCleanCut = 50;
-const CQualityRange<int> RowsOfCleanVertCut = {3, 7};
-const CQualityRange<int> RowsBesideCleanHorzCut = {2, 8};
+const CQualityRange<long long> RowsOfCleanVertCut = {3, 7};
+const CQualityRange<long long> RowsBesideCleanHorzCut = {2, 8};
 
 bool holds(const CSplitPoint& split, const CSRect& rect, int position) {
     return split.IsVertical() ? rect.Top <= position && position < rect.Bottom
@@ -61,9 +61,8 @@ private:
         const int votes = std::min(isVertical ? piece.Width() : piece.Height(), distance) / tolerance;
         if (votes < 1 || !isClean(position, isVertical))
             return votes;
-        const CQuality quality = isVertical
-            ? CalculateQualityByRange(table.GetHorzSplitsCount(), RowsOfCleanVertCut)
-            : CalculateQualityByRange(countFewerRowsBeside(piece), RowsBesideCleanHorzCut);
+        const CQuality quality = isVertical ? FallingQuality(table.GetHorzSplitsCount(), RowsOfCleanVertCut)
+                                            : FallingQuality(countFewerRowsBeside(piece), RowsBesideCleanHorzCut);
         return -ToVotes(quality, VotesOfCleanCut);
     }
 

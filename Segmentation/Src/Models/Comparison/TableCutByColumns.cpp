@@ -179,7 +179,7 @@ CQuality calculateColumnsQuality(const CColumns& columns) {
     const int narrow = kernelsSum / kernelsCount + 1 + (columns.Size() > 1 ? gapsSum / (columns.Size() - 1) : 0);
     CQuality quality = isAnyContents && isAnyTables ? CQuality(768) : CQuality::BestQuality;
     for (const CTextColumnDocumentModelObject* column : columns)
-        quality = quality * CalculateIncreasingQualityByRange(column->GetRect().Width(), {narrow, narrow * 3 / 2 + 1});
+        quality = quality * RisingQuality(column->GetRect().Width(), {narrow, narrow * 3 / 2 + 1});
     return quality;
 }
 

@@ -78,7 +78,7 @@ int rateTableHeaders(const CInstancesComparisonContext&, const CInstance& instan
                 columns.Add({text->GetRect().Left, text->GetRect().Right});
         }
         MergeIntervals(columns, 2 * textHeight);
-        votes += ToVotes(CalculateIncreasingQualityByRange(columns.Size(), {2, 10}), MaxVotesOfBlock);
+        votes += ToVotes(RisingQuality(columns.Size(), {2, 10}), MaxVotesOfBlock);
     }
     return votes;
 }
@@ -101,8 +101,8 @@ int rateTextInTable(const CInstancesComparisonContext& context, const CFoundText
         return 0;
     const int unit = ToPixels(context, 8);
     const int splitMargin = ToPixels(context, 4);
-    const CQualityRange<int> widths =
-        isTableInBoth ? CQualityRange<int>{0, 10 * unit} : CQualityRange<int>{5 * unit, 20 * unit};
+    const CQualityRange<long long> widths =
+        isTableInBoth ? CQualityRange<long long>{0, 10 * unit} : CQualityRange<long long>{5 * unit, 20 * unit};
 
     auto separators =
         GetExtractedObjects(context).GetVertWhiteSeparators().FindInRect(IntersectRects(textRect, tableRect));
@@ -113,9 +113,8 @@ int rateTextInTable(const CInstancesComparisonContext& context, const CFoundText
             textRect.Left <= rect.Left + unit && rect.Right - unit <= textRect.Right;
         if (!isInside || !isNearVertSplit(table, rect, splitMargin))
             continue;
-        const CQuality widthQuality = CalculateIncreasingQualityByRange(rect.Width(), widths);
-        const CQuality heightQuality =
-            CalculateIncreasingQualityByRange(GetCommonHeight(textRect, rect), {unit, 10 * unit});
+        const CQuality widthQuality = RisingQuality(rect.Width(), widths);
+        const CQuality heightQuality = RisingQuality(GetCommonHeight(textRect, rect), {unit, 10 * unit});
         votes += ToVotes(heightQuality * widthQuality, MaxVotesOfBlock);
     }
     return votes;

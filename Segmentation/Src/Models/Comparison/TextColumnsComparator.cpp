@@ -194,7 +194,7 @@ CQuality calculateGapRegularity(const CLine& line, int x) {
             otherGaps.Add(gaps[i].Length());
     }
     const int usualGap = otherGaps.IsEmpty() ? 0 : CalculateMedian(otherGaps);
-    return CalculateQualityByRange(gap, {usualGap, 2 * usualGap});
+    return FallingQuality(gap, {usualGap, 2 * usualGap});
 }
 
 // Rates a column whose lines run on where the other one has incuts.

@@ -78,8 +78,7 @@ int rateLinesInTables(const CColumn& column, const CSRect& linesRect) {
             drawnCount += longCount;
             count += splitsCount;
         }
-        const CQuality quality = CalculateIncreasingQualityByRange(drawnCount, {count / 3, count}) |
-            CalculateIncreasingQualityByRange(drawnCount, {2, 5});
+        const CQuality quality = RisingQuality(drawnCount, {count / 3, count}) | RisingQuality(drawnCount, {2, 5});
         votes += static_cast<int>(quality.Scale(MaxVotesOfFrame));
     }
     return votes;

@@ -35,8 +35,7 @@ int findWidestGap(const CSRect& rect, const CLeafBlocks& blocks) {
 }
 
 CQuality rateGaps(const CInstancesComparisonContext& context, const CSRect& rect, const CLeafBlocks& blocks) {
-    return CalculateQualityByRange(
-        findWidestGap(rect, blocks), {ToPixels(context, NarrowGap), ToPixels(context, WideGap)});
+    return FallingQuality(findWidestGap(rect, blocks), {ToPixels(context, NarrowGap), ToPixels(context, WideGap)});
 }
 
 bool isPlainPicture(const CFoundPictureBlock& picture) {

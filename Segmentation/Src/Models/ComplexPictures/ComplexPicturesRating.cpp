@@ -18,7 +18,7 @@ const CQuality NoTextBonus = 512;
 const CQuality CoverageBonus = 256;
 const CQuality MaxDistanceQuality = 768;
 
-// See `CalculateQualityByRange`; areas may be too large for it.
+// See `FallingQuality`; areas may be too large for it.
 CQuality rateArea(long long area, long long good, long long bad) {
     if (area <= good)
         return CQuality::BestQuality;
@@ -80,10 +80,9 @@ CQuality CComplexPicturesRating::rateAsNoText(const CWordFragment& word) const {
     const int width = word.GetRect().Width();
     const int height = word.GetRect().Height();
     const CQuality doubt = GetOppositeQuality(word.GetQuality());
-    const CQuality heightQuality = CalculateQualityByRange(height, {page.ToPixels(3), page.ToPixels(6)});
-    const CQuality widthQuality = CalculateQualityByRange(width, {page.ToPixels(8), page.ToPixels(16)});
-    return (heightQuality | widthQuality) |
-        (((doubt | NoTextBonus) | doubt) | CalculateQualityByRange(width, {0, 2 * height}));
+    const CQuality heightQuality = FallingQuality(height, {page.ToPixels(3), page.ToPixels(6)});
+    const CQuality widthQuality = FallingQuality(width, {page.ToPixels(8), page.ToPixels(16)});
+    return (heightQuality | widthQuality) | (((doubt | NoTextBonus) | doubt) | FallingQuality(width, {0, 2 * height}));
 }
 
 bool CComplexPicturesRating::isIsolated(const CWordFragment& word) const {
@@ -133,11 +132,10 @@ CQuality CComplexPicturesRating::rateLostWord(const CWordFragment& word, const C
         const CSRect& pictureRect = picture->GetPictureRect().Rect;
         distance = std::min(distance, CalculateHorzGap(rect, pictureRect) + CalculateVertGap(rect, pictureRect));
     }
-    const CQuality distanceQuality =
-        std::min(CalculateIncreasingQualityByRange(distance, {0, page.ToPixels(36)}), MaxDistanceQuality);
+    const CQuality distanceQuality = std::min(RisingQuality(distance, {0, page.ToPixels(36)}), MaxDistanceQuality);
     const auto [smaller, larger] = std::minmax({rect.Width(), rect.Height()});
-    const CQuality sizeQuality = CalculateQualityByRange(smaller, {page.ToPixels(8), page.ToPixels(24)}) |
-        CalculateQualityByRange(larger, {page.ToPixels(12), page.ToPixels(32)});
+    const CQuality sizeQuality = FallingQuality(smaller, {page.ToPixels(8), page.ToPixels(24)}) |
+        FallingQuality(larger, {page.ToPixels(12), page.ToPixels(32)});
     const CQuality areaQuality =
         rateArea(GetObjectAreaInRegion(word, page.Area), page.ToPixels(128), page.ToPixels(16384));
     return std::max(sizeQuality, areaQuality) | distanceQuality;

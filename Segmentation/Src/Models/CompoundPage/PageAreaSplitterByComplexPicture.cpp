@@ -137,7 +137,7 @@ bool CPageAreaSplitterByComplexPicture::splitByPictureWords(CPageArea& area) con
 
     const std::int64_t pixels = area.GetRegion().GetArea();
     const auto getSizeQuality = [pixels](std::int64_t wordPixels) {
-        return CalculateRisingQualityByRationalRange(Kst::rational(wordPixels), {pixels / 15, pixels / 7});
+        return RisingQuality(Kst::rational(wordPixels), {pixels / 15, pixels / 7});
     };
     Kst::CArray<const CPageAreaObject*> pictures;
     for (const CPageAreaObject* word : getPictureWords(area, area.GetRect())) {
@@ -188,7 +188,7 @@ CQuality CPageAreaSplitterByComplexPicture::calculateSidesQuality(const CPageAre
             const CSRect& objectRect = object->GetRect();
             const int depth = isHorizontal ? std::min(position - objectRect.Top, objectRect.Bottom - position)
                                            : std::min(position - objectRect.Left, objectRect.Right - position);
-            quality = quality * CalculateQualityByRange(depth, {1, area.GetTextHeight() + 3});
+            quality = quality * FallingQuality(depth, {1, area.GetTextHeight() + 3});
         }
     };
     rateSide(rect.Top > areaRect.Top, true, rect.Top);

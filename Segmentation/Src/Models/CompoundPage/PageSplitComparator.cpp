@@ -111,7 +111,7 @@ double countBoxesAlong(const CContext& context, const CPageSimpleSplit& split) {
 
 double getBorderDistance(const CContext& context, const CPageSimpleSplit& split) {
     const int maxDistance = std::max(context.Area.GetRoot()->GetTextHeight(), context.Area.GetTextHeight());
-    return ToFeature(CalculateIncreasingQualityByRange(split.GetDistanceToAreaBorder(), {0, maxDistance}));
+    return ToFeature(RisingQuality(split.GetDistanceToAreaBorder(), {0, maxDistance}));
 }
 
 // 2 when the first is three times as large, -2 the other way round.
@@ -207,8 +207,8 @@ double isVerticalShortAndNotWider(
     const int maxRatio = IsCjkLanguageKind(context.Page.GetPageInfo()->GetLanguageKind()) ? 1 : 2;
     const Kst::rational ratio(vertical.GetInterval().Length(), horizontal.GetInterval().Length());
     return 0 -
-        ToFeature(CalculateQualityByRange(commonLength, {15 * textHeight, 20 * textHeight}) *
-            CalculateQualityByRationalRange(ratio, {maxRatio, maxRatio + 1}));
+        ToFeature(FallingQuality(commonLength, {15 * textHeight, 20 * textHeight}) *
+            FallingQuality(ratio, {maxRatio, maxRatio + 1}));
 }
 double getVerticalDisproportion(const CContext& context, const CPageSimpleSplit& vertical, const CPageSimpleSplit&) {
     const double disproportion = CalculateDisproportion(context, vertical);

@@ -52,7 +52,7 @@ double calculateNearnessToBorder(const CContext& context, const CPageSimpleSplit
     const int maxDistance =
         MinBorderDistance * std::max(context.Area.GetRoot()->GetTextHeight(), context.Area.GetTextHeight());
     Kst::Check(maxDistance >= 1);
-    return 1 - ToFeature(CalculateIncreasingQualityByRange(split.GetDistanceToAreaBorder(), {0, maxDistance}));
+    return 1 - ToFeature(RisingQuality(split.GetDistanceToAreaBorder(), {0, maxDistance}));
 }
 double calculateLinesAreaInStrip(const CContext& context, const CPageSimpleSplit& split) {
     CObjects lines;

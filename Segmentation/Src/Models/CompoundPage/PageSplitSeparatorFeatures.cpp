@@ -95,7 +95,7 @@ double countFullWidthCrossing(const CContext& context, const CPageSimpleSplit& s
         if (!separator.IsBlack() && !separator.IsDotted())
             continue;
         const int missing = std::max({0, separator.GetLeft() - wordsRect.Left, wordsRect.Right - separator.GetRight()});
-        sum += ToFeature(CalculateQualityByRange(missing, {0, context.Area.GetTextHeight()}));
+        sum += ToFeature(FallingQuality(missing, {0, context.Area.GetTextHeight()}));
     }
     return sum;
 }
@@ -106,7 +106,7 @@ double countWhiteBeside(const CContext& context, const CPageSimpleSplit& split) 
         const int common = getCommonRows(separator.GetRect(), split.GetRect());
         if (separator.IsWhite() && split.GetParallelSeparators().Find(separator) == -1 &&
             common >= 3 * separator.GetHeight() / 4)
-            sum += ToFeature(CalculateIncreasingQualityByRange(common, {height / 2, 4 * height / 5}));
+            sum += ToFeature(RisingQuality(common, {height / 2, 4 * height / 5}));
     }
     return sum;
 }
@@ -314,14 +314,14 @@ double getExcessOfCorner(const CContext& context, const CCornerSeparatorsFrame& 
         const CShortInterval extent = GetExtent(separator.GetRect(), !separator.IsVertical());
         const int excess =
             extent.Length() - GetCommonLength(extent, GetExtent(corner.GetRect(), !separator.IsVertical()));
-        quality = quality * CalculateQualityByRange(excess, {0, 3 * context.Area.GetTextHeight()});
+        quality = quality * FallingQuality(excess, {0, 3 * context.Area.GetTextHeight()});
     }
     return 1 - ToFeature(quality);
 }
 double getSmallnessOfCorner(const CContext& context, const CCornerSeparatorsFrame& corner) {
     const int textHeight = context.Area.GetTextHeight();
     const int length = std::min(corner.GetVertSeparator().GetHeight(), corner.GetHorzSeparator().GetWidth());
-    return 1 - ToFeature(CalculateIncreasingQualityByRange(length, {textHeight, 5 * textHeight}));
+    return 1 - ToFeature(RisingQuality(length, {textHeight, 5 * textHeight}));
 }
 
 const CPageSplitFeatures features(PageSplitFeaturesGroup,

@@ -33,7 +33,7 @@ CQuality rateSpacing(const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lin
         maxGap = std::max(maxGap, lines[i]->GetTop() - lines[i - 1]->GetBottom());
     }
     const int height = CalculateMedian(heights);
-    return CalculateQualityByRange(maxGap, {3 * height, 8 * height}) | MinSpacingQuality;
+    return FallingQuality(maxGap, {3 * height, 8 * height}) | MinSpacingQuality;
 }
 
 bool isLineCrossingBox(const CLineDocumentModelObject& line, const CSRect& box) {
@@ -112,7 +112,7 @@ CQuality CKeyValueBlocksRating::rateLines(
     const CSRect& rect, const CLines& lines, const Kst::CArray<CShortInterval>& emptyRows) const {
     if (page.IsDigital && isBoxCrossed(rect, lines))
         return CQuality::WorstQuality;
-    CQuality quality = CalculateQualityByRange(lines.Size(), {4, 32});
+    CQuality quality = FallingQuality(lines.Size(), {4, 32});
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
         quality = quality * line->GetQuality();
     const int emptyHeight = CalculateIntervalsLength(emptyRows);
@@ -144,7 +144,7 @@ CQuality CKeyValueBlocksRating::rateMark(const CWordFragment& mark) const {
     const int minSize = std::min(width, height) / 4 + 1;
     const int maxSize = std::max(width, height) + 1;
     const int size = minSize + static_cast<int>(mark.GetQuality().Scale(maxSize - minSize));
-    const CQuality quality = CalculateQualityByRange(size, {page.LineHeight / 4, 2 * page.LineHeight + 1});
+    const CQuality quality = FallingQuality(size, {page.LineHeight / 4, 2 * page.LineHeight + 1});
     return 512 + quality.ToInt() - quality.ToInt() / 2;
 }
 
@@ -169,7 +169,7 @@ CQuality CKeyValueBlocksRating::RateOtherWords(
         quality = quality * rateMark(*word);
         squaresCount += IsSquareMarkWord(*word, page.LineHeight);
     }
-    return quality * CalculateQualityByRange(squaresCount, {2, 10});
+    return quality * FallingQuality(squaresCount, {2, 10});
 }
 
 CQuality CombineBlocksAndTables(const CKeyValueAreas& areas, CQuality blocksQuality, CQuality tablesQuality) {

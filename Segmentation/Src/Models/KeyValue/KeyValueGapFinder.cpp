@@ -48,8 +48,7 @@ bool CKeyValueGapFinder::Find(CKeyValueGap& gap) const {
     if (quality < MinGapQuality)
         return false;
 
-    gap.Quality =
-        CalculateIncreasingQualityByRange(quality.GetValue(), {MinGapQuality.GetValue(), GoodGapQuality.GetValue()});
+    gap.Quality = RisingQuality(quality.GetValue(), {MinGapQuality.GetValue(), GoodGapQuality.GetValue()});
     gap.Rect = widenToWhite(leftQuality >= rightQuality ? left.Column : right.Column);
     narrowByLines(gap.Rect);
     gap.IsOnlyOne = !hasSecondGap(gap.Rect);
@@ -99,8 +98,8 @@ CQuality CKeyValueGapFinder::rateValley(const CValley& valley) const {
     const int rules = 8 * page.LongRules.Size();
     const int higher = std::max(columns[peak], columns[valley.Peak]) - bottom;
     const int lower = std::min(columns[peak], columns[valley.Peak]) - bottom;
-    return CalculateIncreasingQualityByRange(higher, {3, 6}) *
-        CalculateQualityByRange(bottom, {33 + rules, 74 + rules}) * CalculateIncreasingQualityByRange(lower, {1, 3});
+    return RisingQuality(higher, {3, 6}) * FallingQuality(bottom, {33 + rules, 74 + rules}) *
+        RisingQuality(lower, {1, 3});
 }
 
 // Takes in columns that are a little less white, step by step, until the gap is as wide as a line is high.

@@ -146,7 +146,7 @@ CQuality CKeyValueTableQualityCalculator::calculateWhiteGapQuality(const CTables
     if (longest == nullptr)
         return CQuality::BestQuality;
     const int textLength = measureTextAlongGap(longest->GetRect(), tables);
-    return CalculateQualityByRange(textLength, {lineHeight, 20 * lineHeight}) | CQuality(512);
+    return FallingQuality(textLength, {lineHeight, 20 * lineHeight}) | CQuality(512);
 }
 
 int CKeyValueTableQualityCalculator::measureTextAlongGap(const CSRect& whiteGap, const CTables& tables) const {

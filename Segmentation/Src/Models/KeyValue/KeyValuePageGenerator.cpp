@@ -27,7 +27,7 @@ constexpr CQuality MinQuality = 64;
 CQuality rateGapPlace(const CSRect& gap, const CSRect& area) {
     const int third = (area.Right + 2 * area.Left) / 3;
     const int middle = (area.Left + area.Right) / 2;
-    return CalculateQualityByRange((gap.Left + gap.Right) / 2, {third, middle}) | MinGapPlaceQuality;
+    return FallingQuality((gap.Left + gap.Right) / 2, {third, middle}) | MinGapPlaceQuality;
 }
 
 // Whether the rectangles have more than half a line in common.

@@ -71,7 +71,7 @@ CQuality calculateAlignmentQuality(const CTableCell& key, const CLineFragments& 
         lefts.Add(left);
         rights.Add(right);
     }
-    return CalculateQualityByRange(std::min(calculateSpread(lefts), calculateSpread(rights)), {0, 6 * textHeight});
+    return FallingQuality(std::min(calculateSpread(lefts), calculateSpread(rights)), {0, 6 * textHeight});
 }
 
 bool isCutBySeparator(const CTableCell& value, const CBlackSeparator& separator) {
@@ -133,7 +133,7 @@ CQuality CKeyValueTableQualityCalculator::calculateEmptyValuesQuality(const CTab
     const Kst::CArray<const CTableCell*> keys = GetKeyCells(table);
     const auto count =
         std::ranges::count_if(keys, [&](const CTableCell* key) { return !HasText(GetValueCell(table, *key)); });
-    return CalculateQualityByRange(static_cast<int>(count), {0, 5});
+    return FallingQuality(static_cast<int>(count), {0, 5});
 }
 
 // An empty cell in the first row is usual, unless it stands under a text that may belong to it.
@@ -144,7 +144,7 @@ CQuality CKeyValueTableQualityCalculator::calculateEmptyKeysQuality(const CTable
     const auto count = std::ranges::count_if(keys, [&](const CTableCell* key) {
         return !HasText(*key) && (table.GetCells().GetNeighboursCount(*key, TCS_Top) > 0 || isBelowParagraph(*key));
     });
-    return CalculateQualityByRange(static_cast<int>(count), {0, 20});
+    return FallingQuality(static_cast<int>(count), {0, 20});
 }
 
 bool CKeyValueTableQualityCalculator::isBelowParagraph(const CTableCell& cell) const {
@@ -162,7 +162,7 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyBelowValueQuality(const CT
             values[0]->GetLinesRect().Top > key->GetLinesRect().Top + 3 * lineHeight)
             count++;
     }
-    return CalculateQualityByRange(count, {0, 5});
+    return FallingQuality(count, {0, 5});
 }
 
 // On a form either all keys are set off from their values, as in bold type, or none is.
@@ -181,14 +181,13 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyValueStylesQuality(const C
     }
     if (total == 0)
         return CQuality::BestQuality;
-    return CalculateQualityByRationalRange(
-        Kst::rational(std::min(differing, total - differing), total + differing), {0, 1});
+    return FallingQuality(Kst::rational(std::min(differing, total - differing), total + differing), {0, 1});
 }
 
 CQuality CKeyValueTableQualityCalculator::calculateSingleRowKeyLinesQuality(const CTableStructure& table) const {
     if (table.GetRowsCount() != 1)
         return CQuality::BestQuality;
-    return CalculateQualityByRange(GetFirstKeyCell(table).GetLinesInfo().LinesCount, {7, 30});
+    return FallingQuality(GetFirstKeyCell(table).GetLinesInfo().LinesCount, {7, 30});
 }
 
 CQuality CKeyValueTableQualityCalculator::calculateSingleRowLinesBalanceQuality(const CTableStructure& table) const {
@@ -201,8 +200,7 @@ CQuality CKeyValueTableQualityCalculator::calculateSingleRowLinesBalanceQuality(
 }
 
 CQuality CKeyValueTableQualityCalculator::calculateKeyCellsAlignmentFactor(const CTableStructure& table) const {
-    return CalculateIncreasingQualityByRange(
-        CalculateKeyCellsAlignmentQuality(table).GetValue(), {0, FullAlignmentQuality.GetValue()});
+    return RisingQuality(CalculateKeyCellsAlignmentQuality(table).GetValue(), {0, FullAlignmentQuality.GetValue()});
 }
 
 // A single mark between a key and its value, row after row, is a column of its own: of bullets or check boxes.
@@ -217,8 +215,8 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyGapWordsQuality(const CTab
     }
     if (marksCount == 0)
         return CQuality::BestQuality;
-    const CQuality certainty = CalculateIncreasingQualityByRange(marksCount, {0, 3});
-    return CalculateQualityByRange(marksCount, {0, 5 * total}) | GetOppositeQuality(certainty);
+    const CQuality certainty = RisingQuality(marksCount, {0, 3});
+    return FallingQuality(marksCount, {0, 5 * total}) | GetOppositeQuality(certainty);
 }
 
 bool CKeyValueTableQualityCalculator::isMarkInGap(const CTableCell& key) const {
@@ -249,7 +247,7 @@ CQuality CKeyValueTableQualityCalculator::calculateGapSeparatorsQuality(const CT
                 return OverlapVertically(split->GetSplitPoint().GetRect(), rect);
             });
     });
-    return CalculateQualityByRange(static_cast<int>(count), {0, 2});
+    return FallingQuality(static_cast<int>(count), {0, 2});
 }
 
 CQuality CKeyValueTableQualityCalculator::calculateCutValuesQuality(const CTableStructure& table) const {
@@ -260,7 +258,7 @@ CQuality CKeyValueTableQualityCalculator::calculateCutValuesQuality(const CTable
         count += static_cast<int>(std::ranges::count_if(
             separators, [&](const CBlackSeparator* separator) { return isCutBySeparator(value, *separator); }));
     }
-    return CalculateQualityByRange(count, {0, 3});
+    return FallingQuality(count, {0, 3});
 }
 
 }

@@ -21,8 +21,8 @@ using CPromisingWord = CCalculator::CPromisingWord;
 
 constexpr int SmallWordPoints = 2;
 constexpr int LargeWordPoints = 5;
-constexpr CQualityRange<int> ReadingRange = {48, 1015};
-constexpr CQualityRange<int> IntricateReadingRange = {102, 614};
+constexpr CQualityRange<long long> ReadingRange = {48, 1015};
+constexpr CQualityRange<long long> IntricateReadingRange = {102, 614};
 constexpr int MaxMeanRun = 20; // pixels: thicker strokes show no edges inside
 
 // Pixels of a large word in the area, measured as if they were points.
@@ -130,13 +130,13 @@ template <class TGetPixels>
 double sumLargeWords(const CCalculator& calculator, double maxScore, const TGetPixels& getPixels) {
     const IExtractedObjects& extractedObjects = getExtractedObjects(calculator);
     const int resolution = extractedObjects.GetResolution();
-    const CQualityRange<int> range = {
+    const CQualityRange<long long> range = {
         ConvertPointsToPixels(SmallWordArea, resolution), ConvertPointsToPixels(LargeWordArea, resolution)};
     double score = 0;
     for (const CWordFragment* word : getObjectsInArea(calculator.GetContext(), extractedObjects.GetWordFragments())) {
         const std::int64_t areaInside = GetObjectAreaInRegion(*word, *calculator.GetContext().GetAnalysedArea());
         const std::int64_t pixels = std::min<std::int64_t>(getPixels(*word, areaInside), range.Second);
-        score += CalculateIncreasingQualityByRange(static_cast<int>(pixels), range).ToDouble();
+        score += RisingQuality(static_cast<int>(pixels), range).ToDouble();
         if (score > maxScore)
             return maxScore;
     }
@@ -247,10 +247,10 @@ void CEmptyPageModelFeaturesCalculator::findMostPromisingWords() {
 
 CQuality CEmptyPageModelFeaturesCalculator::calculateWordPreQuality(const CWordFragment& word) const {
     const bool isIntricate = HasIntricateLetters(context.GetPageObjects()->GetPageInfo()->GetLanguageKind());
-    const CQuality readingQuality = CalculateIncreasingQualityByRange(
-        word.GetQuality().GetValue(), isIntricate ? IntricateReadingRange : ReadingRange);
+    const CQuality readingQuality =
+        RisingQuality(word.GetQuality().GetValue(), isIntricate ? IntricateReadingRange : ReadingRange);
     const int size = std::max(word.GetRect().Width(), word.GetRect().Height());
-    return CalculateIncreasingQualityByRange(size, {smallWordSize, largeWordSize}) * readingQuality;
+    return RisingQuality(size, {smallWordSize, largeWordSize}) * readingQuality;
 }
 
 // Letters have strong edges all along their thin strokes.

@@ -179,7 +179,7 @@ void COnePictureDocumentModelGenerator::rate(CPictureDocumentModelObject& pictur
     const int smallSize = ConvertPointsToPixels(SmallPicturePoints, objects.GetResolution());
     const CQuality sourceQuality = isDocumentImage(picture) ? CQuality::BestQuality : CQuality::WorstQuality;
     const CQuality sizeQuality =
-        CalculateQualityByRange(std::max(part.Rect.Width(), part.Rect.Height()), {smallSize, 4 * smallSize});
+        FallingQuality(std::max(part.Rect.Width(), part.Rect.Height()), {smallSize, 4 * smallSize});
     const CQuality descriptiveQuality =
         sourceQuality | classifier.GetPictureQuality(*part.Region, u"Pictures.PictureDescriptive") | sizeQuality;
     picture.SetClassifierQualities(

@@ -36,10 +36,10 @@ constexpr CQuality MinSureQuality = 512;
 constexpr CQuality HalfQuality = 512;
 
 const CQualityRange<Kst::rational> AspectRange{{6, 10}, 1}; // width to height
-constexpr CQualityRange<int> GridsCountRange{4, 5};
-constexpr CQualityRange<int> RulesCountRange{0, 30}; // of the largest table
-constexpr CQualityRange<int> CellsCountRange{50, 200}; // the same
-constexpr CQualityRange<int> FreeWidthRange{20, 60}; // points beside the widest table
+constexpr CQualityRange<long long> GridsCountRange{4, 5};
+constexpr CQualityRange<long long> RulesCountRange{0, 30}; // of the largest table
+constexpr CQualityRange<long long> CellsCountRange{50, 200}; // the same
+constexpr CQualityRange<long long> FreeWidthRange{20, 60}; // points beside the widest table
 constexpr int TitleBlockTolerance = 5; // points to the lower right corner
 
 // Texts that stick out of a table mostly belong to what is around it.
@@ -222,8 +222,7 @@ bool CVexlorPageModelGenerator::readNextPart() {
 
 // What is not known yet is taken to be good. Each product is truncated, so the order of the factors counts.
 CQuality CVexlorPageModelGenerator::DoGetNextInstanceUpperQuality() const {
-    CQuality quality =
-        CalculateRisingQualityByRationalRange(Kst::rational(contentRect.Width(), contentRect.Height()), AspectRange);
+    CQuality quality = RisingQuality(Kst::rational(contentRect.Width(), contentRect.Height()), AspectRange);
     if (step <= S_Grids)
         return quality;
     quality = multiplyByGridsQuality(quality);
@@ -261,11 +260,11 @@ CQuality CVexlorPageModelGenerator::multiplyByGridsQuality(CQuality quality) con
         rulesCount = std::max(rulesCount, grid->GetHorizontalCount() + grid->GetVerticalCount());
         isAnyInLeftBand = isAnyInLeftBand || DoRectsOverlap(grid->GetRect(), leftBand);
     }
-    return quality * CalculateQualityByRange(grids.Size(), GridsCountRange) *
-        CalculateIncreasingQualityByRange(freeWidth,
+    return quality * FallingQuality(grids.Size(), GridsCountRange) *
+        RisingQuality(freeWidth,
             {ConvertPointsToPixels(FreeWidthRange.First, resolution),
                 ConvertPointsToPixels(FreeWidthRange.Second, resolution)}) *
-        CalculateIncreasingQualityByRange(rulesCount, RulesCountRange) *
+        RisingQuality(rulesCount, RulesCountRange) *
         (findTitleBlock() != nullptr ? CQuality::BestQuality : HalfQuality) *
         (isAnyInLeftBand ? CQuality::BestQuality : HalfQuality);
 }
@@ -275,14 +274,14 @@ CQuality CVexlorPageModelGenerator::rateTitleBlockHeight() const {
     const CSeparatorsConglomeratesSet* const titleBlock = findTitleBlock();
     const int height = frame.Rect.Height();
     return titleBlock == nullptr ? CQuality::BestQuality
-                                 : CalculateQualityByRange(titleBlock->GetRect().Height(), {height * 7 / 10, height});
+                                 : FallingQuality(titleBlock->GetRect().Height(), {height * 7 / 10, height});
 }
 
 CQuality CVexlorPageModelGenerator::rateTables() const {
     int cellsCount = 0;
     for (const Kst::CPtr<CTableDocumentModelObject>& table : tables)
         cellsCount = std::max(cellsCount, table->GetTableInfo().Structure->GetCells().GetCellsCount());
-    return CalculateIncreasingQualityByRange(cellsCount, CellsCountRange);
+    return RisingQuality(cellsCount, CellsCountRange);
 }
 
 CQuality CVexlorPageModelGenerator::rateParts() const {

@@ -29,8 +29,8 @@ constexpr CTextWordsRules WordsRules = {0, 307, true}; // every word is sure eno
 // Obstacles
 constexpr CQuality MinSeparatorQuality = 768;
 constexpr CQuality MinEmergencySeparatorQuality = 411;
-constexpr CQualityRange<int> LongSeparatorProportion = {6, 11}; // longer to shorter side
-constexpr CQualityRange<int> WideSeparator = {1, 5}; // points
+constexpr CQualityRange<long long> LongSeparatorProportion = {6, 11}; // longer to shorter side
+constexpr CQualityRange<long long> WideSeparator = {1, 5}; // points
 
 // Lines
 constexpr CTextLineThresholds UsualThresholds = {901, 286};
@@ -153,9 +153,9 @@ CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhite
         return CQuality::WorstQuality;
     const CQuality shapeQuality = GetContext().IsDigitalPage()
         ? CQuality::WorstQuality
-        : CalculateIncreasingQualityByRange(longerSide / shorterSide, LongSeparatorProportion);
+        : RisingQuality(longerSide / shorterSide, LongSeparatorProportion);
     const int resolution = GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution();
-    const CQuality widthQuality = CalculateIncreasingQualityByRange(width,
+    const CQuality widthQuality = RisingQuality(width,
         {ConvertPointsToPixels(WideSeparator.First, resolution),
             ConvertPointsToPixels(WideSeparator.Second, resolution)});
     return (shapeQuality | separator.GetQuality()) * widthQuality;

@@ -41,7 +41,7 @@ Kst::CPtr<IPageServicesSession> createPageServices() {
 CQuality calculateProportionQuality(const Kst::CRect& rect) {
     if (rect.IsEmpty())
         return CQuality::BestQuality;
-    return CalculateQualityByRange(rect.Height(), {9 * rect.Width() / 5, 18 * rect.Width() / 5});
+    return FallingQuality(rect.Height(), {9 * rect.Width() / 5, 18 * rect.Width() / 5});
 }
 
 // How likely two blocks on both sides of the gutter are one: by the gap between them and by how they are aligned.
@@ -62,14 +62,13 @@ public:
         const int shift = std::max(std::abs(first.Top - second.Top), std::abs(first.Bottom - second.Bottom));
         if (type == FBT_Picture || type == FBT_Table) {
             const int height = std::max(first.Height(), second.Height());
-            return getCloseness(-16, 16) * CalculateIncreasingQualityByRange(shift, {-height, height});
+            return getCloseness(-16, 16) * RisingQuality(shift, {-height, height});
         }
         if (type != FBT_Text)
             return CQuality::WorstQuality;
-        return std::max(
-            {getCloseness(-4, 4) * CalculateIncreasingQualityByRange(commonRows, {-lowerHeight, lowerHeight}),
-                getCloseness(-6, 6) * CalculateIncreasingQualityByRange(shift, {-lowerHeight, lowerHeight / 2}),
-                getCloseness(0, 16) * CalculateQualityByRange(shift, {0, toPixels(4)})});
+        return std::max({getCloseness(-4, 4) * RisingQuality(commonRows, {-lowerHeight, lowerHeight}),
+            getCloseness(-6, 6) * RisingQuality(shift, {-lowerHeight, lowerHeight / 2}),
+            getCloseness(0, 16) * FallingQuality(shift, {0, toPixels(4)})});
     }
 
 private:
@@ -81,7 +80,7 @@ private:
 
     int toPixels(int points) const { return ConvertPointsToPixels(points, resolution); }
     CQuality getCloseness(int goodPoints, int badPoints) const {
-        return CalculateQualityByRange(CalculateHorzGap(first, second), {-toPixels(-goodPoints), toPixels(badPoints)});
+        return FallingQuality(CalculateHorzGap(first, second), {-toPixels(-goodPoints), toPixels(badPoints)});
     }
 };
 

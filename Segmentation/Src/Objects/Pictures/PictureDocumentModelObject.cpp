@@ -10,9 +10,9 @@ constexpr CQuality XPictureQuality = 896; // an image of the source document spe
 constexpr CQuality BaseQualityWeight = 256;
 
 // The more the large components outweigh the small ones, the more it is a picture. The bounds are ratios.
-CQuality calculateRatioQuality(int small, int large, const CQualityRange<int>& bounds) {
+CQuality calculateRatioQuality(int small, int large, const CQualityRange<long long>& bounds) {
     const auto getBound = [small](int ratio) { return Kst::rational(static_cast<long long>(ratio) * small); };
-    return CalculateRisingQualityByRationalRange(large, {getBound(bounds.First), getBound(bounds.Second)});
+    return RisingQuality(large, {getBound(bounds.First), getBound(bounds.Second)});
 }
 
 }
@@ -102,7 +102,7 @@ CQuality CPictureDocumentModelObject::calculateQuality() const {
         isJudged = true;
     }
 
-    const auto addRatioQuality = [&](int small, int large, const CQualityRange<int>& bounds) {
+    const auto addRatioQuality = [&](int small, int large, const CQualityRange<long long>& bounds) {
         if (small == -1 || large == -1)
             return;
         const CQuality ratioQuality = calculateRatioQuality(small, large, bounds);

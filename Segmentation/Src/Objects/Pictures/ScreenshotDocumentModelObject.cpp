@@ -12,8 +12,8 @@ namespace Folian {
 
 namespace {
 
-constexpr CQualityRange<int> LevelDifference{3, 11};
-constexpr CQualityRange<int> ImageLevelDifference{0, 9};
+constexpr CQualityRange<long long> LevelDifference{3, 11};
+constexpr CQualityRange<long long> ImageLevelDifference{0, 9};
 constexpr int MaxTextHeights = 64; // of the longer side
 constexpr int MinSureButtons = 2;
 
@@ -116,8 +116,8 @@ void CScreenshotDocumentModelObject::UpdateProperties() {
 // A window differs from the page in its brightness.
 CQuality CScreenshotDocumentModelObject::calculateLevelQuality() const {
     if (documentImage != nullptr)
-        return CalculateIncreasingQualityByRange(std::abs(contentLevel - pageLevel), ImageLevelDifference);
-    return CalculateIncreasingQualityByRange(contentLevel - pageLevel / 12 - pageLevel, LevelDifference);
+        return RisingQuality(std::abs(contentLevel - pageLevel), ImageLevelDifference);
+    return RisingQuality(contentLevel - pageLevel / 12 - pageLevel, LevelDifference);
 }
 
 CQuality CScreenshotDocumentModelObject::calculateSizeQuality() const {

@@ -14,7 +14,7 @@ namespace {
 constexpr int DefaultTextHeight = 10; // points
 constexpr int MaxWeight = 10;
 
-const CQualityRange<int> SecondQualityRange = {512, 1024};
+const CQualityRange<long long> SecondQualityRange = {512, 1024};
 
 }
 
@@ -70,8 +70,7 @@ CQuality CTableWordSpacingCalculator::calculateQuality(const CWhiteRect& whiteRe
         std::max(left.GetWord()->GetSecondQuality(), right.GetWord()->GetSecondQuality()).GetValue();
     const int wordWidth = std::min(left.GetRect().Width(), right.GetRect().Width());
     return usualWidths.CalculateQuality(whiteRect.GetRect().Width()) *
-        CalculateQualityByRange(secondQuality, SecondQualityRange) *
-        CalculateIncreasingQualityByRange(wordWidth, {textHeight / 2, textHeight});
+        FallingQuality(secondQuality, SecondQualityRange) * RisingQuality(wordWidth, {textHeight / 2, textHeight});
 }
 
 }

@@ -37,7 +37,7 @@ CQuality calculateHeadersQuality(const CTableStructure& first, const CTableStruc
     const int firstWidth = calculateHeaderRulesWidth(first);
     const int secondWidth = calculateHeaderRulesWidth(second);
     const int width = firstWidth + secondWidth;
-    return CalculateQualityByRange(std::abs(firstWidth - secondWidth), {width / 8, width});
+    return FallingQuality(std::abs(firstWidth - secondWidth), {width / 8, width});
 }
 
 }
@@ -78,11 +78,9 @@ CQuality CTwinTablesDocumentModelObject::calculateTwinQuality() const {
     const CSRect& first = firstTable->GetRect();
     const CSRect& second = secondTable->GetRect();
     const int height = calculateRowHeight();
-    const CQuality topQuality = CalculateQualityByRange(std::abs(first.Top - second.Top), {height / 4, height + 1});
-    const CQuality bottomQuality =
-        CalculateQualityByRange(std::abs(first.Bottom - second.Bottom), {height / 4, height + 1});
-    const CQuality widthQuality =
-        CalculateQualityByRange(std::abs(first.Width() - second.Width()), {height, 3 * height + 1});
+    const CQuality topQuality = FallingQuality(std::abs(first.Top - second.Top), {height / 4, height + 1});
+    const CQuality bottomQuality = FallingQuality(std::abs(first.Bottom - second.Bottom), {height / 4, height + 1});
+    const CQuality widthQuality = FallingQuality(std::abs(first.Width() - second.Width()), {height, 3 * height + 1});
     const CQuality columnsQuality = firstTable->GetColumnsCount() == secondTable->GetColumnsCount()
         ? CQuality::BestQuality
         : DifferentColumnsQuality;

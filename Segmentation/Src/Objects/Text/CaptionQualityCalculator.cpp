@@ -20,7 +20,7 @@ CQuality calculateCrossing(const CSeparatorVariant& separator, const CSRect& cap
         std::min(separator.GetRight(), int{captionRect.Right}) - std::max(separator.GetLeft(), int{captionRect.Left}));
     const int width = std::min(separator.GetWidth(), captionRect.Width());
     return middle.CalculateQuality(separator.GetCenterY()) * separator.GetQuality() *
-        CalculateIncreasingQualityByRange(commonWidth, {width / 2, width});
+        RisingQuality(commonWidth, {width / 2, width});
 }
 
 }
@@ -36,9 +36,9 @@ CQuality CCaptionQualityCalculator::CalculateQuality(const CCaption& caption) co
     int maxGap = 0;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : caption.GetLines())
         maxGap = std::max(maxGap, line->GetMaxGap());
-    return CalculateQualityByRange(maxGap, {2 * typicalKernelHeight, 6 * typicalKernelHeight}) *
+    return FallingQuality(maxGap, {2 * typicalKernelHeight, 6 * typicalKernelHeight}) *
         calculateSeparatorsQuality(caption) *
-        CalculateIncreasingQualityByRange(caption.GetRect().Width(), {typicalKernelHeight, 4 * typicalKernelHeight});
+        RisingQuality(caption.GetRect().Width(), {typicalKernelHeight, 4 * typicalKernelHeight});
 }
 
 CQuality CCaptionQualityCalculator::calculateSeparatorsQuality(const CCaption& caption) const {
@@ -49,7 +49,7 @@ CQuality CCaptionQualityCalculator::calculateSeparatorsQuality(const CCaption& c
     CQuality maxCrossing = CQuality::WorstQuality;
     for (const CSeparatorVariant& separator : separators)
         maxCrossing = std::max(maxCrossing, calculateCrossing(separator, caption.GetRect()));
-    return CalculateQualityByRange(maxCrossing.GetValue(), {512, 1024});
+    return FallingQuality(maxCrossing.GetValue(), {512, 1024});
 }
 
 }

@@ -30,7 +30,7 @@ TLettersKind getLettersKind(const Scrivo::IPageInfo& pageInfo) {
 }
 
 // The heights of words: the largest good one and the smallest that is too large.
-CQualityRange<int> getHeightLimits(const Scrivo::IPageInfo& pageInfo, int kernelHeight) {
+CQualityRange<long long> getHeightLimits(const Scrivo::IPageInfo& pageInfo, int kernelHeight) {
     switch (getLettersKind(pageInfo)) {
     case LK_DigitalPage:
         return {3 * kernelHeight, 5 * kernelHeight};
@@ -47,8 +47,8 @@ CQualityRange<int> getHeightLimits(const Scrivo::IPageInfo& pageInfo, int kernel
 
 // How far the words of a line may reach above the upper line and below the base line.
 struct CReachLimits {
-    CQualityRange<int> Ascent;
-    CQualityRange<int> Descent;
+    CQualityRange<long long> Ascent;
+    CQualityRange<long long> Descent;
 };
 
 CReachLimits getReachLimits(const Scrivo::IPageInfo& pageInfo, int k) {
@@ -201,8 +201,7 @@ void CLineDocumentModelObject::CopyPartialQualities(const CLineDocumentModelObje
 CQuality CLineDocumentModelObject::CalculateHeightQuality(int from, int to, const Scrivo::IPageInfo* pageInfo) const {
     Kst::Check(pageInfo != nullptr && from != -1 && to != -1 && from < to);
     const CReachLimits limits = getReachLimits(*pageInfo, GetKernelHeight());
-    return CalculateQualityByRange(to - baseLine, limits.Descent) *
-        CalculateQualityByRange(upperLine - from, limits.Ascent);
+    return FallingQuality(to - baseLine, limits.Descent) * FallingQuality(upperLine - from, limits.Ascent);
 }
 
 CQuality CLineDocumentModelObject::CalculateFragmentQuality(const CWordFragment& fragment,
@@ -210,8 +209,8 @@ CQuality CLineDocumentModelObject::CalculateFragmentQuality(const CWordFragment&
     Kst::Check(pageInfo != nullptr);
     const int kernelHeight = GetKernelHeight();
     const CShortInterval extent = GetExtentAcross(fragment.GetRect(), isVertical);
-    CQuality quality = CalculateQualityByRange(extent.Length(), getHeightLimits(*pageInfo, kernelHeight)) *
-        CalculateIncreasingQualityByRange(fragment.GetRect().Width(), {0, kernelHeight / 3});
+    CQuality quality = FallingQuality(extent.Length(), getHeightLimits(*pageInfo, kernelHeight)) *
+        RisingQuality(fragment.GetRect().Width(), {0, kernelHeight / 3});
     if (useFragmentQuality)
         quality = quality * fragment.GetQuality();
     if (quality == CQuality::WorstQuality || extent.Begin > baseLine + kernelHeight ||
@@ -356,16 +355,16 @@ CQuality CLineDocumentModelObject::calculateFragmentHeightQuality(const Scrivo::
         return CQuality::BestQuality;
     const int height = DivideRounded(sum, weights);
     const int kernelHeight = GetKernelHeight();
-    return CalculateQualityByRange(height, getHeightLimits(pageInfo, kernelHeight)) *
-        CalculateIncreasingQualityByRange(height, {kernelHeight / 4, 2 * kernelHeight / 3});
+    return FallingQuality(height, getHeightLimits(pageInfo, kernelHeight)) *
+        RisingQuality(height, {kernelHeight / 4, 2 * kernelHeight / 3});
 }
 
 CQuality CLineDocumentModelObject::calculateGapQuality(const Scrivo::IPageInfo& pageInfo) const {
     const int kernelHeight = GetKernelHeight();
-    const CQualityRange<int> limits = pageInfo.GetLanguageKind() == LGK_Arabic
-        ? CQualityRange<int>{8 * kernelHeight, 20 * kernelHeight}
-        : CQualityRange<int>{4 * kernelHeight, 16 * kernelHeight};
-    return CalculateQualityByRange(maxGap, limits) | MinGapQuality;
+    const CQualityRange<long long> limits = pageInfo.GetLanguageKind() == LGK_Arabic
+        ? CQualityRange<long long>{8 * kernelHeight, 20 * kernelHeight}
+        : CQualityRange<long long>{4 * kernelHeight, 16 * kernelHeight};
+    return FallingQuality(maxGap, limits) | MinGapQuality;
 }
 
 }

@@ -214,7 +214,7 @@ CQuality CParagraphDocumentModelObject::calculateLinesQuality() const {
     if (alignment == PA_Centre)
         result = result * calculateCentringQuality();
     if (kernelHeight != -1)
-        result = result * CalculateQualityByRange(calculateSidewaysGaps(), {kernelHeight, 16 * kernelHeight});
+        result = result * FallingQuality(calculateSidewaysGaps(), {kernelHeight, 16 * kernelHeight});
     return result;
 }
 
@@ -224,7 +224,7 @@ CQuality CParagraphDocumentModelObject::calculateCentringQuality() const {
     int shortest = extent;
     for (int i = 0; i < lines.Size() - 1; i++)
         shortest = std::min(shortest, GetSizeAlong(lines[i]->GetRect(), isVertical));
-    return CalculateIncreasingQualityByRange(shortest, {-(extent / 2), extent / 3});
+    return RisingQuality(shortest, {-(extent / 2), extent / 3});
 }
 
 // Adds up the gaps between lines that do not stand one below the other.

@@ -190,12 +190,12 @@ bool CStrayParagraphsRemover::isConfidentTextLine(const CLineDocumentModelObject
     if (textQuality < limits.MinQuality || positionQuality < limits.MinQuality)
         return false;
     const CSRect& rect = line.GetRect();
-    const CQuality quality = positionQuality * textQuality *
-        CalculateRisingQualityByRationalRange(Kst::rational(rect.Width(), rect.Height()), {1, 2});
+    const CQuality quality =
+        positionQuality * textQuality * RisingQuality(Kst::rational(rect.Width(), rect.Height()), {1, 2});
     if (IsCjkLanguageKind(languageKind))
         return quality >= limits.MinQuality;
     const int maxOverlaps = std::max(1, IsRichDiacriticsLanguageKind(languageKind) ? rect.Width() : rect.Width() / 10);
-    return quality * CalculateQualityByRange(calculateHorzOverlaps(words), {0, maxOverlaps}) >= limits.MinQuality;
+    return quality * FallingQuality(calculateHorzOverlaps(words), {0, maxOverlaps}) >= limits.MinQuality;
 }
 
 bool CStrayParagraphsRemover::hasSeparatorsInRect(const CSRect& rect) const {

@@ -87,7 +87,7 @@ CQuality CRater::Rate() const {
     // Few leaders are worse than none.
     quality = quality *
         (leadersCount == 0 ? NoLeadersQuality
-                           : CalculateRisingQualityByRationalRange(Kst::rational(leadersCount, entries.Size()),
+                           : RisingQuality(Kst::rational(leadersCount, entries.Size()),
                                  {Kst::rational(-5, 9), Kst::rational(4, 9)}));
     const int count = entries.Size() + leadersCount;
     if (count < SureEntriesCount)
@@ -106,7 +106,7 @@ CQuality CRater::Rate() const {
 CQuality CRater::calculateStructureQuality() const {
     if (entries.IsEmpty())
         return CQuality::WorstQuality;
-    CQuality quality = CalculateQualityByRange(otherLines.Size(), {0, 8 * entries.Size()});
+    CQuality quality = FallingQuality(otherLines.Size(), {0, 8 * entries.Size()});
     if (quality < MinQuality)
         return CQuality::WorstQuality;
     quality = rateLinesBetweenEntries(quality);
@@ -125,17 +125,17 @@ CQuality CRater::rateLinesBetweenEntries(CQuality quality) const {
         int end = first;
         while (end < otherLines.Size() && otherLines[end]->GetUpperLine() < entries[i].GetTop())
             end++;
-        quality = quality * CalculateQualityByRange(end - first, {4, 12});
+        quality = quality * FallingQuality(end - first, {4, 12});
     }
     return quality;
 }
 
 // The other lines should not reach out of the entries.
 CQuality CRater::rateLinesPlaces(CQuality quality, const CShortInterval& entriesSpan) const {
-    const CQualityRange<int> range = {entriesSpan.Length() / 4, 6 * entriesSpan.Length()};
+    const CQualityRange<long long> range = {entriesSpan.Length() / 4, 6 * entriesSpan.Length()};
     for (const Kst::CPtr<CLineDocumentModelObject>& line : otherLines) {
-        quality = quality * CalculateQualityByRange(entriesSpan.Begin - line->GetLeft(), range) *
-            CalculateQualityByRange(line->GetRight() - entriesSpan.End, range);
+        quality = quality * FallingQuality(entriesSpan.Begin - line->GetLeft(), range) *
+            FallingQuality(line->GetRight() - entriesSpan.End, range);
         if (entriesSpan.End <= line->GetLeft() || line->GetRight() <= entriesSpan.Begin)
             quality = quality * LineBesideEntriesQuality;
     }
@@ -151,10 +151,10 @@ CQuality CRater::rateColumns(CQuality quality, const CColumns& columns) const {
     Kst::rational ratio(titlesWidth, numbersWidth);
     if (hasDottedLeader && ratio < 1)
         ratio = Kst::rational(numbersWidth, titlesWidth);
-    quality = quality * CalculateRisingQualityByRationalRange(ratio, {1, 2});
+    quality = quality * RisingQuality(ratio, {1, 2});
     if (hasDottedLeader)
         return quality;
-    return quality * CalculateQualityByRange(numbersWidth, {4 * lineHeight + 1, 8 * lineHeight + 1 + width / 2});
+    return quality * FallingQuality(numbersWidth, {4 * lineHeight + 1, 8 * lineHeight + 1 + width / 2});
 }
 
 CColumns CRater::findColumns() const {
@@ -214,7 +214,7 @@ CQuality CRater::calculateTextQuality() const {
     };
     const auto getLineQuality = [](const CLineDocumentModelObject& line) {
         const int height = line.GetRect().Height();
-        return line.GetQuality() * CalculateQualityByRange(line.GetMaxGap(), {2 * height, 8 * height + 1});
+        return line.GetQuality() * FallingQuality(line.GetMaxGap(), {2 * height, 8 * height + 1});
     };
     Kst::CArray<CQualityPerPiece> pieces;
     for (const CEntry& entry : entries) {
@@ -222,7 +222,7 @@ CQuality CRater::calculateTextQuality() const {
         const CLineDocumentModelObject& number = entry.GetNumberLine();
         const CQuality quality = CQuality::CombineQualities(getLineQuality(title), title.GetRect().Width(),
                                      getLineQuality(number), number.GetRect().Width()) *
-            CalculateQualityByRationalRange(std::min(getAspectRatio(title), getAspectRatio(number)), {2, 8});
+            FallingQuality(std::min(getAspectRatio(title), getAspectRatio(number)), {2, 8});
         pieces.Add({entry.GetLeader().IsEmpty() ? quality : quality | LeaderQuality, entry.GetRect().Height()});
     }
     for (const Kst::CPtr<CLineDocumentModelObject>& line : otherLines)
@@ -259,8 +259,7 @@ CQuality CRater::calculateAlignmentQuality() const {
 CQuality CRater::calculateNumbersWidthQuality() const {
     CQuality quality = CQuality::BestQuality;
     for (const CEntry& entry : entries) {
-        quality =
-            quality * CalculateQualityByRange(entry.GetNumberLine().GetRect().Width(), {4 * lineHeight, 3 * width});
+        quality = quality * FallingQuality(entry.GetNumberLine().GetRect().Width(), {4 * lineHeight, 3 * width});
     }
     return quality;
 }
@@ -285,8 +284,8 @@ CQuality CRater::calculateTitlesGapsQuality() const {
         if (count == 0)
             continue;
         quality = quality *
-            (CalculateQualityByRange(count, {1, std::min(8, words.Size() / 2 + 1)}) |
-                CalculateQualityByRange(DivideRounded(sum, count), {2 * lineHeight, width / 2}));
+            (FallingQuality(count, {1, std::min(8, words.Size() / 2 + 1)}) |
+                FallingQuality(DivideRounded(sum, count), {2 * lineHeight, width / 2}));
     }
     return quality;
 }

@@ -31,7 +31,7 @@ CQuality calculateEvenness(Kst::CArray<int>& values, int minTolerance, int& medi
     const int tolerance = std::max(median / 2, minTolerance);
     CQuality quality = CQuality::BestQuality;
     for (const int value : values)
-        quality = quality * CalculateQualityByRange(std::abs(value - median), {tolerance, 3 * tolerance + 1});
+        quality = quality * FallingQuality(std::abs(value - median), {tolerance, 3 * tolerance + 1});
     return quality;
 }
 
@@ -197,9 +197,9 @@ CQuality CBarChartAxisFinder::rate(const CAxisHypothesis& axis) const {
     const CShortInterval whole = GetExtentAcross(chart.GetRect(), axis.IsVertical());
     const int distance = CalculateGap(axis.GetAcross().Begin, axis.GetAcross().End, whole.Begin, whole.End);
     CQuality quality = calculateLabelsCoverage(axis) * calculateLengthQuality(axis);
-    quality = quality * CalculateIncreasingQualityByRange(length, {3 * thickness + 1, 8 * thickness + 1});
+    quality = quality * RisingQuality(length, {3 * thickness + 1, 8 * thickness + 1});
     quality = quality * calculateBaseQuality(axis);
-    quality = quality * CalculateQualityByRange(distance, {0, 20 * textHeight});
+    quality = quality * FallingQuality(distance, {0, 20 * textHeight});
     quality = quality * calculateLineFit(axis);
     return quality * calculateLabelsRegularity(axis);
 }
@@ -212,7 +212,7 @@ CQuality CBarChartAxisFinder::calculateLabelsCoverage(const CAxisHypothesis& axi
 
 CQuality CBarChartAxisFinder::calculateLengthQuality(const CAxisHypothesis& axis) const {
     const int barsLength = GetSizeAlong(barsRect, axis.IsVertical());
-    return withFloor(CalculateIncreasingQualityByRange(axis.GetAlong().Length(), {barsLength / 2, barsLength}), 716);
+    return withFloor(RisingQuality(axis.GetAlong().Length(), {barsLength / 2, barsLength}), 716);
 }
 
 // Does the axis begin, or lie, where the bars do?
@@ -220,8 +220,8 @@ CQuality CBarChartAxisFinder::calculateBaseQuality(const CAxisHypothesis& axis) 
     const CShortInterval& extent = chart.IsHorizontal() ? axis.HorzExtent : axis.VertExtent;
     const int place = chart.IsBaseAtStart() == axis.IsValueAxis ? extent.Begin : extent.End;
     const int distance = std::abs(chart.GetBaseLine() - place);
-    return axis.HasLine ? CalculateQualityByRange(distance, {0, 7 * textHeight / 2})
-                        : CalculateQualityByRange(distance, {2 * textHeight, 6 * textHeight});
+    return axis.HasLine ? FallingQuality(distance, {0, 7 * textHeight / 2})
+                        : FallingQuality(distance, {2 * textHeight, 6 * textHeight});
 }
 
 // The labels may stick out of a drawn line by a text height.
@@ -231,9 +231,8 @@ CQuality CBarChartAxisFinder::calculateLineFit(const CAxisHypothesis& axis) cons
     const CShortInterval& line = axis.GetAlong();
     const CShortInterval labels = GetExtentAlong(axis.Labels.Rect, axis.IsVertical());
     const CQuality cover = withFloor(CQuality(std::min(labels.Length(), line.Length()), line.Length()), 307);
-    const CQualityRange<int> range{textHeight, 5 * textHeight};
-    return CalculateQualityByRange(labels.End - line.End, range) *
-        (CalculateQualityByRange(line.Begin - labels.Begin, range) * cover);
+    const CQualityRange<long long> range{textHeight, 5 * textHeight};
+    return FallingQuality(labels.End - line.End, range) * (FallingQuality(line.Begin - labels.Begin, range) * cover);
 }
 
 // Numbers of a scale have the same size and stand equally far apart.
@@ -275,8 +274,7 @@ CQuality CBarChartAxisFinder::calculateLabelsRegularity(const CAxisHypothesis& a
     const CQuality gapsQuality = withFloor(calculateEvenness(gaps, 0, gap), Floor);
     const CQuality pitchesQuality = withFloor(calculateEvenness(pitches, textHeight / 2, pitch), Floor);
     const CQuality sizesQuality = withFloor(calculateEvenness(sizes, textHeight / 2, size), Floor);
-    const CQuality density =
-        gap == -1 || size == -1 ? CQuality::BestQuality : CalculateQualityByRange(size, {2 * gap, 8 * gap});
+    const CQuality density = gap == -1 || size == -1 ? CQuality::BestQuality : FallingQuality(size, {2 * gap, 8 * gap});
     return density * gapsQuality * pitchesQuality * sizesQuality;
 }
 

@@ -143,8 +143,8 @@ CQuality CBarChartsExtractor::calculateBarSubstanceQuality(const CSRect& bar, bo
         outline = outline | CQuality(256);
     if ((sides[0][0] && sides[0][1]) || (sides[1][0] && sides[1][1]))
         outline = outline | CQuality(256);
-    const CQuality fill = CalculateIncreasingQualityByRange(
-        countBlackPixels(*extractedObjects, bar), {1, static_cast<int>(bar.Area() / 4) + 1});
+    const CQuality fill =
+        RisingQuality(countBlackPixels(*extractedObjects, bar), {1, static_cast<int>(bar.Area() / 4) + 1});
     return (calculateTextureQuality(bar) | outline) | fill;
 }
 
@@ -182,7 +182,7 @@ CQuality CBarChartsExtractor::calculateStraySeparatorsQuality(const CBarChart& c
     for (const CBlackSeparator* separator :
         findObjects(getBlackSeparators(*extractedObjects, chart.GetBase().IsVertical), chart.GetRect()))
         count += isStraySeparator(separator, chart);
-    return CalculateQualityByRange(count, {2, 2 * barsCount + 1}) | CQuality(512);
+    return FallingQuality(count, {2, 2 * barsCount + 1}) | CQuality(512);
 }
 
 // Yes, when it belongs to no bar, not to the frame and to no axis.
@@ -238,7 +238,7 @@ CQuality CBarChartsExtractor::calculateBaseLineCoverageQuality(const CBarChart& 
     if (!strokes.IsEmpty())
         MergeIntervals(strokes, 0);
     const int length = bars.Length();
-    return CalculateQualityByRange(length - CalculateIntervalsLength(strokes), {2 * length / 5, 4 * length / 5});
+    return FallingQuality(length - CalculateIntervalsLength(strokes), {2 * length / 5, 4 * length / 5});
 }
 
 bool CBarChartsExtractor::hasFewOutlinedBars(const CBarChart& chart) const {
@@ -277,7 +277,7 @@ CQuality CBarChartsExtractor::calculateInvertedZonesQuality(const CBarChart& cha
             uncovered -= region->GetPixelCountInRect(bar);
         const int good = static_cast<int>(std::min(chartArea / 64, 4 * textArea));
         const int bad = static_cast<int>(zoneRect.Area() + std::min(chartArea / 4, 128 * textArea));
-        quality = quality * CalculateQualityByRange(static_cast<int>(uncovered), {good, bad});
+        quality = quality * FallingQuality(static_cast<int>(uncovered), {good, bad});
     }
     return quality | CQuality(512);
 }

@@ -48,9 +48,9 @@ CQuality CBarChartsExtractor::CalculateChartQuality(const CChart& baseChart) con
     quality = quality * calculateTextInBarsQuality(chart);
     quality = quality * calculateTextBetweenBarsQuality(chart);
     quality = quality * calculateBaseAlignmentQuality(chart);
-    quality = quality * CalculateIncreasingQualityByRange(chart.GetBars().Size(), {-2, 3});
+    quality = quality * RisingQuality(chart.GetBars().Size(), {-2, 3});
     quality = quality * calculateBarsSubstanceQuality(chart);
-    quality = quality * CalculateIncreasingQualityByRange(chart.GetBarWidth(), {point, 2 * point + 1 + textHeight / 8});
+    quality = quality * RisingQuality(chart.GetBarWidth(), {point, 2 * point + 1 + textHeight / 8});
     quality = quality * calculateStraySeparatorsQuality(chart);
     quality = quality * calculateInvertedZonesQuality(chart);
     quality = quality * calculateBaseLineCoverageQuality(chart);
@@ -65,13 +65,11 @@ CQuality CBarChartsExtractor::calculateMarginsQuality(const CBarChart& chart) co
     const int width = chart.GetBarWidth();
     const CSRect& rect = chart.GetRect();
     const CSRect barsRect = chart.GetBarsRect();
-    const CQuality size =
-        CalculateIncreasingQualityByRange(GetSizeAlong(rect, base.IsVertical), {2 * width, 3 * width}) *
-        CalculateIncreasingQualityByRange(
-            GetSizeAcross(rect, base.IsVertical), {resolution / 2, resolution + width / 2});
+    const CQuality size = RisingQuality(GetSizeAlong(rect, base.IsVertical), {2 * width, 3 * width}) *
+        RisingQuality(GetSizeAcross(rect, base.IsVertical), {resolution / 2, resolution + width / 2});
 
     const auto rateGap = [this](int gap, int good, int bad) {
-        return CalculateQualityByRange(gap, {good * textHeight, bad * textHeight});
+        return FallingQuality(gap, {good * textHeight, bad * textHeight});
     };
     CQuality margins = CQuality::BestQuality;
     const CGaps gaps(barsRect, rect, base);
@@ -106,8 +104,7 @@ CQuality CBarChartsExtractor::calculateLabelsWidthQuality(const CBarChart& chart
             plotWidth = std::max(plotWidth, bar.Width());
     }
     Kst::Check(!labelsRect.IsEmpty() && plotWidth >= 1);
-    return CalculateQualityByRationalRange(
-        Kst::rational(labelsRect.Width(), plotWidth), {Kst::rational(7, 2), Kst::rational(6)});
+    return FallingQuality(Kst::rational(labelsRect.Width(), plotWidth), {Kst::rational(7, 2), Kst::rational(6)});
 }
 
 CQuality CBarChartsExtractor::calculateBarThicknessQuality(const CBarChart& chart) const {
@@ -121,20 +118,19 @@ CQuality CBarChartsExtractor::calculateBarThicknessQuality(const CBarChart& char
         min = std::min(min, thickness);
         max = std::max(max, thickness);
     }
-    return CalculateQualityByRange(min, {10 * textHeight, 18 * textHeight}) *
-        CalculateIncreasingQualityByRange(max, {point / 2, 3 * point / 2});
+    return FallingQuality(min, {10 * textHeight, 18 * textHeight}) * RisingQuality(max, {point / 2, 3 * point / 2});
 }
 
 CQuality CBarChartsExtractor::calculateAxesDistanceQuality(const CBarChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     if (!chart.IsHorizontal())
         return quality;
-    const CQualityRange<int> range{18 * textHeight, 50 * textHeight};
+    const CQualityRange<long long> range{18 * textHeight, 50 * textHeight};
     const CChartAxis* const axes = chart.GetAxes().Axes;
     if (axes[0].IsPresent())
-        quality = quality * CalculateQualityByRange(axes[0].GetBoundingRect().Left - chart.GetRect().Left, range);
+        quality = quality * FallingQuality(axes[0].GetBoundingRect().Left - chart.GetRect().Left, range);
     if (axes[2].IsPresent())
-        quality = quality * CalculateQualityByRange(chart.GetRect().Right - axes[2].GetBoundingRect().Right, range);
+        quality = quality * FallingQuality(chart.GetRect().Right - axes[2].GetBoundingRect().Right, range);
     return quality;
 }
 
@@ -148,11 +144,10 @@ CQuality CBarChartsExtractor::calculateBarLengthsQuality(const CBarChart& chart)
         min = std::min(min, length);
         max = std::max(max, length);
     }
-    const CQualityRange<int> range = isDigitalPage
-        ? CQualityRange<int>{0, ConvertPointsToPixels(Kst::rational(1, 2), resolution)}
-        : CQualityRange<int>{ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(2, resolution)};
-    return CalculateIncreasingQualityByRange(max - min, range) |
-        CalculateQualityByRange(chart.GetBars().Size(), {1, 8});
+    const CQualityRange<long long> range = isDigitalPage
+        ? CQualityRange<long long>{0, ConvertPointsToPixels(Kst::rational(1, 2), resolution)}
+        : CQualityRange<long long>{ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(2, resolution)};
+    return RisingQuality(max - min, range) | FallingQuality(chart.GetBars().Size(), {1, 8});
 }
 
 // The bars fill a quarter of the chart across them.
@@ -170,7 +165,7 @@ CQuality CBarChartsExtractor::calculateCategoryCoverageQuality(const CBarChart& 
             MergeIntervals(covered, 0);
         length = CalculateIntervalsLength(covered);
     }
-    return CalculateIncreasingQualityByRange(length, {0, (whole.Length() + 1) / 4 + 1});
+    return RisingQuality(length, {0, (whole.Length() + 1) / 4 + 1});
 }
 
 CQuality CBarChartsExtractor::calculateEnclosingObjectsQuality(const CBarChart& chart) const {
@@ -180,7 +175,7 @@ CQuality CBarChartsExtractor::calculateEnclosingObjectsQuality(const CBarChart& 
     for (const CRectangularObject* object : found)
         area += IntersectRects(object->GetRect(), rect).Area();
     const int maxArea = static_cast<int>(rect.Area() / 2) + 1;
-    return CalculateQualityByRange(static_cast<int>(std::min<long long>(area, maxArea)), {0, maxArea});
+    return FallingQuality(static_cast<int>(std::min<long long>(area, maxArea)), {0, maxArea});
 }
 
 }

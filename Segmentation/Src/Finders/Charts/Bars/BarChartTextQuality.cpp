@@ -48,7 +48,7 @@ int CBarChartsExtractor::calculateTextWeight(const CSRect& rect) const {
 CQuality CBarChartsExtractor::calculateTextInBarsQuality(const CBarChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     for (const CSRect& bar : chart.GetBars())
-        quality = quality * CalculateQualityByRange(calculateTextWeight(bar), {4, isStandardPage ? 25 : 16});
+        quality = quality * FallingQuality(calculateTextWeight(bar), {4, isStandardPage ? 25 : 16});
     return quality;
 }
 
@@ -66,7 +66,7 @@ CQuality CBarChartsExtractor::calculateTextBetweenBarsQuality(const CBarChart& c
                 ? ReplaceExtentAlong(gap, base.IsVertical, base.BaseLine, std::min(first.End, second.End))
                 : ReplaceExtentAlong(gap, base.IsVertical, std::max(first.Begin, second.Begin), base.BaseLine));
     }
-    return CalculateQualityByRange(weight, {2 * bars.Size() - 1, 4 * bars.Size() + 1});
+    return FallingQuality(weight, {2 * bars.Size() - 1, 4 * bars.Size() + 1});
 }
 
 // The more bars and axes a chart has, the more surely the text at them is its own.
@@ -105,7 +105,7 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
         trust = trust | AxisBonus;
     if (chart.IsHorizontal() && axes.Axes[chart.IsBaseAtStart() ? 0 : 2].IsPresent()) {
         const int labelsWidth = axes.Axes[axes.Axes[2].IsPresent() ? 2 : 0].Labels.Rect.Width();
-        const CQuality wideLabels = CalculateIncreasingQualityByRange(
+        const CQuality wideLabels = RisingQuality(
             labelsWidth, {ConvertPointsToPixels(100, resolution), ConvertPointsToPixels(150, resolution)});
         trust = trust | std::max(wideLabels, CQuality(512));
     }
@@ -119,7 +119,7 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
             plot = side;
     }
     const int area = static_cast<int>(plot.Area());
-    return CalculateQualityByRange(static_cast<int>(std::min<long long>(unexplained, area)), {area / 8, area / 4});
+    return FallingQuality(static_cast<int>(std::min<long long>(unexplained, area)), {area / 8, area / 4});
 }
 
 // Names beside horizontal bars look like a paragraph.
@@ -147,7 +147,7 @@ CQuality CBarChartsExtractor::calculateLabelsQuality(const CBarChart& chart, con
 // the outer one.
 CQuality CBarChartsExtractor::calculateLabelsBlockQuality(
     const CSRect& labelsRect, const CAdditionalTextBlock& block, int barWidth, bool isFirstSide) const {
-    const CQuality narrowness = CalculateQualityByRange(labelsRect.Width(), {3 * textHeight, 8 * textHeight + 1});
+    const CQuality narrowness = FallingQuality(labelsRect.Width(), {3 * textHeight, 8 * textHeight + 1});
     const CLines blockLines = getSortedLines(block);
     if (block.GetRect().Height() <= barWidth * 5 / 2 || narrowness == CQuality::BestQuality || blockLines.Size() < 2)
         return CQuality::BestQuality;
@@ -156,10 +156,9 @@ CQuality CBarChartsExtractor::calculateLabelsBlockQuality(
         gaps.Add(std::max(0, blockLines[i]->GetTop() - blockLines[i - 1]->GetBottom()));
     const int gap = CalculateQuantile(gaps, Kst::rational(2, 3));
     const int wideGap = std::min(barWidth / 8, textHeight / 4);
-    const CQuality spacing = CalculateIncreasingQualityByRange(gap, {-wideGap - 1, wideGap});
-    const CQuality looseness = gap > 0 && gap >= 2 * wideGap
-        ? CQuality::BestQuality
-        : CalculateIncreasingQualityByRange(gap, {0, 2 * wideGap}) | CQuality(896);
+    const CQuality spacing = RisingQuality(gap, {-wideGap - 1, wideGap});
+    const CQuality looseness =
+        gap > 0 && gap >= 2 * wideGap ? CQuality::BestQuality : RisingQuality(gap, {0, 2 * wideGap}) | CQuality(896);
     if (looseness == CQuality::BestQuality)
         return spacing | narrowness;
 
@@ -171,7 +170,7 @@ CQuality CBarChartsExtractor::calculateLabelsBlockQuality(
     int inner = calculator.GetAlignmentQuality(PA_Right).GetValue();
     if (!isFirstSide)
         std::swap(outer, inner);
-    const CQuality raggedness = CalculateQualityByRange(outer, {256, 1024});
+    const CQuality raggedness = FallingQuality(outer, {256, 1024});
     const CQuality preference = inner >= outer ? CQuality::BestQuality
         : outer >= 1024                        ? CQuality::WorstQuality
                                                : CQuality(1024 - outer, 1024 - inner);
@@ -184,7 +183,7 @@ CQuality CBarChartsExtractor::calculateLinesAlongBarsQuality(
     const CQuality minFactor = 768;
     const int tolerance = 3 * textHeight;
     const CLines blockLines = getSortedLines(block);
-    CQuality quality = CalculateQualityByRange(blockLines.Size(), {2 * bars.Size(), 10 * bars.Size()});
+    CQuality quality = FallingQuality(blockLines.Size(), {2 * bars.Size(), 10 * bars.Size()});
     int nearest = 0;
     for (const Kst::CPtr<CLineFragment>& line : blockLines) {
         const CSRect& rect = line->GetRect();
@@ -208,8 +207,8 @@ CQuality CBarChartsExtractor::calculateLinesAlongBarsQuality(
 // Does it stick out above or below the bar?
 CQuality CBarChartsExtractor::calculateVerticalFitQuality(const CSRect& bar, const CSRect& rect) const {
     const int distance = 3 * textHeight;
-    return CalculateQualityByRange(rect.Bottom, {bar.Bottom + distance / 4, bar.Bottom + distance}) *
-        CalculateIncreasingQualityByRange(rect.Top, {bar.Top - distance, bar.Top - distance / 4});
+    return FallingQuality(rect.Bottom, {bar.Bottom + distance / 4, bar.Bottom + distance}) *
+        RisingQuality(rect.Top, {bar.Top - distance, bar.Top - distance / 4});
 }
 
 CQuality CBarChartsExtractor::CalculateWordQuality(const CWordFragment& word, const CChart& baseChart) const {
@@ -266,8 +265,8 @@ CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, 
     const CSRect barsRect = chart.GetBarsRect();
     CQuality inBars = CQuality::WorstQuality;
     if (isInChart && !barsRect.IsEmpty()) {
-        const CQualityRange<int> range{-8 * textHeight - 1, -2 * textHeight - 1};
-        const auto rateSide = [&range](int depth) { return CalculateIncreasingQualityByRange(depth, range); };
+        const CQualityRange<long long> range{-8 * textHeight - 1, -2 * textHeight - 1};
+        const auto rateSide = [&range](int depth) { return RisingQuality(depth, range); };
         inBars = rateSide(barsRect.Bottom - rect.Bottom) *
             ((rateSide(rect.Left - barsRect.Left) * rateSide(barsRect.Right - rect.Right)) *
                 rateSide(rect.Top - barsRect.Top));
@@ -279,10 +278,10 @@ CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, 
     const int base = chart.GetBaseLine();
     const CShortInterval length = GetExtentAlong(rect, isVertical);
     const CQuality onBase = std::abs(base - length.Begin) < std::abs(base - length.End)
-        ? CalculateQualityByRange(length.Begin, {base + 1, base + play}) *
-            CalculateIncreasingQualityByRange(length.Begin, {base - 2 * play, base - play})
-        : CalculateQualityByRange(length.End, {base + play, base + 2 * play}) *
-            CalculateIncreasingQualityByRange(length.End, {base - play, base - 1});
+        ? FallingQuality(length.Begin, {base + 1, base + play}) *
+            RisingQuality(length.Begin, {base - 2 * play, base - play})
+        : FallingQuality(length.End, {base + play, base + 2 * play}) *
+            RisingQuality(length.End, {base - play, base - 1});
 
     const CShortInterval across = GetExtentAcross(rect, isVertical);
     const int barsCount = chart.GetBars().Size();
@@ -292,9 +291,8 @@ CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, 
             GetCommonLengthAlong(bar, rect, isVertical) > 0;
     }));
     const CQuality asBars = crossingCount == 0
-        ? CalculateQualityByRange(std::abs(chart.GetBarWidth() - across.Length()), {play, 2 * play + 1})
-        : CalculateQualityByRange(crossingCount, {barsCount / 2 - 1, barsCount + 1}) *
-            CalculateIncreasingQualityByRange(crossingCount, {-1, 2});
+        ? FallingQuality(std::abs(chart.GetBarWidth() - across.Length()), {play, 2 * play + 1})
+        : FallingQuality(crossingCount, {barsCount / 2 - 1, barsCount + 1}) * RisingQuality(crossingCount, {-1, 2});
     return std::max(inBars, asBars * onBase) | calculateSeparatorClusterQuality(rect, chart);
 }
 
@@ -322,7 +320,7 @@ CQuality CBarChartsExtractor::calculateSeparatorClusterQuality(const CSRect& rec
     if (!places.IsEmpty())
         MergeIntervals(places, 0);
     const int expectedCount = width / chart.GetBarWidth() + 1;
-    return CalculateIncreasingQualityByRange(places.Size(), {expectedCount, 3 * expectedCount / 2});
+    return RisingQuality(places.Size(), {expectedCount, 3 * expectedCount / 2});
 }
 
 // It covers a bar, is the slanting edge between the front and the back wall, or lies over the bars.

@@ -38,7 +38,7 @@ bool haveOwnRegion(const CPair& pair) {
 }
 
 double rate(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high}).ToDouble();
+    return RisingQuality(value, {low, high}).ToDouble();
 }
 
 double rateAbsoluteHorzDistance(const CPair& pair) {

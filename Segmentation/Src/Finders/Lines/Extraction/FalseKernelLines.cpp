@@ -153,9 +153,8 @@ bool CMarkLinesFinder::isMarkLineOf(const CKernelLine& marks, const CKernelLine&
         return false;
     const int height = marks.GetHeight();
     const int lineHeight = line.GetHeight();
-    return CalculateQualityByRange(height, {lineHeight / 4, lineHeight}) *
-        CalculateQualityByRange(
-            gap, {std::min(3 * height / 2, lineHeight / 4), std::min(3 * height, lineHeight / 2)}) >=
+    return FallingQuality(height, {lineHeight / 4, lineHeight}) *
+        FallingQuality(gap, {std::min(3 * height / 2, lineHeight / 4), std::min(3 * height, lineHeight / 2)}) >=
         MinFit;
 }
 

@@ -58,7 +58,7 @@ CQuality calculateMarkGapFit(const CLinesExtractionContext& context, const CSRec
     const int gap = CalculateHorzGap(mark, record.GetRect());
     if (gap == 0)
         return CQuality::BestQuality;
-    const CQuality fit = CalculateQualityByRange(gap, {nearGap, 4 * nearGap});
+    const CQuality fit = FallingQuality(gap, {nearGap, 4 * nearGap});
     return fit >= MinMarkFit && hasVerticalRule(context, getStripToLine(mark, record.GetRect()))
         ? CQuality::WorstQuality
         : fit;

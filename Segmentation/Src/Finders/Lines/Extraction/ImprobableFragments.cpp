@@ -15,7 +15,7 @@ constexpr CQuality MaxTextureShare = 768;
 
 // The share of the fragment that is on seals, less for good text.
 bool isOnSeal(const CLinesExtractionContext& context, const CWordFragment& fragment) {
-    const CQuality textQuality = CalculateIncreasingQualityByRange(fragment.GetQuality().GetValue(), {768, 992});
+    const CQuality textQuality = RisingQuality(fragment.GetQuality().GetValue(), {768, 992});
     const CQuality noTextQuality = CQuality::BestQuality.GetValue() - textQuality.GetValue();
     return noTextQuality * context.GetProbabilityQuality(fragment) > MaxSealShare;
 }

@@ -163,14 +163,14 @@ CQuality CalculateSeparationQuality(const CKernelSeeds& seeds, const CKernelInte
     const int* const end = seeds.BlackProfile.GetPtr() + lower.Upper;
     const int minBlack = begin < end ? *std::min_element(begin, end) : *begin;
     const int maxBlack = std::min(upper.MaxBlack, lower.MaxBlack);
-    const CQuality whiteness = CalculateQualityByRange(
-        minBlack, {(rules.GoodBlack * maxBlack).Round() - 1, (rules.BadBlack * maxBlack).Ceil()});
+    const CQuality whiteness =
+        FallingQuality(minBlack, {(rules.GoodBlack * maxBlack).Round() - 1, (rules.BadBlack * maxBlack).Ceil()});
 
     const int heightLimit = ConvertPointsToPixels(MaxTextHeight, seeds.Resolution);
     const int minHeight = std::min({upper.GetHeight(), lower.GetHeight(), heightLimit});
     const int maxHeight = std::min(std::max(upper.GetHeight(), lower.GetHeight()), heightLimit);
     const auto rate = [minHeight, maxHeight](int rows, const Kst::rational& bad, const Kst::rational& good) {
-        return CalculateIncreasingQualityByRange(rows, {(bad * minHeight).Floor(), (good * maxHeight).Ceil()});
+        return RisingQuality(rows, {(bad * minHeight).Floor(), (good * maxHeight).Ceil()});
     };
     const int lightLimit = minBlack + (maxBlack - minBlack) / 4;
     const int lightRows =

@@ -23,8 +23,8 @@ constexpr CQuality MinDropCapQuality = 410;
 constexpr CQuality MinHeightQuality = 341;
 
 // The numbers of lines beside a drop capital.
-constexpr CQualityRange<int> FewLines = {0, 2};
-constexpr CQualityRange<int> ManyLines = {5, 9};
+constexpr CQualityRange<long long> FewLines = {0, 2};
+constexpr CQualityRange<long long> ManyLines = {5, 9};
 
 // The lines beside a letter.
 struct CLinesBesideLetter {
@@ -63,8 +63,7 @@ CQuality calculateDropCapQuality(
     const CLinesExtractionContext& context, const CFragments& letter, const CLineRecords& records) {
     const CSRect rect = UniteRects(letter);
     const CLinesBesideLetter lines(context, records, rect);
-    CQuality quality =
-        CalculateIncreasingQualityByRange(lines.Count, FewLines) * CalculateQualityByRange(lines.Count, ManyLines);
+    CQuality quality = RisingQuality(lines.Count, FewLines) * FallingQuality(lines.Count, ManyLines);
     if (quality == CQuality::WorstQuality)
         return quality;
     const CDropCapExpert expert(context.PageObjects.Ptr(), nullptr, context.Options.IsImageMirrored);
@@ -73,12 +72,11 @@ CQuality calculateDropCapQuality(
         return quality;
 
     const int kernelHeight = lines.KernelHeight;
-    const CQuality heightQuality =
-        CalculateIncreasingQualityByRange(rect.Height(), {2 * kernelHeight, 3 * kernelHeight});
+    const CQuality heightQuality = RisingQuality(rect.Height(), {2 * kernelHeight, 3 * kernelHeight});
     if (heightQuality < MinHeightQuality)
         return CQuality::WorstQuality;
     const CQuality gapQuality =
-        CalculateQualityByRange(CalculateHorzGap(rect, lines.Rect), {2 * kernelHeight, 6 * kernelHeight});
+        FallingQuality(CalculateHorzGap(rect, lines.Rect), {2 * kernelHeight, 6 * kernelHeight});
     return gapQuality * (calculateBaseOffsetQuality(lines.BaseOffset, kernelHeight) | (quality * heightQuality));
 }
 

@@ -52,15 +52,13 @@ CQuality getBaseQuality(const CLineFragment& line) {
 
 CQuality rateProportion(const CLineFragment& line) {
     const int thickness = getAcross(line).Length();
-    return thickness < 1
-        ? CQuality::WorstQuality
-        : CalculateRisingQualityByRationalRange(Kst::rational(getAlong(line).Length(), thickness), LengthToThickness);
+    return thickness < 1 ? CQuality::WorstQuality
+                         : RisingQuality(Kst::rational(getAlong(line).Length(), thickness), LengthToThickness);
 }
 
 CQuality rateThickness(const CLineFragment& line, int height) {
     const int thickness = std::min(line.GetRect().Width(), line.GetRect().Height());
-    return CalculateIncreasingQualityByRange(thickness, {3 * height / 4, height}) *
-        CalculateQualityByRange(thickness, {4 * height / 3, 2 * height});
+    return RisingQuality(thickness, {3 * height / 4, height}) * FallingQuality(thickness, {4 * height / 3, 2 * height});
 }
 
 CQuality rateLargeLine(const CLineFragment& line, int height) {
@@ -68,8 +66,7 @@ CQuality rateLargeLine(const CLineFragment& line, int height) {
     const int thickness = getAcross(line).Length();
     if (thickness < minThickness)
         return CQuality::WorstQuality;
-    return (CalculateRisingQualityByRationalRange(thickness, {minThickness, HugeThickness * height}) | LargeLineFloor) *
-        LargeLineWeight;
+    return (RisingQuality(thickness, {minThickness, HugeThickness * height}) | LargeLineFloor) * LargeLineWeight;
 }
 
 bool areAlike(const CLineFragment& a, const CLineFragment& b) {

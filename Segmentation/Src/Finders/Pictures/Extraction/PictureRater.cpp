@@ -25,8 +25,7 @@ CQuality calculateReadingQuality(const CLineFragment& line) {
     const int length = line.IsVertical() ? rect.Height() : rect.Width();
     const int thickness = line.IsVertical() ? rect.Width() : rect.Height();
     const int elongation = thickness < 1 ? 0 : length / thickness;
-    return line.GetTextQuality() * CalculateIncreasingQualityByRange(elongation, {3, 5}) *
-        line.GetWordFragmentsPositionQuality();
+    return line.GetTextQuality() * RisingQuality(elongation, {3, 5}) * line.GetWordFragmentsPositionQuality();
 }
 
 }
@@ -106,7 +105,7 @@ CQuality CPictureRater::calculateBoxesQuality(const CSRect& rect) const {
     if (rects.IsEmpty())
         return CQuality::BestQuality;
     return GetOppositeQuality(RateRise(CreateRegionFromRects(rects)->GetArea(), rect.Area() / 2, 8 * rect.Area() / 10) *
-        CalculateIncreasingQualityByRange(rects.Size(), {1, 4}));
+        RisingQuality(rects.Size(), {1, 4}));
 }
 
 // A single box that is the picture itself would have been its frame.
@@ -120,7 +119,7 @@ CQuality CPictureRater::calculateInnerBoxQuality(const CSRect& rect) const {
         return CQuality::BestQuality;
     const int point = area.ToPixels(1);
     return GetOppositeQuality(RateRise(IntersectRects(rect, box).Area(), 8 * rect.Area() / 10, rect.Area()) *
-        CalculateIncreasingQualityByRange(margin, {point, 5 * point}));
+        RisingQuality(margin, {point, 5 * point}));
 }
 
 }

@@ -34,8 +34,7 @@ const Kst::rational DigitalBoxDistance = 1;
 
 // Rates a measure between a quarter of the usual one, below zero as above, and sixteen times as much.
 CQuality rateMeasure(int value, int usual) {
-    return CalculateQualityByRange(value, {4 * usual, 16 * usual}) *
-        CalculateIncreasingQualityByRange(value, {-(usual / 4), usual / 4});
+    return FallingQuality(value, {4 * usual, 16 * usual}) * RisingQuality(value, {-(usual / 4), usual / 4});
 }
 
 CSRect grow(const CSRect& rect, int distance) {
@@ -132,8 +131,8 @@ CQuality CPicturesArea::rateByTextHeight(const CParagraphDocumentModelObject& pa
     const int height = paragraph.GetRect().Height();
     const int kernelHeight = paragraph.GetKernelHeight();
     const int interlineDistance = paragraph.GetInterlineDistance();
-    quality = quality * CalculateIncreasingQualityByRange(height, {TextHeight / 4, 3 * TextHeight / 4}) *
-        CalculateIncreasingQualityByRange(std::max(width, height), {TextHeight / 4, 5 * TextHeight / 4}) *
+    quality = quality * RisingQuality(height, {TextHeight / 4, 3 * TextHeight / 4}) *
+        RisingQuality(std::max(width, height), {TextHeight / 4, 5 * TextHeight / 4}) *
         rateMeasure(kernelHeight, TextHeight);
     return interlineDistance == -1 ? quality : quality * rateMeasure(interlineDistance, std::max(kernelHeight, 0));
 }

@@ -205,7 +205,7 @@ CQuality CCalloutsFinder::calculateDistanceQuality(const CScreenshotCallouts& hy
     for (const CAdditionalTextBlock* text : hypothesis.Texts) {
         const int distance =
             std::max(CalculateHorzGap(text->GetRect(), screenshot), CalculateVertGap(text->GetRect(), screenshot));
-        quality = quality * CalculateIncreasingQualityByRange(distance, {area.TextHeight / 3, area.TextHeight});
+        quality = quality * RisingQuality(distance, {area.TextHeight / 3, area.TextHeight});
     }
     return quality;
 }
@@ -224,8 +224,8 @@ CQuality CCalloutsFinder::calculateSeparationQuality(const CScreenshotCallouts& 
             if (OverlapHorizontally(text->GetRect(), other->GetRect()))
                 vertGap = std::min(vertGap, CalculateVertGap(text->GetRect(), other->GetRect()));
         }
-        quality = quality * CalculateIncreasingQualityByRange(horzGap, {area.TextHeight, 3 * area.TextHeight});
-        quality = quality * CalculateIncreasingQualityByRange(vertGap, {area.TextHeight / 2, area.TextHeight});
+        quality = quality * RisingQuality(horzGap, {area.TextHeight, 3 * area.TextHeight});
+        quality = quality * RisingQuality(vertGap, {area.TextHeight / 2, area.TextHeight});
     }
     return quality;
 }

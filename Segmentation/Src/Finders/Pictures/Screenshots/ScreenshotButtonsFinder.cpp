@@ -131,7 +131,7 @@ bool CScreenshotButtonsFinder::isClearOfBorders(
     const int tolerance = area.TextHeight / 3 + area.ToPixels(1);
     CQuality quality = CQuality::BestQuality;
     const auto rate = [&quality, tolerance](int clearance) {
-        quality = quality * CalculateIncreasingQualityByRange(clearance, {1, tolerance + 1});
+        quality = quality * RisingQuality(clearance, {1, tolerance + 1});
     };
     rate(rect.Left - frame.Left);
     rate(rect.Top - frame.Top);

@@ -127,7 +127,7 @@ CScreenshotCandidatesFinder::CScreenshotRef CScreenshotCandidatesFinder::build(c
 
 // Below its header a window goes on.
 CQuality CScreenshotCandidatesFinder::rateBody(int height, int headerHeight) const {
-    return CalculateIncreasingQualityByRange(
+    return RisingQuality(
         height, {std::min(area.TallLimit, headerHeight), std::max(area.TallLimit, headerHeight * 3 / 2 + 1)});
 }
 

@@ -56,9 +56,9 @@ CQuality CScreenshotHeaderFinder::rateZone(const CSRect& box, const CSRect& zone
     const int tolerance = area.PageObjects->IsSourceImageSynthetic() ? area.ToPixels(2) + 3 : area.ToPixels(5) + 4;
     if (std::abs(zone.Top - box.Top) >= tolerance || zone.Bottom + area.TallLimit >= box.Bottom)
         return CQuality::WorstQuality;
-    const CQualityRange<int> overhang{0, area.TextHeight + 1};
-    return CalculateQualityByRange(zone.Right - box.Right, overhang) *
-        CalculateQualityByRange(box.Left - zone.Left, overhang) * RateHeight(zone.Height());
+    const CQualityRange<long long> overhang{0, area.TextHeight + 1};
+    return FallingQuality(zone.Right - box.Right, overhang) * FallingQuality(box.Left - zone.Left, overhang) *
+        RateHeight(zone.Height());
 }
 
 const CInvertedZone* CScreenshotHeaderFinder::FindZoneAboveBox(const CSRect& box) const {
@@ -134,9 +134,9 @@ CQuality CScreenshotHeaderFinder::rateBlackSeparator(
     const CSRect& rect = separator.GetRect();
     const int textHeight = area.TextHeight;
     const int width = box.Width();
-    const CQualityRange<int> overhang{textHeight / 2, 2 * textHeight + 1};
-    const CQuality endsQuality = CalculateQualityByRange(rect.Right - box.Right, overhang) *
-        CalculateQualityByRange(box.Left - rect.Left, overhang);
+    const CQualityRange<long long> overhang{textHeight / 2, 2 * textHeight + 1};
+    const CQuality endsQuality =
+        FallingQuality(rect.Right - box.Right, overhang) * FallingQuality(box.Left - rect.Left, overhang);
     if (rect.Top < box.Top + area.ToPixels(1) + 1) { // the top edge of the frame
         isFilled = rect.Width() > width / 2 && rect.Height() > textHeight;
         return endsQuality * RateHeight(rect.Height());
@@ -144,7 +144,7 @@ CQuality CScreenshotHeaderFinder::rateBlackSeparator(
     const int height = rect.Bottom - box.Top;
     isFilled = rect.Height() > 2 * height / 3;
     const CQuality lengthQuality =
-        CalculateIncreasingQualityByRange(getCommonLength(rect, box), {width / 4 - textHeight, width - textHeight});
+        RisingQuality(getCommonLength(rect, box), {width / 4 - textHeight, width - textHeight});
     const CQuality quality = separator.GetQuality();
     return (quality | quality) * ((lengthQuality | lengthQuality) * endsQuality) * RateHeight(height);
 }
@@ -152,7 +152,7 @@ CQuality CScreenshotHeaderFinder::rateBlackSeparator(
 CQuality CScreenshotHeaderFinder::rateEdge(const CSRect& box, const CGradientSeparator& edge) const {
     const int width = box.Width();
     const int textHeight = area.TextHeight;
-    const CQuality lengthQuality = CalculateIncreasingQualityByRange(getCommonLength(edge.GetRect(), box),
+    const CQuality lengthQuality = RisingQuality(getCommonLength(edge.GetRect(), box),
         {width / 2 - 2 * textHeight - 1, std::max(width / 2 + 1, width - 2 * textHeight - area.ToPixels(1))});
     const CQuality quality = edge.GetQuality();
     return ((quality | quality) | EdgeQuality) * lengthQuality * RateHeight(edge.GetBottom() - box.Top);
@@ -221,9 +221,9 @@ CQuality CScreenshotHeaderFinder::RateControls(const CSRect& header, bool isFill
     int mark = FindLastNotLess(profile.GetPtr(), 0, gapEnd, speck + 1);
     while (gapEnd > size - maxDistance && mark >= 0) {
         const int distance = size - gapEnd;
-        const CQuality quality = CalculateIncreasingQualityByRange(distance, {markSize / 4 - 1, markSize - 1}) *
-            CalculateQualityByRange(distance, {farDistance, maxDistance}) *
-            CalculateIncreasingQualityByRange(gapEnd - mark, {(2 * textHeight + 1) / 2 + 1, 2 * textHeight + 2});
+        const CQuality quality = RisingQuality(distance, {markSize / 4 - 1, markSize - 1}) *
+            FallingQuality(distance, {farDistance, maxDistance}) *
+            RisingQuality(gapEnd - mark, {(2 * textHeight + 1) / 2 + 1, 2 * textHeight + 2});
         best = std::max(best, quality);
         if (mark == 0)
             break;

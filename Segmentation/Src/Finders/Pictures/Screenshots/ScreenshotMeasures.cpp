@@ -27,8 +27,8 @@ namespace {
 const CQuality SoftSideQuality = 768; // of a side without separators
 const CQuality MinImageTextQuality = 682;
 
-CQuality rateMass(long long mass, const CQualityRange<int>& range) {
-    return CalculateQualityByRange(static_cast<int>(std::clamp<long long>(mass, INT_MIN, INT_MAX)), range);
+CQuality rateMass(long long mass, const CQualityRange<long long>& range) {
+    return FallingQuality(static_cast<int>(std::clamp<long long>(mass, INT_MIN, INT_MAX)), range);
 }
 
 // Shares of an area that text may fill: fully good up to the first, impossible from the second on.
@@ -71,7 +71,7 @@ CQuality calculateSideQuality(const CSeparatorsBoxSide& side, const CShortInterv
     CQuality quality = CQuality::BestQuality;
     int end = 0;
     for (const CShortInterval& run : runs) { // what is missing after the last one is not rated
-        quality = quality * CalculateQualityByRange(run.Begin - end, {1, length / 2 + 1});
+        quality = quality * FallingQuality(run.Begin - end, {1, length / 2 + 1});
         end = run.End;
     }
     return quality | SoftSideQuality;
@@ -143,8 +143,7 @@ void CTextMeasurer::addLine(const CLineFragment& line) {
     if (smallerPart > 0) {
         const int doubt = GetOppositeQuality(lineQuality).ToInt();
         quality = quality *
-            (CalculateQualityByRange(smallerPart, {textHeight / 2, textHeight + 1}) |
-                CQuality(doubt + 512 - doubt / 2));
+            (FallingQuality(smallerPart, {textHeight / 2, textHeight + 1}) | CQuality(doubt + 512 - doubt / 2));
     }
 
     const int width = common.Width();
@@ -177,15 +176,14 @@ void CTextMeasurer::addLine(const CLineFragment& line) {
 void CTextMeasurer::rateLineAcrossFrame(const CLineFragment& line, const CSRect& common, CQuality lineQuality) {
     const CSRect& rect = line.GetRect();
     const int textHeight = area.TextHeight;
-    const CQuality shapeQuality =
-        CalculateIncreasingQualityByRange(rect.Width(), {rect.Height() / 2, 2 * rect.Height()});
+    const CQuality shapeQuality = RisingQuality(rect.Width(), {rect.Height() / 2, 2 * rect.Height()});
     const CQuality doubt = GetOppositeQuality(shapeQuality) | GetOppositeQuality(lineQuality);
     const int width = std::min(common.Width(), rect.Width() - common.Width());
     const int rows = common.Height();
     const int rowsBeyond = rect.Height() - rows;
     const int height = isAtOpenSide(rect) ? std::max(rows, rowsBeyond) : std::min(rows, rowsBeyond);
-    quality = quality * (CalculateQualityByRange(width, {textHeight / 4, 4 * textHeight + 1}) | doubt);
-    quality = quality * (CalculateQualityByRange(height, {textHeight / 2, textHeight + 1}) | doubt);
+    quality = quality * (FallingQuality(width, {textHeight / 4, 4 * textHeight + 1}) | doubt);
+    quality = quality * (FallingQuality(height, {textHeight / 2, textHeight + 1}) | doubt);
 }
 
 bool CTextMeasurer::isAtOpenSide(const CSRect& line) const {

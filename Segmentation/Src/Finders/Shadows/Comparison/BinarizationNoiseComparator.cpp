@@ -11,13 +11,13 @@ namespace Folian {
 
 namespace {
 
-constexpr CQualityRange<int> NoiseWordQuality{614, 921};
+constexpr CQualityRange<long long> NoiseWordQuality{614, 921};
 
 CQuality ratePictureDistance(const CSRect& rect, const CShadowContextObjects& contextObjects) {
     const int textHeight = contextObjects.TextHeight;
     CQuality quality = CQuality::BestQuality;
     const auto addPicture = [&](const CSRect& picture) {
-        const auto rateGap = [&](int gap) { return CalculateQualityByRange(gap, {textHeight / 4, textHeight}); };
+        const auto rateGap = [&](int gap) { return FallingQuality(gap, {textHeight / 4, textHeight}); };
         const CQuality closeness = rateGap(CalculateHorzGap(rect, picture)) * rateGap(CalculateVertGap(rect, picture));
         quality = quality * GetOppositeQuality(closeness);
     };
@@ -38,8 +38,7 @@ CQuality calculateComponentsShare(const CSRect& rect, const CComparatorsCommonDa
             componentsRect.UnionRect(component->GetRect());
     }
     const int area = static_cast<int>(rect.Area());
-    return CalculateIncreasingQualityByRange(
-        static_cast<int>(IntersectRects(componentsRect, rect).Area()), {area / 3, area});
+    return RisingQuality(static_cast<int>(IntersectRects(componentsRect, rect).Area()), {area / 3, area});
 }
 
 CQuality rateWord(const CWordFragment& word, const CComparatorsCommonData& data) {
@@ -47,11 +46,9 @@ CQuality rateWord(const CWordFragment& word, const CComparatorsCommonData& data)
         return CQuality::WorstQuality;
     const CSRect& rect = word.GetRect();
     const int textHeight = data.ContextObjects->TextHeight;
-    const CQuality nearness =
-        CalculateQualityByRange(CalculateBorderDistance(rect, data.PageRect, true), {0, 5 * textHeight});
-    const CQuality size =
-        CalculateIncreasingQualityByRange(std::min(rect.Width(), rect.Height()), {textHeight / 2, textHeight});
-    const CQuality badness = CalculateQualityByRange(word.GetQuality().GetValue(), NoiseWordQuality);
+    const CQuality nearness = FallingQuality(CalculateBorderDistance(rect, data.PageRect, true), {0, 5 * textHeight});
+    const CQuality size = RisingQuality(std::min(rect.Width(), rect.Height()), {textHeight / 2, textHeight});
+    const CQuality badness = FallingQuality(word.GetQuality().GetValue(), NoiseWordQuality);
     const CQuality quality = badness * (size * nearness * ratePictureDistance(rect, *data.ContextObjects));
     return quality == CQuality::WorstQuality ? quality
                                              : quality * GetOppositeQuality(calculateComponentsShare(rect, data));

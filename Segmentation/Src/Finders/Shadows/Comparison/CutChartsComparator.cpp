@@ -19,7 +19,7 @@ const Kst::rational MaxChartSize(441, 1027);
 const Kst::rational MinWholePageSize(873, 1097);
 
 CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
-    return CalculateQualityByRange(static_cast<int>(rect.Area()),
+    return FallingQuality(static_cast<int>(rect.Area()),
         {(MaxChartSize * pageRect.Area()).Round(), (MinWholePageSize * pageRect.Area()).Round()});
 }
 
@@ -60,8 +60,7 @@ CQuality rateElongation(const CChart& chart) {
         return CQuality::BestQuality;
     const int width = chart.GetRect().Width();
     const int height = chart.GetRect().Height();
-    const CQuality quality =
-        CalculateQualityByRationalRange(Kst::rational(std::max(width, height), std::min(width, height)), {2, 5});
+    const CQuality quality = FallingQuality(Kst::rational(std::max(width, height), std::min(width, height)), {2, 5});
     return height > width ? quality * quality : quality;
 }
 

@@ -70,8 +70,7 @@ std::array<double, 6> measureDividedWords(const CShadowFinderResult& document,
     Kst::CFastArray<const CWordFragment*, 64> words;
     collectDividedObjects(extractedObjects.GetWordFragments(), document.Rect, words);
     const auto isAtBorder = [&](const CSRect& rect, bool isVertical) {
-        return CalculateQualityByRange(CalculateBorderDistance(rect, frame, isVertical), {0, 3 * textHeight})
-            .ToDouble();
+        return FallingQuality(CalculateBorderDistance(rect, frame, isVertical), {0, 3 * textHeight}).ToDouble();
     };
     std::array<double, 6> sums{};
     for (const CWordFragment* const word : words) {

@@ -70,7 +70,7 @@ int measureDividedText(const CShadowHypothesis& hypothesis, const CShadowContext
 int CompareByDividedText(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     const int difference = CompareDamage(pair,
         [&](const CShadowHypothesis& hypothesis) { return measureDividedText(hypothesis, *data.ContextObjects); });
-    const int score = GetScore(CalculateIncreasingQualityByRange(std::abs(difference), {0, DecisiveLength}));
+    const int score = GetScore(RisingQuality(std::abs(difference), {0, DecisiveLength}));
     return difference > 0 ? score : -score;
 }
 

@@ -69,7 +69,7 @@ CQuality RateReadWord(const CRecognizedWordVariant& word, const CReadWordRates& 
     const CQuality variantQuality = word.Number == 1 ? rates.FirstVariant
         : word.Number == 2                           ? rates.SecondVariant
                                                      : CQuality::BestQuality;
-    return variantQuality * CalculateRisingQualityByRationalRange(word.Confidence, rates.Confidences);
+    return variantQuality * RisingQuality(word.Confidence, rates.Confidences);
 }
 
 CReadLine RateReadLine(const CRecognizedLine& line, const CReadWordRates& rates) {

@@ -14,7 +14,7 @@ namespace Folian {
 namespace {
 
 const CQuality MinLineQuality = 819;
-constexpr CQualityRange<int> ElongationOfText{10, 17};
+constexpr CQualityRange<long long> ElongationOfText{10, 17};
 
 CQuality rateChartsAbsence(const CSRect& rect, const CShadowContextObjects& contextObjects) {
     CQuality quality = CQuality::BestQuality;
@@ -55,14 +55,14 @@ CQuality rateIndependence(const CSRect& rect, const Kst::CArray<const CLineFragm
         const int elongation =
             std::max(lineRect.Width(), lineRect.Height()) / std::min(lineRect.Width(), lineRect.Height());
         const CQuality share(lineRect.Area() - IntersectRects(lineRect, rect).Area(), lineRect.Area());
-        quality = quality * GetOppositeQuality(share * CalculateIncreasingQualityByRange(elongation, ElongationOfText));
+        quality = quality * GetOppositeQuality(share * RisingQuality(elongation, ElongationOfText));
     }
     return quality;
 }
 
 CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
-    return CalculateQualityByRange(rect.Width(), {pageRect.Width() / 4, pageRect.Width() / 2}) *
-        CalculateQualityByRange(rect.Height(), {pageRect.Height() / 4, pageRect.Height() / 2});
+    return FallingQuality(rect.Width(), {pageRect.Width() / 4, pageRect.Width() / 2}) *
+        FallingQuality(rect.Height(), {pageRect.Height() / 4, pageRect.Height() / 2});
 }
 
 // How surely it is no part of the document, by each of its features and by all of them together.

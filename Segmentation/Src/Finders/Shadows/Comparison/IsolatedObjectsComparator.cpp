@@ -48,9 +48,8 @@ long long measureIsolatedWords(
     const CQuality isolation =
         CalculateRectIsolationQuality(rect, *contextObjects.NonTextImage, *contextObjects.TransposedNonTextImage,
             textHeight * textHeight / 3, 2 * textHeight, {textHeight, 2 * textHeight});
-    const CQuality size =
-        CalculateIncreasingQualityByRange(std::min(rect.Width(), rect.Height()), {2 * textHeight, 7 * textHeight});
-    const CQuality ink = CalculateIncreasingQualityByRange(blackPixels, {area / 10, area / 3 + 1});
+    const CQuality size = RisingQuality(std::min(rect.Width(), rect.Height()), {2 * textHeight, 7 * textHeight});
+    const CQuality ink = RisingQuality(blackPixels, {area / 10, area / 3 + 1});
     return (isolation * size * ink).Scale(area);
 }
 
@@ -65,7 +64,7 @@ int CompareByIsolatedObjects(const CShadowHypothesesPair& pair, const CComparato
         long long sum = 0;
         for (const CSRect& strip : strips)
             sum += measureIsolatedWords(strip, keeping.FinderResult->Rect, removing.FinderResult->Rect, data);
-        return GetScore(CalculateRisingQualityByRationalRange(sum, {30 * unit, 100 * unit}));
+        return GetScore(RisingQuality(sum, {30 * unit, 100 * unit}));
     });
 }
 

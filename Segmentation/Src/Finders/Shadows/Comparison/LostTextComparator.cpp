@@ -161,11 +161,11 @@ CQuality CLostTextCounter::calculateShapeQuality(const CLineFragment& line) cons
     CQuality quality = CQuality::BestQuality;
     const CWordFragment& word = *line.GetWordFragments().First();
     if (line.GetWordFragments().Size() == 1 && word.GetQuality() < word.GetSecondQuality())
-        quality = CalculateIncreasingQualityByRange(std::max(word.GetRect().Width(), word.GetRect().Height()),
+        quality = RisingQuality(std::max(word.GetRect().Width(), word.GetRect().Height()),
             {(context.TextHeight * WordSizes.First).Round(), (context.TextHeight * WordSizes.Second).Round()});
     const Kst::rational elongation(
         GetSizeAlong(line.GetRect(), line.IsVertical()), GetSizeAcross(line.GetRect(), line.IsVertical()));
-    return CalculateRisingQualityByRationalRange(elongation, Elongations) * quality;
+    return RisingQuality(elongation, Elongations) * quality;
 }
 
 bool CLostTextCounter::isInVertLine(const CLineFragment& line) const {
@@ -243,7 +243,7 @@ CQuality CLostTextCounter::calculateIsolationQuality(const CLineFragment& line) 
         MeasureRectIsolation(
             rect, maxSpecks, *context.NonTextImage, *context.TransposedNonTextImage, searchSize, false);
     return CalculateBlackSeparatorsQuality(line, extractedObjects) *
-        CalculateIncreasingQualityByRange(isolation, {(searchSize * MinIsolation).Round(), searchSize});
+        RisingQuality(isolation, {(searchSize * MinIsolation).Round(), searchSize});
 }
 
 TLostTextKind getTextKind(TLanguageKind languageKind) {
@@ -262,7 +262,7 @@ int CompareByLostText(const CShadowHypothesesPair& pair, const CComparatorsCommo
     const CSRect& second = pair.Second.FinderResult->Rect;
     const int difference = counter.Count(second) - counter.Count(first);
     const int maxCount = kind == LTK_Recognized ? MaxReadableCount : kind == LTK_CJK ? MaxCjkCount : MaxOtherCount;
-    const int score = GetScore(CalculateIncreasingQualityByRange(std::abs(difference), {0, maxCount}));
+    const int score = GetScore(RisingQuality(std::abs(difference), {0, maxCount}));
     return difference > 0 ? score : -score;
 }
 

@@ -22,13 +22,13 @@ CQuality rateInvertedZonesAbsence(const CSRect& rect, const IExtractedObjects& e
 CQuality rateWord(const CWordFragment& word, const CComparatorsCommonData& data) {
     const CSRect& rect = word.GetRect();
     const auto rateNearness = [&](bool isVertical) {
-        return CalculateQualityByRange(
+        return FallingQuality(
             CalculateBorderDistance(rect, data.PageRect, isVertical), {0, 2 * data.ContextObjects->TextHeight});
     };
     const CSRect& kernel = data.ContextObjects->TextKernel->Rect;
     const int kernelArea = static_cast<int>(kernel.Area());
-    const CQuality size = CalculateIncreasingQualityByRange(
-        static_cast<int>(IntersectRects(rect, kernel).Area()), {kernelArea / 5, kernelArea});
+    const CQuality size =
+        RisingQuality(static_cast<int>(IntersectRects(rect, kernel).Area()), {kernelArea / 5, kernelArea});
     const CQuality quality = size * (rateNearness(true) * rateNearness(false));
     return quality == CQuality::WorstQuality
         ? quality

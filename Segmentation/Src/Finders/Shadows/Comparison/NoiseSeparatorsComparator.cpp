@@ -18,8 +18,7 @@ const Kst::rational DocumentDistance(2141, 1178);
 
 CQuality calculateBorderQuality(const CBlackSeparator& separator, const CSRect& frame, int textHeight) {
     const int distance = CalculateBorderDistance(separator.GetRect(), frame, separator.IsVertical());
-    return CalculateQualityByRange(
-        distance, {(NoiseDistance * textHeight).Round(), (DocumentDistance * textHeight).Round()});
+    return FallingQuality(distance, {(NoiseDistance * textHeight).Round(), (DocumentDistance * textHeight).Round()});
 }
 
 // How surely separators are noise, by what they belong to if they are not.
@@ -36,7 +35,7 @@ public:
         std::array<CQuality, 8> qualities = AppendProduct<7>({
             calculateBorderQuality(separator, data.GetFrame(), textHeight),
             ratePicturesAbsence(separator),
-            CalculateQualityByRange(std::min(rect.Width(), rect.Height()), {textHeight / 2, textHeight}),
+            FallingQuality(std::min(rect.Width(), rect.Height()), {textHeight / 2, textHeight}),
             rateTablesAbsence(separator),
             zones,
             conglomerates,
@@ -60,8 +59,7 @@ private:
     CQuality rateNeighbour(const CBlackSeparator& separator, const CSRect& rect, long long area) const {
         const int gap = CalculateHorzGap(separator.GetRect(), rect) + CalculateVertGap(separator.GetRect(), rect);
         const long long unit = GetSquaredTextHeight(data);
-        return CalculateQualityByRange(gap, {0, textHeight}) *
-            CalculateRisingQualityByRationalRange(area, {200 * unit, 500 * unit}) *
+        return FallingQuality(gap, {0, textHeight}) * RisingQuality(area, {200 * unit, 500 * unit}) *
             calculateCoveredShare(separator, rect);
     }
 

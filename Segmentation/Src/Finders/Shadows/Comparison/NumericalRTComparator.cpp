@@ -185,7 +185,7 @@ CQuality CPageNumberJudge::calculateGeometryQuality(const CLineFragment& line) c
     const CWordFragment& word = *line.GetWordFragments().First();
     if (line.GetWordFragments().Size() != 1 || word.GetQuality() >= word.GetSecondQuality())
         return CQuality::BestQuality;
-    return CalculateIncreasingQualityByRange(std::max(word.GetRect().Width(), word.GetRect().Height()),
+    return RisingQuality(std::max(word.GetRect().Width(), word.GetRect().Height()),
         {(context.TextHeight * WordSizes.First).Round(), (context.TextHeight * WordSizes.Second).Round()});
 }
 
@@ -201,7 +201,7 @@ CQuality CPageNumberJudge::calculateIsolationQuality(const CSRect& rect) const {
     const int maxSpecks = (2 * (rect.Width() + rect.Height()) * MaxSpecksToOutline).Round();
     const int isolation =
         MeasureRectIsolation(rect, maxSpecks, *context.NonTextImage, *context.TransposedNonTextImage, searchSize, true);
-    return CalculateIncreasingQualityByRange(isolation, {(searchSize * MinIsolation).Round(), searchSize});
+    return RisingQuality(isolation, {(searchSize * MinIsolation).Round(), searchSize});
 }
 
 CQuality CPageNumberJudge::calculateAnotherPageQuality(const CSRect& rect) const {

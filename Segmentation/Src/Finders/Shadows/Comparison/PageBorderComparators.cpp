@@ -36,7 +36,7 @@ CQuality calculateGutterQuality(const CAnotherPageTextKernel& kernel, const CCom
     const int left = kernel.IsLeft ? kernel.Rect.Right : kernel.Rect.Left - width;
     auto separators = data.PageObjects->GetExtractedObjects()->GetHorzBlackSeparators().FindInRect(
         CSRect(left, data.PageRect.Top, left + width, data.PageRect.Bottom));
-    return CalculateQualityByRange(separators.Size(), {5, 15});
+    return FallingQuality(separators.Size(), {5, 15});
 }
 
 CQuality calculateLinesQuality(
@@ -79,7 +79,7 @@ int scoreBorder(const CSRect& strip, const CShadowDocumentBorderHypothesis& bord
     int seenLength = 0;
     for (const CShortInterval& interval : border.Intervals)
         seenLength += GetCommonLength(interval, {strip.Top, strip.Bottom});
-    const CQuality width = CalculateIncreasingQualityByRange(
+    const CQuality width = RisingQuality(
         strip.Width(), {ConvertPointsToPixels(2, data.Resolution), ConvertPointsToPixels(4, data.Resolution)});
     const CQuality quality =
         CQuality(seenLength, strip.Height()) * calculateOuterShare(strip, border, isRight, data) * width;
@@ -98,8 +98,7 @@ int CompareByAnotherPage(const CShadowHypothesesPair& pair, const CComparatorsCo
         return std::max(std::min(document.Right, kernel.Rect.Right) - std::max(document.Left, kernel.Rect.Left), 0);
     };
     const int difference = getKeptWidth(second) - getKeptWidth(first);
-    const CQuality share = CalculateRisingQualityByRationalRange(
-        Kst::rational(std::abs(difference), kernel.Rect.Width()), AnotherPageShares);
+    const CQuality share = RisingQuality(Kst::rational(std::abs(difference), kernel.Rect.Width()), AnotherPageShares);
     if (share == CQuality::WorstQuality)
         return 0;
     const CShadowContextObjects& context = *data.ContextObjects;

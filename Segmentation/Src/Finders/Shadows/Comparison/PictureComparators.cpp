@@ -109,9 +109,9 @@ CQuality CPictureOnSideFinder::calculatePictureQuality(const CSRect& rect) const
     const CPictureQualityCalculator calculator(*data.PageObjects, *pageArea, textHeight);
     const int looseInk = std::max(CountPageBlackPixelsInRect(rect, extractedObjects) - objectsInk, 0);
     const CQuality quality = calculator.CalculateSizeQuality(rect) * calculator.CalculateQuality(rect, words) *
-        CalculateIncreasingQualityByRange(std::min(rect.Width(), rect.Height()), {3 * textHeight, 9 * textHeight}) *
-        CalculateRisingQualityByRationalRange(Kst::rational(objectsArea, rect.Area()), ObjectShares) *
-        CalculateQualityByRationalRange(Kst::rational(looseInk, objectsInk), LooseInkShares);
+        RisingQuality(std::min(rect.Width(), rect.Height()), {3 * textHeight, 9 * textHeight}) *
+        RisingQuality(Kst::rational(objectsArea, rect.Area()), ObjectShares) *
+        FallingQuality(Kst::rational(looseInk, objectsInk), LooseInkShares);
     if (quality < MinQualityOfCandidate)
         return CQuality::WorstQuality;
     return quality *
@@ -130,7 +130,7 @@ int CompareByPictureObjects(const CShadowHypothesesPair& pair, const CComparator
             const long long leftArea = IntersectRects(picture.Rect, cutter.FinderResult->Rect).Area();
             area += picture.Quality.Scale(std::max(keptArea - leftArea, 0LL));
         }
-        return GetScore(CalculateRisingQualityByRationalRange(area, {20 * squaredTextHeight, 36 * squaredTextHeight}));
+        return GetScore(RisingQuality(area, {20 * squaredTextHeight, 36 * squaredTextHeight}));
     });
 }
 

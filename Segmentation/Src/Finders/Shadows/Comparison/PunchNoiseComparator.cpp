@@ -13,8 +13,8 @@ namespace {
 
 constexpr int MaxHoleSize = 3; // text heights
 constexpr int MinHolesCount = 2; // at one side
-constexpr CQualityRange<int> TextQuality{614, 819};
-constexpr CQualityRange<int> TextElongation{5, 15};
+constexpr CQualityRange<long long> TextQuality{614, 819};
+constexpr CQualityRange<long long> TextElongation{5, 15};
 
 using CHoles = Kst::CFastArray<const CShadowPunchHypothesis*, 16>;
 
@@ -24,7 +24,7 @@ void collectLines(const CComparatorsCommonData& data, const CSRect& rect, Kst::C
 }
 
 CQuality rateText(const CLineFragment& line) {
-    return CalculateIncreasingQualityByRange(line.GetTextQuality().GetValue(), TextQuality);
+    return RisingQuality(line.GetTextQuality().GetValue(), TextQuality);
 }
 
 CQuality rateTextAbsence(const CSRect& hole, const CComparatorsCommonData& data) {
@@ -35,8 +35,7 @@ CQuality rateTextAbsence(const CSRect& hole, const CComparatorsCommonData& data)
         const CSRect& rect = line->GetRect();
         const CQuality share(IntersectRects(rect, hole).Area(), hole.Area());
         const Kst::rational elongation(std::max(rect.Width(), rect.Height()), std::min(rect.Width(), rect.Height()));
-        const CQuality shape =
-            CalculateRisingQualityByRationalRange(elongation, {TextElongation.First, TextElongation.Second});
+        const CQuality shape = RisingQuality(elongation, {TextElongation.First, TextElongation.Second});
         quality = quality * GetOppositeQuality((shape | rateText(*line)) * share);
     }
     return quality;

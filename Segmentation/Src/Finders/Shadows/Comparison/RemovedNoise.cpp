@@ -58,7 +58,7 @@ int ScoreNoise(const CRemovedArea& area, const Kst::CArray<CNoisePiece>& pieces,
     long long sum = 0;
     for (const CNoisePiece& piece : pieces)
         sum += piece.Quality.Scale(region->GetCommonArea(*piece.Region));
-    return GetScore(CalculateRisingQualityByRationalRange(sum, {0, 50 * GetSquaredTextHeight(data)}));
+    return GetScore(RisingQuality(sum, {0, 50 * GetSquaredTextHeight(data)}));
 }
 
 }

@@ -38,7 +38,7 @@ long long CalculateKeptAreaDifference(const CShadowHypothesesPair& pair, const C
 }
 
 CQuality CalculateChartQuality(const CChart& chart) {
-    return CalculateIncreasingQualityByRange(chart.GetQuality().GetValue(), {307, 921});
+    return RisingQuality(chart.GetQuality().GetValue(), {307, 921});
 }
 
 }

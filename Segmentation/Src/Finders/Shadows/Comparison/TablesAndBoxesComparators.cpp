@@ -15,7 +15,7 @@ namespace Folian {
 
 namespace {
 
-constexpr CQualityRange<int> TextWeights{13, 27}; // line heights
+constexpr CQualityRange<long long> TextWeights{13, 27}; // line heights
 
 // How much of a frame or of the rules of a table each hypothesis keeps.
 struct CKeptLength {
@@ -71,7 +71,7 @@ CQuality calculateRulingsQuality(const CSRect& rect, const CComparatorsCommonDat
     const int minLength = 10 * data.ContextObjects->TextHeight;
     const int count =
         countRulings(rect, extractedObjects, true, minLength) + countRulings(rect, extractedObjects, false, minLength);
-    return CalculateIncreasingQualityByRange(count, {3, 10});
+    return RisingQuality(count, {3, 10});
 }
 
 // An inverted zone that reaches far into a table and far out of it is no part of one.
@@ -161,9 +161,9 @@ int CompareByTables(const CShadowHypothesesPair& pair, const CComparatorsCommonD
             CalculateOuterRulesQuality(table.Rect, extractedObjects, context.TextHeight) *
                 (calculateUncutTextQuality(table.Rect, context, 3) * (tableQuality * readingQuality)));
     }
-    const CQualityRange<int> range{5 * context.TextHeight, 10 * context.TextHeight};
-    return GetScore(CalculateIncreasingQualityByRange(keptLengths.GetFirst(), range)) -
-        GetScore(CalculateIncreasingQualityByRange(keptLengths.GetSecond(), range));
+    const CQualityRange<long long> range{5 * context.TextHeight, 10 * context.TextHeight};
+    return GetScore(RisingQuality(keptLengths.GetFirst(), range)) -
+        GetScore(RisingQuality(keptLengths.GetSecond(), range));
 }
 
 int CompareByTextBoxes(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
@@ -174,15 +174,15 @@ int CompareByTextBoxes(const CShadowHypothesesPair& pair, const CComparatorsComm
             sumKeptFrame(box, pair.First.FinderResult->Rect), sumKeptFrame(box, pair.Second.FinderResult->Rect)};
         if (length.First == length.Second)
             continue;
-        const CQuality sidesQuality = CalculateIncreasingQualityByRange(box.GetSidesCount(), {2, 4});
+        const CQuality sidesQuality = RisingQuality(box.GetSidesCount(), {2, 4});
         keptLengths.Add(length,
             sidesQuality *
                 (calculateUncutTextQuality(box.Rect, context, 1) *
                     CalculateTextAmount(context, box.Rect, TextWeights)));
     }
-    const CQualityRange<int> range{6 * context.TextHeight, 97 * context.TextHeight};
-    return GetScore(CalculateQualityByRange(keptLengths.GetFirst(), range)) -
-        GetScore(CalculateQualityByRange(keptLengths.GetSecond(), range));
+    const CQualityRange<long long> range{6 * context.TextHeight, 97 * context.TextHeight};
+    return GetScore(FallingQuality(keptLengths.GetFirst(), range)) -
+        GetScore(FallingQuality(keptLengths.GetSecond(), range));
 }
 
 }

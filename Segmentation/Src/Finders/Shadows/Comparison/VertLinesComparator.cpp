@@ -74,7 +74,7 @@ int CVerticalLinesCounter::countUnits(const CLineFragment& line) const {
         return static_cast<int>((text.Quality * quality).Scale(text.CharactersCount * CharactersPerSquare * 4));
     }
     const auto [width, length] = std::minmax({line.GetRect().Width(), line.GetRect().Height()});
-    const CQuality shapeQuality = CalculateRisingQualityByRationalRange(Kst::rational(length, width), SureElongations);
+    const CQuality shapeQuality = RisingQuality(Kst::rational(length, width), SureElongations);
     return static_cast<int>(((textQuality | shapeQuality) * quality).Scale(length / width * CharactersPerSquare * 4));
 }
 
@@ -91,7 +91,7 @@ CReadLine CVerticalLinesCounter::readLine(const CLineFragment& line) const {
         if (best.Quality >= MinCheckQuality)
             break;
     }
-    best.Quality = best.Quality * CalculateRisingQualityByRationalRange(best.CharactersCount, Elongations);
+    best.Quality = best.Quality * RisingQuality(best.CharactersCount, Elongations);
     return best;
 }
 
@@ -103,8 +103,7 @@ CQuality CVerticalLinesCounter::calculateQuality(const CLineFragment& line) cons
     const CWordFragment& word = *line.GetWordFragments().First();
     if (line.GetWordFragments().Size() == 1 && word.GetQuality() <= word.GetSecondQuality())
         return CQuality::WorstQuality;
-    const CQuality elongation =
-        CalculateRisingQualityByRationalRange(Kst::rational(rect.Height(), rect.Width()), Elongations);
+    const CQuality elongation = RisingQuality(Kst::rational(rect.Height(), rect.Width()), Elongations);
     if (elongation < MinCheckQuality || isPartOfOtherText(line))
         return CQuality::WorstQuality;
     const CQuality ink = CalculateLineInkQuality(line, extractedObjects, InkShares);
@@ -143,7 +142,7 @@ CQuality CVerticalLinesCounter::calculateIsolationQuality(const CLineFragment& l
     const int margin =
         std::min(MeasureVerticalWhiteMargin(rect, maxSpecks, *context.NonTextImage, searchSize, false, true),
             MeasureVerticalWhiteMargin(rect, maxSpecks, *context.NonTextImage, searchSize, false, false));
-    return quality * CalculateIncreasingQualityByRange(margin, {(searchSize * MinIsolation).Round(), searchSize});
+    return quality * RisingQuality(margin, {(searchSize * MinIsolation).Round(), searchSize});
 }
 
 }
@@ -153,8 +152,8 @@ int CompareByVertLines(const CShadowHypothesesPair& pair, const CComparatorsComm
     if (IsCjkLanguageKind(languageKind))
         return 0;
     const CVerticalLinesCounter counter(data);
-    const CQualityRange<int> range =
-        IsShadowTextLanguageKind(languageKind) ? CQualityRange<int>{2, 26} : CQualityRange<int>{0, 12};
+    const CQualityRange<long long> range =
+        IsShadowTextLanguageKind(languageKind) ? CQualityRange<long long>{2, 26} : CQualityRange<long long>{0, 12};
     return CompareMerits(pair, [&](const CShadowHypothesis& keeper, const CShadowHypothesis& cutter) {
         const CSRect& kept = keeper.FinderResult->Rect;
         const CSRect& cut = cutter.FinderResult->Rect;
@@ -164,7 +163,7 @@ int CompareByVertLines(const CShadowHypothesesPair& pair, const CComparatorsComm
             count += counter.Count({cut.Right, kept.Top, kept.Right + textHeight, kept.Bottom});
         if (kept.Left < cut.Left)
             count += counter.Count({kept.Left - textHeight, kept.Top, cut.Left, kept.Bottom});
-        return GetScore(CalculateIncreasingQualityByRange(count, range));
+        return GetScore(RisingQuality(count, range));
     });
 }
 

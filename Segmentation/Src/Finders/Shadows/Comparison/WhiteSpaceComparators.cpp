@@ -27,7 +27,7 @@ const CQuality MinTextQuality = 512;
 
 enum TWhiteIsolation { WI_Left, WI_Top, WI_Right, WI_Bottom, WI_Count };
 
-CQualityRange<int> scale(const CQualityRange<Kst::rational>& range, int length) {
+CQualityRange<long long> scale(const CQualityRange<Kst::rational>& range, int length) {
     return {(length * range.First).Round(), (length * range.Second).Round()};
 }
 
@@ -86,10 +86,10 @@ CQuality CWhiteBandFinder::CalculateIsolation() {
     const int documentDistance = strip.IsBeforeDocument ? behind : before;
     const int meanLength = static_cast<int>(CalculateSum(whiteLengths.GetPtr(), band.Begin, band.End) / band.Length());
     const int textHeight = context.TextHeight;
-    const CQuality quality = CalculateIncreasingQualityByRange(meanLength, scale(WhiteLengths, strip.SideLength)) *
-        CalculateIncreasingQualityByRange(band.Length(), {textHeight, 9 * textHeight}) *
-        CalculateIncreasingQualityByRange(outerDistance, scale(OuterDistances, textHeight)) *
-        CalculateQualityByRange(documentDistance, scale(DocumentDistances, textHeight));
+    const CQuality quality = RisingQuality(meanLength, scale(WhiteLengths, strip.SideLength)) *
+        RisingQuality(band.Length(), {textHeight, 9 * textHeight}) *
+        RisingQuality(outerDistance, scale(OuterDistances, textHeight)) *
+        FallingQuality(documentDistance, scale(DocumentDistances, textHeight));
     if (quality == CQuality::WorstQuality)
         return quality;
 
@@ -165,8 +165,7 @@ CShortInterval CWhiteBandFinder::findBand() const {
 CQuality CWhiteBandFinder::calculateOuterQuality(const CSRect& rect) const {
     const long long textArea = sumText(rect);
     const long long freeArea = rect.Area() - textArea - sumRules(rect) - sumInvertedZones(rect);
-    return freeArea <= 0 ? CQuality::WorstQuality
-                         : CalculateQualityByRationalRange(Kst::rational(textArea, freeArea), OuterTextShares);
+    return freeArea <= 0 ? CQuality::WorstQuality : FallingQuality(Kst::rational(textArea, freeArea), OuterTextShares);
 }
 
 long long CWhiteBandFinder::sumText(const CSRect& rect) const {
@@ -231,8 +230,7 @@ long long CWhiteBandFinder::sumInvertedZones(const CSRect& rect) const {
 
 int CompareByWhiteFrame(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     const int difference = getFrameWidth(pair.First) - getFrameWidth(pair.Second);
-    const int score =
-        GetScore(CalculateIncreasingQualityByRange(std::abs(difference), {0, 2 * data.ContextObjects->TextHeight}));
+    const int score = GetScore(RisingQuality(std::abs(difference), {0, 2 * data.ContextObjects->TextHeight}));
     return difference > 0 ? score : -score;
 }
 

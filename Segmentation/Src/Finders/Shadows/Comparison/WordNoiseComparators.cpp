@@ -12,8 +12,8 @@ namespace {
 // From the border of the page to noise, and to text; text heights.
 const Kst::rational NoiseDistance(38, 755);
 const Kst::rational TextDistance(1411, 846);
-constexpr CQualityRange<int> WordQuality{0, 562};
-constexpr CQualityRange<int> WordElongation{3, 10};
+constexpr CQualityRange<long long> WordQuality{0, 562};
+constexpr CQualityRange<long long> WordElongation{3, 10};
 
 bool intersectsKernel(const CWordFragment& word, const CShadowContextObjects& contextObjects) {
     return GetObjectAreaInRect(word, contextObjects.TextKernel->Rect) > 0;
@@ -39,11 +39,9 @@ CQuality rateElongatedMark(const CWordFragment& word, const CComparatorsCommonDa
         return CQuality::WorstQuality;
     const CShadowContextObjects& contextObjects = *data.ContextObjects;
     const int textHeight = contextObjects.TextHeight;
-    const CQuality nearness =
-        CalculateQualityByRange(CalculateBorderDistance(rect, data.PageRect, true), {0, 5 * textHeight});
-    const CQuality smallness = CalculateQualityByRange(rect.Height(), {0, 3 * textHeight});
-    const CQuality elongation =
-        CalculateRisingQualityByRationalRange(Kst::rational(rect.Height(), rect.Width()), {2, 3});
+    const CQuality nearness = FallingQuality(CalculateBorderDistance(rect, data.PageRect, true), {0, 5 * textHeight});
+    const CQuality smallness = FallingQuality(rect.Height(), {0, 3 * textHeight});
+    const CQuality elongation = RisingQuality(Kst::rational(rect.Height(), rect.Width()), {2, 3});
     const CQuality quality = nearness * smallness * elongation;
     const bool isContent = quality == CQuality::WorstQuality || intersectsKernel(word, contextObjects) ||
         isInPicture(word, contextObjects) || isInLine(rect, contextObjects);
@@ -64,14 +62,14 @@ std::array<double, 8> rateNoiseWord(const CWordFragment& word, const CComparator
     const CSRect& rect = word.GetRect();
     const CShadowContextObjects& contextObjects = *data.ContextObjects;
     const auto rateNearness = [&](bool isVertical) {
-        return CalculateQualityByRange(CalculateBorderDistance(rect, data.PageRect, isVertical),
+        return FallingQuality(CalculateBorderDistance(rect, data.PageRect, isVertical),
             {(NoiseDistance * contextObjects.TextHeight).Round(), (TextDistance * contextObjects.TextHeight).Round()});
     };
-    const CQuality badness = CalculateQualityByRange(word.GetQuality().GetValue(), WordQuality);
+    const CQuality badness = FallingQuality(word.GetQuality().GetValue(), WordQuality);
     const CQuality sideNearness = rateNearness(true);
     const CQuality topNearness = rateNearness(false);
-    const CQuality elongation = CalculateIncreasingQualityByRange(
-        std::max(rect.Width(), rect.Height()) / std::min(rect.Width(), rect.Height()), WordElongation);
+    const CQuality elongation =
+        RisingQuality(std::max(rect.Width(), rect.Height()) / std::min(rect.Width(), rect.Height()), WordElongation);
     const CQuality kernel = intersectsKernel(word, contextObjects) ? CQuality::WorstQuality : CQuality::BestQuality;
     const bool isInBox = isInAnyBox(word, contextObjects);
     const bool isInConglomerate = isInAnyConglomerate(word, contextObjects);

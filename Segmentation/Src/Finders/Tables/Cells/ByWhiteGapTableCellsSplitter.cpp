@@ -51,8 +51,8 @@ CByWhiteGapTableCellsSplitter::CGap CByWhiteGapTableCellsSplitter::findGap(CTabl
     if (gap.Extent.IsEmpty())
         return gap;
     const int textHeight = structure.GetTextHeight();
-    gap.Quality = CalculateIncreasingQualityByRange(gap.Extent.Length(), {textHeight, 2 * textHeight}) *
-        calculateSidesQuality(cell, gap.Extent);
+    gap.Quality =
+        RisingQuality(gap.Extent.Length(), {textHeight, 2 * textHeight}) * calculateSidesQuality(cell, gap.Extent);
     return gap;
 }
 
@@ -69,8 +69,7 @@ CQuality CByWhiteGapTableCellsSplitter::calculateSidesQuality(const CTableCell& 
     const int minHeight = std::min(left.Height(), right.Height());
     const int maxHeight = std::max(left.Height(), right.Height());
     const int overlap = std::min(left.Bottom, right.Bottom) - std::max(left.Top, right.Top);
-    return CalculateQualityByRationalRange(Kst::rational(maxHeight, minHeight), {1, 2}) *
-        CalculateIncreasingQualityByRange(overlap, {0, minHeight});
+    return FallingQuality(Kst::rational(maxHeight, minHeight), {1, 2}) * RisingQuality(overlap, {0, minHeight});
 }
 
 // The other cells, those of the header for example, should stand in the middle above the cut.
@@ -84,7 +83,7 @@ CQuality CByWhiteGapTableCellsSplitter::calculatePositionQuality(
         const int center = (cell->GetLinesRect().Left + cell->GetLinesRect().Right) / 2;
         maxDistance = std::max(maxDistance, std::abs(center - position));
     }
-    return CalculateQualityByRange(maxDistance, {structure.GetTextHeight() / 2, structure.GetTextHeight()});
+    return FallingQuality(maxDistance, {structure.GetTextHeight() / 2, structure.GetTextHeight()});
 }
 
 void CByWhiteGapTableCellsSplitter::splitColumn(const Kst::CArray<CTableCell*>& column) {

@@ -232,22 +232,22 @@ CQuality CTableRowsMergeQualityCalculator::calculateTextQuality(
     if (height < 1)
         return CQuality::BestQuality;
     const Kst::rational heightRatio(std::max(upperInfo.MedianLineHeight, lowerInfo.MedianLineHeight), height);
-    const CQuality heightQuality = CalculateQualityByRationalRange(heightRatio, {{5, 4}, 2});
+    const CQuality heightQuality = FallingQuality(heightRatio, {{5, 4}, 2});
 
     const int interline = MinIgnoringUndefined(upperInfo.MedianInterlineDistance, lowerInfo.MedianInterlineDistance);
-    const CQualityRange<int> gapRange = interline == -1 ? CQualityRange<int>{height / 2, 3 * height / 2}
-        : useKernelLines                                ? CQualityRange<int>{interline / 4, 2 * interline}
-                                                        : CQualityRange<int>{interline, 3 * interline};
+    const CQualityRange<long long> gapRange = interline == -1 ? CQualityRange<long long>{height / 2, 3 * height / 2}
+        : useKernelLines                                      ? CQualityRange<long long>{interline / 4, 2 * interline}
+                                                              : CQualityRange<long long>{interline, 3 * interline};
     const CSRect& upperRect = upper.GetLinesRect();
     const CSRect& lowerRect = lower.GetLinesRect();
-    const CQuality gapQuality = CalculateQualityByRange(CalculateVertGap(upperRect, lowerRect), gapRange);
+    const CQuality gapQuality = FallingQuality(CalculateVertGap(upperRect, lowerRect), gapRange);
 
     const int shift = std::abs(upperRect.Left - lowerRect.Left);
-    CQuality edgeQuality = CalculateQualityByRange(shift, {0, height});
+    CQuality edgeQuality = FallingQuality(shift, {0, height});
     if (upperInfo.LinesCount == 1 && lowerRect.Left < upperRect.Left) // an indented first line
-        edgeQuality = edgeQuality | CalculateQualityByRange(shift, {0, 4 * height});
+        edgeQuality = edgeQuality | FallingQuality(shift, {0, 4 * height});
     const CQuality widthQuality =
-        CalculateIncreasingQualityByRange(std::max(upperRect.Width(), lowerRect.Width()), {2 * height, 4 * height});
+        RisingQuality(std::max(upperRect.Width(), lowerRect.Width()), {2 * height, 4 * height});
     return gapQuality * heightQuality * edgeQuality * widthQuality;
 }
 

@@ -111,7 +111,7 @@ CQuality CColumnSplitOffsetsGenerator::rateCrossingWords(const CGridRange& band,
         if (!word.IsEmpty() && 3 * overlap >= word.Height() && word.Left < interval.End && interval.Begin < word.Right)
             maxDepth = std::max(maxDepth, std::min(interval.End - word.Left, word.Right - interval.Begin));
     }
-    return CalculateQualityByRange(maxDepth, {0, params.LineHeight});
+    return FallingQuality(maxDepth, {0, params.LineHeight});
 }
 
 // A high and wide gap at the cut supports it.
@@ -123,9 +123,8 @@ CQuality CColumnSplitOffsetsGenerator::rateGaps(const CGridRange& band, const CS
         const CSRect& gap = it.GetCurrent()->GetRect();
         if (rect.IncludesRect(gap))
             best = std::max(best,
-                GetTentCoverage(splitPoint, {gap.Left, gap.Right}, unit) *
-                    CalculateIncreasingQualityByRange(gap.Height(), {0, unit / 2}) *
-                    CalculateIncreasingQualityByRange(gap.Width(), {unit, 3 * unit}));
+                GetTentCoverage(splitPoint, {gap.Left, gap.Right}, unit) * RisingQuality(gap.Height(), {0, unit / 2}) *
+                    RisingQuality(gap.Width(), {unit, 3 * unit}));
     }
     return best;
 }

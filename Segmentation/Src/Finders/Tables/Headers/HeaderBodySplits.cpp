@@ -10,13 +10,9 @@ namespace {
 
 constexpr int MaxPoints = 100;
 
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 // Cuts far apart can't be compared well.
 CQuality rateRowDistance(int first, int second) {
-    return CalculateQualityByRange(std::abs(first - second), {5, 14});
+    return FallingQuality(std::abs(first - second), {5, 14});
 }
 
 }
@@ -31,8 +27,8 @@ int CHeaderBodySplitsComparator::Compare(int first, int second) const {
     Kst::Check(first != second);
     if (first > second)
         return -Compare(second, first);
-    const int score = ConvertToPoints(rising(second - first, 0, 10)) +
-        ConvertToPoints(rising(countRulesBetween(first, second), 0, 2)) + compareDrawnLengths(first, second) +
+    const int score = ConvertToPoints(RisingQuality(second - first, {0, 10})) +
+        ConvertToPoints(RisingQuality(countRulesBetween(first, second), {0, 2})) + compareDrawnLengths(first, second) +
         compareThicknesses(first, second) + calculateCutTextPenalty(second) - calculateCutTextPenalty(first) +
         calculateEndingSeparatorsBonus(first) - calculateEndingSeparatorsBonus(second);
     return std::clamp(score, -MaxPoints, MaxPoints);
@@ -50,7 +46,7 @@ int CHeaderBodySplitsComparator::compareDrawnLengths(int first, int second) cons
     const int difference = GetCoveredLength(params, getSplitPoint(first), extent) -
         GetCoveredLength(params, getSplitPoint(second), extent);
     const int points =
-        ConvertToPoints(rising(std::abs(difference), 0, params.Rect.Width()) * rateRowDistance(first, second));
+        ConvertToPoints(RisingQuality(std::abs(difference), {0, params.Rect.Width()}) * rateRowDistance(first, second));
     return difference >= 0 ? points : -points;
 }
 
@@ -59,7 +55,7 @@ int CHeaderBodySplitsComparator::compareThicknesses(int first, int second) const
         return 0;
     const int difference = getSplitPoint(first).GetRect().Height() - getSplitPoint(second).GetRect().Height();
     const int points = ConvertToPoints(
-        rising(std::abs(difference), usualThickness / 2, 2 * usualThickness) * rateRowDistance(first, second));
+        RisingQuality(std::abs(difference), {usualThickness / 2, 2 * usualThickness}) * rateRowDistance(first, second));
     return difference >= 0 ? points : -points;
 }
 
@@ -72,7 +68,7 @@ int CHeaderBodySplitsComparator::calculateCutTextPenalty(int index) const {
     for (const CLineFragment* line : lines) {
         const int overlap =
             std::min(line->GetBottom(), splitPoint.GetBottom()) - std::max(line->GetTop(), splitPoint.GetTop());
-        penalty += ConvertToPoints(rising(overlap, params.LineHeight / 4, params.LineHeight));
+        penalty += ConvertToPoints(RisingQuality(overlap, {params.LineHeight / 4, params.LineHeight}));
     }
     return std::min(penalty, MaxPoints);
 }
@@ -85,7 +81,7 @@ int CHeaderBodySplitsComparator::calculateEndingSeparatorsBonus(int index) const
         return !rect.IsEmpty() && splitPoint->IsDrawn() && rect.Top <= bottom && bottom < rect.Bottom;
     });
     const int enough = std::min(params.VertSplitPoints.Size(), 5);
-    return ConvertToPoints(rising(static_cast<int>(count), enough / 2, enough));
+    return ConvertToPoints(RisingQuality(static_cast<int>(count), {enough / 2, enough}));
 }
 
 void GenerateHeaderBodySplits(const CTableHeaderAnalysisCommonParams& params, Kst::CArray<CPenalizedIndex>& splits) {

@@ -14,13 +14,6 @@ int getCenterX(const CSRect& rect) {
     return (rect.Left + rect.Right) / 2;
 }
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 }
 
 CQuality CTableHeaderCellPenaltiesCalculator::GetTextQuality(const CTableHeaderCell& cell) {
@@ -75,7 +68,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateText(const CTableHeaderCell& c
         if (2 * common.Width() >= word.Width() && 2 * common.Height() >= word.Height())
             area += common.Area();
     }
-    return rising(static_cast<int>(std::min<long long>(area, enough)), 0, enough);
+    return RisingQuality(static_cast<int>(std::min<long long>(area, enough)), {0, enough});
 }
 
 // The text stands in the middle, or something parts it from what lies below.
@@ -86,7 +79,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateLowerBoundary(const CTableHead
     const int leftMargin = std::max(text.Left - cell.Rect.Left, 0);
     const int rightMargin = std::max(cell.Rect.Right - text.Right, 0);
     const Kst::rational shift(leftMargin + params.LineHeight, rightMargin + params.LineHeight);
-    return rateSeparationBelow(cell) | CalculateQualityByRationalRange(shift, {{3, 2}, 3});
+    return rateSeparationBelow(cell) | FallingQuality(shift, {{3, 2}, 3});
 }
 
 CQuality CTableHeaderCellPenaltiesCalculator::rateSeparationBelow(const CTableHeaderCell& cell) const {
@@ -95,8 +88,8 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateSeparationBelow(const CTableHe
         return CQuality::WorstQuality;
     const int drawnLength =
         GetSplitPointLengthByKindsInInterval(*border, ExplicitKinds, {cell.Rect.Left, cell.Rect.Right});
-    return rising(border->GetRect().Height(), params.LineHeight, 3 * params.LineHeight) |
-        rising(drawnLength, 0, cell.Rect.Width());
+    return RisingQuality(border->GetRect().Height(), {params.LineHeight, 3 * params.LineHeight}) |
+        RisingQuality(drawnLength, {0, cell.Rect.Width()});
 }
 
 // No wide gap in the text lies at a cut through the cell.
@@ -112,7 +105,8 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateSpan(const CTableHeaderCell& c
         const CSplitPoint& splitPoint = *params.VertSplitPoints[column];
         for (const CShortInterval& gap : gaps) {
             if (gap.Begin < splitPoint.GetRight() && splitPoint.GetLeft() < gap.End)
-                best = std::max(best, GetTentCoverage(splitPoint, gap, unit) * rising(gap.Length(), unit, 3 * unit));
+                best = std::max(
+                    best, GetTentCoverage(splitPoint, gap, unit) * RisingQuality(gap.Length(), {unit, 3 * unit}));
         }
     }
     return GetOppositeQuality(best);
@@ -129,7 +123,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateStubHead(const CTableHeaderCel
         while (column >= 0 && params.VertSplitPoints[column]->GetPosition() > text.Left)
             column--;
         if (column >= 0)
-            alignment = CalculateQualityByRationalRange(
+            alignment = FallingQuality(
                 Kst::rational(std::max(text.Left - cell.Rect.Left, 1), std::max(cell.Rect.Right - text.Right, 1)),
                 {1, 3});
     }
@@ -140,8 +134,8 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateStubHead(const CTableHeaderCel
         const CSRect below =
             GetTextBox({range.LastRow + 1, range.LastRow + 1, range.FirstColumn, range.LastColumn}, words);
         const int enough = params.LineHeight * params.LineHeight / 2;
-        labels = rising(static_cast<int>(std::min<long long>(below.Area(), enough)), 0, enough) *
-            falling(below.Left - params.Rect.Left, params.LineHeight, 3 * params.LineHeight);
+        labels = RisingQuality(static_cast<int>(std::min<long long>(below.Area(), enough)), {0, enough}) *
+            FallingQuality(below.Left - params.Rect.Left, {params.LineHeight, 3 * params.LineHeight});
     }
     return (labels | rateSeparationBelow(cell)) * alignment;
 }
@@ -162,8 +156,9 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateChildren(const CTableHeaderCel
         const int drawnLength = GetCoveredLength(
             params, *cell.GetSplitPointBelow(params.HorzSplitPoints), {childText.Left, childText.Right});
         quality = std::min(quality,
-            GetOppositeQuality(falling(shift, unit / 2, 2 * unit)) |
-                rising(childText.Top - text.Bottom, unit / 2, unit) | rising(drawnLength, 0, childText.Width() / 2));
+            GetOppositeQuality(FallingQuality(shift, {unit / 2, 2 * unit})) |
+                RisingQuality(childText.Top - text.Bottom, {unit / 2, unit}) |
+                RisingQuality(drawnLength, {0, childText.Width() / 2}));
     }
     return quality;
 }

@@ -18,13 +18,6 @@ using CCells = CTableHeaderStructuresPair::CCells;
 using CSplitRecord = CTableHeaderStructuresPair::CSplitRecord;
 using CLines = Kst::CFastArray<CLineFragment*, 16>;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 int getCenterX(const CSRect& rect) {
     return (rect.Left + rect.Right) / 2;
 }
@@ -71,7 +64,7 @@ int scoreWhiteGap(const CTableHeaderContext& context, const CTableHeaderCell& ce
     for (const CShortInterval& gap : gaps) {
         if (gap.Begin < splitPoint.GetRight() && splitPoint.GetLeft() < gap.End)
             best = std::max(best,
-                rising(gap.Length(), 3 * spacing / 2, 3 * spacing) *
+                RisingQuality(gap.Length(), {3 * spacing / 2, 3 * spacing}) *
                     GetTentCoverage(splitPoint, gap, context.Params.LineHeight));
     }
     return ConvertToPoints(best);
@@ -91,9 +84,9 @@ int scoreAbbreviation(const CLineFragment& line, const CSplitPoint& splitPoint) 
         const int overlap =
             std::min(rect.Right, splitPoint.GetRect().Right) - std::max(rect.Left, splitPoint.GetRect().Left);
         best = std::max(best,
-            falling(std::max(rect.Width(), rect.Height()), lineRect.Height() / 4, lineRect.Height() / 2) *
-                word->GetSecondQuality() * rising(lowPart, maxLowPart / 2, maxLowPart) *
-                rising(overlap, 0, std::min(rect.Width(), splitPoint.GetRect().Width()) / 2));
+            FallingQuality(std::max(rect.Width(), rect.Height()), {lineRect.Height() / 4, lineRect.Height() / 2}) *
+                word->GetSecondQuality() * RisingQuality(lowPart, {maxLowPart / 2, maxLowPart}) *
+                RisingQuality(overlap, {0, std::min(rect.Width(), splitPoint.GetRect().Width()) / 2}));
     }
     return ConvertToPoints(best);
 }
@@ -118,8 +111,8 @@ int scoreCapitalization(const CLineFragment& line, const CSplitPoint& splitPoint
             return a->GetLeft() < b->GetLeft();
         });
     const int height = next->GetRect().Height();
-    return ConvertToPoints(rising(next->GetLeft(), splitPoint.GetLeft(), splitPoint.GetRight()) *
-        rising(MedianOf(letters, &CRasterComponent::GetTop) - firstLetter->GetTop(), height / 8, height / 4));
+    return ConvertToPoints(RisingQuality(next->GetLeft(), {splitPoint.GetLeft(), splitPoint.GetRight()}) *
+        RisingQuality(MedianOf(letters, &CRasterComponent::GetTop) - firstLetter->GetTop(), {height / 8, height / 4}));
 }
 
 }
@@ -153,14 +146,15 @@ CQuality rateGapInLine(
     CQuality quality = CQuality::BestQuality;
     const int unit = context.Params.LineHeight;
     if (!left.IsEmpty())
-        quality = CalculateQualityByRationalRange(
+        quality = FallingQuality(
             Kst::rational(std::max(left.Left - cell.Rect.Left, 0) + unit, std::max(position - left.Right, 0) + unit),
             {{3, 2}, 3});
     if (left.IsEmpty() || right.IsEmpty())
         return quality;
     const int gap = right.Left - left.Right;
     const int wideGap = 3 * context.WordSpacing / 2;
-    return gap >= wideGap ? quality | rising(gap, wideGap, 3 * context.WordSpacing) : quality * rising(gap, 0, wideGap);
+    return gap >= wideGap ? quality | RisingQuality(gap, {wideGap, 3 * context.WordSpacing})
+                          : quality * RisingQuality(gap, {0, wideGap});
 }
 
 // Whether text really runs over the position.
@@ -178,8 +172,8 @@ CQuality rateCutLine(
         wordDepth = std::max(wordDepth, getDepth(word->GetRect()));
     const int unit = context.Params.LineHeight;
     const double gapShare = rateGapInLine(context, cell, line, position).ToDouble();
-    const double quality = rising(wordDepth, unit / 2, 2 * unit).ToDouble() * gapShare +
-        rising(getDepth(rect), unit / 2, 2 * unit).ToDouble() * (1 - gapShare);
+    const double quality = RisingQuality(wordDepth, {unit / 2, 2 * unit}).ToDouble() * gapShare +
+        RisingQuality(getDepth(rect), {unit / 2, 2 * unit}).ToDouble() * (1 - gapShare);
     return static_cast<int>(quality * 1024);
 }
 
@@ -195,7 +189,7 @@ int scoreCutLines(const CTableHeaderContext& context, const CSplitRecord& record
             continue;
         const Kst::rational drawnShare = getDrawnShare(splitPoint, {rect.Top, rect.Bottom});
         score += ConvertToPoints(rateCutLine(context, record.Cell, *line, splitPoint.GetPosition()) *
-            rising(overlap, 0, context.Params.LineHeight) * CalculateQualityByRationalRange(drawnShare, {0, 1}));
+            RisingQuality(overlap, {0, context.Params.LineHeight}) * FallingQuality(drawnShare, {0, 1}));
     }
     return score;
 }
@@ -211,15 +205,14 @@ int scoreTextAround(const CTableHeaderContext& context, const CSplitRecord& reco
         return 0;
     const int vertGap = std::max(CalculateVertGap(above, left), CalculateVertGap(above, right));
     const int horzGap = CalculateHorzGap(left, right);
-    return ConvertToPoints(falling(horzGap, context.WordSpacing, 3 * context.WordSpacing) *
-        falling(vertGap, 0, context.Params.LineHeight));
+    return ConvertToPoints(FallingQuality(horzGap, {context.WordSpacing, 3 * context.WordSpacing}) *
+        FallingQuality(vertGap, {0, context.Params.LineHeight}));
 }
 
 // The cut leaves a side without text, which a rule below closes.
 int scoreEmptySides(const CTableHeaderContext& context, const CSplitRecord& record, const CSplitPoint& splitPoint) {
     const CTableHeaderCell& cell = record.Cell;
-    const CQuality openness =
-        CalculateQualityByRationalRange(getDrawnShare(splitPoint, {cell.Rect.Top, cell.Rect.Bottom}), {0, 1});
+    const CQuality openness = FallingQuality(getDrawnShare(splitPoint, {cell.Rect.Top, cell.Rect.Bottom}), {0, 1});
     const CSplitPoint* const border = cell.GetSplitPointBelow(context.Params.HorzSplitPoints);
     if (openness == CQuality::WorstQuality || border == nullptr)
         return 0;
@@ -232,9 +225,8 @@ int scoreEmptySides(const CTableHeaderContext& context, const CSplitRecord& reco
         if (!GetTextBox(side, context.Words).IsEmpty())
             continue;
         const CSRect rect = context.Words.GetRangeRect(side);
-        score += ConvertToPoints(
-            CalculateRisingQualityByRationalRange(getDrawnShare(*border, {rect.Left, rect.Right}), {{1, 3}, 1}) *
-            openness);
+        score +=
+            ConvertToPoints(RisingQuality(getDrawnShare(*border, {rect.Left, rect.Right}), {{1, 3}, 1}) * openness);
     }
     return score;
 }
@@ -268,13 +260,13 @@ CQuality rateTextBelow(const CTableHeaderContext& context, const CTableHeaderCel
     // A rule under all of the text, or under none of it, parts nothing.
     const int margin = std::min(unit, below.Width() / 2);
     const CQuality quality = GetOppositeQuality(
-        rising(drawnLength, 0, margin) * falling(drawnLength, below.Width() - margin, below.Width()));
+        RisingQuality(drawnLength, {0, margin}) * FallingQuality(drawnLength, {below.Width() - margin, below.Width()}));
     const CSRect text = GetTextBox(range, context.Words);
     if (text.IsEmpty())
         return quality;
     const int shift = std::min({std::abs(text.Left - below.Left), std::abs(text.Right - below.Right),
         std::abs(getCenterX(text) - getCenterX(below))});
-    return quality * falling(shift, unit, 3 * unit);
+    return quality * FallingQuality(shift, {unit, 3 * unit});
 }
 
 int scoreExpandedCell(
@@ -368,7 +360,7 @@ int scoreBadAlignment(
     };
     const int spread = std::min({getSpread([](const CSRect& rect) { return int(rect.Left); }), getSpread(getCenterX),
         getSpread([](const CSRect& rect) { return int(rect.Right); })});
-    return ConvertToPoints(rising(spread, context.Params.LineHeight / 2, 2 * context.Params.LineHeight));
+    return ConvertToPoints(RisingQuality(spread, {context.Params.LineHeight / 2, 2 * context.Params.LineHeight}));
 }
 
 }
@@ -396,9 +388,9 @@ int scoreCutBorder(const CTableHeaderContext& context, const CGridRange& left, c
         const CSRect rightText = getTextBox(context, row, row, right.FirstColumn, right.LastColumn);
         const int overhang = std::max(
             leftText.IsEmpty() ? 0 : leftText.Right - position, rightText.IsEmpty() ? 0 : position - rightText.Left);
-        score += ConvertToPoints(rising(overhang, unit / 2, 2 * unit));
+        score += ConvertToPoints(RisingQuality(overhang, {unit / 2, 2 * unit}));
         if (!leftText.IsEmpty() && !rightText.IsEmpty())
-            score += ConvertToPoints(falling(rightText.Left - leftText.Right, 0, 3 * context.WordSpacing / 2));
+            score += ConvertToPoints(FallingQuality(rightText.Left - leftText.Right, {0, 3 * context.WordSpacing / 2}));
     }
     return score;
 }
@@ -428,8 +420,8 @@ int CompareHeadersByExplicitSplitPointsIntersection(const CTableHeadersCompariso
         const int maxLength = std::max(minLength, extent.Length() / (last - first + 1));
         int total = 0;
         for (int i = first; i < last; i++)
-            total += ConvertToPoints(rising(
-                GetSplitPointLengthByKindsInInterval(*splitPoints[i], ExplicitKinds, extent), minLength, maxLength));
+            total += ConvertToPoints(RisingQuality(
+                GetSplitPointLengthByKindsInInterval(*splitPoints[i], ExplicitKinds, extent), {minLength, maxLength}));
         return total;
     };
     const auto sum = [&](const CCells& cells) {
@@ -451,7 +443,7 @@ int CompareHeadersBySelectedVertSplits(const CTableHeadersComparison& comparison
         int total = 0;
         for (const Kst::CPtr<CSplitPoint>& splitPoint : comparison.Context.Params.VertSplitPoints) {
             if (!header.IsSplitPointHidden(splitPoint.Ptr()))
-                total += ConvertToPoints(falling(splitPoint->GetQuality().GetValue(), 0, 512));
+                total += ConvertToPoints(FallingQuality(splitPoint->GetQuality().GetValue(), {0, 512}));
         }
         return total;
     };

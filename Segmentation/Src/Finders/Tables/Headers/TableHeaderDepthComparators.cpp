@@ -38,7 +38,7 @@ CFamily findFamily(const CTableHeaderCell& cell, const CCells& cells, bool isBel
 }
 
 CQuality rateWidth(const CTableHeaderContext& context, const CSRect& rect) {
-    return CalculateIncreasingQualityByRange(rect.Width(), {0, context.Params.Rect.Width()});
+    return RisingQuality(rect.Width(), {0, context.Params.Rect.Width()});
 }
 
 // Several rows of a narrow column are text of the body.
@@ -51,16 +51,14 @@ int scoreNarrowText(const CTableHeaderContext& context, const CTableHeaderCell& 
     const int unit = context.Params.LineHeight;
     if (text.Height() < unit)
         return 0;
-    const CQuality narrowness =
-        CalculateQualityByRationalRange(Kst::rational(text.Width(), text.Height()), {0, {1, 2}});
+    const CQuality narrowness = FallingQuality(Kst::rational(text.Width(), text.Height()), {0, {1, 2}});
     if (narrowness == CQuality::WorstQuality)
         return 0;
     int verticalLength = 0;
     int horizontalLength = 2 * unit;
     for (const CLineFragment* line : context.LinesExtractor.GetCellLines(context.Words.GetRangeRect(range)))
         (line->IsVertical() ? verticalLength : horizontalLength) += GetSizeAlong(line->GetRect(), line->IsVertical());
-    const CQuality verticality =
-        CalculateIncreasingQualityByRange(verticalLength, {horizontalLength, 2 * horizontalLength});
+    const CQuality verticality = RisingQuality(verticalLength, {horizontalLength, 2 * horizontalLength});
     const int maxScore = 100 / (context.Params.VertSplitPoints.Size() + 1);
     return static_cast<int>((narrowness * GetOppositeQuality(verticality)).Scale(maxScore));
 }
@@ -118,8 +116,7 @@ int CompareHeadersByMissedHeaderPart(const CTableHeadersComparison& comparison, 
         const int drawnLength = border == nullptr
             ? 0
             : GetSplitPointLengthByKindsInInterval(*border, ExplicitKinds, {cell.Rect.Left, cell.Rect.Right});
-        return CalculateQualityByRationalRange(shift, {1, 2}) *
-            CalculateIncreasingQualityByRange(drawnLength, {0, cell.Rect.Width()});
+        return FallingQuality(shift, {1, 2}) * RisingQuality(drawnLength, {0, cell.Rect.Width()});
     };
     const auto sum = [&](const CTableHeaderStructure& header) {
         if (mode == MHP_ChildrenHavingManyParents && header.GetModel() != THM_WithRowOfColumnNumbers)

@@ -55,8 +55,8 @@ public:
     CMergeQualityCalculator(const CTableColumnsBuilder& builder, const CColumns& columns)
         : builder(builder),
           positionRange(builder.isDigitalPage
-                  ? CQualityRange<int>{builder.lineHeight / 12, 5 * builder.lineHeight / 10 + 1}
-                  : CQualityRange<int>{builder.lineHeight / 8, 3 * builder.lineHeight / 4 + 1}) {
+                  ? CQualityRange<long long>{builder.lineHeight / 12, 5 * builder.lineHeight / 10 + 1}
+                  : CQualityRange<long long>{builder.lineHeight / 8, 3 * builder.lineHeight / 4 + 1}) {
         for (const CColumn* column = columns.GetFirstObject(); column != nullptr;
              column = columns.GetNextObject(*column))
             lines.Add(column->GetRect());
@@ -66,13 +66,13 @@ public:
     CQuality CalculateMergeQuality(CColumn& a, CColumn& b, CQuality minimumQuality) override {
         const int lineHeight = builder.lineHeight;
         const int gap = CalculateVertGap(a.GetRect(), b.GetRect());
-        CQuality quality = CalculateQualityByRange(gap, {2 * lineHeight, 5 * lineHeight});
+        CQuality quality = FallingQuality(gap, {2 * lineHeight, 5 * lineHeight});
         if (quality >= minimumQuality && !builder.allowWidePairs) {
             const auto [narrow, wide] = std::minmax({a.GetRect().Width(), b.GetRect().Width()});
-            quality = quality * CalculateQualityByRationalRange(Kst::rational(wide, std::max(narrow, 1)), {4, 20});
+            quality = quality * FallingQuality(Kst::rational(wide, std::max(narrow, 1)), {4, 20});
         }
         if (quality >= minimumQuality)
-            quality = quality * CalculateQualityByRange(std::abs(a.GetPosition() - b.GetPosition()), positionRange);
+            quality = quality * FallingQuality(std::abs(a.GetPosition() - b.GetPosition()), positionRange);
         return quality < minimumQuality || isRuleBetween(a.GetRect(), b.GetRect()) ||
                 isLineBetween(getGapRect(a.GetRect(), b.GetRect()))
             ? CQuality::WorstQuality
@@ -81,7 +81,7 @@ public:
 
 private:
     const CTableColumnsBuilder& builder;
-    const CQualityRange<int> positionRange;
+    const CQualityRange<long long> positionRange;
     Kst::CArray<CSRect> lines; // by top
 
     bool isRuleBetween(CSRect a, CSRect b) const {

@@ -206,8 +206,8 @@ private:
 
     CQuality calculateAdjacency(const CSRect& wholeRect, const CSRect& rect) const {
         const int overhang = std::max({wholeRect.Top - rect.Top, rect.Bottom - wholeRect.Bottom, 0});
-        return CalculateQualityByRange(overhang, {0, 4 * lineHeight}) *
-            CalculateQualityByRange(getHorzGap(wholeRect, rect), {4 * lineHeight, 24 * lineHeight});
+        return FallingQuality(overhang, {0, 4 * lineHeight}) *
+            FallingQuality(getHorzGap(wholeRect, rect), {4 * lineHeight, 24 * lineHeight});
     }
 
     // A separator beside the columns, or one that runs between them.
@@ -245,7 +245,7 @@ private:
         for (const auto& [first, second] : {std::pair(&a, &b), std::pair(&b, &a)}) {
             const auto [facingCount, conflictsCount] = countConflicts(*first, *second);
             if (facingCount != 0)
-                quality = quality * CalculateQualityByRationalRange({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
+                quality = quality * FallingQuality({conflictsCount, facingCount}, {{1, 20}, {1, 4}});
         }
         return quality;
     }

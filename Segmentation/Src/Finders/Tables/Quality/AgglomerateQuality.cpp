@@ -18,7 +18,7 @@ namespace Folian {
 namespace {
 
 constexpr int MinLineGapsQuality = 768;
-constexpr CQualityRange<int> FlowingLinesCount = {5, 15};
+constexpr CQualityRange<long long> FlowingLinesCount = {5, 15};
 constexpr unsigned ContentCriteria = 1u << TQC_PicturesIntersection | 1u << TQC_InvertedZonesIntersection;
 
 // Tells how well a side is drawn: at least half of it must be a black separator.
@@ -29,7 +29,7 @@ CQuality rateBorder(const CTableSplitPoint* split, const CSRect& rect, TTableCel
     if (!rect.IsEmpty())
         span = IsTopOrBottomSide(side) ? CShortInterval{rect.Left, rect.Right} : CShortInterval{rect.Top, rect.Bottom};
     const int length = GetSplitPointLengthByKindsInInterval(split->GetSplitPoint(), SPK_BlackSeparator, span);
-    return CalculateIncreasingQualityByRange(length, {span.Length() / 2, span.Length()});
+    return RisingQuality(length, {span.Length() / 2, span.Length()});
 }
 
 CQuality rateTableFrame(const CTableStructure& structure) {
@@ -68,8 +68,8 @@ CQuality rateTextShape(const CTableCell& cell, int tableWidth) {
     if (text.IsEmpty())
         return CQuality::BestQuality;
     const int width = text.Width();
-    return GetOppositeQuality(CalculateIncreasingQualityByRange(text.Height(), {width / 2, 3 * width / 2}) *
-        CalculateIncreasingQualityByRange(width, {3 * tableWidth / 4, 4 * tableWidth / 5}));
+    return GetOppositeQuality(RisingQuality(text.Height(), {width / 2, 3 * width / 2}) *
+        RisingQuality(width, {3 * tableWidth / 4, 4 * tableWidth / 5}));
 }
 
 CQuality rateCells(const CTableStructure& structure, const CWhiteSeparators& separators) {
@@ -94,8 +94,8 @@ CQuality rateLineGaps(const CTableStructure& structure) {
             continue;
         const int minWidth = std::min(cell->GetRect().Height(), 4 * textHeight);
         quality = quality *
-            (CalculateQualityByRange(gap, {textHeight + 1, 4 * textHeight + 1}) |
-                CalculateIncreasingQualityByRange(cell->GetRect().Width(), {minWidth, 2 * minWidth + 1 + textHeight}));
+            (FallingQuality(gap, {textHeight + 1, 4 * textHeight + 1}) |
+                RisingQuality(cell->GetRect().Width(), {minWidth, 2 * minWidth + 1 + textHeight}));
     }
     return quality | MinLineGapsQuality;
 }
@@ -108,7 +108,7 @@ CQuality rateCornerText(const CTableCell& cell, TTableCellSide horzSide, TTableC
             std::abs(GetRectSide(line->GetRect(), horzSide) - GetRectSide(cell.GetRect(), horzSide)) +
                 std::abs(GetRectSide(line->GetRect(), vertSide) - GetRectSide(cell.GetRect(), vertSide)));
     }
-    return CalculateQualityByRange(distance, {2 * textHeight, 6 * textHeight});
+    return FallingQuality(distance, {2 * textHeight, 6 * textHeight});
 }
 
 // Text that fills a cell to its end and goes on at the top of the next one is set in columns.
@@ -124,8 +124,7 @@ CQuality rateTextFlow(const CTableStructure& structure, bool isDigitalPage) {
         const CTableCell& next = cells.GetSingleNeighbour(*cell, TCS_Right);
         const int linesCount = (isDigitalPage ? cell->GetKernelLinesInfo() : cell->GetLinesInfo()).LinesCount;
         const CQuality flow = rateCornerText(*cell, TCS_Right, TCS_Bottom, textHeight) *
-            CalculateIncreasingQualityByRange(linesCount, FlowingLinesCount) *
-            rateCornerText(next, TCS_Left, TCS_Top, textHeight);
+            RisingQuality(linesCount, FlowingLinesCount) * rateCornerText(next, TCS_Left, TCS_Top, textHeight);
         quality = std::min(quality, GetOppositeQuality(flow));
         cell = &next;
     }
@@ -140,7 +139,7 @@ CQuality rateNestedBoxes(const CSeparatorsBox& box, const Kst::CArray<CSeparator
             nestedRects.Add(other.Rect);
     }
     const int nestedArea = nestedRects.IsEmpty() ? 0 : static_cast<int>(CreateRegionFromRects(nestedRects)->GetArea());
-    return CalculateQualityByRange(nestedArea, {0, static_cast<int>(box.Rect.Area() / 4)});
+    return FallingQuality(nestedArea, {0, static_cast<int>(box.Rect.Area() / 4)});
 }
 
 }

@@ -134,7 +134,7 @@ CQuality rateTextDivision(
     const int rowsCount = 1 + static_cast<int>(std::ranges::count_if(rows, [&body](const CTableSplitPoint* row) {
         return body.Top < row->GetPosition() && row->GetPosition() < body.Bottom;
     }));
-    return CalculateQualityByRange(
+    return FallingQuality(
         std::max(right.Left - left.Right, 0), {0, 2 * crossedCount * context.GetParams().LineHeight / rowsCount});
 }
 
@@ -163,7 +163,7 @@ int scoreCutText(const CContext& context, const CTableStructuresPair& pair, bool
                 continue;
             const int ruledLength = GetSplitPointLengthByKindsInInterval(
                 split->GetSplitPoint(), SPK_BlackSeparator, {cell.GetTop(), cell.GetBottom()});
-            const CQuality openness = CalculateQualityByRange(ruledLength, {0, cell.GetRect().Height() / 2});
+            const CQuality openness = FallingQuality(ruledLength, {0, cell.GetRect().Height() / 2});
             best = std::max(best, ConvertToPoints(quality * openness, 10));
         }
         score += best;
@@ -188,8 +188,7 @@ int scoreCurrencyCuts(const CContext& context, const CTableStructuresPair& pair)
             char16_t symbol = 0;
             const bool isCurrency = RecognizeCurrencySymbol(cell->GetLinesRect(), false, params.PageObjects.Ptr(),
                 params.Recognizer.Ptr(), confidence, symbol, nullptr);
-            pieces.Add(
-                {isCurrency ? CalculateIncreasingQualityByRange(confidence, {40, 55}) : CQuality::WorstQuality, 1});
+            pieces.Add({isCurrency ? RisingQuality(confidence, {40, 55}) : CQuality::WorstQuality, 1});
         }
         score += ConvertToPoints(CQuality::CombineQualities(pieces), 100);
     }
@@ -235,8 +234,7 @@ int scoreWhiteSplitsInRuledBody(const CTableStructuresPair& pair) {
     }
     return count == 0
         ? 0
-        : ConvertToPoints(
-              CalculateQualityByRationalRange(Kst::rational(count, first.GetColumnsCount() - 1), {0, {1, 10}}), 100);
+        : ConvertToPoints(FallingQuality(Kst::rational(count, first.GetColumnsCount() - 1), {0, {1, 10}}), 100);
 }
 
 // The white at a cut between the text of its neighbours; empty when there is none.
@@ -277,8 +275,7 @@ int scoreLostWideSplits(const CTableStructure& structure, const CTableStructure&
             return rect.Left < gap.End + lineHeight / 2 && gap.Begin - lineHeight / 2 < rect.Right;
         };
         if (!gap.IsEmpty() && std::ranges::none_of(otherSplits, isInGap))
-            score +=
-                ConvertToPoints(CalculateIncreasingQualityByRange(gap.Length(), {6 * lineHeight, 12 * lineHeight}), 14);
+            score += ConvertToPoints(RisingQuality(gap.Length(), {6 * lineHeight, 12 * lineHeight}), 14);
     }
     return score;
 }

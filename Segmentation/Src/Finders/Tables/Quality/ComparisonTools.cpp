@@ -71,8 +71,7 @@ int CalculateEmptyPartsPenalty(const CTableStructuresPair::CCutCell& cutCell) {
             bottom = std::min(bottom, position);
     }
     const int height = rect.Height();
-    return ConvertToPoints(
-        CalculateIncreasingQualityByRange(height - (bottom - top), {height / 4, height}), MaxHeaderCellPenalty);
+    return ConvertToPoints(RisingQuality(height - (bottom - top), {height / 4, height}), MaxHeaderCellPenalty);
 }
 
 int CalculateSplittedPicturesPenalty(
@@ -81,8 +80,7 @@ int CalculateSplittedPicturesPenalty(
     for (const CSRect& picture : context.GetPicturesExtractor().GetCellPictures(cutCell.Cell->GetRect()))
         depth = std::max(depth, getDepth(cutCell.HorzSplits, picture.Top, picture.Bottom));
     const int lineHeight = context.GetParams().LineHeight;
-    return ConvertToPoints(
-        CalculateIncreasingQualityByRange(depth, {lineHeight / 2, 3 * lineHeight}), MaxHeaderCellPenalty);
+    return ConvertToPoints(RisingQuality(depth, {lineHeight / 2, 3 * lineHeight}), MaxHeaderCellPenalty);
 }
 
 int CalculateSplittedVerticalTextPenalty(
@@ -96,8 +94,7 @@ int CalculateSplittedVerticalTextPenalty(
         const CSRect extent = UniteRects(content, line->GetRect());
         depth = std::max(depth, getDepth(cutCell.HorzSplits, extent.Top, extent.Bottom));
     }
-    return ConvertToPoints(
-        CalculateIncreasingQualityByRange(depth, {0, context.GetParams().LineHeight}), MaxHeaderCellPenalty);
+    return ConvertToPoints(RisingQuality(depth, {0, context.GetParams().LineHeight}), MaxHeaderCellPenalty);
 }
 
 }

@@ -31,7 +31,7 @@ const IExtractedObjects& getObjects(const CContext& context) {
 }
 
 int scoreCount(int count, int enough) {
-    return ConvertToPoints(CalculateIncreasingQualityByRange(count, {0, enough}), 100);
+    return ConvertToPoints(RisingQuality(count, {0, enough}), 100);
 }
 int scoreDoubt(CQuality quality) {
     return ConvertToPoints(GetOppositeQuality(quality), 100);
@@ -163,7 +163,7 @@ int CompareByFalseHorzSplitDivisionProportion(const CTableStructuresComparison& 
                 continue;
             const int part = getLeastPart(comparison.Context, cutCell);
             if (part >= 1)
-                quality = quality * CalculateIncreasingQualityByRange(part, {unit / 5, unit / 2});
+                quality = quality * RisingQuality(part, {unit / 5, unit / 2});
         }
         return scoreDoubt(quality);
     });
@@ -197,9 +197,7 @@ int CompareBySplittingSeparatorsContainerCell(const CTableStructuresComparison& 
                     textArea += line->GetRect().Area();
             }
             if (100 * textArea <= rect.Area())
-                quality = quality *
-                    CalculateQualityByRationalRange(
-                        Kst::rational(countLevels(rect), cutCell.HorzSplits.Size()), {2, 6});
+                quality = quality * FallingQuality(Kst::rational(countLevels(rect), cutCell.HorzSplits.Size()), {2, 6});
         }
         return scoreDoubt(quality);
     });
@@ -244,7 +242,7 @@ int scoreInk(const CContext& context, const CSRect& cell, const CSplitPoint& spl
                 context.GetParams().LineHeight)
             length += overlap;
     }
-    return ConvertToPoints(CalculateIncreasingQualityByRange(length, {extent.Length() / 4, extent.Length()}), 25);
+    return ConvertToPoints(RisingQuality(length, {extent.Length() / 4, extent.Length()}), 25);
 }
 
 }
@@ -302,8 +300,7 @@ int scoreRowGaps(const CContext& context, const CCutCell& cutCell) {
             return gap.Top <= split->GetPosition() && split->GetPosition() < gap.Bottom;
         });
         if (isCut && !gap.IsEmpty())
-            score += ConvertToPoints(
-                CalculateIncreasingQualityByRange(gap.Height(), {3 * lineHeight / 2, 5 * lineHeight}), 10);
+            score += ConvertToPoints(RisingQuality(gap.Height(), {3 * lineHeight / 2, 5 * lineHeight}), 10);
     }
     return score;
 }
@@ -332,10 +329,6 @@ int CompareByVertWhiteGaps(const CTableStructuresComparison& comparison, TVertWh
 
 namespace {
 
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 // Cells of the second structure that the first one rightly cuts into rows.
 template <class TRate>
 int scoreDigitCells(const CTableStructuresPair& pair, bool mustBeInBothBodies, const TRate& rate) {
@@ -359,13 +352,12 @@ CQuality RateUnsplittedDigitsCell(const CContext& context, const CTableCell& cel
     const bool isDigitalPage = context.GetParams().IsDigitalPage();
     const int height = info.MedianLineHeight;
     const CSRect& text = cell.GetLinesRect();
-    const CQuality width =
-        isDigitalPage ? rising(text.Width(), 7 * height, 19 * height) : rising(text.Width(), 4 * height, 10 * height);
-    const CQuality shape =
-        CalculateRisingQualityByRationalRange(Kst::rational(text.Width(), std::max(text.Height(), 1)),
-            {isDigitalPage ? Kst::rational(4, 10) : Kst::rational(1, 2), 1});
-    const CQuality gap = CalculateQualityByRange(
-        std::max(info.MedianInterlineDistance, 0), {0, isDigitalPage ? 18 * height / 10 : height / 2});
+    const CQuality width = isDigitalPage ? RisingQuality(text.Width(), {7 * height, 19 * height})
+                                         : RisingQuality(text.Width(), {4 * height, 10 * height});
+    const CQuality shape = RisingQuality(Kst::rational(text.Width(), std::max(text.Height(), 1)),
+        {isDigitalPage ? Kst::rational(4, 10) : Kst::rational(1, 2), 1});
+    const CQuality gap =
+        FallingQuality(std::max(info.MedianInterlineDistance, 0), {0, isDigitalPage ? 18 * height / 10 : height / 2});
     const double deviation = info.LineHeightDeviation;
     const double minDeviation = height / 32.0;
     const double maxDeviation = height / 16.0;
@@ -396,8 +388,7 @@ CQuality RateUnsplittedPDFDigitsCell(const CContext& context, const CTableCell& 
     }
     if (digitsCount == 0)
         return CQuality::BestQuality;
-    return CalculateQualityByRange(digitsCount, {othersCount, 2 * othersCount + 1}) |
-        CalculateQualityByRange(linesCount, {1, 4});
+    return FallingQuality(digitsCount, {othersCount, 2 * othersCount + 1}) | FallingQuality(linesCount, {1, 4});
 }
 
 int CompareByUnsplittedDigitColumns(const CTableStructuresComparison& comparison) {

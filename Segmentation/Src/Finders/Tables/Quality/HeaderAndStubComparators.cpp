@@ -18,12 +18,6 @@ using CCells = Kst::CArray<const CTableCell*>;
 using CCutCell = CTableStructuresPair::CCutCell;
 using CStrip = CTableStructuresPair::CStrip;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
 bool isEmpty(const CTableCell* cell) {
     return cell->GetContentRect().IsEmpty();
 }
@@ -56,14 +50,14 @@ CQuality rateParentCell(const CContext& context, const CTableCell& cell, const K
                 depth = std::max(depth, std::min(border - line->GetLeft(), line->GetRight() - border));
             }
         }
-        crossing = rising(depth, 0, lineHeight);
+        crossing = RisingQuality(depth, {0, lineHeight});
     }
     const CTableSplitPoint* const split = CTableCellsStructure::GetBorderSplit(cell, TCS_Bottom);
     const int width = cell.GetRect().Width();
     const int drawnLength = split == nullptr ? 0
                                              : GetSplitPointLengthByKindsInInterval(split->GetSplitPoint(),
                                                    SPK_BlackSeparator, {cell.GetLeft(), cell.GetRight()});
-    return crossing | rising(drawnLength, width / 2, width);
+    return crossing | RisingQuality(drawnLength, {width / 2, width});
 }
 
 int scoreParentCells(const CContext& context, const CTableStructuresPair& pair) {
@@ -102,9 +96,7 @@ int scoreBoldness(const CContext& context, const CTableStructuresPair& pair) {
     const int bodyBoldness = getBoldness(first.GetBodyRect());
     return headerBoldness == -1 || bodyBoldness == -1
         ? 0
-        : ConvertToPoints(
-              CalculateRisingQualityByRationalRange(Kst::rational(headerBoldness, bodyBoldness), {{9, 8}, {3, 2}}),
-              100);
+        : ConvertToPoints(RisingQuality(Kst::rational(headerBoldness, bodyBoldness), {{9, 8}, {3, 2}}), 100);
 }
 
 // Whether the header of the first structure is white and many rows of the other one high.
@@ -175,11 +167,11 @@ int scoreProhibitedSplit(const CTableSplitPoint& split) {
             emptyBeforeCount += isEmpty(before[i]) && !isEmpty(after[i]);
             emptyAfterCount += !isEmpty(before[i]) && isEmpty(after[i]);
         }
-        oneSidedness = rising(std::max(emptyBeforeCount, emptyAfterCount), before.Size() / 2, before.Size());
+        oneSidedness = RisingQuality(std::max(emptyBeforeCount, emptyAfterCount), {before.Size() / 2, before.Size()});
     }
     const CSplitPoint& splitPoint = split.GetSplitPoint();
-    const CQuality explicitness = rising(
-        GetSplitPointLengthByKinds(splitPoint, ExplicitKindsWithThinObjects), 0, splitPoint.GetRect().Height() / 2);
+    const CQuality explicitness = RisingQuality(
+        GetSplitPointLengthByKinds(splitPoint, ExplicitKindsWithThinObjects), {0, splitPoint.GetRect().Height() / 2});
     return ConvertToPoints(std::min(oneSidedness, GetOppositeQuality(explicitness)), 100);
 }
 
@@ -225,7 +217,8 @@ int CompareBySplittedEmptyStubCaption(const CTableStructuresComparison& comparis
                 continue;
             const int maxArea = lineHeight * lineHeight / 4;
             const long long area = cutCell.Cell->GetLinesRect().Area();
-            return ConvertToPoints(falling(static_cast<int>(std::min<long long>(area, maxArea)), 0, maxArea), 100);
+            return ConvertToPoints(
+                FallingQuality(static_cast<int>(std::min<long long>(area, maxArea)), {0, maxArea}), 100);
         }
         return 0;
     });
@@ -249,7 +242,7 @@ int CompareBySplittedFullWidthUpperCell(const CTableStructuresComparison& compar
                         std::max(extent.Length(), 1)));
             }
         }
-        return CalculateQualityByRationalRange(share, {0, 1});
+        return FallingQuality(share, {0, 1});
     };
     const auto rateAlignment = [&](const CSRect& rect) {
         int leftShift = 0;
@@ -258,7 +251,7 @@ int CompareBySplittedFullWidthUpperCell(const CTableStructuresComparison& compar
             leftShift = std::max(leftShift, std::abs(table.Left - line->GetLeft()));
             centerShift = std::max(centerShift, std::abs(getCenterX(table) - getCenterX(line->GetRect())));
         }
-        return falling(std::min(leftShift, centerShift), lineHeight / 2, 3 * lineHeight);
+        return FallingQuality(std::min(leftShift, centerShift), {lineHeight / 2, 3 * lineHeight});
     };
     return CompareBothWays(comparison, [&](const CTableStructuresPair& pair) {
         const CSRect& whole = pair.GetFirst().GetRect();
@@ -317,7 +310,7 @@ int CompareBySplittedSparseStubHeader(const CTableStructuresComparison& comparis
         const CCells& cells = columns.First()->GetSegments().CellsBefore;
         const auto spacedCount = std::ranges::count_if(
             cells, [](const CTableCell* cell) { return isSpacedLine(*cell, false) || isSpacedLine(*cell, true); });
-        return ConvertToPoints(rising(static_cast<int>(spacedCount), cells.Size() / 3, cells.Size() / 2), 100);
+        return ConvertToPoints(RisingQuality(static_cast<int>(spacedCount), {cells.Size() / 3, cells.Size() / 2}), 100);
     });
 }
 
@@ -367,7 +360,7 @@ int scoreCutLabels(const CContext& context, const CTableStructure& structure, co
             count +=
                 cell->GetRight() <= other.GetBodyRect().Left && isTextLineCut(context, *cell, split->GetSplitPoint());
     }
-    return ConvertToPoints(rising(count, 0, 5), 100);
+    return ConvertToPoints(RisingQuality(count, {0, 5}), 100);
 }
 
 int countEmptyLabels(const CTableStructure& structure) {

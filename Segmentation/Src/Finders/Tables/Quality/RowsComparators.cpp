@@ -23,13 +23,6 @@ using CStrip = CTableStructuresPair::CStrip;
 
 const CQuality SureTextQuality = 819;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 bool hasText(const CTableCell* cell) {
     return !cell->GetContentRect().IsEmpty();
 }
@@ -70,8 +63,7 @@ private:
             return emptyCount == columnsCount ? 5 : 0;
         if (mode == ERM_SingleNonEmptyCell)
             return emptyCount == columnsCount - 1 && !hasText(leftmost) ? 3 : 0;
-        const CQuality quality =
-            CalculateRisingQualityByRationalRange(Kst::rational(emptyCount, columnsCount), {{3, 4}, 1});
+        const CQuality quality = RisingQuality(Kst::rational(emptyCount, columnsCount), {{3, 4}, 1});
         return ConvertToPoints(quality, hasText(leftmost) ? 1 : 2);
     }
 };
@@ -270,7 +262,7 @@ int scoreTextBesideEmptyArea(const CContext& context, const CTableSplitPoint& sp
     const int lineHeight = context.GetParams().LineHeight;
     return aboveCount == 0 || belowCount == 0
         ? 0
-        : ConvertToPoints(rising(split.GetSplitPoint().GetRect().Height(), lineHeight / 2, lineHeight), 100);
+        : ConvertToPoints(RisingQuality(split.GetSplitPoint().GetRect().Height(), {lineHeight / 2, lineHeight}), 100);
 }
 
 // Above 0 when in some column the text above and below the cut lies far apart sideways.
@@ -294,7 +286,7 @@ int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
         if (!above.IsEmpty() && !below.IsEmpty())
             distance = std::max(distance, CalculateHorzGap(above, below));
     }
-    return ConvertToPoints(rising(distance, lineHeight, 5 * lineHeight), 100);
+    return ConvertToPoints(RisingQuality(distance, {lineHeight, 5 * lineHeight}), 100);
 }
 
 // A bold line in the first column alone, above lines that are not bold.
@@ -404,11 +396,9 @@ int scoreThicknesses(const CTableStructure& structure, const Kst::CArray<const C
         if (thickness < 1 || isInNarrowText(structure, split->GetPosition()))
             continue;
         if (thickness < usual.Low)
-            score -= ConvertToPoints(
-                CalculateRisingQualityByRationalRange(Kst::rational(usual.Low, thickness), {1, {11, 3}}), 4);
+            score -= ConvertToPoints(RisingQuality(Kst::rational(usual.Low, thickness), {1, {11, 3}}), 4);
         else if (thickness > usual.High && usual.High > 0)
-            score += ConvertToPoints(
-                CalculateRisingQualityByRationalRange(Kst::rational(thickness, usual.High), {2, 10}), 8);
+            score += ConvertToPoints(RisingQuality(Kst::rational(thickness, usual.High), {2, 10}), 8);
     }
     return std::clamp(score, -10, 10);
 }
@@ -505,7 +495,8 @@ CQuality rateMultilineCell(const CContext& context, const CTableCell& cell) {
     for (int i = 1; i < blocks.Size(); i++)
         maxGap = std::max(maxGap, blocks[i].Begin - blocks[i - 1].End);
     const int lineHeight = context.GetParams().LineHeight;
-    return falling(spread, lineHeight / 2, 2 * lineHeight) * falling(maxGap, lineHeight / 2, lineHeight);
+    return FallingQuality(spread, {lineHeight / 2, 2 * lineHeight}) *
+        FallingQuality(maxGap, {lineHeight / 2, lineHeight});
 }
 
 }
@@ -602,7 +593,7 @@ private:
         const int lineHeight = context.GetParams().LineHeight;
         const CQuality quality = split == nullptr || lineHeight == -1
             ? CQuality::BestQuality
-            : falling(split->GetSplitPoint().GetRect().Height(), lineHeight / 2, 2 * lineHeight);
+            : FallingQuality(split->GetSplitPoint().GetRect().Height(), {lineHeight / 2, 2 * lineHeight});
         score += ConvertToPoints(quality, 10);
     }
 };

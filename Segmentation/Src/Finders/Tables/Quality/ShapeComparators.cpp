@@ -17,13 +17,6 @@ using CContext = CTableStructuresComparisonContext;
 const CQuality GoodTextQuality = 819;
 const CQuality FormattedTextQuality = 614;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 TLanguageKind getLanguageKind(const CContext& context) {
     return context.GetParams().PageObjects->GetPageInfo()->GetLanguageKind();
 }
@@ -66,9 +59,8 @@ template <class TPenalty> int compareCells(const CTableStructuresComparison& com
 // Blocks of text are one to sixteen times as wide as high; single lines may be as narrow as they like.
 CQuality rateTextShape(const CSRect& text, int lineHeight) {
     const Kst::rational elongation(text.Width(), text.Height());
-    const CQuality quality = CalculateQualityByRationalRange(elongation, {16, 32});
-    return text.Height() > 3 * lineHeight / 2 ? CalculateRisingQualityByRationalRange(elongation, {{1, 4}, 1}) * quality
-                                              : quality;
+    const CQuality quality = FallingQuality(elongation, {16, 32});
+    return text.Height() > 3 * lineHeight / 2 ? RisingQuality(elongation, {{1, 4}, 1}) * quality : quality;
 }
 
 }
@@ -94,7 +86,7 @@ int CompareByLargeFalseBottomHeader(const CTableStructuresComparison& comparison
             return split->GetPosition() >= header.Top && areInHeader(split->GetSegments().CellsBefore) &&
                 areInHeader(split->GetSegments().CellsAcross);
         });
-        return ConvertToPoints(rising(static_cast<int>(count) + 1, 3, 10), 100);
+        return ConvertToPoints(RisingQuality(static_cast<int>(count) + 1, {3, 10}), 100);
     });
 }
 
@@ -115,7 +107,7 @@ int CompareBySingleHieroglyphInCell(const CTableStructuresComparison& comparison
         return count;
     };
     const int difference = countCells(comparison.Pair.GetSecond()) - countCells(comparison.Pair.GetFirst());
-    const int score = ConvertToPoints(rising(std::abs(difference), 0, 60), 100);
+    const int score = ConvertToPoints(RisingQuality(std::abs(difference), {0, 60}), 100);
     return difference > 0 ? score : -score;
 }
 
@@ -170,7 +162,8 @@ int CompareByStrangeTextFormatting(const CTableStructuresComparison& comparison)
         if (3 * text.Width() >= 2 * freeWidth)
             return 0;
         const int lineHeight = structure.GetTextHeight();
-        const CQuality quality = falling(text.Width() - lineHeight / 2, 1, std::max(freeWidth - 2 * lineHeight, 2));
+        const CQuality quality =
+            FallingQuality(text.Width() - lineHeight / 2, {1, std::max(freeWidth - 2 * lineHeight, 2)});
         return 2 * linesCount + ConvertToPoints(quality, 16 * (linesCount - 1));
     });
 }
@@ -186,9 +179,10 @@ int CompareByTextGeometry(const CTableStructuresComparison& comparison) {
             return 0;
         const int lineHeight = structure.GetTextHeight();
         const CQuality oddness = GetOppositeQuality(rateTextShape(text, lineHeight));
-        const int penalty = ConvertToPoints(rising(text.Height(), 2 * lineHeight, 8 * lineHeight) * oddness, 32) +
-            ConvertToPoints(rising(text.Height(), 32 * lineHeight, 64 * lineHeight), 32) +
-            ConvertToPoints(falling(text.Width(), 0, 2 * lineHeight) * oddness, 24);
+        const int penalty =
+            ConvertToPoints(RisingQuality(text.Height(), {2 * lineHeight, 8 * lineHeight}) * oddness, 32) +
+            ConvertToPoints(RisingQuality(text.Height(), {32 * lineHeight, 64 * lineHeight}), 32) +
+            ConvertToPoints(FallingQuality(text.Width(), {0, 2 * lineHeight}) * oddness, 24);
         return structure.GetBodyRect().IncludesRect(text) ? penalty : penalty / 2;
     });
 }
@@ -213,9 +207,11 @@ int CompareByLostWhiteSplitPoint(const CTableStructuresComparison& comparison) {
                 maxGap = std::max(maxGap, extents[i].Begin - extents[i - 1].End);
             return maxGap;
         };
-        const int columnsPenalty =
-            isCjkPage ? 0 : ConvertToPoints(rising(findMaxGap(true), 2 * lineHeight, 8 * lineHeight) * oddness, 16);
-        return columnsPenalty + ConvertToPoints(rising(findMaxGap(false), 2 * lineHeight, 4 * lineHeight) * oddness, 8);
+        const int columnsPenalty = isCjkPage
+            ? 0
+            : ConvertToPoints(RisingQuality(findMaxGap(true), {2 * lineHeight, 8 * lineHeight}) * oddness, 16);
+        return columnsPenalty +
+            ConvertToPoints(RisingQuality(findMaxGap(false), {2 * lineHeight, 4 * lineHeight}) * oddness, 8);
     });
 }
 

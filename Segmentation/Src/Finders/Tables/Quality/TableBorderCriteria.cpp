@@ -17,17 +17,11 @@ using CSplits = Kst::CPointerArray<CTableSplitPoint>;
 
 const CQuality MinTextQuality = 341;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
 // Small areas are good; more than the largest is as bad.
 CQuality rateArea(long long area, int side, int squaresCount) {
     const long long maxArea = 1ll * squaresCount * side * side;
     constexpr long long Limit = std::numeric_limits<int>::max();
-    return falling(static_cast<int>(std::min(area, Limit)), 0, static_cast<int>(std::min(maxArea, Limit)));
+    return FallingQuality(static_cast<int>(std::min(area, Limit)), {0, static_cast<int>(std::min(maxArea, Limit))});
 }
 
 int getThird(int length) {
@@ -91,9 +85,9 @@ CQuality rateOpenRow(const CTableMeasures& table, TTableCellSide side) {
             hasText(table, CSRect(table.Rect.Left, band.Begin, position, band.End)) &&
             hasText(table, CSRect(position, band.Begin, table.Rect.Right, band.End));
     });
-    const CQuality quality = rising(splits.Size(), 2, 4) *
-        falling(static_cast<int>(dividingCount), 0, getThird(splits.Size())) *
-        rising(band.Length(), 0, table.Rect.Height() / 5);
+    const CQuality quality = RisingQuality(splits.Size(), {2, 4}) *
+        FallingQuality(static_cast<int>(dividingCount), {0, getThird(splits.Size())}) *
+        RisingQuality(band.Length(), {0, table.Rect.Height() / 5});
     return std::max(GetOppositeQuality(quality), CQuality(512));
 }
 
@@ -110,9 +104,9 @@ CQuality rateOpenColumn(const CTableMeasures& table, TTableCellSide side) {
     const CSplits& splits = table.GetHorzSplits();
     const auto dividingCount = std::ranges::count_if(
         splits, [&band](const CTableSplitPoint* split) { return split->GetUncoveredLength(band) > 0; });
-    return GetOppositeQuality(rising(splits.Size(), 4, 8) *
-        rising(band.Length(), 5 * table.LineHeight, 10 * table.LineHeight) *
-        falling(static_cast<int>(dividingCount), 0, getThird(splits.Size())));
+    return GetOppositeQuality(RisingQuality(splits.Size(), {4, 8}) *
+        RisingQuality(band.Length(), {5 * table.LineHeight, 10 * table.LineHeight}) *
+        FallingQuality(static_cast<int>(dividingCount), {0, getThird(splits.Size())}));
 }
 
 }
@@ -206,7 +200,7 @@ CQuality RateTopFullWidthCellWithText(const CTableMeasures& table) {
     const Kst::CArray<const CTableCell*>& firstRow = table.GetHorzSplits().First()->GetSegments().CellsBefore;
     if (firstRow.Size() != 1 || (!isHalfOpen(*firstRow.First(), TCS_Left) && !isHalfOpen(*firstRow.First(), TCS_Right)))
         return CQuality::BestQuality;
-    return GetOppositeQuality(rising(firstRow.First()->GetLinesInfo().LinesCount, 1, 5));
+    return GetOppositeQuality(RisingQuality(firstRow.First()->GetLinesInfo().LinesCount, {1, 5}));
 }
 
 // A column without text that no rule crosses.
@@ -226,7 +220,8 @@ CQuality RateEmptyInternalColumn(const CTableMeasures& table) {
             getRuledLength(table.GetGrid().GetBottomBorder(), band));
         for (const CTableSplitPoint* split : table.GetHorzSplits())
             length = std::max(length, getRuledLength(split, band));
-        worst = std::max(worst, falling(length, 0, band.Length() / 2) * rateArea(textArea, table.LineHeight, 1));
+        worst =
+            std::max(worst, FallingQuality(length, {0, band.Length() / 2}) * rateArea(textArea, table.LineHeight, 1));
     }
     return std::max(GetOppositeQuality(worst), CQuality(716));
 }
@@ -264,7 +259,7 @@ CQuality RateTopEmptyRect(const CTableMeasures& table) {
         if (heights[column] >= 2 && end - begin >= 2)
             best = std::max(best, heights[column] * (end - begin));
     }
-    return std::max(falling(best, 4, 16), CQuality(512));
+    return std::max(FallingQuality(best, {4, 16}), CQuality(512));
 }
 
 CQuality RateTopRowWithLotsOfText(const CTableMeasures& table) {
@@ -283,7 +278,7 @@ CQuality RateTopRowWithLotsOfText(const CTableMeasures& table) {
     }
     if (filledCell == nullptr || filledCell->GetLinesInfo().LinesCount < 3)
         return CQuality::BestQuality;
-    return std::max(falling(filledCell->GetLinesInfo().LinesCount, 2, 6), CQuality(512));
+    return std::max(FallingQuality(filledCell->GetLinesInfo().LinesCount, {2, 6}), CQuality(512));
 }
 
 }

@@ -15,15 +15,8 @@ namespace Folian {
 
 namespace {
 
-using CRange = CQualityRange<int>;
+using CRange = CQualityRange<long long>;
 using CSplits = Kst::CPointerArray<CTableSplitPoint>;
-
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
 
 bool isQuarterDrawn(const CTableSplitPoint* split, const CSRect& cell) {
     return split != nullptr &&
@@ -71,16 +64,15 @@ CQuality RateCellsGeometry(const CTableMeasures& table) {
             (isQuarterDrawn(CTableCellsStructure::GetBorderSplit(*cell, TCS_Left), rect) &&
                 isQuarterDrawn(CTableCellsStructure::GetBorderSplit(*cell, TCS_Right), rect));
         if (!table.HasModel(1u << TSM_FilledLinesTableModel) || cell->GetLines().Size() > 1) {
-            const CQuality quality =
-                CalculateRisingQualityByRationalRange(Kst::rational(rect.Width(), rect.Height()), {{1, 6}, {1, 2}});
+            const CQuality quality = RisingQuality(Kst::rational(rect.Width(), rect.Height()), {{1, 6}, {1, 2}});
             shapeQuality = shapeQuality * (quality | (isDrawn ? drawnFloor : plainFloor));
         }
-        sizeQuality = sizeQuality * CalculateIncreasingQualityByRange(rect.Width(), widthRange) *
-            (CalculateIncreasingQualityByRange(rect.Height(), heightRange) | fewCellsFloor);
+        sizeQuality = sizeQuality * RisingQuality(rect.Width(), widthRange) *
+            (RisingQuality(rect.Height(), heightRange) | fewCellsFloor);
         if (!table.Params.AggressiveDetection)
-            sizeQuality = sizeQuality * CalculateQualityByRange(rect.Height(), tallRange);
+            sizeQuality = sizeQuality * FallingQuality(rect.Height(), tallRange);
         if (!table.IsFullWidthCell(*cell))
-            sizeQuality = sizeQuality * CalculateQualityByRange(rect.Width(), wideRange);
+            sizeQuality = sizeQuality * FallingQuality(rect.Width(), wideRange);
     }
 
     const int total = tableWidth * table.GetHorzSplits().Size() + table.Rect.Height() * table.GetVertSplits().Size();
@@ -138,11 +130,11 @@ CQuality RateTransparentHorzSplits(const CTableMeasures& table) {
         if (length <= width / 4)
             continue;
         transparentCount++;
-        quality = quality * (falling(length, width / 4, 4 * width) | floor);
+        quality = quality * (FallingQuality(length, {width / 4, 4 * width}) | floor);
     }
     if (CSplitsLengths(splits, SPK_BlackSeparator).Drawn > 2 * splits.Size() * width / 3)
         quality = quality | CQuality(768);
-    return quality * falling(transparentCount, splits.Size() / 2, 18 * splits.Size() / 10 + 1);
+    return quality * FallingQuality(transparentCount, {splits.Size() / 2, 18 * splits.Size() / 10 + 1});
 }
 
 CQuality RateTransparentVertSplits(const CTableMeasures& table) {
@@ -168,14 +160,14 @@ CQuality RateTransparentVertSplits(const CTableMeasures& table) {
         const CTableSplitSegments& segments = split->GetSegments();
         const unsigned kinds = split->GetSplitPoint().GetPartKinds();
         const int length = getTransparentLength(*split);
-        const CQuality lengthQuality = falling(length, height / 3, height);
+        const CQuality lengthQuality = FallingQuality(length, {height / 3, height});
         if (length > height / 3 && segments.CellsAcross.Size() >= rowCutsCount / 3 + 1)
             longCount++;
         CQuality emptinessQuality = CQuality::BestQuality;
         if (areMostlyRuled && (kinds & RuleKinds) == 0) {
             const Kst::rational share =
                 std::max(getEmptyShare(segments, segments.CellsBefore), getEmptyShare(segments, segments.CellsAfter));
-            emptinessQuality = CalculateQualityByRationalRange(share, {{1, 2}, 1});
+            emptinessQuality = FallingQuality(share, {{1, 2}, 1});
         }
         const CQuality floor = (kinds & SPK_CellWhiteGap) != 0 ? 1024 : (kinds & ExplicitKinds) != 0 ? 768 : 256;
         quality = quality * (floor | lengthQuality * emptinessQuality);
@@ -190,9 +182,10 @@ CQuality RateTransparentVertSplits(const CTableMeasures& table) {
         });
     });
     quality = quality *
-        falling(longCount, areAllBoxed ? std::max(splits.Size() / 2, 1) : splits.Size() / 2, 2 * splits.Size() + 1);
+        FallingQuality(
+            longCount, {areAllBoxed ? std::max(splits.Size() / 2, 1) : splits.Size() / 2, 2 * splits.Size() + 1});
     if (isRuled(CSplitsLengths(table.GetHorzSplits(), SPK_BlackSeparator)))
-        quality = quality | rising(rowCutsCount, 0, 3) * CQuality(768);
+        quality = quality | RisingQuality(rowCutsCount, {0, 3}) * CQuality(768);
     return quality;
 }
 
@@ -208,10 +201,12 @@ CQuality rateCellCut(const CTableMeasures& table, const CTableCell& cell, const 
     const CSRect common = IntersectRects(cellRect, zoneRect);
     const int height = std::min(common.Height(), cellRect.Height() - common.Height());
     const int width = std::min(common.Width(), cellRect.Width() - common.Width());
-    return falling(width, std::min({zoneRect.Width() / 2, cellRect.Width() / 8, unit + 1}),
-               std::min({zoneRect.Width() + 1, cellRect.Width() / 4, 5 * unit / 2 + 1})) *
-        falling(height, std::min({zoneRect.Height() / 2, cellRect.Height() / 4, unit - 1}),
-            std::min({zoneRect.Height() + 1, cellRect.Height() / 2, 2 * unit}));
+    return FallingQuality(width,
+               {std::min({zoneRect.Width() / 2, cellRect.Width() / 8, unit + 1}),
+                   std::min({zoneRect.Width() + 1, cellRect.Width() / 4, 5 * unit / 2 + 1})}) *
+        FallingQuality(height,
+            {std::min({zoneRect.Height() / 2, cellRect.Height() / 4, unit - 1}),
+                std::min({zoneRect.Height() + 1, cellRect.Height() / 2, 2 * unit})});
 }
 
 // True for a dark zone of the page around the table. With a text layer the zones are drawn, and those that go with
@@ -255,8 +250,9 @@ CQuality RateInvertedZonesIntersection(const CTableMeasures& table) {
 
     CQuality sidesQuality = CQuality::BestQuality;
     if (table.Params.HasTextLayer) {
-        const auto rate = [&table](
-                              int length) { return falling(length, 2 * table.TextHeight, 8 * table.TextHeight + 1); };
+        const auto rate = [&table](int length) {
+            return FallingQuality(length, {2 * table.TextHeight, 8 * table.TextHeight + 1});
+        };
         for (const CInvertedZone* zone : zones) {
             const CSRect common = IntersectRects(zone->GetRect(), table.Rect);
             const CQuality width = rate(common.Width());
@@ -273,7 +269,7 @@ CQuality RateInvertedZonesIntersection(const CTableMeasures& table) {
         for (const CTableCell* cell : table.Cells)
             cellsQuality = cellsQuality * (rateCellCut(table, *cell, *zone) | floor);
     }
-    return cellsQuality * falling(outsideCount, 0, 8) * sidesQuality;
+    return cellsQuality * FallingQuality(outsideCount, {0, 8}) * sidesQuality;
 }
 
 namespace {

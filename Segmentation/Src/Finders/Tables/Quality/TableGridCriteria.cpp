@@ -15,13 +15,6 @@ namespace {
 using CMeasures = CTableStructureMeasures;
 using CSplits = Kst::CPointerArray<CTableSplitPoint>;
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-CQuality rising(int value, int low, int high) {
-    return CalculateIncreasingQualityByRange(value, {low, high});
-}
-
 // The columns, or rows, of the grid from `Begin` to `End` that a cell covers.
 struct CSpan {
     int Begin;
@@ -119,8 +112,8 @@ int getMinColumnsCount(const CMeasures& table) {
         });
     if (ruledBordersCount < 3)
         return Usual;
-    const CQuality quality = rising(table.GetRowsCount(), 10, 15) *
-        CalculateRisingQualityByRationalRange(Kst::rational(lengths.Drawn, lengths.Total), {{2, 3}, {3, 4}});
+    const CQuality quality = RisingQuality(table.GetRowsCount(), {10, 15}) *
+        RisingQuality(Kst::rational(lengths.Drawn, lengths.Total), {{2, 3}, {3, 4}});
     return static_cast<int>(CQuality(1024 - quality.GetValue()).Scale(Usual + 1)) - 1;
 }
 
@@ -148,9 +141,11 @@ CQuality RateGrid(const CMeasures& table) {
         }
     }
     const CSRect& rect = table.Structure.GetRect();
-    return falling(wideHeights, rect.Height() / 3, rect.Height()) * falling(wideCount, rowsCount / 2, rowsCount) *
-        falling(maxHighWidth, rect.Width() / 2, rect.Width()) * falling(highCount, columnsCount / 4, 2 * columnsCount) *
-        falling(highCount - boxedHighCount, 0, std::max(columnsCount, 2));
+    return FallingQuality(wideHeights, {rect.Height() / 3, rect.Height()}) *
+        FallingQuality(wideCount, {rowsCount / 2, rowsCount}) *
+        FallingQuality(maxHighWidth, {rect.Width() / 2, rect.Width()}) *
+        FallingQuality(highCount, {columnsCount / 4, 2 * columnsCount}) *
+        FallingQuality(highCount - boxedHighCount, {0, std::max(columnsCount, 2)});
 }
 
 CQuality RateRareRowsAndColumns(const CMeasures& table) {
@@ -160,19 +155,19 @@ CQuality RateRareRowsAndColumns(const CMeasures& table) {
     const int columnsCount = table.GetColumnsCount();
     const int emptyColumnsCount = countUpTo(countTexts(table, true), 0);
     const CQuality columnsQuality = areMostlyRuled(table.GetVertSplits(), rect.Height())
-        ? falling(emptyColumnsCount, 1, columnsCount + 1)
-        : falling(emptyColumnsCount, 0, columnsCount / 2 + 1);
+        ? FallingQuality(emptyColumnsCount, {1, columnsCount + 1})
+        : FallingQuality(emptyColumnsCount, {0, columnsCount / 2 + 1});
 
     const int rowsCount = table.GetRowsCount();
     const Kst::CArray<int> rowTexts = countTexts(table, false);
     const int emptyRowsCount = countUpTo(rowTexts, 0);
     const bool areRowsRuled = areMostlyRuled(table.GetHorzSplits(), rect.Width());
-    const CQuality rowsQuality =
-        areRowsRuled ? falling(emptyRowsCount, 1, rowsCount + 1) : falling(emptyRowsCount, 0, rowsCount / 3 + 1);
+    const CQuality rowsQuality = areRowsRuled ? FallingQuality(emptyRowsCount, {1, rowsCount + 1})
+                                              : FallingQuality(emptyRowsCount, {0, rowsCount / 3 + 1});
     CQuality rareQuality = CQuality::BestQuality;
     if (!table.HasModel(1u << TSM_TableWithVexlorTopAndLeftHeader | 1u << TSM_KeyValueTableModel)) {
-        rareQuality =
-            falling(countUpTo(rowTexts, 1), areRowsRuled ? rowsCount / 2 + 1 : rowsCount / 4 + 1, rowsCount + 1);
+        rareQuality = FallingQuality(
+            countUpTo(rowTexts, 1), {areRowsRuled ? rowsCount / 2 + 1 : rowsCount / 4 + 1, rowsCount + 1});
         if (table.GetVertSplits().Size() < 2)
             rareQuality = rareQuality | CQuality(512);
     }
@@ -203,7 +198,7 @@ CQuality RateEmptyBounds(const CMeasures& table) {
     for (const TTableCellSide side : TableCellSides) {
         const CTableSplitPoint* const border = table.GetGrid().GetBorder(side);
         if (border == nullptr || (border->GetSplitPoint().GetPartKinds() & SPK_WhiteGap) != 0)
-            quality = quality * falling(emptyCounts[side], counts[side] / 2 + 1, 4 * counts[side] + 1);
+            quality = quality * FallingQuality(emptyCounts[side], {counts[side] / 2 + 1, 4 * counts[side] + 1});
     }
     return quality;
 }
@@ -231,8 +226,8 @@ CQuality RateEmptyCells(const CMeasures& table) {
     }
     const int cellsCount = table.Cells.Size();
     const int allCount = (textlessHalfBoxedCount + halfBoxedCount) / 2 + textlessOpenCount + openCount;
-    const CQuality quality = falling(halfBoxedCount + openCount, 5 * cellsCount / 8, cellsCount) *
-        falling(allCount, cellsCount / 4, 5 * cellsCount / 2);
+    const CQuality quality = FallingQuality(halfBoxedCount + openCount, {5 * cellsCount / 8, cellsCount}) *
+        FallingQuality(allCount, {cellsCount / 4, 5 * cellsCount / 2});
     return 4 * allCount > 3 * cellsCount ? quality * CQuality(1024 - 8 * 1024 / std::max(cellsCount, 8)) : quality;
 }
 
@@ -246,15 +241,15 @@ CQuality RateCellsCount(const CMeasures& table) {
         table.Params.AggressiveDetection && table.Params.SecondaryThresholds && isExplicit;
     const CQuality columnsQuality = isAnyColumnsCountAllowed
         ? CQuality::BestQuality
-        : rising(columnsCount, getMinColumnsCount(table), 2) * falling(columnsCount, 64, 256);
+        : RisingQuality(columnsCount, {getMinColumnsCount(table), 2}) * FallingQuality(columnsCount, {64, 256});
     const bool hasAllBorders = std::all_of(std::begin(TableCellSides), std::end(TableCellSides),
         [&table](TTableCellSide side) { return table.GetGrid().GetBorder(side) != nullptr; });
     return columnsQuality * (rowsCount == 1 ? CQuality(512) : CQuality::BestQuality) *
-        (isExplicit && hasAllBorders ? rising(rowsCount + columnsCount, 0, 4)
-                                     : rising(rowsCount + columnsCount, -2, 8)) *
-        (isExplicit ? rising(cellsCount, -gridSize, gridSize / 3)
-                    : rising(cellsCount, -2 * gridSize / 3, 2 * gridSize / 3)) *
-        rising(cellsCount, 0, 4);
+        (isExplicit && hasAllBorders ? RisingQuality(rowsCount + columnsCount, {0, 4})
+                                     : RisingQuality(rowsCount + columnsCount, {-2, 8})) *
+        (isExplicit ? RisingQuality(cellsCount, {-gridSize, gridSize / 3})
+                    : RisingQuality(cellsCount, {-2 * gridSize / 3, 2 * gridSize / 3})) *
+        RisingQuality(cellsCount, {0, 4});
 }
 
 }

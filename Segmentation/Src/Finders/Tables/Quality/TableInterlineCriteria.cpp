@@ -40,8 +40,7 @@ CQuality rateInterCellsInterline(const CMeasures& table, bool onlyLarge) {
         if (text.IsEmpty() || textBelow.IsEmpty() || gap == -1 || interline == -1 ||
             (onlyLarge && interline <= table.GetKnownLineHeight(0) / 2 + 1))
             continue;
-        quality =
-            quality * (CalculateRisingQualityByRationalRange(Kst::rational(gap, interline), {0, maxRatio}) | floor);
+        quality = quality * (RisingQuality(Kst::rational(gap, interline), {0, maxRatio}) | floor);
     }
     return quality;
 }
@@ -91,13 +90,14 @@ CQuality RateInCellsInterline(const CMeasures& table) {
     const CQuality floor(1024 - 1024 / std::max(table.Cells.Size(), 4));
     const bool isByWords = table.Params.IsDigitalPage && table.WordHeight != -1;
     const int lineHeight = table.GetKnownLineHeight(0);
-    const CQualityRange<int> range = isByWords ? CQualityRange<int>{table.WordHeight, 4 * table.WordHeight + 1}
-                                               : CQualityRange<int>{lineHeight + 1, 4 * lineHeight + 1};
+    const CQualityRange<long long> range = isByWords
+        ? CQualityRange<long long>{table.WordHeight, 4 * table.WordHeight + 1}
+        : CQualityRange<long long>{lineHeight + 1, 4 * lineHeight + 1};
     CQuality quality = CQuality::BestQuality;
     for (const CTableCell* cell : table.Cells) {
         const int interline = getInterline(table, *cell);
         if (interline != -1)
-            quality = quality * (CalculateQualityByRange(interline, range) | floor);
+            quality = quality * (FallingQuality(interline, range) | floor);
     }
     return quality;
 }
@@ -138,7 +138,7 @@ CQuality RateSplitBySplitInterline(const CMeasures& table) {
             least = std::min(least, below->GetContentRect().Top - text.Bottom);
         }
         if (least >= minGap)
-            quality = quality * (CalculateIncreasingQualityByRange(bottom - top, {0, least - 1}) | floor);
+            quality = quality * (RisingQuality(bottom - top, {0, least - 1}) | floor);
     }
     return quality;
 }

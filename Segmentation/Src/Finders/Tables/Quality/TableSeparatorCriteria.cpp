@@ -185,10 +185,10 @@ CQuality RateFreeSeparators(const CTableMeasures& table) {
         if (!isInPicture(separator) && !isIgnored(table, separator) && isFree(table, separator, underlineExpert, lines))
             weight += getWeight(separator);
     }
-    const CQualityRange<int> range = !table.Params.SecondaryThresholds ? CQualityRange<int>{3, 16}
-        : table.Params.IsDigitalPage                                   ? CQualityRange<int>{16, 64}
-                                                                       : CQualityRange<int>{24, 64};
-    return CalculateQualityByRange(weight, range);
+    const CQualityRange<long long> range = !table.Params.SecondaryThresholds ? CQualityRange<long long>{3, 16}
+        : table.Params.IsDigitalPage                                         ? CQualityRange<long long>{16, 64}
+                                                                             : CQualityRange<long long>{24, 64};
+    return FallingQuality(weight, range);
 }
 
 CQuality RateStickingOutSeparators(const CTableMeasures& table) {
@@ -199,7 +199,7 @@ CQuality RateStickingOutSeparators(const CTableMeasures& table) {
         if (!isIgnored(table, separator) && sticksOut(table, separator))
             weight += getWeight(separator);
     }
-    return CalculateQualityByRange(weight, {2, std::max(table.Cells.Size() / 4, 20)});
+    return FallingQuality(weight, {2, std::max(table.Cells.Size() / 4, 20)});
 }
 
 // Lines to be filled in behind a text, as forms have them.
@@ -222,17 +222,15 @@ CQuality RateInputFields(const CTableMeasures& table) {
         if (separator.IsDotted() && std::ranges::any_of(table.Cells, holdsField))
             continue;
         const CQuality endQuality =
-            CalculateQualityByRange(lineInfos[index].Rect.Right, {separator.GetLeft(), separator.GetCenterX()});
-        const CQuality textQuality =
-            CalculateIncreasingQualityByRange(lines[index]->GetTextQuality().GetValue(), {512, 1024});
-        const CQuality lengthQuality =
-            CalculateIncreasingQualityByRange(separator.GetWidth(), {0, table.Rect.Width() / 2});
+            FallingQuality(lineInfos[index].Rect.Right, {separator.GetLeft(), separator.GetCenterX()});
+        const CQuality textQuality = RisingQuality(lines[index]->GetTextQuality().GetValue(), {512, 1024});
+        const CQuality lengthQuality = RisingQuality(separator.GetWidth(), {0, table.Rect.Width() / 2});
         const CQuality quality = lengthQuality * (endQuality * textQuality);
         if (quality > CQuality::WorstQuality)
             count++;
         best = std::max(best, quality);
     }
-    return CQuality(1024 - (CalculateIncreasingQualityByRange(count, {1, 3}) * best).GetValue()) | CQuality(512);
+    return CQuality(1024 - (RisingQuality(count, {1, 3}) * best).GetValue()) | CQuality(512);
 }
 
 }

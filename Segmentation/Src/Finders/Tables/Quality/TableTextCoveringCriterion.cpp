@@ -20,10 +20,6 @@ const CQuality WeakColumnsFloor = 614;
 const CQuality UnevenColumnsFloor = 682;
 const CQuality KeyValueShare = 256;
 
-CQuality rising(const Kst::rational& value, const CRatioRange& range) {
-    return CalculateRisingQualityByRationalRange(value, range);
-}
-
 // Sums over the cells with text. Shares are exact enough as fractions of a million.
 struct CTextStatistics {
     static constexpr long long One = 1'000'000;
@@ -132,18 +128,18 @@ CColumnsQuality rateTextColumns(const CMeasures& table) {
         }
         spans.Add(span.Width());
         const int meanWidth = static_cast<int>((2 * area + height) / (2 * height));
-        widthQuality = widthQuality * CalculateIncreasingQualityByRange(meanWidth, {narrowWidth, fullWidth});
+        widthQuality = widthQuality * RisingQuality(meanWidth, {narrowWidth, fullWidth});
     }
     if (spans.Size() < 2)
         return result;
     spans.QuickSort();
     const int largest = spans.Last();
-    result.Width = widthQuality * rising(Kst::rational(spans.First(), largest), {{1, 2}, {3, 4}});
+    result.Width = widthQuality * RisingQuality(Kst::rational(spans.First(), largest), {{1, 2}, {3, 4}});
     int lowest = spans.Size() - 1;
     while (lowest > 0 && spans[lowest - 1] > fullWidth)
         lowest--;
     if (lowest < spans.Size() - 1)
-        result.Evenness = rising(Kst::rational(spans[lowest], largest), {{3, 5}, {7, 8}});
+        result.Evenness = RisingQuality(Kst::rational(spans[lowest], largest), {{3, 5}, {7, 8}});
     return result;
 }
 
@@ -151,17 +147,16 @@ CQuality rateRunningText(const CMeasures& table, const CTextStatistics& statisti
     const int narrowWidth = 4 * table.LineHeight;
     const int fullWidth = 8 * table.LineHeight;
     const CColumnsQuality columns = rateTextColumns(table);
-    const CQuality widthQuality =
-        CalculateIncreasingQualityByRange(statistics.GetMeanWidth(), {narrowWidth, fullWidth});
+    const CQuality widthQuality = RisingQuality(statistics.GetMeanWidth(), {narrowWidth, fullWidth});
     CQuality likeness = (columns.Width | WeakColumnsFloor) *
-        (rising(statistics.GetMeanAreaShare(statistics.Count), {{1, 3}, {1, 2}}) *
-            (rising(statistics.GetMeanWidthShare(), {{1, 2}, {2, 3}}) * widthQuality)) *
+        (RisingQuality(statistics.GetMeanAreaShare(statistics.Count), {{1, 3}, {1, 2}}) *
+            (RisingQuality(statistics.GetMeanWidthShare(), {{1, 2}, {2, 3}}) * widthQuality)) *
         (columns.Evenness | UnevenColumnsFloor);
     if (table.HasModel(1u << TSM_KeyValueTableModel))
         likeness = likeness * KeyValueShare;
     const CSplitsLengths lengths(table.GetVertSplits(), ExplicitKinds);
     if (lengths.Drawn > 2 * lengths.Total / 3)
-        likeness = likeness * CalculateIncreasingQualityByRange(getUsualColumnWidth(table), {narrowWidth, fullWidth});
+        likeness = likeness * RisingQuality(getUsualColumnWidth(table), {narrowWidth, fullWidth});
     return likeness;
 }
 
@@ -197,14 +192,14 @@ CQuality RateTextCovering(const CMeasures& table) {
     if (statistics.BoxHeight == 0)
         return CQuality::BestQuality;
     const CQuality looseness = CQuality(1024 - rateRunningText(table, statistics).GetValue()) *
-        CalculateQualityByRationalRange(statistics.GetMeanWidthShare(), getWidthShareRange(table));
+        FallingQuality(statistics.GetMeanWidthShare(), getWidthShareRange(table));
     const Kst::rational areaShare = statistics.GetMeanAreaShare(table.Cells.Size());
     const CRatioRange denseRange =
         table.Params.IsDigitalPage ? CRatioRange{{7, 10}, {85, 100}} : CRatioRange{{1, 2}, {3, 4}};
-    const CQuality areaQuality = CalculateQualityByRationalRange(areaShare, denseRange) *
-        CalculateQualityByRationalRange(areaShare, getAreaShareRange(table));
+    const CQuality areaQuality =
+        FallingQuality(areaShare, denseRange) * FallingQuality(areaShare, getAreaShareRange(table));
     const CSplitsLengths lengths(table.GetHorzSplits(), ExplicitKinds);
-    const CQuality rules = CalculateIncreasingQualityByRange(lengths.Drawn, {lengths.Total / 2 - 1, lengths.Total + 1});
+    const CQuality rules = RisingQuality(lengths.Drawn, {lengths.Total / 2 - 1, lengths.Total + 1});
     return (rules | rules | looseness) * (rules | areaQuality);
 }
 

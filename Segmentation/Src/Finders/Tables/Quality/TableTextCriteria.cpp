@@ -24,10 +24,6 @@ constexpr unsigned ModelsOfFixedRows =
 
 constexpr int MaxSeparatorDistance = 5; // pixels, from a mark that a rule was broken at
 
-CQuality falling(int value, int good, int bad) {
-    return CalculateQualityByRange(value, {good, bad});
-}
-
 int getMaxSide(const CSRect& rect) {
     return std::max(rect.Width(), rect.Height());
 }
@@ -145,10 +141,9 @@ CQuality RateStickingOutText(const CTableMeasures& table) {
     }
     const bool isExplicit = table.IsExplicitTable();
     const CQuality countQuality =
-        table.Params.IsDigitalPage ? CQuality::BestQuality : falling(count, 0, isExplicit ? 6 : 8);
+        table.Params.IsDigitalPage ? CQuality::BestQuality : FallingQuality(count, {0, isExplicit ? 6 : 8});
     const Kst::rational share(static_cast<int>(area), static_cast<int>(std::max(table.Rect.Area(), 1ll)));
-    return CalculateQualityByRationalRange(share, {0, isExplicit ? Kst::rational(1, 16) : Kst::rational(1, 3)}) *
-        countQuality;
+    return FallingQuality(share, {0, isExplicit ? Kst::rational(1, 16) : Kst::rational(1, 3)}) * countQuality;
 }
 
 namespace {
@@ -383,8 +378,9 @@ CQuality RatePicturesIntersection(const CTableMeasures& table) {
     const int cellsCount = table.Cells.Size();
     const Kst::rational maxShare = table.HasPlainLetters ? Kst::rational(402, 1249) : Kst::rational(1, 4);
     const CQuality countQuality = isRuled
-        ? falling(count, std::max((cellsCount + 32) / 64, 1), std::max((cellsCount * maxShare).RoundAwayFromZero(), 16))
-        : falling(count, std::max(cellsCount / 64, 1), std::max(cellsCount / 8, 12));
+        ? FallingQuality(
+              count, {std::max((cellsCount + 32) / 64, 1), std::max((cellsCount * maxShare).RoundAwayFromZero(), 16)})
+        : FallingQuality(count, {std::max(cellsCount / 64, 1), std::max(cellsCount / 8, 12)});
     const int size = ConvertPointsToPixels(!isRuled ? 20
             : table.HasPlainLetters                 ? 64
                                                     : 40,
@@ -445,7 +441,7 @@ CQuality RateCellsTextStickingOutOfTable(const CTableMeasures& table) {
             continue;
         const CSRect rect = GetRectWithBorders(*cell, ExplicitKinds, ExplicitKinds);
         const auto rate = [&](TTableCellSide side, int overhang, int margin) {
-            return isAtEdge(side) ? falling(overhang, 0, margin) : CQuality::BestQuality;
+            return isAtEdge(side) ? FallingQuality(overhang, {0, margin}) : CQuality::BestQuality;
         };
         const CQuality sides =
             rate(TCS_Left, rect.Left - text.Left, sideMargin) * rate(TCS_Right, text.Right - rect.Right, sideMargin);

@@ -14,7 +14,7 @@ namespace Folian {
 namespace {
 
 using CMeasures = CTableStructureMeasures;
-using CRange = CQualityRange<int>;
+using CRange = CQualityRange<long long>;
 using CRatioRange = CQualityRange<Kst::rational>;
 
 constexpr unsigned ModelsOfFixedRows =
@@ -28,12 +28,11 @@ const CQuality WidelyDividedTextQuality = 768;
 // How far rules run between the rows, and along the columns.
 CQuality rateRowRules(const CMeasures& table) {
     const int length = table.Structure.GetRect().Width() * table.GetHorzSplits().Size();
-    return CalculateIncreasingQualityByRange(
-        CSplitsLengths(table.GetHorzSplits(), ExplicitKinds).Drawn, {length / 2 - 1, length});
+    return RisingQuality(CSplitsLengths(table.GetHorzSplits(), ExplicitKinds).Drawn, {length / 2 - 1, length});
 }
 CQuality rateColumnRules(const CMeasures& table) {
     const CSplitsLengths lengths(table.GetVertSplits(), ExplicitKinds);
-    return CalculateIncreasingQualityByRange(lengths.Drawn, {lengths.Total / 2 - 1, 2 * lengths.Total});
+    return RisingQuality(lengths.Drawn, {lengths.Total / 2 - 1, 2 * lengths.Total});
 }
 
 // How many of the lines cover each column of pixels of the cell.
@@ -95,7 +94,7 @@ CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const 
     CQuality quality = CQuality::BestQuality;
     const auto rate = [&](TTableCellSide side, int overhang, const CRange& range) {
         if (!table.IsAtTableSide(cell, side))
-            quality = quality * CalculateQualityByRange(overhang, range);
+            quality = quality * FallingQuality(overhang, range);
     };
     rate(TCS_Left, inner.Left - text.Left, acrossColumns);
     rate(TCS_Right, text.Right - inner.Right, acrossColumns);
@@ -151,9 +150,8 @@ CQuality RateCellsText(const CMeasures& table) {
         return divisionQuality;
 
     const CQuality rowRules = rateRowRules(table);
-    const CQuality inversionQuality = isTextMostlyInverted(table)
-        ? CalculateIncreasingQualityByRange(table.GetHorzSplits().Size(), {0, 5})
-        : CQuality::BestQuality;
+    const CQuality inversionQuality =
+        isTextMostlyInverted(table) ? RisingQuality(table.GetHorzSplits().Size(), {0, 5}) : CQuality::BestQuality;
     return (rateColumnRules(table) | (rowRules * rowRules * inversionQuality | stickingQuality)) * divisionQuality;
 }
 
@@ -173,9 +171,9 @@ CQuality RateTooWideText(const CMeasures& table) {
             : hasRowRules                                    ? CRatioRange{16, 20 * cellsCount}
                           : CRatioRange{table.Params.SecondaryThresholds ? 10 : 8, 16 * cellsCount};
         const Kst::rational ratio(text.Width(), text.Height());
-        quality = quality * CalculateQualityByRationalRange(ratio, range);
+        quality = quality * FallingQuality(ratio, range);
         if (!hasRowRules && !hasColumnRules)
-            quality = quality * (CalculateQualityByRationalRange(ratio, {16, 20}) | floor);
+            quality = quality * (FallingQuality(ratio, {16, 20}) | floor);
     }
     return quality | rateRowRules(table) | rateColumnRules(table);
 }

@@ -14,7 +14,7 @@ namespace Folian {
 namespace {
 
 using CMeasures = CTableStructureMeasures;
-using CRange = CQualityRange<int>;
+using CRange = CQualityRange<long long>;
 using CRatioRange = CQualityRange<Kst::rational>;
 
 const CQuality MinWordQuality = 307;
@@ -161,11 +161,10 @@ CQuality rateColumnGaps(const CMeasures& table, Kst::CArray<int>& gaps, int usua
     const int cellsCount = table.Cells.Size();
     const bool isDigitalPage = table.Params.IsDigitalPage;
     if (table.HasModel(1u << TSM_DigitBodyModel) && table.GetHorzSplits().Size() >= 4)
-        return CalculateIncreasingQualityByRange(usualGap, {-cellsCount, lineHeight / 2 + 1});
+        return RisingQuality(usualGap, {-cellsCount, lineHeight / 2 + 1});
     const int medianLimit = (isKeyValueTable(table) || isDigitalPage ? 4 : 5) * lineHeight / 3;
-    return CalculateIncreasingQualityByRange(
-               usualGap, {-cellsCount / 2, isDigitalPage ? 2 * lineHeight / 3 : lineHeight}) *
-        CalculateIncreasingQualityByRange(GetMedianOfSorted(gaps), {-cellsCount / 2, medianLimit});
+    return RisingQuality(usualGap, {-cellsCount / 2, isDigitalPage ? 2 * lineHeight / 3 : lineHeight}) *
+        RisingQuality(GetMedianOfSorted(gaps), {-cellsCount / 2, medianLimit});
 }
 
 }
@@ -191,13 +190,12 @@ CQuality RateCellsWordSpace(const CMeasures& table) {
         const int space = getWidestWordSpace(table, *cell);
         if (space == 0)
             continue;
-        spacesQuality = spacesQuality * (CalculateQualityByRange(space, spaceRange) | floor);
+        spacesQuality = spacesQuality * (FallingQuality(space, spaceRange) | floor);
         const Kst::rational neighbourGap = getMeanNeighbourGap(table, *cell);
         if (usualGap != -1 && (neighbourGap != 0 || isKeyValueTable(table)))
-            ratiosQuality =
-                ratiosQuality * CalculateRisingQualityByRationalRange(Kst::rational(usualGap, space), ratioRange);
+            ratiosQuality = ratiosQuality * RisingQuality(Kst::rational(usualGap, space), ratioRange);
         if (neighbourGap != 0)
-            ratiosQuality = ratiosQuality * CalculateRisingQualityByRationalRange(neighbourGap / space, ratioRange);
+            ratiosQuality = ratiosQuality * RisingQuality(neighbourGap / space, ratioRange);
     }
     return rateColumnGaps(table, gaps, usualGap) * (spacesQuality * (ratiosQuality | SpacesFloor));
 }

@@ -48,18 +48,18 @@ CQuality CTableColumnGapRater::CalculateGapQuality(const CShortInterval& gap, co
     const int lowest = FindMinIndex(values, begin, end);
     const int depth = values[lowest];
 
-    const CQuality depthQuality = CalculateQualityByRange(
-        depth, {search.UseWordFragments ? usualHeight / 4 : usualHeight / 8, 3 * usualHeight / 4});
+    const CQuality depthQuality =
+        FallingQuality(depth, {search.UseWordFragments ? usualHeight / 4 : usualHeight / 8, 3 * usualHeight / 4});
     const Kst::rational widthShare = search.UseWordFragments ? Kst::rational(4, 5) : Kst::rational(6, 5);
-    const CQuality widthQuality = CalculateIncreasingQualityByRange(width, {0, (minGap * widthShare).Round()});
-    const CQuality wideQuality = CalculateIncreasingQualityByRange(width, {2 * minGap, 5 * minGap});
+    const CQuality widthQuality = RisingQuality(width, {0, (minGap * widthShare).Round()});
+    const CQuality wideQuality = RisingQuality(width, {2 * minGap, 5 * minGap});
 
     const int rise = depth + (search.IsDigitalPage ? 8 * minGap / 10 : minGap);
     const int left = FindLastNotLess(values, 0, begin, rise);
     const int right = FindFirstNotLess(values, end, profile.Size(), rise);
     const auto rateSlope = [&](int edge) {
         const Kst::rational slope(values[edge] - depth, std::abs(lowest - edge));
-        return std::max(MinSlopeQuality, CalculateRisingQualityByRationalRange(slope, {{1, 4}, 1}));
+        return std::max(MinSlopeQuality, RisingQuality(slope, {{1, 4}, 1}));
     };
     const CQuality leftQuality = left < 0 ? MinSlopeQuality : rateSlope(left);
     const CQuality rightQuality = right == profile.Size() ? MinSlopeQuality : rateSlope(right);
@@ -111,7 +111,7 @@ void CTableColumnGapRater::CorrectBySeparators(CSplitPoint& splitPoint) const {
         splitPoint.SetQuality(quality);
         return;
     }
-    const CQuality heightQuality = CalculateIncreasingQualityByRange(maxHeight, {0, table.Height()});
+    const CQuality heightQuality = RisingQuality(maxHeight, {0, table.Height()});
     splitPoint.SetQuality(CQuality::CombineQualities(quality, 1, std::max(quality, heightQuality | maxQuality), 1));
 }
 
@@ -147,10 +147,10 @@ CQuality CTableColumnGapRater::CalculatePunctuationPenalty(const CSplitPoint& sp
     MergeIntervals(commonRows, -minOverlap);
 
     const int limit = std::min(rows.Size(), commonRows.Size());
-    const CQualityRange<int> commonRange =
-        isPlainGap ? CQualityRange<int>{limit / 8, limit / 2 + 1} : CQualityRange<int>{limit / 16, limit / 4};
-    const CQuality quality = CalculateQualityByRange(countMarkedRows(rows, tops), {rows.Size() / 8, rows.Size()}) *
-        CalculateQualityByRange(countMarkedRows(commonRows, tops), commonRange);
+    const CQualityRange<long long> commonRange = isPlainGap ? CQualityRange<long long>{limit / 8, limit / 2 + 1}
+                                                            : CQualityRange<long long>{limit / 16, limit / 4};
+    const CQuality quality = FallingQuality(countMarkedRows(rows, tops), {rows.Size() / 8, rows.Size()}) *
+        FallingQuality(countMarkedRows(commonRows, tops), commonRange);
     return quality | MinPunctuationPenalty;
 }
 

@@ -19,7 +19,7 @@ const CQuality MinFlatValleyQuality = 491;
 constexpr int SmoothingsCount = 4;
 
 CQuality rate(int value, int best) {
-    return CalculateIncreasingQualityByRange(value, {0, best});
+    return RisingQuality(value, {0, best});
 }
 
 int scale(int value, const Kst::rational& factor) {
@@ -200,10 +200,10 @@ bool CTableColumnGapsFinder::isFlatValley(const CPlateau& valley, const CPlateau
             separatorsHeight += separator.GetHeight();
     }
     const Kst::rational share = separatorsHeight > table.Height() / 4 ? Kst::rational(71, 100) : Kst::rational(1, 2);
-    const CQuality depthQuality = CalculateQualityByRange(valley.Value, {scale(peak.Value, share), peak.Value});
+    const CQuality depthQuality = FallingQuality(valley.Value, {scale(peak.Value, share), peak.Value});
     const CQuality distanceQuality = rate(std::abs(valley.GetCenter() - peak.GetCenter()), scale(valleyWidth, {9, 10}));
     const CQuality lowQuality =
-        valley.Value > 0 ? CalculateQualityByRange(valley.Value, {0, 2 * meanPeak}) : CQuality::BestQuality;
+        valley.Value > 0 ? FallingQuality(valley.Value, {0, 2 * meanPeak}) : CQuality::BestQuality;
     return lowQuality * (distanceQuality * depthQuality) < MinFlatValleyQuality;
 }
 

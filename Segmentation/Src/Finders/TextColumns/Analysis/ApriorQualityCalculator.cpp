@@ -76,7 +76,7 @@ template <class TItems, class TRate> CQuality findMaxQuality(const TItems& items
 }
 
 CQuality rateFall(CQuality quality) {
-    return CalculateQualityByRange(quality.GetValue(), {512, 1024});
+    return FallingQuality(quality.GetValue(), {512, 1024});
 }
 
 CQuality calculateInnerWhiteGap(const CStrip& strip) {
@@ -93,8 +93,7 @@ CQuality calculateInnerWhiteGap(const CStrip& strip) {
     const CFuzzyIntervalBase<int> middle(
         strip.Rect.Top, strip.Rect.Top + border, strip.Rect.Top + 3 * strip.Rect.Height() / 4, strip.Rect.Bottom);
     return findMaxQuality(gaps, [&](const CShortInterval& gap) {
-        return middle.CalculateQuality((gap.Begin + gap.End) / 2) *
-            CalculateIncreasingQualityByRange(gap.Length(), {0, 2 * kernelHeight});
+        return middle.CalculateQuality((gap.Begin + gap.End) / 2) * RisingQuality(gap.Length(), {0, 2 * kernelHeight});
     });
 }
 
@@ -106,8 +105,8 @@ CQuality calculateUnevenFilling(const CWordFragment& word) {
     const long long area = word.GetRect().Area();
     const int fifth = static_cast<int>(area / 5);
     const int fourFifths = static_cast<int>(4 * area / 5);
-    return CalculateQualityByRange(info->BlackPixels, {0, fifth}) |
-        CalculateIncreasingQualityByRange(info->BlackPixels, {fourFifths, static_cast<int>(area)});
+    return FallingQuality(info->BlackPixels, {0, fifth}) |
+        RisingQuality(info->BlackPixels, {fourFifths, static_cast<int>(area)});
 }
 
 CQuality calculateChartMarks(const CStrip& strip) {
@@ -115,16 +114,16 @@ CQuality calculateChartMarks(const CStrip& strip) {
     const CQuality marks = findMaxQuality(strip.GetWords(), [kernelHeight](const CWordFragment* word) {
         const int width = word->GetRect().Width();
         const int height = word->GetRect().Height();
-        const CQuality wide = CalculateIncreasingQualityByRange(height, {kernelHeight / 2, 3 * kernelHeight / 2}) *
-            CalculateIncreasingQualityByRange(width, {height, 3 * height}) * calculateUnevenFilling(*word);
-        return wide | CalculateIncreasingQualityByRange(height, {kernelHeight, 3 * kernelHeight});
+        const CQuality wide = RisingQuality(height, {kernelHeight / 2, 3 * kernelHeight / 2}) *
+            RisingQuality(width, {height, 3 * height}) * calculateUnevenFilling(*word);
+        return wide | RisingQuality(height, {kernelHeight, 3 * kernelHeight});
     });
     const CQuality boxes = findMaxQuality(strip.Objects.GetSeparatorsBoxes(), [&strip](const CSeparatorsBox& box) {
         if (!strip.Meets(box.Rect))
             return CQuality::WorstQuality;
         const int area = static_cast<int>(box.Rect.Area());
         const int areaInside = static_cast<int>(strip.Region.GetPixelCountInRect(box.Rect));
-        return CalculateIncreasingQualityByRange(areaInside, {area / 2, area});
+        return RisingQuality(areaInside, {area / 2, area});
     });
     return std::max(marks, boxes);
 }
@@ -150,15 +149,15 @@ CQuality calculateDiagonalLineQuality(const CWordFragment& word) {
         if (maxDeviation > tolerance)
             return CQuality::WorstQuality;
     }
-    return CalculateQualityByRange(maxDeviation, {0, tolerance});
+    return FallingQuality(maxDeviation, {0, tolerance});
 }
 
 CQuality calculatePictureWords(const CStrip& strip) {
     const int kernelHeight = strip.Objects.GetMedianKernelHeight();
     return findMaxQuality(strip.GetWords(), [kernelHeight](const CWordFragment* word) {
         const int size = std::min(word->GetRect().Width(), word->GetRect().Height());
-        const CQuality quality = CalculateQualityByRange(word->GetQuality().GetValue(), {341, 512}) *
-            CalculateIncreasingQualityByRange(size, {2 * kernelHeight, 4 * kernelHeight});
+        const CQuality quality = FallingQuality(word->GetQuality().GetValue(), {341, 512}) *
+            RisingQuality(size, {2 * kernelHeight, 4 * kernelHeight});
         if (quality == CQuality::WorstQuality)
             return quality;
         return quality * (CQuality::BestQuality.GetValue() - calculateDiagonalLineQuality(*word).GetValue());
@@ -182,8 +181,8 @@ CQuality calculateInnerSeparator(const CStrip& strip, bool withWhite, int minPar
             return CQuality(CQuality::WorstQuality);
         const int length =
             std::min(int{rect.Bottom}, separator.GetBottom()) - std::max(int{rect.Top}, separator.GetTop());
-        const CQuality extent = CalculateIncreasingQualityByRange(
-            std::max(length, 0), {minPart * rect.Height() / 4, maxPart * rect.Height() / 4});
+        const CQuality extent =
+            RisingQuality(std::max(length, 0), {minPart * rect.Height() / 4, maxPart * rect.Height() / 4});
         return separator.GetQuality() * middle.CalculateQuality(separator.GetCenterX()) * extent;
     });
 }
@@ -202,7 +201,7 @@ CQuality calculateNotMostlyText(const CStrip& content) {
             textArea += paragraph->GetQuality().Scale(content.Region.GetPixelCountInRect(rect));
     }
     const std::int64_t area = content.Region.GetArea();
-    return CalculateQualityByRange(
+    return FallingQuality(
         static_cast<int>(std::min(textArea, area)), {static_cast<int>(area / 2), static_cast<int>(4 * area / 5)});
 }
 
@@ -215,8 +214,8 @@ CQuality calculateJustifiedParagraphs(const CStrip& strip, const CSRect& content
                 !strip.Region.ContainsRect(rect))
                 return CQuality(CQuality::WorstQuality);
             const int margin = std::max(rect.Left - contentRect.Left, contentRect.Right - rect.Right);
-            return CalculateQualityByRange(margin, {kernelHeight, 3 * kernelHeight}) * paragraph->GetQuality() *
-                CalculateIncreasingQualityByRange(paragraph->GetLines().Size(), {0, FullParagraphLines});
+            return FallingQuality(margin, {kernelHeight, 3 * kernelHeight}) * paragraph->GetQuality() *
+                RisingQuality(paragraph->GetLines().Size(), {0, FullParagraphLines});
         });
 }
 

@@ -32,8 +32,7 @@ int calculateFreeWidth(const CSplitPoint& splitPoint) {
         rules.Add({separator.GetLeft(), separator.GetRight()});
     RemoveEmptyIntervals(rules);
     MergeIntervals(rules, 0);
-    const CQuality coverage =
-        CalculateIncreasingQualityByRange(CalculateIntervalsLength(rules), {0, splitPoint.Rect.Width()});
+    const CQuality coverage = RisingQuality(CalculateIntervalsLength(rules), {0, splitPoint.Rect.Width()});
     return BestQuality - coverage.GetValue();
 }
 

@@ -29,7 +29,7 @@ CQuality calculateAlignmentQuality(const CCaption& caption, const Image::IRegion
     const CSRect& rect = caption.GetRect();
     const int distance = std::min({std::abs(objectRect.Left - rect.Left), std::abs(objectRect.Right - rect.Right),
         std::abs((objectRect.Left + objectRect.Right) / 2 - (rect.Left + rect.Right) / 2)});
-    return CalculateQualityByRange(distance, {0, objectRect.Width() / 3});
+    return FallingQuality(distance, {0, objectRect.Width() / 3});
 }
 
 }
@@ -81,8 +81,8 @@ Kst::CPtrOwner<CCaption> CCaptionedObjectArcAnalyzer::findCaption(bool isAbove) 
     CParagraphDocumentModelObject* found = nullptr;
     for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : getContext().GetObjects().GetParagraphs()) {
         const CSRect& rect = paragraph->GetRect();
-        const bool isFirst = found == nullptr ||
-            (isAbove ? rect.Top < found->GetTop() : rect.Bottom > found->GetBottom());
+        const bool isFirst =
+            found == nullptr || (isAbove ? rect.Top < found->GetTop() : rect.Bottom > found->GetBottom());
         if (isFirst && stripRect.Intersects(rect) && getStrip().IntersectsRect(rect))
             found = paragraph.Ptr();
     }
@@ -101,9 +101,8 @@ Kst::CPtr<CParagraphDocumentModelObject> CCaptionedObjectArcAnalyzer::cutWideLin
     CParagraphDocumentModelObject& paragraph, bool isAbove) const {
     const auto& lines = paragraph.GetLines();
     const int maxGap = MinWideGap * getContext().GetObjects().GetMedianKernelHeight();
-    const auto isPlain = [maxGap](const Kst::CPtr<CLineDocumentModelObject>& line) {
-        return line->GetMaxGap() < maxGap;
-    };
+    const auto isPlain = [maxGap](
+                             const Kst::CPtr<CLineDocumentModelObject>& line) { return line->GetMaxGap() < maxGap; };
     int first = 0;
     int last = lines.Size() - 1;
     if (isAbove) {
@@ -131,8 +130,8 @@ Kst::CPtr<CParagraphDocumentModelObject> CCaptionedObjectArcAnalyzer::cutWideLin
 // Between two captions only a table is looked for.
 void CCaptionedObjectArcAnalyzer::addHypothesis(const CCaption* top, const CCaption* bottom) {
     const bool hasOneCaption = top == nullptr || bottom == nullptr;
-    const unsigned kinds = getContext().AllowedKinds &
-        ((getContext().IsAccurate ? TableKind : 0) | (hasOneCaption ? PictorialKinds : 0));
+    const unsigned kinds =
+        getContext().AllowedKinds & ((getContext().IsAccurate ? TableKind : 0) | (hasOneCaption ? PictorialKinds : 0));
     CSRect rect = getStripRect();
     if (top != nullptr)
         rect.Top = top->GetRect().Bottom;
@@ -187,8 +186,7 @@ Kst::CPtr<CArcAnalysisResult> CCaptionedObjectArcAnalyzer::createResult() {
     if (!hypothesis->Analyzer.IsAnalyzed()) {
         hypothesis->Analyzer.Analyze(hypothesis->ObjectRegion.Ptr());
     } else if (const Kst::CPtr<CArcAnalysisResult> objectResult = hypothesis->Analyzer.GetResult()) {
-        CDocumentModelObject& object =
-            Kst::ClassCast<const CSingleObjectArcAnalysisResult>(objectResult).GetObject();
+        CDocumentModelObject& object = Kst::ClassCast<const CSingleObjectArcAnalysisResult>(objectResult).GetObject();
         for (int i = 0; i < 2; i++) {
             if (const CCaption* const caption = hypothesis->Captions[i].Ptr())
                 Kst::ClassCast<ICaptionedDocumentModelObject>(&object).SetCaption(new CCaption(*caption), i);

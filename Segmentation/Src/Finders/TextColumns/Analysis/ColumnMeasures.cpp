@@ -91,7 +91,7 @@ int combineChartQualities(const CMeasuredColumn& column, bool isKnown) {
 
 // A half good object counts nothing.
 std::int64_t getGoodHeight(CQuality quality, const CSRect& rect) {
-    return CalculateIncreasingQualityByRange(quality.GetValue(), {512, 1024}).Scale(rect.Height());
+    return RisingQuality(quality.GetValue(), {512, 1024}).Scale(rect.Height());
 }
 
 template <class T> int getGoodShare(const CMeasuredColumn& column, TDocumentModelObjectType type) {
@@ -172,7 +172,7 @@ int GetWideGapsNextToTablesOfContents(const CMeasuredColumn& column) {
         }
     }
     const int kernelHeight = getKernelHeight(column);
-    return toPercent(CalculateIncreasingQualityByRange(maxGap, {5 * kernelHeight, 10 * kernelHeight}));
+    return toPercent(RisingQuality(maxGap, {5 * kernelHeight, 10 * kernelHeight}));
 }
 
 int GetInterlineGapsFault(const CMeasuredColumn& column) {

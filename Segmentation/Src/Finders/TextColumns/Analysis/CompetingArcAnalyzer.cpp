@@ -47,7 +47,7 @@ CQuality CCompetingArcAnalyzer::rateStrayWords(
         if (!stripRect.IncludesRect(rect) || ownRect.IncludesRect(rect) || !IsObjectInsideRegion(*word, getStrip()))
             continue;
         const int size = std::min(rect.Width(), rect.Height());
-        worst = std::max(worst, CalculateIncreasingQualityByRange(size, {0, 2 * kernelHeight}) * rateWord(*word));
+        worst = std::max(worst, RisingQuality(size, {0, 2 * kernelHeight}) * rateWord(*word));
     }
     return CQuality(1024 - worst.GetValue()) | HalfQuality;
 }

@@ -53,8 +53,7 @@ CQuality rateTextBesideTable(const CParagraphsArcAnalysisResult& text, const CTa
         const CSRect& rect = split->GetSplitPoint().GetRect();
         return IntersectsSortedIntervals(gaps, {rect.Left, rect.Right});
     }));
-    const CQuality continuation = CalculateIncreasingQualityByRange(splitsInGaps, {2, 5}) *
-        CalculateIncreasingQualityByRange(splitsInGaps, {0, splits.Size()});
+    const CQuality continuation = RisingQuality(splitsInGaps, {2, 5}) * RisingQuality(splitsInGaps, {0, splits.Size()});
     return CQuality(1024 - continuation.GetValue()) | HalfQuality;
 }
 

@@ -19,9 +19,9 @@ Kst::rational measureText(const CWordFragment& word, int resolution) {
     const int height = word.GetRect().Height();
     if (std::min(width, height) < 1)
         return 0;
-    const CQuality quality = CalculateIncreasingQualityByRange(std::max(width, height),
+    const CQuality quality = RisingQuality(std::max(width, height),
                                  {ConvertPointsToPixels(1, resolution), ConvertPointsToPixels(3, resolution)}) *
-        CalculateIncreasingQualityByRange(word.GetQuality().GetValue(), {102, 614});
+        RisingQuality(word.GetQuality().GetValue(), {102, 614});
     return word.IsVertical() ? Kst::rational(quality.Scale(height), width)
                              : Kst::rational(quality.Scale(width), height);
 }
@@ -40,13 +40,12 @@ void CEmptyArcAnalyzer::doAnalyze() {
             continue;
         const int size = std::min(word->GetRect().Width(), word->GetRect().Height());
         sizeQuality = sizeQuality *
-            CalculateQualityByRange(
-                size, {ConvertPointsToPixels(10, resolution), ConvertPointsToPixels(100, resolution)});
+            FallingQuality(size, {ConvertPointsToPixels(10, resolution), ConvertPointsToPixels(100, resolution)});
         textAmount += measureText(*word, resolution);
         if (textAmount >= 1)
             break;
     }
-    quality = CalculateQualityByRationalRange(textAmount, {0, 1}) * sizeQuality;
+    quality = FallingQuality(textAmount, {0, 1}) * sizeQuality;
 }
 
 Kst::CPtr<CArcAnalysisResult> CEmptyArcAnalyzer::createResult() {

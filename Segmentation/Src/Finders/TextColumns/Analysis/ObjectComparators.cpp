@@ -33,7 +33,7 @@ CShortInterval getRows(const CSRect& rect) {
 }
 
 CQuality rateGoodObject(CQuality quality) {
-    return CalculateIncreasingQualityByRange(quality.GetValue(), {512, 1024});
+    return RisingQuality(quality.GetValue(), {512, 1024});
 }
 
 // Sums score(chart, larger chart) over the charts of the first column and those of the second one that hold them.
@@ -54,7 +54,7 @@ template <class TScore> int sumOverOverbuiltCharts(const CColumnsPair& pair, TSc
 
 // How much the outer rectangle holds the inner one, with a tolerance.
 CQuality calculateInclusion(const CSRect& outer, const CSRect& inner, int tolerance) {
-    const auto rate = [tolerance](int excess) { return CalculateQualityByRange(excess, {0, tolerance}); };
+    const auto rate = [tolerance](int excess) { return FallingQuality(excess, {0, tolerance}); };
     return (rate(inner.Right - outer.Right) * rate(outer.Left - inner.Left)) *
         (rate(inner.Bottom - outer.Bottom) * rate(outer.Top - inner.Top));
 }
@@ -103,9 +103,8 @@ CQuality calculateTicksQuality(const CLineDocumentModelObject& line, int kernelH
     int maxDeviation = 0;
     for (int i = 1; i < count; i++)
         maxDeviation = std::max(maxDeviation, std::abs(getStep(i) - meanStep));
-    return CalculateIncreasingQualityByRange(count, {2, 5}) *
-        CalculateIncreasingQualityByRange(meanStep, {2 * kernelHeight, 6 * kernelHeight}) *
-        CalculateQualityByRange(maxDeviation, {kernelHeight / 2, 3 * kernelHeight / 2});
+    return RisingQuality(count, {2, 5}) * RisingQuality(meanStep, {2 * kernelHeight, 6 * kernelHeight}) *
+        FallingQuality(maxDeviation, {kernelHeight / 2, 3 * kernelHeight / 2});
 }
 
 // How much a line looks like the title below such numbers: short, and centred below them or the chart.
@@ -113,11 +112,11 @@ CQuality calculateTitleQuality(const CLineDocumentModelObject& title, const CLin
     const CSRect& chart, int kernelHeight) {
     const auto getCentre = [](const CSRect& rect) { return (rect.Left + rect.Right) / 2; };
     const auto rateCentre = [&](const CSRect& rect) {
-        return CalculateQualityByRange(std::abs(getCentre(rect) - getCentre(title.GetRect())), {0, 2 * kernelHeight});
+        return FallingQuality(std::abs(getCentre(rect) - getCentre(title.GetRect())), {0, 2 * kernelHeight});
     };
     return (rateCentre(ticks.GetRect()) | rateCentre(chart)) *
         (calculateTicksQuality(ticks, kernelHeight) *
-            CalculateQualityByRange(title.GetRect().Width(), {chart.Width() / 3, chart.Width()}));
+            FallingQuality(title.GetRect().Width(), {chart.Width() / 3, chart.Width()}));
 }
 
 }
@@ -133,7 +132,7 @@ int ScoreLostCharts(const CColumnsPair& pair) {
                 lostHeight -= GetCommonLength(getRows(chartRect), getRows(rect));
         }
         lostHeight = std::max(lostHeight, 0);
-        height += (CalculateIncreasingQualityByRange(lostHeight, {chartRect.Height() / 2, chartRect.Height()}) *
+        height += (RisingQuality(lostHeight, {chartRect.Height() / 2, chartRect.Height()}) *
             rateGoodObject(chart.GetQuality()))
                       .Scale(lostHeight);
     });
@@ -180,8 +179,7 @@ int ScoreOverbuiltChartsByBoxes(const CColumnsPair& pair) {
     const auto& boxes = pair.First.Context.GetObjects().GetSeparatorsBoxes();
     return sumOverOverbuiltCharts(pair, [&boxes, kernelHeight](const CSRect& chart, const CSRect& larger) {
         const int area = static_cast<int>(chart.Area());
-        const CQuality excess =
-            CalculateIncreasingQualityByRange(static_cast<int>(larger.Area()) - area, {0, area / 4});
+        const CQuality excess = RisingQuality(static_cast<int>(larger.Area()) - area, {0, area / 4});
         int score = 0;
         for (const CSeparatorsBox& box : boxes) {
             score += toPercent(calculateInclusion(larger, box.Rect, kernelHeight) *
@@ -200,7 +198,7 @@ int ScoreOverbuiltChartsByParagraphs(const CColumnsPair& pair) {
             if (chart.Intersects(rect) || !larger.Intersects(rect))
                 continue;
             maxScore = std::max(maxScore,
-                toPercent(CalculateIncreasingQualityByRange(paragraph->GetLines().Size(), {2, 5}) *
+                toPercent(RisingQuality(paragraph->GetLines().Size(), {2, 5}) *
                     CQuality(IntersectRects(rect, larger).Area(), rect.Area()) * paragraph->GetQuality()));
         }
         return maxScore;
@@ -216,8 +214,7 @@ int ScoreUnderbuiltChartsByTicks(const CColumnsPair& pair) {
             if (isBelow(line->GetRect(), chart, smaller)) {
                 quality = std::max(quality,
                     calculateTicksQuality(*line, kernelHeight) *
-                        CalculateIncreasingQualityByRange(
-                            line->GetRect().Width(), {chart.Width() / 3, 3 * chart.Width() / 4}));
+                        RisingQuality(line->GetRect().Width(), {chart.Width() / 3, 3 * chart.Width() / 4}));
             }
         }
         return toPercent(quality);

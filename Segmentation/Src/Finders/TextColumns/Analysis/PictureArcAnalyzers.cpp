@@ -28,7 +28,7 @@ namespace {
 
 constexpr CQuality MinSettledQuality = 921; // 0.9
 constexpr CQuality HalfQuality = 512;
-const CQualityRange<int> UncoveredWordsRange{716, 1024};
+const CQualityRange<long long> UncoveredWordsRange{716, 1024};
 
 }
 
@@ -107,8 +107,7 @@ CQuality CIndependentCellsAgglomerateArcAnalyzer::calculateBoxesQuality() const 
         return HalfQuality;
     const int stripArea = static_cast<int>(getStrip().GetArea());
     const int boxesArea = static_cast<int>(CreateRegionFromRects(rects)->GetArea());
-    return HalfQuality |
-        CalculateIncreasingQualityByRange(boxesArea, {stripArea / 2, static_cast<int>(3LL * stripArea / 4)});
+    return HalfQuality | RisingQuality(boxesArea, {stripArea / 2, static_cast<int>(3LL * stripArea / 4)});
 }
 
 Kst::CPtr<CArcAnalysisResult> CIndependentCellsAgglomerateArcAnalyzer::createResult() {
@@ -118,8 +117,8 @@ Kst::CPtr<CArcAnalysisResult> CIndependentCellsAgglomerateArcAnalyzer::createRes
     if (found == nullptr)
         return nullptr;
     const CQuality uncoveredQuality = calculateUncoveredObjectsQuality(found->GetRect());
-    const CQuality resultQuality = std::min(quality,
-        found->GetQuality() * CalculateIncreasingQualityByRange(uncoveredQuality.GetValue(), UncoveredWordsRange));
+    const CQuality resultQuality =
+        std::min(quality, found->GetQuality() * RisingQuality(uncoveredQuality.GetValue(), UncoveredWordsRange));
     return new CSingleObjectArcAnalysisResult(found->Clone().Ptr(), resultQuality);
 }
 

@@ -211,7 +211,7 @@ double getCorrelatedGapsWeight(const CCalculator& calculator) {
     int i = 0;
     for (const CShortInterval& topGap : getWordGaps(*splitPoint.TopLine)) {
         for (; i < bottomGaps.Size() && bottomGaps[i].Begin < topGap.End; i++) {
-            weight += getWeight(CalculateIncreasingQualityByRange(
+            weight += getWeight(RisingQuality(
                 GetCommonLength(topGap, bottomGaps[i]), {2 * calculator.KernelHeight, 5 * calculator.KernelHeight}));
         }
     }
@@ -237,7 +237,7 @@ CQuality calculatePinkingQuality(const CCalculator& calculator, const CSeparator
     const CSplitPoint& splitPoint = calculator.SplitPoint;
     const int depth =
         std::min(separator.GetBottom() - splitPoint.Interval.Begin, splitPoint.Interval.End - separator.GetTop());
-    const CQuality depthQuality = CalculateIncreasingQualityByRange(depth, {0, separator.GetHeight() / 10});
+    const CQuality depthQuality = RisingQuality(depth, {0, separator.GetHeight() / 10});
     if (depthQuality == CQuality::WorstQuality)
         return depthQuality;
 
@@ -249,8 +249,7 @@ CQuality calculatePinkingQuality(const CCalculator& calculator, const CSeparator
     long long minArea = fullArea;
     for (const CSRect& corner : corners)
         minArea = getWordsArea(calculator.Context, corner, minArea);
-    return separator.GetQuality() * depthQuality *
-        CalculateIncreasingQualityByRange(static_cast<int>(minArea), {0, fullArea});
+    return separator.GetQuality() * depthQuality * RisingQuality(static_cast<int>(minArea), {0, fullArea});
 }
 
 const CFeaturesTable<double, CCalculator> features(u"TextColumnSplitPoint",

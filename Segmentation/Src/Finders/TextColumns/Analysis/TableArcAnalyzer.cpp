@@ -72,7 +72,7 @@ CQuality calculateTableLikeness(
             return CQuality::BestQuality;
         maxGap = std::max(maxGap, line->GetMaxGap());
     }
-    return CalculateIncreasingQualityByRange(maxGap, {kernelHeight / 2, 3 * kernelHeight});
+    return RisingQuality(maxGap, {kernelHeight / 2, 3 * kernelHeight});
 }
 
 // Columns of text above or below the rules of a table would be read as one cell across it.
@@ -235,7 +235,7 @@ CQuality CTableArcAnalyzer::calculateRunningTextQuality() const {
             continue;
         const int linesCount = std::min(paragraph->GetLines().Size(), MaxParagraphLines);
         const CQuality textQuality = CQuality(linesCount, MaxParagraphLines) *
-            (paragraph->GetQuality() * CalculateIncreasingQualityByRange(rect.Width(), {4 * width / 5, width}));
+            (paragraph->GetQuality() * RisingQuality(rect.Width(), {4 * width / 5, width}));
         if (textQuality > worst) {
             const CQuality likeness =
                 calculateTableLikeness(*paragraph, extractedObjects, objects.GetMedianKernelHeight());
@@ -261,13 +261,13 @@ CQuality CTableArcAnalyzer::calculateFreeHeight(const Kst::CArray<CSRect>& objec
         if (stripRect.IncludesRect(rect) && getStrip().ContainsRect(rect))
             height += rect.Height();
     }
-    return CalculateQualityByRange(height, {0, stripRect.Height()});
+    return FallingQuality(height, {0, stripRect.Height()});
 }
 
 CQuality CTableArcAnalyzer::calculateColumnGroups() const {
     CContextObjects& objects = getContext().GetObjects();
     auto lines = objects.GetLinesForTableAnalysis().FindInRect(getStripRect());
-    return CalculateIncreasingQualityByRange(countGroups(lines, objects.GetMedianKernelHeight()) - 1, {1, 3});
+    return RisingQuality(countGroups(lines, objects.GetMedianKernelHeight()) - 1, {1, 3});
 }
 
 CQuality CTableArcAnalyzer::calculateParallelRules() const {
@@ -339,7 +339,7 @@ CQuality CTableArcAnalyzer::calculateProbabilityRows() const {
         if (histogram[y - areaTop] > kernelHeight)
             count++;
     }
-    return CalculateIncreasingQualityByRange(count, {rows.Length() / 10, 5 * rows.Length() / 10});
+    return RisingQuality(count, {rows.Length() / 10, 5 * rows.Length() / 10});
 }
 
 }

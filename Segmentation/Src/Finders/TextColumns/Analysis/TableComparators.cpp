@@ -98,7 +98,7 @@ CQuality calculateColumnsMismatch(const CTableStructure& a, const CTableStructur
     AlignSplitPoints(a.GetGrid().GetVertSplits(), b.GetGrid().GetVertSplits(), splits);
     const int unmatched = static_cast<int>(std::ranges::count_if(
         splits, [](const CAlignedSplitPoints& aligned) { return aligned.First == -1 || aligned.Second == -1; }));
-    return CalculateIncreasingQualityByRange(unmatched, {splits.Size() / 2, splits.Size()});
+    return RisingQuality(unmatched, {splits.Size() / 2, splits.Size()});
 }
 
 int calculateBoldness(const CTableStructure& table, const CSRect& rect) {
@@ -125,7 +125,7 @@ CQuality calculateBorderQuality(const CTableStructure& table, TTableCellSide sid
     if (border == nullptr)
         return CQuality::WorstQuality;
     const int length = border->IsVertical() ? table.GetRect().Height() : table.GetRect().Width();
-    return CalculateQualityByRange(
+    return FallingQuality(
         length - GetSplitPointLengthByKinds(border->GetSplitPoint(), ExplicitKinds), {kernelHeight, 3 * kernelHeight});
 }
 
@@ -278,7 +278,7 @@ int getLostHeight(const CDocumentModelObject& object, const CTableStructure& tab
 }
 
 CQuality rateGoodObject(CQuality quality) {
-    return CalculateIncreasingQualityByRange(quality.GetValue(), {512, 1024});
+    return RisingQuality(quality.GetValue(), {512, 1024});
 }
 
 }
@@ -293,8 +293,7 @@ int ScoreMergedTablesByMissedColumns(const CColumnsPair& pair) {
             forEachUnmatchedSplit(table->GetGrid().GetVertSplits(), merged.GetGrid().GetVertSplits(),
                 [&score, textHeight](const CTableSplitPoint& split) {
                     score += static_cast<int>(
-                        CalculateIncreasingQualityByRange(getRect(split).Width(), {2 * textHeight, 4 * textHeight})
-                            .Scale(10));
+                        RisingQuality(getRect(split).Width(), {2 * textHeight, 4 * textHeight}).Scale(10));
                 });
         }
         return score;
@@ -316,7 +315,7 @@ int ScoreMergedTablesByDistance(const CColumnsPair& pair) {
         int maxGap = 0;
         for (int i = 1; i < tables.Size(); i++)
             maxGap = std::max(maxGap, CalculateVertGap(tables[i - 1]->GetRect(), tables[i]->GetRect()));
-        return toPercent(CalculateIncreasingQualityByRange(maxGap, {2 * kernelHeight, 10 * kernelHeight}));
+        return toPercent(RisingQuality(maxGap, {2 * kernelHeight, 10 * kernelHeight}));
     });
 }
 
@@ -348,8 +347,7 @@ int ScoreOverbuiltTablesByBorders(const CColumnsPair& pair) {
     return sumOverOverbuiltTables(pair, [kernelHeight](const CTableStructure& table, const CTableStructure& inner) {
         const int excess = table.GetRect().Height() - inner.GetRect().Height();
         return toPercent(invert(calculateBordersQuality(table, kernelHeight)) *
-            calculateBordersQuality(inner, kernelHeight) *
-            CalculateIncreasingQualityByRange(excess, {0, 4 * kernelHeight}));
+            calculateBordersQuality(inner, kernelHeight) * RisingQuality(excess, {0, 4 * kernelHeight}));
     });
 }
 
@@ -389,7 +387,7 @@ int ScoreUnderbuiltTablesByBorders(const CColumnsPair& pair) {
         for (const CTableStructure* piece : pieces)
             excess -= piece->GetRect().Height();
         return toPercent(invert(calculateBestBordersQuality(pieces, kernelHeight)) *
-            calculateBordersQuality(table, kernelHeight) * CalculateIncreasingQualityByRange(excess, {0, height / 4}));
+            calculateBordersQuality(table, kernelHeight) * RisingQuality(excess, {0, height / 4}));
     });
 }
 
@@ -438,7 +436,7 @@ int ScoreTallCells(const CColumnsPair& pair) {
                             split->GetUncoveredLength({rect.Left, rect.Right}) > distance;
                     });
                 }
-                score += static_cast<int>(CalculateIncreasingQualityByRange(count, {5, 10}).Scale(count));
+                score += static_cast<int>(RisingQuality(count, {5, 10}).Scale(count));
             }
         });
     return score;
@@ -450,8 +448,7 @@ int ScoreLostTables(const CColumnsPair& pair) {
         const CTableStructure& structure = *table.GetTableInfo().Structure;
         const int tableHeight = structure.GetRect().Height();
         const int lostHeight = getLostHeight(table, structure, pair.Second);
-        height += (CalculateIncreasingQualityByRange(lostHeight, {tableHeight / 2, tableHeight}) *
-            rateGoodObject(table.GetQuality()))
+        height += (RisingQuality(lostHeight, {tableHeight / 2, tableHeight}) * rateGoodObject(table.GetQuality()))
                       .Scale(lostHeight);
     });
     return Kst::MulDiv(static_cast<int>(height), 100, pair.First.GetHeight());

@@ -102,8 +102,8 @@ CQuality CTextArcAnalyzer::calculateEmptyKernelsQuality() const {
     const CShortInterval contentRows(contentRect.Top, contentRect.Bottom);
     CQuality result = CQuality::BestQuality;
     for (const CShortInterval& kernel : objects.GetInitialLines().EmptyKernels) {
-        result = result *
-            CalculateQualityByRange(GetCommonLength(kernel, contentRows), {0, 2 * objects.GetMedianKernelHeight()});
+        result =
+            result * FallingQuality(GetCommonLength(kernel, contentRows), {0, 2 * objects.GetMedianKernelHeight()});
     }
     return result | HalfQuality;
 }

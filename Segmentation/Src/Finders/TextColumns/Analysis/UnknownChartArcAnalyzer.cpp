@@ -80,8 +80,7 @@ CQuality CUnknownChartArcAnalyzer::calculateCoverageQuality() const {
             coveredArea += content->GetPixelCountInRect(chart->GetRect());
     }
     const int area = content->GetArea();
-    return CalculateIncreasingQualityByRange(
-        static_cast<int>(std::min<long long>(coveredArea, area)), {area / 2, area});
+    return RisingQuality(static_cast<int>(std::min<long long>(coveredArea, area)), {area / 2, area});
 }
 
 CQuality CUnknownChartArcAnalyzer::calculateLooksQuality() const {

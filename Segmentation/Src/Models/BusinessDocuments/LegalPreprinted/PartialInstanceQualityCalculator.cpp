@@ -35,7 +35,7 @@ CQuality CPartialInstanceQualityCalculator::CalculateAreaTextHeightQuality(const
         return CQuality::BestQuality;
     const int maxHeight = context.GetAnalysedAreaRect().Height() / 3;
     return hasHighText(region, maxHeight) ? CQuality::WorstQuality
-                                          : CalculateQualityByRange(collectWordsRect(region).Height(), {0, maxHeight});
+                                          : FallingQuality(collectWordsRect(region).Height(), {0, maxHeight});
 }
 
 // Text at both ends of a high band tells it without the words between. False when that does not decide.
@@ -54,7 +54,7 @@ bool CPartialInstanceQualityCalculator::hasHighText(const Image::IRegion& region
 
 CQuality CPartialInstanceQualityCalculator::CalculateNumberingAreaWidthQuality(const Image::IRegion& region) const {
     const int width = context.GetAnalysedAreaRect().Width();
-    return CalculateQualityByRange(collectWordsRect(region).Width(), {width / 10, width / 4});
+    return FallingQuality(collectWordsRect(region).Width(), {width / 10, width / 4});
 }
 
 CQuality CPartialInstanceQualityCalculator::CalculateOutsideWordsQuality(
@@ -64,8 +64,7 @@ CQuality CPartialInstanceQualityCalculator::CalculateOutsideWordsQuality(
         area += getArea(word->GetRect()) - getArea(IntersectRects(word->GetRect(), columnRect));
     }
     const int numberHeight = context.GetNumberHeight();
-    return CalculateQualityByRange(
-        static_cast<int>(std::min<long long>(area, INT_MAX)), {0, 4 * numberHeight * numberHeight});
+    return FallingQuality(static_cast<int>(std::min<long long>(area, INT_MAX)), {0, 4 * numberHeight * numberHeight});
 }
 
 CQuality CPartialInstanceQualityCalculator::CalculateColumnLinesQuality(const CNumberingColumn& column) const {

@@ -14,7 +14,7 @@ namespace Folian::LegalPreprintedDocumentModelGenerator {
 namespace {
 
 // Horizontal rules across a vertical cut: so many do no harm, so many forbid it.
-constexpr CQualityRange<int> CrossingsRange{2, 10};
+constexpr CQualityRange<long long> CrossingsRange{2, 10};
 
 // Measures the distance between two splits of one orientation.
 int getDistance(const CSplitPoint& a, const CSplitPoint& b) {
@@ -121,18 +121,18 @@ void CSplitsFinder::rateSplit(CSplitPoint& split) const {
     CQuality quality = split.GetQuality();
     if (split.GetPartKinds() == SPK_WhiteGap) {
         const int thickness = isVertical ? rect.Width() : rect.Height();
-        quality = quality * CalculateIncreasingQualityByRange(thickness, {0, context.GetNumberHeight() / 2});
+        quality = quality * RisingQuality(thickness, {0, context.GetNumberHeight() / 2});
     } else if (split.GetPartKinds() == SPK_BlackSeparator) {
         const int length = isVertical ? rect.Height() : rect.Width();
         const int areaLength = isVertical ? areaRect.Height() : areaRect.Width();
-        quality = quality * CalculateIncreasingQualityByRange(length, {areaLength / 2, areaLength});
+        quality = quality * RisingQuality(length, {areaLength / 2, areaLength});
     }
     if (isVertical) {
         const int middle = (rect.Left + rect.Right) / 2;
         Kst::CArray<CSeparatorVariant> crossings;
         CollectSeparatorVariantsOfFirstSet(*context.GetPageObjects()->GetExtractedObjects(),
             {middle, rect.Top, middle + 1, rect.Bottom}, true, true, true, crossings);
-        quality = quality * CalculateQualityByRange(crossings.Size(), CrossingsRange);
+        quality = quality * FallingQuality(crossings.Size(), CrossingsRange);
     }
     split.SetQuality(quality);
 }

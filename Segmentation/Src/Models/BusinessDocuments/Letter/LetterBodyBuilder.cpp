@@ -22,9 +22,9 @@ bool areSimilar(const CLetterBlock& upper, const CLetterBlock& lower) {
         return false;
     const int textHeight = upper.KernelHeight;
     const CQuality edgeQuality =
-        CalculateQualityByRange(std::abs(upper.Rect.Left - lower.Rect.Left), {2 * textHeight, 20 * textHeight});
+        FallingQuality(std::abs(upper.Rect.Left - lower.Rect.Left), {2 * textHeight, 20 * textHeight});
     const CQuality sizeQuality =
-        CalculateQualityByRange(std::abs(textHeight - lower.KernelHeight), {textHeight / 4, textHeight / 2});
+        FallingQuality(std::abs(textHeight - lower.KernelHeight), {textHeight / 4, textHeight / 2});
     return edgeQuality * sizeQuality > MaxOtherTextSimilarity;
 }
 

@@ -167,7 +167,7 @@ bool CLetterBodyFinder::extractText(CText& text) const {
     for (const Kst::CPtr<CLineDocumentModelObject>& line : extracted.Lines) {
         const int kernelHeight = line->GetKernelHeight();
         const CQuality quality = (areSealsExpected ? calculateLineQuality(*line) : line->GetQuality()) *
-            CalculateQualityByRange(line->GetMaxGap(), {5 * kernelHeight, 10 * kernelHeight});
+            FallingQuality(line->GetMaxGap(), {5 * kernelHeight, 10 * kernelHeight});
         (quality >= MinLineQuality ? goodText.Lines : text.WeakLines).Add(line);
     }
     if (goodText.Lines.IsEmpty())

@@ -57,8 +57,7 @@ bool isAmidText(const CDocumentModelContext& context, const CBusinessLetter& let
         for (const Kst::CPtr<CLineDocumentModelObject>& line : paragraph->GetLines())
             wideLinesBesideCount += line->GetRect().Width() > minWidth && OverlapVertically(line->GetRect(), rect);
     }
-    return CalculateQualityByRange(wideLinesBesideCount, {4, 10}) * CalculateQualityByRange(linesAboveCount, {5, 12}) <
-        512;
+    return FallingQuality(wideLinesBesideCount, {4, 10}) * FallingQuality(linesAboveCount, {5, 12}) < 512;
 }
 
 // Large things that are darker than text would be must not stand amid the text.
@@ -71,7 +70,7 @@ CQuality calculateSealsDensityQuality(const CDocumentModelContext& context, cons
             continue;
         const int expected = limitToInt(letter.BlackDensity.Scale(rect.Area()));
         rect.IntersectRect(objects.GetPageRect());
-        const CQuality darkness = CalculateQualityByRange(
+        const CQuality darkness = FallingQuality(
             CountBlackPixelsInRect(*objects.GetRunLengthImage(), rect), {expected, limitToInt(3LL * expected / 2)});
         if (darkness != CQuality::BestQuality && isAmidText(context, letter, seal->GetRect()))
             quality = quality * darkness;
@@ -111,7 +110,7 @@ CQuality calculateGapQuality(
         const bool isAbove = (rect.Top + rect.Bottom) / 2 < (columnRect.Top + columnRect.Bottom) / 2;
         gap = std::min(gap, isAbove ? columnRect.Top - rect.Bottom : rect.Top - columnRect.Bottom);
     }
-    return GapFloor | CalculateIncreasingQualityByRange(gap, {-lineDistance, 3 * lineDistance / 2});
+    return GapFloor | RisingQuality(gap, {-lineDistance, 3 * lineDistance / 2});
 }
 
 CQuality calculateGapsQuality(const CDocumentModelContext& context, const CBusinessLetter& letter) {
@@ -141,11 +140,11 @@ CQuality CalculateLetterLayoutQuality(const CDocumentModelContext& context, cons
     const CSRect& area = context.GetAnalysedAreaRect();
     const int middle = (area.Top + area.Bottom) / 2;
     const int top = letter.Columns.IsEmpty() ? -1 : letter.Columns.First()->GetTop();
-    CQuality quality = CalculateQualityByRange(letter.Paragraphs.Size(), {20, 40});
-    quality = quality * CalculateQualityByRange(top, {middle - 8 * textHeight, middle + 8 * textHeight});
+    CQuality quality = FallingQuality(letter.Paragraphs.Size(), {20, 40});
+    quality = quality * FallingQuality(top, {middle - 8 * textHeight, middle + 8 * textHeight});
     quality = quality *
         (OverlapFloor |
-            CalculateQualityByRange(limitToInt(calculateOverlapArea(letter)),
+            FallingQuality(limitToInt(calculateOverlapArea(letter)),
                 {limitToInt(getSquares(10, textHeight)), limitToInt(getSquares(40, textHeight))}));
     quality = quality * calculateSealsDensityQuality(context, letter);
     return quality * calculateGapsQuality(context, letter);

@@ -122,9 +122,8 @@ CQuality CSeparatorsJudge::RateOverhang(const CSeparatorVariant& separator) cons
                 {paragraph->GetLeft(), paragraph->GetRight()}, {rect.Left, rect.Right}); // once for each line
         }
     }
-    return hasText
-        ? OverhangFloor | CalculateQualityByRange(std::max(0, rect.Width() - covered), {0, 3 * textHeight + 1})
-        : CQuality::BestQuality;
+    return hasText ? OverhangFloor | FallingQuality(std::max(0, rect.Width() - covered), {0, 3 * textHeight + 1})
+                   : CQuality::BestQuality;
 }
 
 bool CSeparatorsJudge::isPartOf(const CSRect& separator, const CSRect& text) const {

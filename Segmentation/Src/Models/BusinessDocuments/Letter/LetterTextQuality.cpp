@@ -62,7 +62,7 @@ CQuality calculateSpacingQuality(const CBusinessLetter& letter) {
         if (a.Left + 30 * textHeight >= b.Right || b.Left >= a.Right - 30 * textHeight)
             return;
         const int gap = std::max(a.Top, b.Top) - std::min(a.Bottom, b.Bottom);
-        quality = quality * GetOppositeQuality(CalculateQualityByRange(gap, {textHeight / 4, 3 * textHeight / 4}));
+        quality = quality * GetOppositeQuality(FallingQuality(gap, {textHeight / 4, 3 * textHeight / 4}));
     };
     for (int i = 0; i < letter.Paragraphs.Size(); i++) {
         for (int j = i + 1; j < letter.Paragraphs.Size(); j++)
@@ -91,8 +91,8 @@ CQuality calculateDistinctionQuality(const CBusinessLetter& letter) {
         const CSRect& rect = paragraph->GetRect();
         const int distance = std::max(rect.Top, body.Top) - std::min(rect.Bottom, body.Bottom);
         likeness = likeness |
-            CalculateIncreasingQualityByRange(rect.Width(), {2 * width / 3, 4 * width / 3}) *
-                CalculateQualityByRange(distance, {2 * letter.TextHeight, 8 * letter.TextHeight});
+            RisingQuality(rect.Width(), {2 * width / 3, 4 * width / 3}) *
+                FallingQuality(distance, {2 * letter.TextHeight, 8 * letter.TextHeight});
     }
     return GetOppositeQuality(likeness);
 }
@@ -108,7 +108,7 @@ CQuality calculateSealsOverlapQuality(const CBusinessLetter& letter) {
     }
     const long long area = CreateRegionFromRects(rects)->GetArea();
     const auto toInt = [](long long value) { return static_cast<int>(std::min<long long>(value, INT_MAX)); };
-    return CalculateQualityByRange(toInt(areasSum - area), {toInt(area / 2), toInt(area)});
+    return FallingQuality(toInt(areasSum - area), {toInt(area / 2), toInt(area)});
 }
 
 }

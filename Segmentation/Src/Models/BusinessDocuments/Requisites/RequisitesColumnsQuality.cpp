@@ -28,10 +28,8 @@ bool hasSeal(const CSeals& seals) {
 CQuality calculateLinesQuality(const CLineRefs& lines, int textHeight) {
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* line : lines) {
-        const CQuality heightQuality =
-            CalculateQualityByRange(line->GetKernelHeight(), {textHeight * 3 / 2, 4 * textHeight});
-        const CQuality nameQuality =
-            CalculateQualityByRange(line->GetRect().Width(), {4 * textHeight, 8 * textHeight}) *
+        const CQuality heightQuality = FallingQuality(line->GetKernelHeight(), {textHeight * 3 / 2, 4 * textHeight});
+        const CQuality nameQuality = FallingQuality(line->GetRect().Width(), {4 * textHeight, 8 * textHeight}) *
             GetOppositeQuality(line->GetTextQuality());
         quality = (heightQuality | nameQuality) * quality;
     }
@@ -97,8 +95,8 @@ CQuality calculateAlignmentQuality(const CColumnIndents& indents) {
     const long long low = std::max(area / 4, indents.RightArea / 2);
     const long long high = std::max(2 * low + 1, std::min(5 * indents.RightArea, 3 * area / 4));
     const int left = toInt(indents.LeftArea);
-    return CalculateIncreasingQualityByRange(left, {toInt(low / 2), toInt(low)}) *
-        CalculateQualityByRange(left, {toInt(high), toInt(area - (area - high) / 2)});
+    return RisingQuality(left, {toInt(low / 2), toInt(low)}) *
+        FallingQuality(left, {toInt(high), toInt(area - (area - high) / 2)});
 }
 
 // Bullets make the columns a list.
@@ -188,12 +186,12 @@ CQuality CalculateRequisitesColumnsQuality(
     const int maxRowsCount = std::max(leftRowsCount, rightRowsCount);
     const int minRowsCount = std::min(leftRowsCount, rightRowsCount);
 
-    CQuality quality = CalculateIncreasingQualityByRange(minRowsCount, {0, 3});
-    quality = quality * CalculateQualityByRange(maxRowsCount, {minRowsCount * 3 / 2 + 1, 4 * minRowsCount + 1});
+    CQuality quality = RisingQuality(minRowsCount, {0, 3});
+    quality = quality * FallingQuality(maxRowsCount, {minRowsCount * 3 / 2 + 1, 4 * minRowsCount + 1});
     quality = quality *
-        CalculateQualityByRange(
+        FallingQuality(
             std::abs(left.First()->GetTop() - right.First()->GetTop()), {textHeight / 4 + 1, textHeight + 1});
-    quality = quality * CalculateQualityByRange(maxLinesCount, {32, 50});
+    quality = quality * FallingQuality(maxLinesCount, {32, 50});
     const int fewLinesCount = maxLinesCount / 3;
     if (minLinesCount <= 1)
         return CQuality::WorstQuality;
@@ -207,7 +205,7 @@ CQuality CalculateRequisitesColumnsQuality(
     const int rowGap = std::max(calculateMedianRowGap(left, content.LeftRules, leftIndents.Box, textHeight),
         calculateMedianRowGap(right, content.RightRules, rightIndents.Box, textHeight));
     if (rowGap != -1 && !hasSeal(seals))
-        quality = quality * CalculateQualityByRange(rowGap, {textHeight, 3 * textHeight});
+        quality = quality * FallingQuality(rowGap, {textHeight, 3 * textHeight});
     quality = quality * calculateAlignmentQuality(leftIndents);
     quality = quality * calculateAlignmentQuality(rightIndents);
     quality = quality * calculateNoBulletsQuality(area, leftIndents.Box, rightIndents.Box, leftIndents.Box.Left);

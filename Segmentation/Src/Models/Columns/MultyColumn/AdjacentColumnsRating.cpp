@@ -67,7 +67,7 @@ CQuality rateObjectsGap(const CDocumentModelObject& left, const CDocumentModelOb
     const int allowance = commonHeight / 128; // tall objects need a little less
     const int low = areEven ? -textMeasure : textMeasure / 2;
     const int high = areEven ? 3 * textMeasure / 4 : textMeasure;
-    return CalculateIncreasingQualityByRange(rightEdge.X - leftEdge.X, {low - allowance, high - allowance});
+    return RisingQuality(rightEdge.X - leftEdge.X, {low - allowance, high - allowance});
 }
 
 // Lines
@@ -147,7 +147,7 @@ Kst::CArray<const CSplitPoint*> collectRowCuts(const CTableStructure& table) {
 CQuality rateCommonRows(const CSRect& a, const CSRect& b) {
     const int overlap = std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top);
     const int fullOverlap = std::max(std::min(a.Height(), b.Height()) / 2, 1);
-    return CalculateIncreasingQualityByRange(overlap, {0, fullOverlap});
+    return RisingQuality(overlap, {0, fullOverlap});
 }
 
 CQuality rateCutsMatch(const CSplitPoint& a, const CSplitPoint& b) {
@@ -179,8 +179,8 @@ CQuality rateRowsMatch(const CTableStructure& left, const CTableStructure& right
         }
     }
     const auto [fewer, more] = std::minmax({leftCuts.Size(), rightCuts.Size()});
-    return CalculateQualityByRange(std::max(leftAlone, rightAlone), {0, std::max(2 * more, 1)}) *
-        CalculateQualityByRange(std::min(leftAlone, rightAlone), {0, std::max(fewer / 8, 1)}) * quality;
+    return FallingQuality(std::max(leftAlone, rightAlone), {0, std::max(2 * more, 1)}) *
+        FallingQuality(std::min(leftAlone, rightAlone), {0, std::max(fewer / 8, 1)}) * quality;
 }
 
 CQuality rateColumnsLikeness(const CTableStructure& left, const CTableStructure& right, int textHeight) {
@@ -189,12 +189,12 @@ CQuality rateColumnsLikeness(const CTableStructure& left, const CTableStructure&
     const int width = left.GetRect().Width();
     if (leftCuts.Size() != rightCuts.Size() || width < 8 * textHeight)
         return CQuality::WorstQuality;
-    const CQualityRange<int> range{textHeight, std::min(width / 2, 4 * textHeight)};
-    CQuality quality = CalculateQualityByRange(std::abs(width - right.GetRect().Width()), range);
+    const CQualityRange<long long> range{textHeight, std::min(width / 2, 4 * textHeight)};
+    CQuality quality = FallingQuality(std::abs(width - right.GetRect().Width()), range);
     for (int i = 0; i < leftCuts.Size(); i++) {
         const int leftOffset = leftCuts[i]->GetPosition() - left.GetLeft();
         const int rightOffset = rightCuts[i]->GetPosition() - right.GetLeft();
-        quality = quality * CalculateQualityByRange(std::abs(leftOffset - rightOffset), range);
+        quality = quality * FallingQuality(std::abs(leftOffset - rightOffset), range);
     }
     return quality;
 }

@@ -67,9 +67,7 @@ CQuality rateGutter(const CTextColumnDocumentModelObject& left, const CTextColum
             continue;
         const int kernelHeight =
             std::max(std::min(getKernelHeight(*object), getKernelHeight(*partner)), minKernelHeight);
-        quality = quality *
-            CalculateIncreasingQualityByRange(
-                partner->GetLeft() - object->GetRight(), {-(kernelHeight / 2), kernelHeight});
+        quality = quality * RisingQuality(partner->GetLeft() - object->GetRight(), {-(kernelHeight / 2), kernelHeight});
     }
     return quality;
 }

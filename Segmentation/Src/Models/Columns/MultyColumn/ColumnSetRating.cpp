@@ -104,9 +104,8 @@ CQuality rateWidths(const CTextColumns& columns, TParagraphAlignment alignment) 
     const auto getWidth = [median](const Kst::rational& share) { return (share * median).Truncate(); };
     CQuality quality = CQuality::BestQuality;
     for (const int width : widths) {
-        const CQuality match =
-            CalculateIncreasingQualityByRange(width, {getWidth(range.TooNarrow), getWidth(range.Narrow)}) *
-            CalculateQualityByRange(width, {getWidth(range.Wide), getWidth(range.TooWide)});
+        const CQuality match = RisingQuality(width, {getWidth(range.TooNarrow), getWidth(range.Narrow)}) *
+            FallingQuality(width, {getWidth(range.Wide), getWidth(range.TooWide)});
         quality = quality * (match | MinWidthFactor);
     }
     return quality;
@@ -147,7 +146,8 @@ CQuality rateColumnEnds(const CColumnsArea& area, const CColumnSet& columnSet) {
     }
     kernelHeight /= columns.Size();
     interlineDistance /= columns.Size();
-    const CQualityRange<int> range{interlineDistance + 2 * kernelHeight, 5 * kernelHeight + 4 * interlineDistance};
+    const CQualityRange<long long> range{
+        interlineDistance + 2 * kernelHeight, 5 * kernelHeight + 4 * interlineDistance};
 
     CQuality quality = CQuality::BestQuality;
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns) {
@@ -157,7 +157,7 @@ CQuality rateColumnEnds(const CColumnsArea& area, const CColumnSet& columnSet) {
                 [&](const CIncutEntry& entry) { return isIncutBeyondEnd(rect, entry.Incut, isAbove); });
             const int missing = isAbove ? rect.Top - columnsRect.Top : columnsRect.Bottom - rect.Bottom;
             if (!isExplained)
-                quality = quality * (CalculateQualityByRange(missing, range) | MinEndFactor);
+                quality = quality * (FallingQuality(missing, range) | MinEndFactor);
         }
     }
     return quality;
@@ -170,17 +170,15 @@ CQuality ratePartPlace(const CColumnsArea& area, const CTextColumns& columns, co
     const CSRect columnsRect = UniteRects(columns);
     const Kst::CRect partRect = part->GetRegion().GetBoundingRect();
     const auto [textHeight, lineGap, wordGap] = area.Measures;
-    const CQuality smallness =
-        CalculateQualityByRange(partRect.Width() + partRect.Height(), {textHeight, 8 * textHeight});
-    const CQuality placement = CalculateIncreasingQualityByRange(
-                                   partRect.Left, {columnsRect.Left - 4 * wordGap, columnsRect.Left - 2 * wordGap}) *
-        CalculateQualityByRange(partRect.Right, {columnsRect.Right + 2 * wordGap, columnsRect.Right + 4 * wordGap});
+    const CQuality smallness = FallingQuality(partRect.Width() + partRect.Height(), {textHeight, 8 * textHeight});
+    const CQuality placement =
+        RisingQuality(partRect.Left, {columnsRect.Left - 4 * wordGap, columnsRect.Left - 2 * wordGap}) *
+        FallingQuality(partRect.Right, {columnsRect.Right + 2 * wordGap, columnsRect.Right + 4 * wordGap});
     return smallness | placement;
 }
 
 CQuality rateLinePairs(const CLinePairs& pairs) {
-    const CQuality evidence = std::max(
-        CalculateIncreasingQualityByRange(pairs.Apart, {2, 8}), CalculateIncreasingQualityByRange(pairs.All, {5, 15}));
+    const CQuality evidence = std::max(RisingQuality(pairs.Apart, {2, 8}), RisingQuality(pairs.All, {5, 15}));
     return evidence | MinLinesFactor;
 }
 

@@ -97,19 +97,19 @@ Kst::CArray<CCut> getCuts(const CTableStructure& table, bool areStacked) {
     return cuts;
 }
 
-CQuality rateCutsMatch(
-    const CFoundTableBlock& block, const CTableStructure& table, const CQualityRange<int>& range, bool areStacked) {
+CQuality rateCutsMatch(const CFoundTableBlock& block, const CTableStructure& table,
+    const CQualityRange<long long>& range, bool areStacked) {
     const CShortInterval blockExtent = CSplitPoint::GetExtentAcross(areStacked, block.GetRect());
     const CShortInterval tableExtent = CSplitPoint::GetExtentAcross(areStacked, table.GetRect());
-    CQuality quality = CalculateQualityByRange(std::abs(blockExtent.Begin - tableExtent.Begin), range) *
-        CalculateQualityByRange(std::abs(blockExtent.End - tableExtent.End), range);
+    CQuality quality = FallingQuality(std::abs(blockExtent.Begin - tableExtent.Begin), range) *
+        FallingQuality(std::abs(blockExtent.End - tableExtent.End), range);
     if (quality == CQuality::WorstQuality)
         return quality;
 
     const Kst::CArray<CCut> blockCuts = getCuts(block, areStacked);
     const Kst::CArray<CCut> tableCuts = getCuts(table, areStacked);
     const auto addPair = [&](const CCut& a, const CCut& b) {
-        quality = quality * std::max(LoneCutFactor, CalculateQualityByRange(std::abs(a.Position - b.Position), range));
+        quality = quality * std::max(LoneCutFactor, FallingQuality(std::abs(a.Position - b.Position), range));
     };
     int i = 0;
     int j = 0;
@@ -141,7 +141,8 @@ CQuality rateCutsMatch(
 
 CQuality rateTableContinuation(const CColumnsArea& area, const CFoundTableBlock& block, const CTableStructure& table) {
     const int textHeight = area.Measures.TextHeight;
-    const CQualityRange<int> range{textHeight, std::max(4 * textHeight, ConvertPointsToPixels(16, area.Resolution))};
+    const CQualityRange<long long> range{
+        textHeight, std::max(4 * textHeight, ConvertPointsToPixels(16, area.Resolution))};
     const CQuality stackedQuality = rateCutsMatch(block, table, range, true);
     const CQuality besideQuality = rateCutsMatch(block, table, range, false);
     const bool areStacked = besideQuality <= stackedQuality;
@@ -158,7 +159,7 @@ CQuality rateTableContinuation(const CColumnsArea& area, const CFoundTableBlock&
     const int distance = areStacked
         ? std::min(std::abs(tableRect.Top - blockRect.Bottom), std::abs(blockRect.Top - tableRect.Bottom))
         : std::min(std::abs(tableRect.Left - blockRect.Right), std::abs(blockRect.Left - tableRect.Right));
-    return CalculateQualityByRange(distance, {0, reach}) * quality;
+    return FallingQuality(distance, {0, reach}) * quality;
 }
 
 bool isIncutNearTable(const CColumnsArea& area, const CSRect& rect, const CTables& tables) {

@@ -305,7 +305,7 @@ int CTextExtent::getSeparatorStrength(const CSRect& rect, int x, const CSeparato
     }
 
     const int length = GetCommonLength({separator.GetTop(), separator.GetBottom()}, {rect.Top, rect.Bottom});
-    const CQuality coverage = CalculateIncreasingQualityByRange(length, {rect.Height() / 2, 7 * rect.Height() / 8});
+    const CQuality coverage = RisingQuality(length, {rect.Height() / 2, 7 * rect.Height() / 8});
 
     int positionFactor = NearPositionFactor;
     if (x < separator.GetLeft() || x >= separator.GetRight()) {

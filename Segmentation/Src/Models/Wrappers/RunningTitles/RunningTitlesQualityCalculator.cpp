@@ -51,9 +51,9 @@ const Kst::rational MaxReadLineElongation(5, 2); // longer ones are text for sur
 constexpr CQuality MinSeparatorQuality = 768;
 
 // How sure the reading of a character must be, by what the title consists of.
-constexpr CQualityRange<int> NumbersRange = {-100, -40};
-constexpr CQualityRange<int> MarksRange = {-10, 10};
-constexpr CQualityRange<int> WordsRange = {-40, 10};
+constexpr CQualityRange<long long> NumbersRange = {-100, -40};
+constexpr CQualityRange<long long> MarksRange = {-10, 10};
+constexpr CQualityRange<long long> WordsRange = {-40, 10};
 
 // Kinds of words that the recognizer tells.
 constexpr bool isNumberKind(int kind) {
@@ -172,11 +172,11 @@ CQuality CRunningTitlesQualityCalculator::calculateMarginQuality(const CRunningT
     auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(bodySide);
     if (rules.IsEmpty()) {
         const int margin = MeasureHorizontalWhiteMargin(rect, maxMargin, extractedObjects, noiseSize, isBodyLeft);
-        quality = CalculateIncreasingQualityByRange(margin, {-2 * noiseSize, noiseSize - 1});
+        quality = RisingQuality(margin, {-2 * noiseSize, noiseSize - 1});
     }
     const int endMargin = std::min(MeasureVerticalWhiteMargin(rect, maxMargin, extractedObjects, noiseSize, true),
         MeasureVerticalWhiteMargin(rect, maxMargin, extractedObjects, noiseSize, false));
-    return quality * CalculateIncreasingQualityByRange(endMargin, {-3 * noiseSize / 2, noiseSize - 1});
+    return quality * RisingQuality(endMargin, {-3 * noiseSize / 2, noiseSize - 1});
 }
 
 // Lines
@@ -298,8 +298,7 @@ CQuality CRunningTitlesQualityCalculator::calculateLinesQuality(
 
 CQuality CRunningTitlesQualityCalculator::calculateLineQuality(const CLineDocumentModelObject& line) const {
     const int minKernelHeight = ConvertPointsToPixels(MinKernelPoints, resolution);
-    return (line.GetQuality() | MinLineFactor) *
-        CalculateIncreasingQualityByRange(line.GetKernelHeight(), {0, minKernelHeight});
+    return (line.GetQuality() | MinLineFactor) * RisingQuality(line.GetKernelHeight(), {0, minKernelHeight});
 }
 
 // A few characters may be anything.
@@ -338,10 +337,7 @@ CQuality CRunningTitlesQualityCalculator::calculateTextContentQuality(const CLin
     if (charactersCount == 0)
         return CQuality::WorstQuality;
     const int meanScore = Kst::rational(scoresSum, charactersCount).RoundAwayFromZero();
-    return CalculateIncreasingQualityByRange(meanScore,
-        hasOnlyNumbers ? NumbersRange
-            : hasMark  ? MarksRange
-                       : WordsRange);
+    return RisingQuality(meanScore, hasOnlyNumbers ? NumbersRange : hasMark ? MarksRange : WordsRange);
 }
 
 // The surroundings
@@ -378,7 +374,7 @@ CQuality CRunningTitlesQualityCalculator::calculateLetterAlignmentQuality(const 
 CQuality CRunningTitlesQualityCalculator::calculateContentQuality() const {
     if (!contentHeight.has_value())
         contentHeight = calculateContentHeight();
-    return CalculateIncreasingQualityByRange(*contentHeight, {0, ConvertPointsToPixels(MinContentPoints, resolution)});
+    return RisingQuality(*contentHeight, {0, ConvertPointsToPixels(MinContentPoints, resolution)});
 }
 
 int CRunningTitlesQualityCalculator::calculateContentHeight() const {

@@ -145,8 +145,8 @@ void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titl
         maxHeight = std::max(maxHeight, title->GetRect().Height());
     }
     for (const Kst::CPtr<CHorzRunningTitleHypothesis>& title : titles) {
-        title->MultiplyQuality(CalculateQualityByRationalRange(
-            std::abs(getMiddle(*title) - outerMiddle), {Kst::rational(maxHeight, 2), 3 * maxHeight}));
+        title->MultiplyQuality(
+            FallingQuality(std::abs(getMiddle(*title) - outerMiddle), {Kst::rational(maxHeight, 2), 3 * maxHeight}));
     }
 }
 

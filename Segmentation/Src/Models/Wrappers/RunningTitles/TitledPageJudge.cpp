@@ -81,7 +81,7 @@ CQuality CTitledPageJudge::calculateGapQuality(
         goodGap = std::max(goodGap, 3 * interlineDistance / 2);
     for (const Kst::CPtr<CLineDocumentModelObject>& line : collectLines(titles))
         goodGap = std::max(goodGap, line->GetKernelHeight());
-    return CalculateIncreasingQualityByRange(CalculateVertGap(titlesRect, pageRect), {-2 * goodGap, goodGap});
+    return RisingQuality(CalculateVertGap(titlesRect, pageRect), {-2 * goodGap, goodGap});
 }
 
 // A short title, such as a page number, may have much larger letters than the body.
@@ -94,13 +94,13 @@ CQuality CTitledPageJudge::calculateLettersQuality(
     for (const Kst::CPtr<CHorzRunningTitleHypothesis>& title : titles) {
         const CLineObjects& lines = title->GetObject()->GetLines();
         const bool isShort = lines.Size() == 1 && NarrowTitleShare * title->GetRect().Width() <= pageRect.Width();
-        const CQualityRange<int> ranges[] = {
-            isShort ? CQualityRange<int>{2 * k, 16 * k} : CQualityRange<int>{3 * k / 4, 4 * k},
-            isShort ? CQualityRange<int>{8 * k, 16 * k} : CQualityRange<int>{3 * k / 2, 3 * k}};
+        const CQualityRange<long long> ranges[] = {
+            isShort ? CQualityRange<long long>{2 * k, 16 * k} : CQualityRange<long long>{3 * k / 4, 4 * k},
+            isShort ? CQualityRange<long long>{8 * k, 16 * k} : CQualityRange<long long>{3 * k / 2, 3 * k}};
         CQuality titleQuality = CQuality::BestQuality;
         for (const Kst::CPtr<CLineDocumentModelObject>& line : lines) {
-            for (const CQualityRange<int>& range : ranges)
-                titleQuality = titleQuality * CalculateQualityByRange(line->GetKernelHeight(), range);
+            for (const CQualityRange<long long>& range : ranges)
+                titleQuality = titleQuality * FallingQuality(line->GetKernelHeight(), range);
         }
         quality = quality * (titleQuality | MinLettersQuality);
     }

@@ -26,7 +26,7 @@ constexpr int MaxWideTitleElongation = 4; // of vertical titles that give way to
 // Words that the border of the body cuts, by the sides of squares, in points.
 constexpr int SmallCutPoints = 5;
 constexpr int LargeCutPoints = 24;
-constexpr CQualityRange<int> ReadingRange = {512, 1024};
+constexpr CQualityRange<long long> ReadingRange = {512, 1024};
 constexpr CQuality MinCutQuality = 512;
 
 constexpr CQuality MinWordQuality = 512;
@@ -48,7 +48,7 @@ template <class T> CQuality getTitlesQuality(const Kst::CArray<Kst::CPtr<T>>& ti
 // How deep the intervals reach into each other, from 0 to a full text width.
 CQuality getOverlapQuality(int beginA, int endA, int beginB, int endB, int textWidth) {
     const int distance = std::max(beginA, beginB) - std::min(endA, endB);
-    return CalculateQualityByRange(distance, {textWidth == -1 ? -1 : -textWidth, 0});
+    return FallingQuality(distance, {textWidth == -1 ? -1 : -textWidth, 0});
 }
 
 }
@@ -205,10 +205,10 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
         const int area = static_cast<int>(GetObjectAreaInRegion(*word, *strips));
         if (area == 0)
             continue;
-        const CQuality lostWord = CalculateIncreasingQualityByRange(area, {smallArea - 1, largeArea}) *
-            CalculateIncreasingQualityByRange(word->GetQuality().GetValue(), ReadingRange);
+        const CQuality lostWord = RisingQuality(area, {smallArea - 1, largeArea}) *
+            RisingQuality(word->GetQuality().GetValue(), ReadingRange);
         quality = quality * (CQuality::BestQuality.GetValue() - lostWord.GetValue());
-        quality = quality * CalculateQualityByRange(area, {2 * smallArea - 2, 3 * largeArea});
+        quality = quality * FallingQuality(area, {2 * smallArea - 2, 3 * largeArea});
     }
     return quality | MinCutQuality;
 }
