@@ -1,7 +1,6 @@
 #include "Finders/Tables/TablesExtractor.h"
 
 #include "Finders/Tables/Extraction/HypothesesComparator.h"
-#include "Finders/Tables/Extraction/RunningTextRows.h"
 #include "Finders/Tables/Extraction/TableGrower.h"
 #include "Finders/Tables/Extraction/TablesExtractorCache.h"
 #include "Finders/Tables/Extraction/TableVerticalSplitter.h"
@@ -209,7 +208,6 @@ void CTablesExtractor::findTables(CFoundTables& tables) const {
     analyzer.SetAnalysedRects(tables);
     CTablesChooser(analyzer).Choose(tables);
     RemoveTablesBelowFinalQuality(tables, MinOutputQuality);
-    RemoveIf(tables, [](const CFoundTable& table) { return AreRowsOfRunningText(*table.Structure); });
 }
 
 void CTablesExtractor::findHypotheses(Kst::CArray<CTableSplitLine>& hypotheses) const {
