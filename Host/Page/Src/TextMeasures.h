@@ -1,6 +1,9 @@
 #pragma once
 
 #include <ObjectsExtraction.h>
+#include <Rect.h>
+
+#include <algorithm>
 
 namespace Folian {
 
@@ -28,6 +31,12 @@ struct CTextBox {
 // Punctuation and the like, whose height tells nothing.
 inline bool IsSmall(const CTextBox& box, int textHeight) {
     return 2 * box.Height() < textHeight;
+}
+
+// Whether something is too large to be a letter.
+inline bool IsLarge(const CSRect& rect, int textHeight) {
+    return std::min(rect.Width(), rect.Height()) >= textHeight ||
+        std::max(rect.Width(), rect.Height()) >= 3 * textHeight;
 }
 
 // Whether two words stand in one row: of the lower one at least half is beside the other.
