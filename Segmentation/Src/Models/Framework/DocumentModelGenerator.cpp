@@ -58,8 +58,12 @@ void CDocumentModelGenerator::prepare(const CDocumentModelContext& newContext) {
 CQuality CDocumentModelGenerator::GetNextQualityBound() const {
     if (!isPrepared)
         return CQuality::BestQuality;
+    if (isExhausted)
+        return CQuality::WorstQuality;
     const CProducedInstance* const produced = findNextProducedInstance();
-    return produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
+    const CQuality bound = produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
+    isExhausted = bound <= CQuality::WorstQuality;
+    return bound;
 }
 
 bool CDocumentModelGenerator::IsNextInstanceSure() const {

@@ -77,6 +77,7 @@ private:
     CDocumentModelContext context;
     int cacheIndex = -1;
     int producedCount = 0;
+    mutable bool isExhausted = false; // the bound has fallen to the worst, where it stays
 
     void prepare(const CDocumentModelContext& newContext);
     void checkCancellation() const;
