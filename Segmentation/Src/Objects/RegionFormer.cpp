@@ -342,9 +342,13 @@ Kst::CArray<int> CSide::growEnvelope(int margin) const {
     moved.SetSize(size);
     for (int i = 0; i < size; i++)
         moved[i] = std::min(limits[i], envelope[i] + margin);
+    Kst::CArray<int> runEnds; // of the run of equal values that each place is in
+    runEnds.SetSize(size);
+    for (int i = size - 1; i >= 0; i--)
+        runEnds[i] = i + 1 < size && moved[i + 1] == moved[i] ? runEnds[i + 1] : i + 1;
     Kst::CArray<int> grown = moved;
     for (int i = 0; i < size; i++) {
-        for (int k = std::max(i - margin, 0), end = std::min(i + margin, size); k < end; k++) {
+        for (int k = std::max(i - margin, 0), end = std::min(i + margin, size); k < end; k = runEnds[k]) {
             if (moved[k] <= limits[i])
                 grown[i] = std::max(grown[i], moved[k]);
         }
