@@ -35,24 +35,28 @@ struct CLinePeak {
     int Value;
 };
 
+Kst::CArray<int> measureInkOfColumns(const Image::IImage& image) {
+    const int width = image.GetImageInfo()->GetWidth();
+    const int height = image.GetImageInfo()->GetHeight();
+    Kst::CArray<int> ink; // differences from column to column first
+    ink.SetSize(width + 1);
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    for (int y = 0; y < height; y++) {
+        for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++) {
+            ink[run->Start]++;
+            ink[run->End]--;
+        }
+        reader->ReleaseRow(y);
+    }
+    AccumulateInPlace(ink.GetPtr(), 0, width);
+    ink.SetSize(width);
+    return ink;
+}
+
 // Has any row, or else any column, so many black pixels?
 bool hasLineOfInk(const Image::IImage& image, bool isVertical, int minInk) {
-    const int height = image.GetImageInfo()->GetHeight();
-    Kst::CArray<int> ink;
-    if (isVertical) {
-        ink.SetSize(image.GetImageInfo()->GetWidth() + 1);
-        const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
-        for (int y = 0; y < height; y++) {
-            for (const Image::CRleRun* run = reader->GetRow(y); run->Start != Image::RleRowEnd.Start; run++) {
-                ink[run->Start]++;
-                ink[run->End]--;
-            }
-            reader->ReleaseRow(y);
-        }
-        AccumulateInPlace(ink.GetPtr(), 0, ink.Size());
-    } else {
-        ink = MeasureInkOfRows(image, 0, height);
-    }
+    const Kst::CArray<int> ink =
+        isVertical ? measureInkOfColumns(image) : MeasureInkOfRows(image, 0, image.GetImageInfo()->GetHeight());
     return std::ranges::any_of(ink, [minInk](int pixels) { return pixels >= minInk; });
 }
 
@@ -128,13 +132,16 @@ void CShadowDocumentBorderHypothesesGenerator::findBorders(bool isVertical, CBor
 
 // Counts the black pixels of each column, or else row, that lies outside of the text.
 Kst::CArray<int> CShadowDocumentBorderHypothesesGenerator::measureInkBesideText(bool isVertical) const {
-    const Image::IImage& image =
-        isVertical ? *extractedObjects.GetTransposedImage() : *extractedObjects.GetRunLengthImage();
-    const int height = image.GetImageInfo()->GetHeight();
+    const Image::IImage& image = *extractedObjects.GetRunLengthImage();
     const CShortInterval text = getExtent(textKernelRect, isVertical);
+    if (isVertical) {
+        Kst::CArray<int> ink = measureInkOfColumns(image);
+        std::fill(ink.begin() + text.Begin, ink.begin() + text.End, 0);
+        return ink;
+    }
     Kst::CArray<int> ink = MeasureInkOfRows(image, 0, text.Begin);
     ink.SetSize(text.End);
-    ink.Append(MeasureInkOfRows(image, text.End, height));
+    ink.Append(MeasureInkOfRows(image, text.End, image.GetImageInfo()->GetHeight()));
     return ink;
 }
 

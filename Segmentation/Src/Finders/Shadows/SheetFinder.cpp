@@ -208,6 +208,21 @@ bool CLeaningColumns::isInNearlyAllRows(const CShortInterval& band) const {
     return 100LL * count >= 98LL * (height - lean);
 }
 
+// Whether some row of pixels is dark along half of its length.
+bool hasDarkRow(const Image::IImage& image) {
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRleImageReader(image);
+    for (int y = 0; y < info->GetHeight(); y++) {
+        int ink = 0;
+        for (const Image::CRleRun* run = reader->GetRow(y); !IsRleRowEnd(*run); run++)
+            ink += run->End - run->Start;
+        reader->ReleaseRow(y);
+        if (ink >= info->GetWidth() / 2)
+            return true;
+    }
+    return false;
+}
+
 // A page may be printed up to its edge.
 bool hasText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
     auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(region.GetBoundingRect()));
@@ -227,7 +242,6 @@ Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, con
         return sheet;
     const CSRect rect(area.GetBoundingRect());
     const int resolution = extractedObjects.GetResolution();
-
     const auto subtractGround = [&](const CLeaningColumns& columns, const CShortInterval& scan, bool isTransposed) {
         const CShortInterval found = columns.FindGround(scan);
         for (const bool isBefore : {true, false}) {
@@ -244,8 +258,10 @@ Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, con
     const CLeaningColumns columns(*image, resolution, pageObjects.GetSkewAngle());
     const CShortInterval scan(rect.Left, rect.Right);
     subtractGround(columns, scan, false);
-    subtractGround(CLeaningColumns(*extractedObjects.GetTransposedImage(), resolution, pageObjects.GetSkewAngle()),
-        CShortInterval(rect.Top, rect.Bottom), true);
+    if (pageObjects.GetSkewAngle() != 0 || hasDarkRow(*image)) {
+        subtractGround(CLeaningColumns(*extractedObjects.GetTransposedImage(), resolution, pageObjects.GetSkewAngle()),
+            CShortInterval(rect.Top, rect.Bottom), true);
+    }
 
     const CShortInterval page = columns.FindFolds(scan);
     if (page.Begin > scan.Begin)
