@@ -16,7 +16,7 @@ template <class TOption, class TValue> struct CAreaAnswer {
 // What was found in whole areas of pages, for all who ask for the same area.
 template <class TOption, class TValue> class CAreaAnswersCache : public CObjectsCache<CAreaAnswer<TOption, TValue>> {
 public:
-    // Null: nobody has asked. Valid as long as the cache.
+    // Null when nobody has asked. The answer is valid as long as the cache.
     const TValue* Find(const Scrivo::IPageObjects* pageObjects, const Image::IRegion& area, TOption option) const {
         for (const CAreaAnswer<TOption, TValue>* known : this->getEntries()) {
             if (known->PageObjects.Ptr() == pageObjects && known->Option == option && known->Area->Equals(area))

@@ -21,8 +21,8 @@ public:
 
     constexpr bool operator==(const CDelaunayTriangulationPoint&) const = default;
 
-    // On which side of the line from a to b does c lie? 1 when the three turn from the x axis to the y axis, 0 on the
-    // line. The points a and b differ.
+    // Tells on which side of the line from a to b the point c lies: 1 when the three turn from the x axis to the y
+    // axis, 0 on the line. The points a and b differ.
     static int Orientation(const CDelaunayTriangulationPoint& a, const CDelaunayTriangulationPoint& b,
         const CDelaunayTriangulationPoint& c);
     // Does d lie strictly inside the circle through a, b and c, whose orientation is 1?
@@ -57,7 +57,7 @@ public:
     int GetVertex(int index) const { return vertices[checkIndex(index)]; }
     // The face across the side that lies opposite the vertex; -1 at the outer border.
     int GetNeighbour(int index) const { return otherSides[checkIndex(index)] >> 2; }
-    // Which one is this vertex? It must be one.
+    // Tells which one this vertex is. It must be one.
     int FindVertex(int vertex) const {
         const int index = vertices[0] == vertex ? 0 : vertices[1] == vertex ? 1 : 2;
         Kst::Check(vertices[index] == vertex);

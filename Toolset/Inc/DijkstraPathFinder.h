@@ -41,8 +41,8 @@ public:
 
     // The edges between the start and a settled node, in their direction. `path` must be empty.
     void GetPathTo(const TNode* target, Kst::CArray<TEdge*>& path) const;
-    // The same to the nearest one of the targets, of equally near ones the first in the array. The path ends at the
-    // first target that it reaches. Answers its length, -1 without any way.
+    // Finds a shortest path to the nearest one of the targets, of equally near ones the first in the array. The path
+    // ends at the first target that it reaches. Answers its length, -1 without any way.
     int FindPathToNearest(const Kst::CArray<TNode*>& targets, Kst::CArray<TEdge*>& path);
 
 private:

@@ -58,8 +58,8 @@ CObjectFeatures CalculateFeatures(const CFeaturesSet& set, const TCalculator& ca
     return CObjectFeatures(Kst::CPtr<IFeaturesValues>(values), set);
 }
 
-// How sure a classifier of pairs is that the first of two candidates is better. The pair is shown from both sides: votes of
-// the exchanged pair are the opposite ones.
+// Tells how sure a classifier of pairs is that the first of two candidates is better. The pair is shown from both
+// sides: votes of the exchanged pair are the opposite ones.
 template <class TComparison> CQuality ComparePairByVotes(const IClassifier& classifier, const TComparison& comparison) {
     const CFeaturesSet& set = classifier.GetDescription().FeaturesSet;
     const CObjectFeatures votes = CalculateFeatures<char>(set, comparison);

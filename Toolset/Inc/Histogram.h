@@ -46,8 +46,8 @@ struct CMaximum {
     bool operator==(const CMaximum&) const = default;
 };
 
-// Where the values turn, maxima and minima in alternation; a plateau turns at its end. `startRising` says from which
-// direction the range is entered. The list ends with a maximum or a minimum, as asked, and may be empty.
+// Finds where the values turn, maxima and minima in alternation; a plateau turns at its end. `startRising` says from
+// which direction the range is entered. The list ends with a maximum or a minimum, as asked, and may be empty.
 void FindLocalExtremums(
     const int* values, int from, int to, bool startRising, bool endWithMaximum, Kst::CArray<CExtremum>& extremums);
 // Appends the maxima. `padWithZeros` lets them lie at the ends of the range as well.
@@ -62,18 +62,18 @@ long long CalculateSum(const int* values, int from, int to);
 void AccumulateInPlace(int* values, int from, int to);
 void DifferenceInPlace(int* values, int from, int to);
 
-// Of the indices, weighted with the values. Without any weight 0.
+// The variance of the indices, weighted with the values. Without any weight 0.
 double CalculateIndexVariance(const int* weights, int from, int to);
 // `to` -1 means up to the end.
 void CalculateMeanAndDeviation(
     const Kst::CArray<int>& values, double& mean, double& deviation, int from = 0, int to = -1);
-// Of the indices, weighted with the counts, which must have a sum.
+// Measures the indices, weighted with the counts, which must have a sum.
 void CalculateHistogramMeanAndDeviation(const Kst::CArray<int>& counts, double& mean, double& deviation);
 
 // The upper median; the first form sorts the array.
 int CalculateMedian(Kst::CArray<int>& values);
 int GetMedianOfSorted(const Kst::CArray<int>& values);
-// Of the values that a function or a method gives for the things.
+// The median of the values that a function or a method gives for the things.
 template <class TThings, class TGetValue>
 int MedianOf(const TThings& things, const TGetValue& getValue, int whenEmpty = -1) {
     Kst::CFastArray<int, 32> values;
@@ -84,7 +84,7 @@ int MedianOf(const TThings& things, const TGetValue& getValue, int whenEmpty = -
 // The element at size * q, 0 < q < 1; the first form sorts the array.
 int CalculateQuantile(Kst::CArray<int>& values, const Kst::rational& q);
 int GetQuantileOfSorted(const Kst::CArray<int>& values, const Kst::rational& q);
-// The same for many values: it leaves them in any order.
+// Finds the quantile of many values, and leaves them in any order.
 int SelectQuantile(Kst::CArray<int>& values, const Kst::rational& q);
 // The share of smaller elements and half of the equal ones, 0 to 1.
 Kst::rational GetPercentileRankOfSorted(const Kst::CArray<int>& values, int value);

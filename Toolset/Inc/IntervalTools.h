@@ -18,7 +18,7 @@ int CalculateIntervalsLength(const Kst::CArray<CShortInterval>& intervals);
 
 void RemoveEmptyIntervals(Kst::CArray<CShortInterval>& intervals);
 
-// What lies between each two neighbours of a sorted list; an empty interval where they overlap.
+// Appends what lies between each two neighbours of a sorted list; an empty interval where they overlap.
 void GetIntervalGaps(const Kst::CArray<CShortInterval>& intervals, Kst::CArray<CShortInterval>& gaps);
 
 // Does the interval overlap one of a sorted list of disjoint ones? Touching is not enough.

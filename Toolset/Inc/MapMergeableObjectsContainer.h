@@ -69,7 +69,7 @@ public:
         Kst::Check(parameters.IsValid());
     }
 
-    // Of two neighbours at least one is mergeable.
+    // Adds an object to merge. Of two neighbours at least one is mergeable.
     void AddObject(T* object, bool isMergeable) {
         Kst::Check(!isConnected);
         addNode(object, isMergeable);

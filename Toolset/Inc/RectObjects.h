@@ -89,12 +89,12 @@ template <class T, class Less> void SortList(Kst::CList<T>& list, Less less) {
     for (T* node : nodes)
         list.Append(node);
 }
-// For a list whose nodes are rectangular.
+// Sorts a list whose nodes are rectangular.
 template <class T> void SortRectListByPosition(Kst::CList<T>& list, bool isByTop) {
     SortList(list, [isByTop](const T& a, const T& b) { return IsBeforeByPosition(&a, &b, isByTop); });
 }
 
-// By the top edge only.
+// Sorts by the top edge only.
 inline void SortRectsByTop(Kst::CArray<CSRect>& rects) {
     rects.QuickSort([](const CSRect& a, const CSRect& b) { return a.Top < b.Top; });
 }

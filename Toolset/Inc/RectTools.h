@@ -13,7 +13,7 @@ constexpr CSRect UniteRects(const CSRect& a, const CSRect& b) {
     result.UnionRect(b);
     return result;
 }
-// Of rectangles, or of things that have one, as `Rect` or by `GetRect()`; pointers to them will do.
+// Unites rectangles, or those of things that have one, as `Rect` or by `GetRect()`; pointers to them will do.
 template <class TThings> constexpr CSRect UniteRects(const TThings& things) {
     CSRect result;
     for (const auto& thing : things) {

@@ -19,11 +19,11 @@ Kst::CPtr<Image::IRegion> UniteRegions(const Image::IRegion& a, const Image::IRe
 // The union, with a rectangle that joins the regions across the gap when they have no common pixel.
 Kst::CPtr<Image::IRegion> ConnectRegions(const Image::IRegion& a, const Image::IRegion& b);
 
-// For each row of the region the span from x to its first pixel, or from its last pixel to x.
+// Answers for each row of the region the span from x to its first pixel, or from its last pixel to x.
 Kst::CPtr<Image::IRegion> CreateLeftFillRegion(short x, const Image::IRegion& region);
 Kst::CPtr<Image::IRegion> CreateRightFillRegion(const Image::IRegion& region, short x);
 
-// By the shape of the object, that is its rectangle unless it has a free one.
+// These go by the shape of the object, that is its rectangle unless it has a free one.
 bool IsObjectInsideRegion(const CRegionObject& object, const Image::IRegion& region);
 bool DoesObjectIntersectRegion(const CRegionObject& object, const Image::IRegion& region);
 long long GetObjectAreaInRegion(const CRegionObject& object, const Image::IRegion& region);

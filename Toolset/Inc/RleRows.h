@@ -55,12 +55,12 @@ int CalculateRunRowLength(const Image::CRleRun* row); // the number of its black
 
 Image::CRleRun* CopyRleRows(const Image::CRleRun* rows, Image::CRleRun* out, int rowCount);
 
-// Of one row each. Runs of the result that would touch become one.
+// These combine one row with another. Runs of the result that would touch become one.
 Image::CRleRun* IntersectRleRows(const Image::CRleRun* a, const Image::CRleRun* b, Image::CRleRun* out);
 Image::CRleRun* UniteRleRows(const Image::CRleRun* a, const Image::CRleRun* b, Image::CRleRun* out);
 Image::CRleRun* XorRleRows(const Image::CRleRun* a, const Image::CRleRun* b, Image::CRleRun* out);
 
-// What lies in the columns [from, to), moved by `shift`.
+// Copies what lies in the columns [from, to), moved by `shift`.
 Image::CRleRun* CropRleRows(const Image::CRleRun* rows, int from, int to, Image::CRleRun* out, int shift, int rowCount);
 
 struct CRleRowProfile {

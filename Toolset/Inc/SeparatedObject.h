@@ -24,7 +24,7 @@ public:
     const CSRect& GetRect() const { return rect; }
     TKind GetKind() const { return kind; }
 
-    // Null for other kinds.
+    // These answer null for other kinds.
     const CWordFragment* GetWord() const {
         return kind == K_Word ? static_cast<const CWordFragment*>(fragment) : nullptr;
     }

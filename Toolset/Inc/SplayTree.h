@@ -144,7 +144,7 @@ TNode* CSplayTree<TNode, TKey, TOrder>::findFirst(const TIsFound& isFound) const
     return found;
 }
 
-// Of the nodes with this key, or null. There can be very many: they are told by whole branches.
+// Finds the last used one of the nodes with this key, or null. There can be very many: they are told by whole branches.
 template <class TNode, class TKey, class TOrder>
 TNode* CSplayTree<TNode, TKey, TOrder>::findLastUsed(const TKey& key) const {
     TNode* top = root;

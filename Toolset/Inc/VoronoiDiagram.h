@@ -33,7 +33,7 @@ public:
     const CSPoint& GetPoint(int number) const { return points[number]; }
     int GetGroup(int number) const { return groups[number]; }
 
-    // To be called once. All points lie in the area.
+    // Must be called once. All points lie in the area.
     void BuildVoronoiDiagram(const CSRect& area);
 
     // The border of the point's cell, apart from the border of the area and the borders inside its group. Each edge is known to both of its neighbours,

@@ -36,7 +36,7 @@ template <class TFunction> void ForEachCharacter(const CXTextRunObjectInfo& run,
         function(character);
     }
 }
-// Those that lie in the word, whose runs may be longer.
+// Calls the function for the characters that lie in the word, whose runs may be longer.
 template <class TFunction>
 void ForEachCharacter(const CWordFragment& word, const Scrivo::IPageObjects& pageObjects, const TFunction& function) {
     Kst::CRect rect = word.GetRect();

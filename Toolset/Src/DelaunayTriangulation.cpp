@@ -85,8 +85,9 @@ int getOrientationWithFarPoints(const CSPoint& a, CPoint::TKind b, CPoint::TKind
     }
 }
 
-// Of the angles under which c and d see a and b from both sides of their line; then each lies in the circle through the
-// other three. The sine of the sum tells it. Its terms are the products of two numbers of 32 bits.
+// True when the angles under which c and d see a and b, from both sides of their line, add up to more than 180 degrees;
+// then each lies in the circle through the other three. The sine of the sum tells it. Its terms are the products of two
+// numbers of 32 bits.
 inline bool isAngleSumAbove180(const CSPoint& a, const CSPoint& b, const CSPoint& c, const CSPoint& d) {
     const int acX = a.X - c.X, acY = a.Y - c.Y, bcX = b.X - c.X, bcY = b.Y - c.Y;
     const int adX = a.X - d.X, adY = a.Y - d.Y, bdX = b.X - d.X, bdY = b.Y - d.Y;

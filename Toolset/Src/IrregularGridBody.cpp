@@ -20,7 +20,7 @@ int countLinesUpTo(const Kst::CArray<short>& lines, int position) {
     return static_cast<int>(std::upper_bound(lines.begin(), lines.end(), position) - lines.begin());
 }
 
-// Which line lies there? There must be one.
+// Finds the line that lies there. There must be one.
 int findLine(const Kst::CArray<short>& lines, int position) {
     const int index = countLinesUpTo(lines, position) - 1;
     Kst::Check(index >= 0 && lines[index] == position);

@@ -9,7 +9,7 @@ namespace Folian {
 
 namespace {
 
-// On large pages a strip may reach beyond the coordinates that there are.
+// Keeps the rectangle in range: on large pages a strip may reach beyond the coordinates that there are.
 CSRect createClampedRect(int left, int top, int right, int bottom) {
     const auto clamp = [](int value) { return std::clamp(value, SHRT_MIN, SHRT_MAX); };
     return CSRect(clamp(left), clamp(top), clamp(right), clamp(bottom));

@@ -80,7 +80,7 @@ std::optional<CSPoint> CEndsFinder::FindEnd(
     return findExit({dx * 0.5 + p.X, dy * 0.5 + p.Y}, dy, -dx);
 }
 
-// Where a way that starts in the area leaves it.
+// Finds where a way that starts in the area leaves it.
 CSPoint CEndsFinder::findExit(const CRealPoint& start, int directionX, int directionY) const {
     Kst::Check(isInArea(start) && (directionX != 0 || directionY != 0));
     if (start.X == left || start.X == right || start.Y == top || start.Y == bottom)

@@ -111,7 +111,7 @@ public:
     const CFeatureInfo& GetFeatureInfo(int index) const; // an internal error for a free name
     int Find(const Kst::CUnicodeString& key) const; // -1: not in the set
 
-    // The same names in the same order?
+    // True for the same names in the same order.
     bool operator==(const CFeaturesSet& other) const;
 
 private:
@@ -258,12 +258,12 @@ public:
 // Features that the host itself calculates. A name that it does not know gets the value 0.
 class CFeaturesCalculator {
 public:
-    // Of a part of the page, which must not be empty: "Region.TextShare", the share of its bounding rectangle that
-    // well-read words cover, and "Region.MidToneShare", the share of its pixels that are neither light nor dark.
+    // Measures a part of the page, which must not be empty: "Region.TextShare", the share of its bounding rectangle
+    // that well-read words cover, and "Region.MidToneShare", the share of its pixels that are neither light nor dark.
     static CObjectFeatures Calculate(
         const CFeaturesSet& featuresSet, const Image::IRegion& imageRegion, const Scrivo::IPageObjects& page);
 
-    // Of something written: "Handwriting.InkShare", "Handwriting.Elongation" and "Handwriting.ComponentsCount".
+    // Measures something written: "Handwriting.InkShare", "Handwriting.Elongation" and "Handwriting.ComponentsCount".
     static CObjectFeatures CalculateHandwritingFeatures(
         const CFeaturesSet& featuresSet, const CRasterObjectInfo& rasterInfo, const Image::IImage& image);
 };

@@ -105,7 +105,7 @@ struct CLines {
     Kst::CArray<int> BlackCounts;
     Kst::CArray<bool> HasContent; // a black pixel that belongs to no rule across
 
-    // At least three quarters are black.
+    // True for a row or column of which at least three quarters are black.
     bool IsRuled(int index, int length) const { return 4 * BlackCounts[index] >= 3 * length; }
 };
 

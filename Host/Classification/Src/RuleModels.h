@@ -6,7 +6,7 @@
 
 namespace Folian {
 
-// What a model of images can look for: "LetterHead".
+// True for what a model of images can look for: "LetterHead".
 bool IsKnownImageMethod(const Kst::CUnicodeString& name);
 
 // The IClassifier, IRegressor, CImageClassifier or CImageToImageClassifier that works by these rules, made for the

@@ -22,7 +22,7 @@ bool isCharacterOfXml(char16_t character) {
     return character >= u' ' ? character < 0xFFFE : character == u'\t' || character == u'\n' || character == u'\r';
 }
 
-// Also fit for attributes.
+// The text as it stands in a document, also in attributes.
 std::string escape(const Kst::CUnicodeString& text) {
     Kst::CUnicodeString clean = text;
     for (int i = 0; i < text.Length(); i++) {

@@ -110,7 +110,7 @@ void writeRow(Image::IRLEImageWriter& writer, int y, int width, TGetBlackPixels 
     writer.ReleaseRow(y);
 }
 
-// Of a row with eight pixels in a byte, where 1 is white.
+// Takes black pixels from a row with eight pixels in a byte, where 1 is white.
 std::uint64_t getPackedBlackPixels(const unsigned char* row, int x, int count) {
     std::uint64_t bytes = 0;
     if (count == 64)

@@ -146,7 +146,7 @@ void CLinesBuilder::place(const CPlacedWord& word, CLine* line) {
     maxLineHeight = std::max(maxLineHeight, line->GetExtent().Length());
 }
 
-// Those that come at least so near to the height of the word, in their order.
+// Finds the lines that come at least so near to the height of the word, in their order.
 std::vector<CLine*> CLinesBuilder::findLinesNear(const CPlacedWord& word, int distance) {
     std::vector<CLine*> found;
     auto next = linesByTop.lower_bound({word.V.Begin - distance - maxLineHeight, 0});

@@ -36,7 +36,7 @@ public:
     // caller's test.
     int SerializeVersion(int current);
 
-    // For those who load: false means data that cannot be what was stored.
+    // Checks what is loaded: false means data that cannot be what was stored.
     void CheckData(bool isGood) const;
 
     // One byte for 0 to 254, else five.

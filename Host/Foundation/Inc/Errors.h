@@ -23,7 +23,7 @@ public:
     CException(const char* source, int line);
     virtual ~CException();
 
-    // Where the internal error was noticed; "" and 0 for other errors.
+    // The place where the internal error was noticed; "" and 0 for other errors.
     const CUnicodeString& GetSource() const { return source; }
     int GetLine() const { return line; }
 

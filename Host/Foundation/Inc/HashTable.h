@@ -325,7 +325,7 @@ public:
     CIterator begin() const { return CIterator(entries.GetFirst()); }
     CIterator end() const { return CIterator(nullptr); }
 
-    // The same elements, in any order?
+    // True for the same elements, in any order.
     bool operator==(const CHashTable& other) const {
         if (Size() != other.Size())
             return false;

@@ -27,7 +27,7 @@ public:
         nodes[arc->To].Incoming.Add(arc);
     }
 
-    // In the order of insertion.
+    // The arcs in the order of insertion.
     const Kst::CArray<TArc*>& GetOutgoingArcs(int node) const { return getNode(node).Outgoing; }
     const Kst::CArray<TArc*>& GetIncomingArcs(int node) const { return getNode(node).Incoming; }
 

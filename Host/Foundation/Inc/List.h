@@ -64,7 +64,7 @@ public:
     int Size() const { return body.Size; }
     bool IsEmpty() const { return body.Size == 0; }
 
-    // Null past the ends.
+    // The neighbours are null past the ends.
     T* GetFirst() const { return toNode(body.First); }
     T* GetLast() const { return toNode(body.Last); }
     T* GetNext(const T* node) const { return toNode(checkOwn(node)->next); }

@@ -48,7 +48,7 @@ public:
     }
     const V* Find(const K& key) const { return const_cast<CMap*>(this)->Find(key); }
 
-    // The same for a key that must be there: its absence is an internal error of the given line.
+    // Finds the value of a key that must be there: its absence is an internal error of the given line.
     V& Get(const K& key, int line = 601) {
         V* const value = Find(key);
         if (value == nullptr)
@@ -85,7 +85,7 @@ public:
     void Delete(CEntry* entry) { entries.Delete(static_cast<CNode*>(entry)); }
     void DeleteAll() { entries.DeleteAll(); }
 
-    // Null past the end.
+    // The entries in their order; null past the end.
     CEntry* GetFirst() { return entries.GetFirst(); }
     const CEntry* GetFirst() const { return entries.GetFirst(); }
     CEntry* GetNext(CEntry* entry) { return static_cast<CNode*>(entry)->Next; }

@@ -51,8 +51,8 @@ public:
     ~CHeapManager();
 
     void Create(std::size_t initialSize);
-    // With `freeAll` the blocks still in use go too, without destructors; else there must be none. The heap can be
-    // created again afterwards.
+    // Gives the memory back. With `freeAll` the blocks still in use go too, without destructors; else there must be
+    // none. The heap can be created again afterwards.
     void Destroy(bool freeAll);
     int GetBlockCount() const; // blocks in use
 

@@ -13,7 +13,7 @@ typedef void* HModule;
 void BeginStaticPart();
 void EndStaticPart();
 void AddStaticPartError(const char* source, int line);
-// Of this thread's last static part.
+// True when this thread's last static part had errors.
 bool HasStaticPartError();
 
 void AddNotUnloadingResourceModule(HModule module);
@@ -30,7 +30,7 @@ void UnregisterModule(HModule module); // an unknown one: nothing
 // The handle of the program itself.
 HModule GetMainModuleHandle();
 
-// Null when the library is missing or was refused.
+// Answers null when the library is missing or was refused.
 void* LoadModule(const CUnicodeString& path);
 void UnloadModule(void* loadedModule);
 

@@ -24,7 +24,7 @@ template <class T> CPtr<T> CreateObject(const CUnicodeString& name, TModuleInsta
     return InterfaceCast<T>(DoCreateObject(name, caller));
 }
 
-// For classes of which many objects are made: the name is looked up once, so the class must stay registered.
+// Makes many objects of one class: the name is looked up once, so the class must stay registered.
 //
 //     static const Kst::CObjectMaker<Image::IRegion> maker(u"Image.Region");
 //     const Kst::CPtr<Image::IRegion> region = maker.Create();

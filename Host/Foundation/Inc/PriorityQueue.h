@@ -148,7 +148,7 @@ public:
         if (index < this->Size() && !this->rise(index))
             this->sink(index);
     }
-    // To be called after the element's key has changed.
+    // Must be called after the element's key has changed.
     void Update(T* element) {
         Remove(element);
         this->Push(element);

@@ -30,7 +30,7 @@ private:
     CUnicodeString key;
 };
 
-// From text to a value, false when the text is none. A type of its own brings ParseValue and UnicodeStr beside its
+// Turns text into a value; false when the text is none. A type of its own brings ParseValue and UnicodeStr beside its
 // definition.
 template <class T> bool ParseValue(const CUnicodeString& text, T& value) {
     return text.Value(value);
@@ -61,7 +61,7 @@ private:
 // Held while a cached setting is read from the store or written.
 extern CCriticalSection& cacheSetupSection;
 
-// For tests: cached settings read the store again; the second empties it first.
+// Tests call these: cached settings read the store again; the second empties it first.
 void ResetCachedSetups();
 void ClearSetups();
 

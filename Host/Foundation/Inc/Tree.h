@@ -32,7 +32,7 @@ protected:
 //     class CArea : public Kst::CTree<CArea> { ... };
 template <class T, class TParent = T, class TChild = T> class CTree : public CTreeLinks {
 public:
-    // Null where there is none.
+    // The neighbours are null where there are none.
     TParent* GetParent() const { return static_cast<TParent*>(parent); }
     TChild* GetFirstChild() const { return static_cast<TChild*>(firstChild); }
     TChild* GetLastChild() const { return static_cast<TChild*>(lastChild); }

@@ -26,7 +26,7 @@ public:
     // The units of a character; `second` is 0 where one is enough.
     static void ToUtf16(char32_t character, char16_t& first, char16_t& second);
 
-    // For the borders of the system: files, paths, the console. What is no valid text becomes U+FFFD.
+    // These serve the borders of the system: files, paths, the console. What is no valid text becomes U+FFFD.
     static std::string ToUtf8(const CUnicodeString& text);
     static CUnicodeString FromUtf8(const char* text, int length);
     static CUnicodeString FromUtf8(const std::string& text);

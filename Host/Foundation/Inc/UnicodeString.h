@@ -43,7 +43,7 @@ public:
     // The first place at or behind `from`, else -1.
     int Find(const CUnicodeString& part, int from = 0) const;
     int Find(char16_t character, int from = 0) const;
-    // What of these characters lies within the text.
+    // The part of these characters that lies within the text.
     CUnicodeString Mid(int first, int count) const;
 
     // Below, equal to or above 0. Only A to Z are taken for a to z.

@@ -4,7 +4,7 @@
 
 namespace Kst {
 
-// For terms that do not fit before they are reduced.
+// Reduces terms that do not fit otherwise.
 rational rational::reduceWide(TWide numerator, TWide denominator) {
     using TUnsignedWide = unsigned __int128;
     const bool isNegative = numerator < 0;

@@ -19,7 +19,7 @@ public:
 // "Image.CompoundCoordinatesConverter": converters one after another; without any it changes nothing.
 class ICompoundCoordinatesConverter : public ICoordinatesConverter {
 public:
-    // Of a compound the parts are taken that it has at this moment.
+    // Adds a converter. Of a compound the parts are taken that it has at this moment.
     virtual void AddConverter(const ICoordinatesConverter* converter) = 0;
 };
 

@@ -56,7 +56,7 @@ template <TSetRule Rule> CRleRun* CombineRows(const CRleRun* first, const CRleRu
     return reinterpret_cast<CRleRun*>(result);
 }
 
-// The same for a second row of one run: what lies beside it is copied as a whole.
+// Combines a row with a single run: what lies beside it is copied as a whole.
 template <TSetRule Rule>
 CRleRun* CombineRowWithRun(const CRleRun* row, int runCount, const CRleRun& run, CRleRun* out) {
     const short* const begin = &row->Start;

@@ -40,7 +40,7 @@ void sumBytes(const unsigned char* row, int sourceWidth, int width, int channelC
     });
 }
 
-// The same for black runs, black counting 1.
+// Sums up black runs, black counting 1.
 void sumRuns(const CRleRun* row, int sourceWidth, int width, std::int64_t* sums) {
     std::fill_n(sums, width, 0);
     for (; !IsRowEnd(row); row++) {

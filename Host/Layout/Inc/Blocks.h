@@ -28,7 +28,7 @@ enum TBlockType {
 
 class IBlock : public virtual Kst::IObject {
 public:
-    // In pixels of the page image. A new block has an empty one.
+    // The place of the block in pixels of the page image. A new block has an empty one.
     virtual Image::IRegion* GetRegion() const = 0;
     virtual void SetRegion(Image::IRegion* region) = 0;
 
@@ -91,7 +91,7 @@ public:
     virtual int GetHandwritingMark() const = 0;
     virtual void SetHandwritingMark(int mark) = 0;
 
-    // Where the lines or the handwriting stand. None means the whole block.
+    // The places of the lines or the handwriting. None means the whole block.
     virtual const Kst::CArray<Kst::CPtr<Image::IRegion>>& GetTextRegions() const = 0;
     virtual void AddTextRegion(Image::IRegion* region) = 0;
 };

@@ -40,32 +40,32 @@ inline bool IsRtlLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b11'0000'0000);
 }
 
-// Of many or small strokes, so that they are read less surely: kinds 4 to 7, 9 and 12 to 14.
+// True when letters have many or small strokes, so that they are read less surely: kinds 4 to 7, 9 and 12 to 14.
 inline bool HasIntricateLetters(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b111'0010'1111'0000);
 }
 
-// With so many small marks around the letters that some measures do not hold: kinds 7, 9, 10, 12 and 13.
+// True when there are so many small marks around the letters that some measures do not hold: kinds 7, 9, 10, 12 and 13.
 inline bool IsRichDiacriticsLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b11'0110'1000'0000);
 }
 
-// Reaching far beyond the kernel of their line: kinds 9 and 12.
+// True when letters reach far beyond the kernel of their line: kinds 9 and 12.
 inline bool HasTallLetters(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b1'0010'0000'0000);
 }
 
-// With letters that stand on the base line only loosely: kinds 7, 10 and 13.
+// True when letters stand on the base line only loosely: kinds 7, 10 and 13.
 inline bool HasLooseBaseLine(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b10'0100'1000'0000);
 }
 
-// With spaces between phrases and not between words: kinds 7 and 12.
+// True when spaces stand between phrases and not between words: kinds 7 and 12.
 inline bool HasPhraseSpaces(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b1'0000'1000'0000);
 }
 
-// Of which no single word or cell is read again, and no handwriting is told from print: kinds 4 to 7, 9 and 12.
+// True when no single word or cell is read again, and no handwriting is told from print: kinds 4 to 7, 9 and 12.
 inline bool IsReadInWholeLinesOnly(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b1'0010'1111'0000);
 }

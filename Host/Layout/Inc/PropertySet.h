@@ -10,7 +10,7 @@ class IPropertySet {
 public:
     virtual ~IPropertySet() = default;
 
-    // Null when the property is not set.
+    // Answers null when the property is not set.
     virtual Kst::CPtr<Kst::IObject> GetProperty(const Kst::CUnicodeString& name) const = 0;
     // Null removes the property.
     virtual void SetProperty(const Kst::CUnicodeString& name, Kst::IObject* value) = 0;

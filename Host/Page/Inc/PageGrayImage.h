@@ -19,7 +19,7 @@ public:
     virtual Kst::CPtr<Image::IImage> CutPart(const Kst::CRect& rect) const = 0;
     virtual int GetImageKind() const = 0; // 0 scan, 1 photo
 
-    // Where the brightness changes strongly along x (`first`, shows vertical borders) and along y (`second`).
+    // Marks where the brightness changes strongly along x (`first`, shows vertical borders) and along y (`second`).
     virtual void GetGradientImages(Kst::CPtr<CGradientRleImage>& first, Kst::CPtr<CGradientRleImage>& second) const = 0;
 };
 

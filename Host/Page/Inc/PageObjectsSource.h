@@ -67,7 +67,7 @@ public:
     virtual Kst::CPtr<IPageObjects> CreateTurnedCopy(const Image::IRegion& imageRegion, int rotation, int skewMode,
         bool isInverted, bool isMirrored, bool reserved) const = 0;
 
-    // The same page with the algorithm applied to its black-and-white image and everything found anew.
+    // Makes the same page with the algorithm applied to its black-and-white image and everything found anew.
     virtual Kst::CPtr<IPageObjects> CreateRepaintedCopy(Image::IAlgorithm& algorithm) const = 0;
 
     // Reads text on the shared image.

@@ -67,7 +67,7 @@ public:
     virtual void DetectTextOrientation(Scrivo::IPageObjects* page, Scrivo::IHandwritingSource* handwritingSource,
         IOrientationDetectionParams* params, Kst::IObject* imageContext, Scrivo::ITextBlock* block) = 0;
 
-    // Null for a single page.
+    // Answers null for a single page.
     virtual Kst::CPtr<IDoublePageSplit> DetectDoublePageSplit(
         Scrivo::IPageObjects* page, Scrivo::IOrientation* orientation, IDoublePageSplitDetectionParams* params) = 0;
     virtual void DividePage(IDoublePageSplit* split, const Kst::CRect& rect, Kst::CRect& first, Kst::CRect& second) = 0;

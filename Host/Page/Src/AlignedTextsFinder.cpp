@@ -81,7 +81,7 @@ const CRowSpaces::CSpace* CAlignedTextsFinder::findGap(int text) const {
     return space != nullptr && space->Rect.Width() <= MaxGap * textHeight ? space : nullptr;
 }
 
-// Those below the text, by top.
+// Finds the texts below that are aligned with this one, by top.
 void CAlignedTextsFinder::findAlignedTexts(int text, std::vector<int>& aligned) const {
     aligned.clear();
     const CSRect& rect = texts[text];
@@ -200,12 +200,12 @@ CAlignedTextsFinder::CEvidence CAlignedTextsFinder::collectEvidence(const CRows&
     return found;
 }
 
-// By how much the gap is wider than the other spaces of its row.
+// Tells by how much the gap is wider than the other spaces of its row.
 int CAlignedTextsFinder::getExcess(const CRow& row) const {
     return row.Gap->Rect.Width() - spaces.GetUsualWidth(row.Text);
 }
 
-// Where the words that stand together before the gap begin. Adds their number.
+// Finds the left edge of the words that stand together before the gap, and adds their number.
 int CAlignedTextsFinder::findLine(const CRow& row, int& wordsCount) const {
     int left = texts[row.Gap->Left].Left;
     wordsCount++;

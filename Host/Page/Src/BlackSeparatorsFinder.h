@@ -27,7 +27,7 @@ bool MayHaveVertRules(const Image::IImage& image, const std::vector<CFoundRule>&
 // Finds printed rules: long, thin and nearly straight. What lies inside an excluded rectangle, such as a word, is none.
 // Horizontal rules come by top, then left, vertical ones by left, then top.
 void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules);
-// Those that lead from one horizontal rule to the next, as between the cells of a single row, may be shorter.
+// Vertical rules that lead from one horizontal rule to the next, as between the cells of a single row, may be shorter.
 void FindVertRules(const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded,
     const std::vector<CFoundRule>& horzRules, std::vector<CFoundRule>& rules);
 

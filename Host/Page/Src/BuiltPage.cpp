@@ -42,7 +42,8 @@ double getSlope(const Kst::rational& angle) {
     return std::tan(angle.ToDouble() * std::numbers::pi / 180);
 }
 
-// In degrees, to a hundredth. Who describes the page may know it. 0 also for a page that is too large to be straightened.
+// The angle in degrees, to a hundredth. Who describes the page may know it. 0 also for a page that is too large to be
+// straightened.
 Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
     Kst::rational angle = content.Options.SkewAngle;
     if (angle == 0)

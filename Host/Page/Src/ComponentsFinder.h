@@ -30,7 +30,7 @@ public:
     // The components by their topmost row, then by its leftmost run.
     std::vector<Kst::CPtr<CRasterComponent>> Finish();
 
-    // Of the runs in the order in which they were added.
+    // Finds the component of a run; runs count in the order in which they were added.
     int GetComponentIndex(int run) const { return componentIndices[labels[run]]; }
 
 private:

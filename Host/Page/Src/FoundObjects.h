@@ -56,7 +56,7 @@ struct CFoundObjects {
 // Finds the objects of a page on its image, with the help of its description.
 CFoundObjects FindObjects(const CPageContent& content);
 
-// The same for a page that shows all of another one through the mapping: its objects are known.
+// Takes the objects of a page that shows all of another one through the mapping: its objects are known.
 CFoundObjects TakeObjects(
     const CPageContent& content, const Kst::CPtr<const CPageExtractedObjects>& page, const CPageMapping& mapping);
 

@@ -7,8 +7,9 @@ namespace Folian {
 
 class IExtractedObjects;
 
-// Where the pages of an opened book meet: the columns without text near the middle of a scan that is wider than high.
-// There must be text on both sides and no other way through it that is nearly as wide: then it is one page of columns.
+// Finds where the pages of an opened book meet: the columns without text near the middle of a scan that is wider than
+// high. There must be text on both sides and no other way through it that is nearly as wide: then it is one page of
+// columns.
 std::optional<CShortInterval> FindGutter(const IExtractedObjects& objects);
 
 }

@@ -30,7 +30,7 @@ Kst::CPtr<Image::IRegion> CreateInkRegion(const CExtendedRleImage& image, const 
     return region;
 }
 
-// The same for a word that has ink.
+// The pixels of a word that has ink.
 inline Kst::CPtr<Image::IRegion> CreateInkRegion(const CFoundObjects& page, const CWordFragment& word) {
     return CreateInkRegion(
         word.IsInverted() ? *page.InvertedImage : *page.Image, word.GetRasterInfo()->GetComponents());

@@ -154,8 +154,8 @@ public:
         return bestCount >= MinRingDirections;
     }
 
-    // In how many directions there is ink at the radius, or within a cell of it. Gives up when `leastCount` cannot be
-    // passed any more.
+    // Counts the directions in which there is ink at the radius, or within a cell of it. Gives up when `leastCount`
+    // cannot be passed any more.
     int CountDirections(const CInkGrid& grid, const CRing& ring, int distance, int leastCount) const {
         int count = 0;
         for (int i = 0; i < DirectionsCount; i++) {

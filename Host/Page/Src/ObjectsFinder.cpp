@@ -210,7 +210,7 @@ private:
         }
     }
 
-    // Those that were not found on the image, for example since they are dotted or faint.
+    // Adds the separators that were not found on the image, for example since they are dotted or faint.
     void takeDescribedSeparators() {
         for (const Scrivo::CDescribedSeparator& separator : content.Description.Separators) {
             if (!isFoundRule(separator))
@@ -311,7 +311,7 @@ private:
         // The black parts inside an inverted word are the holes of its letters.
     }
 
-    // Unless they are known. A square around text is none, and those of pictures mean something else.
+    // Finds checkmarks unless they are known. A square around text is none, and those of pictures mean something else.
     void findCheckmarks() {
         if (!result.Checkmarks->IsEmpty())
             return;

@@ -157,7 +157,7 @@ void CObjectsMapper::mapSeparators() {
     }
 }
 
-// Those that were known before anything was found come first in each list, and the page has them.
+// Areas that were known before anything was found come first in each list, and the page has them.
 void CObjectsMapper::mapAreas() {
     for (const CInvertedZone* zone : *page.InvertedZones) {
         const Kst::CPtr<CInvertedZone> mapped = new CInvertedZone(mapRect(zone->GetRect()));

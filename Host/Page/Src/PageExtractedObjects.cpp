@@ -122,7 +122,7 @@ CProbabilityImage* CPageExtractedObjects::GetProbabilityImage(TProbabilityImageT
     return image.Ptr();
 }
 
-// What is known of the kinds that a network would tell apart; of the others nothing is.
+// Collects what is known of the kinds that a network would tell apart; of the others nothing is.
 void CPageExtractedObjects::getCoveredRects(TProbabilityImageType type, Kst::CArray<Kst::CRect>& rects) const {
     if (type == PIT_Text) {
         for (const CWordFragments* words : {objects.Words.Ptr(), objects.VertWords.Ptr()}) {

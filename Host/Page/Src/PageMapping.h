@@ -21,7 +21,7 @@ public:
     // The mapping that leads through this one and then through `next`.
     CPageMapping Then(const CPageMapping& next) const;
 
-    // Of the new page.
+    // The size of the new page.
     Kst::CSize GetSize() const;
     bool IsTransposed() const { return isTransposed; } // rows have become columns
     bool IsIdentity() const;
@@ -30,7 +30,7 @@ public:
     int MapRotation(int rotation) const;
     int MapRotationBack(int rotation) const;
 
-    // From the source to the new page and back. Points are pixels; nothing is clipped.
+    // These lead from the source to the new page and back. Points are pixels; nothing is clipped.
     void Map(Kst::CPoint& point) const;
     void Map(Kst::CRect& rect) const;
     void Map(Image::IRegion& region) const;
@@ -38,8 +38,8 @@ public:
     void MapBack(Kst::CRect& rect) const;
     void MapBack(Image::IRegion& region) const;
 
-    // What the new page shows of a black-and-white image: the pixels of `region`, a region of the source, exchanged
-    // when inverted, and white around them.
+    // Draws what the new page shows of a black-and-white image: the pixels of `region`, a region of the source,
+    // exchanged when inverted, and white around them.
     Kst::CPtr<Image::IImage> MapImage(const Image::IImage& image, const Image::IRegion& region, bool isInverted) const;
 
 private:

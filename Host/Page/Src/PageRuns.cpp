@@ -79,7 +79,7 @@ void CPageRuns::measureSeparators(Image::IRLEImageReader& reader, int height) {
         [](const CSeparatorPart& a, const CSeparatorPart& b) { return a.Rect.Top < b.Rect.Top; });
 }
 
-// Where letters of one word touch a rule from above and below, as in struck-out text.
+// Finds the places where letters of one word touch a rule from above and below, as in struck-out text.
 Kst::CArray<Kst::CRect> CPageRuns::findCrossingStrokes(
     Image::IRLEImageReader& reader, const CWordFragments& words) const {
     Kst::CArray<Kst::CRect> strokes;
@@ -140,7 +140,8 @@ void CPageRuns::findRowParts(int y) {
     }
 }
 
-// Where separators meet, the first of them takes the run. `firstPart` goes along with the runs of the row.
+// Finds the separator of a run, or -1. Where separators meet, the first of them takes the run. `firstPart` goes along
+// with the runs of the row.
 int CPageRuns::findOwner(const Image::CRleRun& run, std::size_t& firstPart) const {
     while (firstPart < rowParts.size() && rowParts[firstPart].Rect.Right <= run.Start)
         firstPart++;

@@ -27,7 +27,7 @@ struct CLineSlope {
     int Weight;
 };
 
-// By the method of least squares. The weight is 0 when the line does not tell its slope.
+// Measures the slope by the method of least squares. The weight is 0 when the line does not tell its slope.
 CLineSlope measureLine(const CLineFragment& line) {
     double count = 0;
     double sumX = 0;

@@ -34,7 +34,7 @@ public:
     explicit COwnersReader(const CExtendedRleImage& image)
         : reader(GetRunsReader(*image.GetImage())), data(*image.GetData()) {}
 
-    // Of the run that ends at the column, or null.
+    // The owner of the run that ends at the column, or null.
     const CRasterComponent* GetOwnerBefore(int x, int y) {
         if (std::exchange(lastRow, y) != y)
             next = 0;
@@ -184,8 +184,7 @@ private:
         return std::min(rect.Width(), rect.Height()) >= MinImageAreaSize * textHeight;
     }
 
-    // In black and white a photo is a heap of dots and spots. It becomes one component, as a drawing is that hangs
-    // together.
+    // Makes one component of each photo, which is a heap of dots and spots in black and white.
     void joinPhotos(int maxGap) {
         std::vector<CRasterComponent*> dots;
         std::vector<CRasterComponent*> spots;
@@ -295,14 +294,15 @@ private:
         return drawings;
     }
 
-    // Unless it is a letter, a sheet with text on it or a field to write into.
+    // False for a letter, a sheet with text on it and a field to write into.
     bool mayBeDrawn(const CRasterComponent& part) const {
         const CSRect& rect = part.GetRect();
         return (rect.Height() < textHeight || MaxFieldInk * part.BlackPixels < (MaxFieldInk - 1) * rect.Area()) &&
             !page.Words->GetMap().HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
     }
 
-    // Where a link ends with a blank, its line runs on behind the word and may come near to a picture.
+    // True for a short piece of a line behind a word: where a link ends with a blank, its line runs on and may come
+    // near to a picture.
     bool isPartOfUnderline(const CSRect& rect) const {
         if (MaxUnderlineHeight * rect.Height() > textHeight || rect.Width() > textHeight ||
             rect.Width() < 2 * rect.Height())
@@ -342,7 +342,7 @@ private:
         }
     }
 
-    // What belongs to a signature or seal is no part of what it touches.
+    // Gives a signature or seal a cluster of its own: it is no part of what it touches.
     static void partMark(const CSRect& place, std::vector<CCluster>& clusters) {
         CCluster mark;
         for (CCluster& cluster : clusters) {
@@ -388,7 +388,7 @@ private:
             (MinTextInBorders * getKnownArea(rect) >= rect.Area() || (edgesCount == 4 && isMiddleLight()));
     }
 
-    // Of the page, that the rectangle reaches.
+    // Counts the edges of the page that the rectangle reaches.
     int countEdges(const CSRect& rect) const {
         return (rect.Left < textHeight) + (rect.Top < textHeight) + (rect.Right > page.Size.Width - textHeight) +
             (rect.Bottom > page.Size.Height - textHeight);

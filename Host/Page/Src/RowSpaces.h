@@ -48,7 +48,7 @@ public:
     // The space before the text, up to the nearest text of its row, or null.
     const CSpace* GetNearest(int text) const { return nearest[text]; }
 
-    // Of the other spaces in the row of the text, or of any when there is none.
+    // The width of the other spaces in the row of the text, or of any when there is none.
     int GetUsualWidth(int text) const;
 
 private:

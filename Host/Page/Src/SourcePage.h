@@ -55,7 +55,7 @@ public:
 
     Kst::CRect GetImageRect() const;
 
-    // The same page with another image in place of all.
+    // Makes the same page with another image in place of all.
     Kst::CPtr<CSourcePage> CreateRepainted(const Kst::CPtr<Image::IImage>& blackWhite) const;
 
     // The words of the description that overlap a rectangle, in their order.

@@ -33,7 +33,7 @@ public:
         return found.IsEmpty();
     }
 
-    // From where on the rectangle is white up to its right edge.
+    // Finds from where on the rectangle is white up to its right edge.
     int FindWhiteLeft(const CSRect& rect) const {
         Kst::CFastArray<const CRectangularArea*, 16> found;
         FindIn(rect, found);

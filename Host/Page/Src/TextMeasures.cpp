@@ -48,7 +48,8 @@ int findHeightAt(Kst::CArray<CHeightAndWidth>& sizes, int part, int whole) {
     return -1;
 }
 
-// With the width that the words above and below share: lines of text count for more than the labels of a chart.
+// Adds the gaps below words, each with the width that the words above and below share: lines of text count for more
+// than the labels of a chart.
 void addLineGaps(const Kst::CArray<CTextBox>& boxes, int textHeight, Kst::CArray<CHeightAndWidth>& gaps) {
     for (const CTextBox& box : boxes) {
         const CTextBox* below = std::lower_bound(boxes.begin(), boxes.end(), box.Bottom,
@@ -63,7 +64,7 @@ void addLineGaps(const Kst::CArray<CTextBox>& boxes, int textHeight, Kst::CArray
     }
 }
 
-// For each word the gap to the nearest one right of it in its row.
+// Adds for each word the gap to the nearest one right of it in its row.
 void addWordGaps(const Kst::CArray<CTextBox>& boxes, const CRectangularAreasMapBody& separators, int textHeight,
     Kst::CArray<int>& gaps) {
     Kst::CArray<const CTextBox*> nextBoxes;

@@ -254,7 +254,7 @@ bool CWhiteSeparatorsFinder::joinGap(const CSRect& gap, const CSurroundings& sur
     return true;
 }
 
-// The same where the texts behind the gaps begin at one place, so that little white is enough.
+// Lets the band go on through a gap whose right text begins where that of the band does: then little white is enough.
 bool CWhiteSeparatorsFinder::alignGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const {
     const CSRect joined = {
         std::max(band.Left, gap.Left), band.Top, std::min(band.Right, gap.Right), std::max(band.Bottom, gap.Bottom)};
@@ -265,7 +265,8 @@ bool CWhiteSeparatorsFinder::alignGap(const CSRect& gap, const CSurroundings& su
     return true;
 }
 
-// Of two bands that are largely the same the larger one stays; a longer one beside it, which shows more rows of a column.
+// Drops doubles: of two bands that are largely the same the larger one stays; a longer one beside it, which shows more
+// rows of a column.
 void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
     std::stable_sort(bands.begin(), bands.end(), [](const CSRect& a, const CSRect& b) { return a.Area() > b.Area(); });
     int keptCount = 0;

@@ -47,7 +47,7 @@ private:
         return text != texts.end() && text->second.IsName;
     }
 
-    // Of edges at one place.
+    // How far apart edges at one place may lie.
     int getTolerance() const { return textHeight >= 20 ? textHeight / 10 : 1; }
 
     struct CGap {

@@ -11,7 +11,8 @@ class IImage;
 
 namespace Folian {
 
-// For every component the rectangle that it lies in: the one that shares most of it, which must be at least half, or -1.
+// Finds for every component the rectangle that it lies in: the one that shares most of it, which must be at least half,
+// or -1.
 std::vector<int> FindComponentOwners(
     const std::vector<Kst::CPtr<CRasterComponent>>& components, const std::vector<CSRect>& rects);
 

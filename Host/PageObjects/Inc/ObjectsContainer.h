@@ -35,20 +35,20 @@ public:
     T* const* begin() const { return objects.begin(); }
     T* const* end() const { return objects.end(); }
 
-    // To the list only.
+    // Appends to the list only.
     void AppendObject(T* object) {
         Kst::Check(object != nullptr);
         objects.Add(object);
         object->AddRef();
     }
 
-    // To the list, and its rectangle to the map.
+    // Adds the object to the list, and its rectangle to the map.
     void AddObject(T* object) {
         AppendObject(object);
         map.AddObject(object);
     }
 
-    // In the list only.
+    // Changes the list only.
     void ReplaceObject(int index, T* object) {
         Kst::Check(object != nullptr && index >= 0 && index < objects.Size());
         object->AddRef();
@@ -65,7 +65,7 @@ public:
         map.FindAreasInRect(rect, areas);
         appendObjects(areas, out);
     }
-    // The same in an array of their own.
+    // Answers the found objects in an array of their own.
     template <class U = const T> Kst::CFastArray<U*, 32> FindInRect(const CSRect& rect) const {
         Kst::CFastArray<U*, 32> found;
         GetObjectsIntersectingRect(rect, found);

@@ -48,7 +48,7 @@ public:
 
     bool IsEmpty() const { return first == nullptr; }
 
-    // In ascending order; -1 at the end.
+    // These walk through the set in ascending order; -1 at the end.
     int FindFirst() const { return FindNext(-1); }
     int FindNext(int index) const {
         const int from = index + 1;

@@ -35,16 +35,16 @@ public:
 
     Image::IImage* GetImage() const { return image.Ptr(); }
 
-    // From the page to the image and back, in place. Rectangles and regions grow to whole pixels; clipping also cuts
-    // the result to the image.
+    // These convert from the page to the image and back, in place. Rectangles and regions grow to whole pixels;
+    // clipping also cuts the result to the image.
     void ConvertFromExtractedObjectsToProbImage(Image::IRegion& region, bool isClipped = false) const;
     void ConvertFromExtractedObjectsToProbImage(Kst::CRect& rect, bool isClipped = false) const;
     void ConvertFromExtractedObjectsToProbImage(Kst::CPoint& point) const;
     void ConvertFromProbImageToExtractedObjects(Image::IRegion& region, bool isClipped = false) const;
     bool HasSameCoordinates(const CProbabilityImage& other) const;
 
-    // In image coordinates, with answers from 0 to 1. A place outside the image has the value of the nearest pixel;
-    // the means are over the pixels inside, 0 when there are none.
+    // These take image coordinates and answer from 0 to 1. A place outside the image has the value of the nearest
+    // pixel; the means are over the pixels inside, 0 when there are none.
     double GetPixelValue(int x, int y) const;
     double CalculateMeanPixelValue(const Kst::CRect& rect) const;
     double CalculateMeanPixelValue(const Image::IRegion& region) const;
@@ -53,7 +53,7 @@ public:
     static double CalculateMeanBackgroundPixelValue(const Image::IRegion& region, const CProbabilityImage& text,
         const CProbabilityImage& table, const CProbabilityImage& picture);
 
-    // In page coordinates: where the value reaches the threshold, inside the region when one is given. Never null.
+    // Finds where the value reaches the threshold, in page coordinates and inside the region if there is one. Never null.
     Kst::CPtr<Image::IRegion> Binarize(int threshold, const Image::IRegion* region) const;
 
     // The number of pixels of `Binarize` in each row or column of the region's bounding rectangle.

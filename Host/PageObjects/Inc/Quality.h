@@ -69,7 +69,7 @@ inline CQuality operator*(CQuality a, CQuality b) {
     return CQuality::Multiply(a.ToInt(), b.ToInt());
 }
 
-// At least one holds.
+// At least one of both holds.
 inline CQuality operator|(CQuality a, CQuality b) {
     return a.ToInt() + b.ToInt() - CQuality::Multiply(a.ToInt(), b.ToInt());
 }

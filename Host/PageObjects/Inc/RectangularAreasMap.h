@@ -32,7 +32,7 @@ public:
     CObjectsSet GetNearbyHorzStripObjectsSet(int from, int to) const; // rows [from, to)
     CObjectsSet GetNearbyVertStripObjectsSet(int from, int to) const; // columns [from, to)
 
-    // By index; null for a deleted one.
+    // The areas by index; null for a deleted one.
     const CAreasList& GetObjects() const { return areas; }
 
     // Union of the rectangles that are not empty.
@@ -40,7 +40,7 @@ public:
 
     bool IsEmpty() const { return count == 0; }
 
-    // The same queries, answered as areas that are appended in index order. Quicker than a set.
+    // Appends the areas in the rectangle in index order. Quicker than a set.
     void FindAreasInRect(const CSRect& rect, CAreasList& out) const;
     void FindAreasAtPoint(int x, int y, CAreasList& out) const;
     void FindAreasInHorzStrip(int from, int to, CAreasList& out) const;

@@ -27,7 +27,7 @@ public:
     int GetRunsCount() const { return runs.Size() - lineStarts.Size(); }
     int GetRunsCount(int y) const;
 
-    // To fill it, row by row from the top. The counts are hints for memory.
+    // These fill it, row by row from the top. The counts are hints for memory.
     void Reserve(int runCount, int lineCount);
     void AddRun(CRasterComponent* component) {
         Kst::Check(component != nullptr);
@@ -55,8 +55,8 @@ public:
         unsigned short BlackPixels;
         unsigned short Runs;
     };
-    // For each row of the component's rectangle. Counted once for all components of the image; null for one that it does
-    // not have, or that was changed since.
+    // The counts for each row of the component's rectangle. They are made once for all components of the image; null
+    // for one that it does not have, or that was changed since.
     const CRowCounts* GetRowCounts(const CRasterComponent& component) const;
 
     // An image of these components alone, cut to the rectangle and the image. Null when nothing is left of the

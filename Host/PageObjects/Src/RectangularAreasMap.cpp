@@ -179,7 +179,7 @@ void CRectangularAreasMapBody::calculateObjectsRect() {
             objectsRect.UnionRect(levels[0][i / BlockSize].GetSides(i % BlockSize));
 }
 
-// Until the test holds: true then.
+// Walks through the areas until the test holds: true then.
 template <class TTest> bool CRectangularAreasMapBody::hasIndex(const CQuery& query, const TTest& test) const {
     return levelsCount > 0 && hasIndexInBlock(query, levelsCount - 1, 0, test);
 }
