@@ -382,9 +382,13 @@ CQuality CTablesQualityEstimator::EstimateQuality(const CTableStructure& structu
     }
     estimatedTables.Add({&structure, quality});
     if (GetTraceReadingsSetting()) {
+        Kst::CUnicodeString cells;
+        ForEachCell(structure,
+            [&cells](const CTableCell& cell) { cells += u" " + Kst::UnicodeStr(Kst::CRect(cell.GetRect())); });
         Kst::Trace(Kst::CUnicodeString(u"Table ") + Kst::UnicodeStr(Kst::CRect(structure.GetRect())) + u" " +
             Kst::UnicodeStr(structure.GetModel()) + u", " + Kst::UnicodeStr(structure.GetRowsCount()) + u" x " +
-            Kst::UnicodeStr(structure.GetColumnsCount()) + u" cells: quality " + Kst::UnicodeStr(quality.ToInt()));
+            Kst::UnicodeStr(structure.GetColumnsCount()) + u" cells: quality " + Kst::UnicodeStr(quality.ToInt()) +
+            u", cells" + cells);
     }
     return quality;
 }
