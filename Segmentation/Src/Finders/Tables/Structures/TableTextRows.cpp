@@ -25,13 +25,12 @@ constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
 constexpr int RowCost = 10;
-constexpr int MinGain = 200;
-
-constexpr int MaxMiddleLoss = 50;
+constexpr int MinGain = 200; // by which other rows must be better than those of the structure
+constexpr int MaxMiddleLoss =
+    50; // rows with names in the middle suit as well when they cost no more than this above the best
 
 constexpr int MinRowsWithGaps = 4; // fewer may be wide apart by chance
-// In heights of letters
-constexpr int MaxRowStrips = 100;
+constexpr int MaxRowStrips = 100; // longer rows are not tried
 
 // How far a value has come from one place to another, as a share of the cost.
 int getRamp(long long value, long long from, long long to, int cost) {
