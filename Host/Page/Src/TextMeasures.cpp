@@ -4,7 +4,6 @@
 #include <WordFragment.h>
 
 #include <algorithm>
-#include <tuple>
 
 namespace Folian {
 
@@ -32,20 +31,21 @@ int findValueAt(Kst::CArray<int>& values, int part, int whole) {
 }
 
 // The height below which `part` / `whole` of the widths lie; -1 without any.
-int findHeightAt(Kst::CArray<CHeightAndWidth>& sizes, int part, int whole) {
-    std::sort(sizes.begin(), sizes.end(), [](const CHeightAndWidth& a, const CHeightAndWidth& b) {
-        return std::tie(a.Height, a.Width) < std::tie(b.Height, b.Width);
-    });
+int findHeightAt(const Kst::CArray<CHeightAndWidth>& sizes, int part, int whole) {
+    if (sizes.IsEmpty())
+        return -1;
+    const auto [lowest, highest] = std::ranges::minmax(sizes, {}, &CHeightAndWidth::Height);
+    Kst::CArray<long long> widths; // of each height, which takes less time than to sort
+    widths.SetSize(highest.Height - lowest.Height + 1);
     long long total = 0;
-    for (const CHeightAndWidth& size : sizes)
-        total += size.Width;
-    long long sum = 0;
     for (const CHeightAndWidth& size : sizes) {
-        sum += size.Width;
-        if (whole * sum >= part * total)
-            return std::max(size.Height, 1);
+        widths[size.Height - lowest.Height] += size.Width;
+        total += size.Width;
     }
-    return -1;
+    int height = lowest.Height;
+    for (long long sum = widths[0]; whole * sum < part * total; sum += widths[height - lowest.Height])
+        height++;
+    return std::max(height, 1);
 }
 
 // Adds the gaps below words, each with the width that the words above and below share: lines of text count for more
@@ -132,7 +132,7 @@ void GetUsableWords(const CWords& words, CWords& usableWords) {
     }
 }
 
-int CalculateTypicalHeight(Kst::CArray<CHeightAndWidth>& words) {
+int CalculateTypicalHeight(const Kst::CArray<CHeightAndWidth>& words) {
     return findHeightAt(words, 1, 2);
 }
 

@@ -53,7 +53,7 @@ struct CHeightAndWidth {
     int Height;
     int Width;
 };
-int CalculateTypicalHeight(Kst::CArray<CHeightAndWidth>& words);
+int CalculateTypicalHeight(const Kst::CArray<CHeightAndWidth>& words);
 
 // Words that are surely text or, when there are none, all that may be.
 void GetUsableWords(const CWords& words, CWords& usableWords);
