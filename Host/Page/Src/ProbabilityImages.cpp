@@ -35,10 +35,13 @@ Kst::CPtr<CProbabilityImage> CreateCoverageImage(
     Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
         ->CreateGrayImage(image, width, height, std::max(resolution / cellSize, 1), 4);
     const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(image->GetWriter());
+    std::vector<unsigned char> shares(cellSize * cellSize + 1); // for each number of covered pixels
+    for (int i = 0; i <= cellSize * cellSize; i++)
+        shares[i] = static_cast<unsigned char>(i * 255 / (cellSize * cellSize));
     for (int y = 0; y < height && !rects.IsEmpty(); y++) {
         unsigned char* const row = writer->GetRow(y);
         for (int x = 0; x < width; x++)
-            row[x] = static_cast<unsigned char>(coveredPixels[y * width + x] * 255 / (cellSize * cellSize));
+            row[x] = shares[coveredPixels[y * width + x]];
         writer->ReleaseRow(y);
     }
 

@@ -127,7 +127,10 @@ Kst::CPtr<Image::IRegion> CProbabilityImage::Binarize(int threshold, const Image
     Kst::CArray<Image::CRleRun> runs;
     for (int y = area.Top; y < area.Bottom; y++) {
         const unsigned char* const row = reader->GetRow(y);
-        for (int x = area.Left; x < area.Right; x++) {
+        unsigned char highest = 0; // found many values at a time; most rows have none that counts
+        for (int x = area.Left; x < area.Right; x++)
+            highest = std::max(highest, row[x]);
+        for (int x = area.Left; x < area.Right && highest >= threshold; x++) {
             if (row[x] < threshold)
                 continue;
             const int begin = x;
