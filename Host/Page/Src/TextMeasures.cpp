@@ -43,8 +43,9 @@ int findHeightAt(const Kst::CArray<CHeightAndWidth>& sizes, int part, int whole)
         total += size.Width;
     }
     int height = lowest.Height;
-    for (long long sum = widths[0]; whole * sum < part * total; sum += widths[height - lowest.Height])
-        height++;
+    long long sum = widths[0];
+    while (height < highest.Height && whole * sum < part * total)
+        sum += widths[++height - lowest.Height];
     return std::max(height, 1);
 }
 
