@@ -161,6 +161,25 @@ TEST(StandIns, PreferColumnsWithATableThatStandsAlone) {
     EXPECT_GT(rateTable(0.35, 0), text);
 }
 
+// Page numbers at the end of an index's lines resemble line numbers a little, but whatever keeps those apart from the text
+// must be sure of them. Captions side by side are no lines of one text, even if some drawings near them were joined.
+TEST(StandIns, PreferColumnsToDoubtfulLineNumbersAndCrossedText) {
+    const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
+    const auto rate = [&](const std::vector<CNamedValue>& values) {
+        return ranking->Regress(createFeatures({}, values));
+    };
+    const auto rateMerged = [&](double votes) {
+        return rate({{u"Quality", 0.8}, {u"ByLineNumbersColumnPenalty(MergeWithText)", votes}});
+    };
+    const double numbers = rate({{u"Quality", 0.4}});
+    EXPECT_LT(rateMerged(48), numbers) << "the lowest wins";
+    EXPECT_GT(rateMerged(95), numbers);
+
+    const double freeText = rate(
+        {{u"Quality", 0.5}, {u"IsEmergencyModel", 1}, {u"HasChart", 1}, {u"ByLargeWhiteGapInsidePicturePenalty", 20}});
+    EXPECT_LT(freeText, rate({{u"Quality", 0.8}, {u"ByTextBlockCrossedByWhiteSeparatorPenalty", 48}}));
+}
+
 // What the build makes of trees is what reading them gives.
 TEST(StandIns, TreesAreCompiledAsWritten) {
     std::ifstream file(FOLIAN_MODELS "/TablesQuality.model");
