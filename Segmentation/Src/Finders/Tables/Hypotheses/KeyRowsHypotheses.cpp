@@ -2,7 +2,6 @@
 #include "Finders/Tables/Hypotheses/KeyRowsExtender.h"
 #include "Finders/Tables/Hypotheses/KeyRowsNames.h"
 #include "Finders/Tables/Hypotheses/KeyRowsSections.h"
-#include "Finders/Tables/Hypotheses/UnevenLists.h"
 
 #include <algorithm>
 #include <ArrayTools.h>
@@ -39,10 +38,6 @@ public:
         joinTables();
         addWiderTables();
         FindKeyRowsSections(*this, tables);
-        Kst::CArray<CUnevenList> lists;
-        FindUnevenLists(lines, lineHeight, lists);
-        for (const CUnevenList& list : lists)
-            tables.Add({uniteWithMarksBefore(list.Rect), list.TextsLeft});
         for (const CKeyRowsTable& table : tables) {
             if (search.IsFull())
                 break;
@@ -228,20 +223,6 @@ private:
         const CSRect table = isFirst ? extender.ExtendByNames(row, text.Left) : row;
         if (table != row)
             tables.Add({table, text.Left});
-    }
-
-    // Takes the marks before the list in, as those that open and close the parts of a tree.
-    CSRect uniteWithMarksBefore(const CSRect& list) const {
-        Kst::CFastArray<const CWordFragment*, 16> words;
-        search.ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(
-            {list.Left - 2 * lineHeight, list.Top, list.Left, list.Bottom}, words);
-        CSRect whole = list;
-        for (const CWordFragment* word : words) {
-            if (word->GetRect().Width() > lineHeight)
-                return list;
-            whole.Left = std::min(whole.Left, word->GetRect().Left);
-        }
-        return whole;
     }
 
     // A table of more columns has several gaps along the same rows.

@@ -933,16 +933,3 @@ TEST(TableHypothesesSearch, FindsALastColumnWhoseTextsHardlyBeginAtOnePlace) {
         EXPECT_EQ(std::count(rects.begin(), rects.end(), CSRect(90, 90, 810, 170)), test.IsFound) << test.Description;
     }
 }
-
-// A small sign before a name opens a part of the tree. Wider ones are text of its own.
-TEST(TableHypothesesSearch, TakesMarksBeforeTheNamesOfATree) {
-    for (const int markWidth : {19, 21}) {
-        CSearch search;
-        for (int row = 0; row < 7; row++)
-            search.AddLine(CSRect(130, 100 + 40 * row, 300, 120 + 40 * row));
-        for (const int row : {1, 5})
-            search.AddLine(CSRect(500, 100 + 40 * row, 800, 120 + 40 * row));
-        search.AddPrint(CSRect(95, 142, 95 + markWidth, 158));
-        EXPECT_EQ(search.FindByKeyRows(), std::vector{CSRect(markWidth == 19 ? 85 : 120, 90, 810, 370)}) << markWidth;
-    }
-}
