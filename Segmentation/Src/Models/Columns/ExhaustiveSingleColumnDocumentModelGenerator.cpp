@@ -163,6 +163,7 @@ Kst::CPtr<CDocumentModelInstance> CExhaustiveSingleColumnDocumentModelGenerator:
     while (!analyzer->GenerateNextColumn(generated)) {
         if (analyzer->GetBestRemainingQuality() != bound)
             return nullptr;
+        CheckCancellation();
     }
     SetStopped();
     const Kst::CPtr<CDocumentModelInstance> instance = CreateInstance(generated.Column.Ptr(), generated.Incuts, false);

@@ -80,7 +80,7 @@ bool CDocumentModelGenerator::HasNextInstanceAbove(CQuality threshold) const {
 
 Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::GenerateNextInstance(CQuality threshold) {
     Kst::Check(isPrepared);
-    checkCancellation();
+    CheckCancellation();
     const CQuality bound = GetNextQualityBound();
     if (!isAbove(bound, threshold))
         return nullptr;
@@ -134,7 +134,7 @@ bool CDocumentModelGenerator::HasEqualContext(const CDocumentModelGenerator& oth
         areEqual(context.GetAnalysedArea(), other.context.GetAnalysedArea());
 }
 
-void CDocumentModelGenerator::checkCancellation() const {
+void CDocumentModelGenerator::CheckCancellation() const {
     if (context.GetAnalysisCallback() == nullptr)
         return;
     const Kst::CMemoryManagerSwitcher switcher(GetCallerMemoryManager());

@@ -66,6 +66,8 @@ protected:
     // has done it.
     virtual bool IsPreparationShared() const { return false; }
 
+    // Ends the analysis when the host no longer wants it. Long searches ask between their steps.
+    void CheckCancellation() const;
     // There are no further instances.
     void SetStopped() { isStopped = true; }
     // The first part of `IsEqual`: the same page, area and restrictions, whatever the requested models.
@@ -80,7 +82,6 @@ private:
     mutable bool isExhausted = false; // the bound has fallen to the worst, where it stays
 
     void prepare(const CDocumentModelContext& newContext);
-    void checkCancellation() const;
 
     CDocumentModelGenerator& getProducer() const;
     const CProducedInstance* findNextProducedInstance() const;

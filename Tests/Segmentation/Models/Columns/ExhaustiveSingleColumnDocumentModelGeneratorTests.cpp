@@ -1,15 +1,29 @@
+#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/TextColumns/TextColumnAnalyzer.h"
 #include "Models/Columns/ExhaustiveSingleColumnDocumentModelGenerator.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Models/SpecialPages/OnePictureDocumentModelGenerator.h"
 #include "Segmentation/Models/Framework/TestModels.h"
+#include "Session/AnalysisCaches.h"
 #include "Support/ColumnMaker.h"
+#include <AnalysisCallback.h>
 #include <gtest/gtest.h>
 
 using namespace Folian;
 
 namespace {
+
+class CCountingCallback : public IAnalysisCallback {
+public:
+    bool ShouldContinue(int) override {
+        Count++;
+        return true;
+    }
+    void Notify(int, const Kst::CUnicodeString&, Kst::IObject*) override {}
+
+    int Count = 0;
+};
 
 constexpr CSRect FirstLine(10, 50, 90, 55); // 16 times as long as high
 
@@ -100,4 +114,24 @@ TEST_F(ExhaustiveSingleColumn, GivesWayToAFramedPicture) {
 
 TEST_F(ExhaustiveSingleColumn, IsNeededAfterOtherModels) {
     EXPECT_TRUE(isNeeded(new Support::CTestInstance(context, 1024, DM_TextOnlyModel)));
+}
+
+TEST(ExhaustiveSingleColumnModel, CanBeCancelledBetweenItsSteps) {
+    const CAnalysisCachesScope caches;
+    Support::CPageMaker maker;
+    for (const int top : {100, 400, 700})
+        maker.AddColumn(200, top, 1400, 4);
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const Kst::CPtr<CCountingCallback> callback = new CCountingCallback;
+    CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    context.SetAnalysisCallback(callback.Ptr());
+    context.SetRxycPage(
+        new CRxycPage(context.GetAnalysedArea(), page->GetExtractedObjects(), page->GetPageInfo(), {}, true));
+    const Kst::CPtr<CDocumentModelGenerator> generator = new CExhaustiveSingleColumnDocumentModelGenerator;
+    generator->EnsurePrepared(context);
+    int callsCount = 0;
+    for (; generator->HasNextInstanceAbove(0); callsCount++)
+        generator->GenerateNextInstance(0);
+    EXPECT_GT(callsCount, 1);
+    EXPECT_GT(callback->Count, callsCount);
 }
