@@ -26,7 +26,7 @@ void CLayoutMender::Mend(CFoundLayout& foundLayout) const {
     CFalseTablesMender(pageObjects.Ptr(), recognizer.Ptr()).Mend(foundLayout);
     CListingNumbersJoiner(pageObjects.Ptr(), recognizer.Ptr()).Join(foundLayout);
     if (!params->GetProhibitPictureDetection())
-        CPicturesMender(pageObjects.Ptr()).Mend(foundLayout);
+        CPicturesMender(pageObjects.Ptr(), area.Ptr()).Mend(foundLayout);
     adder.AddLostWords(foundLayout); // those of pictures that were parted
 }
 

@@ -106,6 +106,15 @@ void addPartsAboveAndBelow(
     addPieces(block, *cutRows(block, rect.Bottom, block.GetRect().Bottom), words, blocks);
 }
 
+// Adds the block, or the parts of it above and below the rectangle when no word stands between them.
+void addCutBlock(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
+    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect) ||
+        hasWord(words, *cutRows(block, rect.Top, rect.Bottom)))
+        blocks.Add(&block);
+    else
+        addPartsAboveAndBelow(block, rect, words, blocks);
+}
+
 // Adds the block, or what is left of it outside of the rectangle.
 void addRemainder(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks) {
     if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect)) {
@@ -124,13 +133,15 @@ void addRemainder(CFoundBlock& block, const CSRect& rect, const CWordFragments& 
     addPieces(block, *region, words, blocks);
 }
 
+using TCut = void (*)(CFoundBlock& block, const CSRect& rect, const CWordFragments& words, CFoundBlocks& blocks);
+
 Kst::CPtr<CFoundContainerBlock> cutBlocks(
-    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words) {
+    const CFoundContainerBlock& container, const CFoundBlocks& newBlocks, const CWordFragments& words, TCut cut) {
     const Kst::CPtr<CFoundContainerBlock> result = new CFoundContainerBlock;
     for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {
         if (block->GetType() == FBT_Container) {
             const Kst::CPtr<CFoundContainerBlock> inner =
-                cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words);
+                cutBlocks(Kst::ClassCast<const CFoundContainerBlock>(block), newBlocks, words, cut);
             if (!inner->GetBlocks().IsEmpty())
                 result->AddBlock(inner.Ptr());
             continue;
@@ -140,7 +151,7 @@ Kst::CPtr<CFoundContainerBlock> cutBlocks(
         for (const Kst::CPtr<CFoundBlock>& newBlock : newBlocks) {
             CFoundBlocks cutParts;
             for (const Kst::CPtr<CFoundBlock>& part : parts)
-                addRemainder(*part, newBlock->GetRect(), words, cutParts);
+                cut(*part, newBlock->GetRect(), words, cutParts);
             parts = std::move(cutParts);
         }
         for (const Kst::CPtr<CFoundBlock>& part : parts)
@@ -159,9 +170,14 @@ CBlocksMap::CBlocksMap(const Kst::CArray<Kst::CPtr<const CFoundBlock>>& blocks) 
     }
 }
 
+void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
+    if (!newBlocks.IsEmpty())
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addCutBlock).Ptr());
+}
+
 void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout) {
     if (!newBlocks.IsEmpty())
-        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words).Ptr());
+        layout.SetRoot(cutBlocks(*layout.GetRoot(), newBlocks, words, addRemainder).Ptr());
 }
 
 void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout) {

@@ -8,9 +8,11 @@ namespace Folian {
 
 class CFoundBlock;
 class CFoundLayout;
+class CFoundPictureBlock;
 class CWordFragments;
 
 using CFoundBlocks = Kst::CArray<Kst::CPtr<CFoundBlock>>;
+using CFoundPictures = Kst::CArray<Kst::CPtr<CFoundPictureBlock>>;
 
 // Finds the blocks of a layout by their place. They must outlive it.
 class CBlocksMap {
@@ -28,6 +30,9 @@ private:
     Kst::CArray<CRectangularArea> places;
     CRectangularAreasMapBody map;
 };
+
+// Parts the texts of the layout that lie above and below one of the blocks. Parts without words are left out.
+void CutTextAround(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);
 
 // Leaves the texts of the layout what lies outside of the new blocks. Parts without words are left out.
 void TakeFromTexts(const CFoundBlocks& newBlocks, const CWordFragments& words, CFoundLayout& layout);

@@ -1,25 +1,112 @@
 #include "Session/Mending/PicturesMender.h"
 
 #include "FoundLayout/FoundLayout.h"
+#include "FoundLayout/FoundPictureBlock.h"
+#include "Session/Mending/FalsePicturesExpert.h"
 #include "Session/Mending/JoinedPicturesSplitter.h"
+#include "Session/Mending/LostPicturesAdder.h"
 #include "Session/Mending/NewBlocks.h"
+#include "Session/Mending/PhotosInCells.h"
+#include "Session/Mending/PicturePartsJoiner.h"
+#include "Session/Mending/PictureSurroundings.h"
 #include "Session/Mending/WholeDrawingsFinder.h"
+#include <algorithm>
+#include <ArrayTools.h>
+#include <ExtractedObjects.h>
+#include <HashTable.h>
 #include <PageObjectsSource.h>
+#include <RectTools.h>
+#include <Region.h>
+#include <RegionTools.h>
+#include <WordFragment.h>
 
 namespace Folian {
 
-CPicturesMender::CPicturesMender(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+CPicturesMender::CPicturesMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area)
+    : pageObjects(pageObjects), area(area) {
 }
 
 CPicturesMender::~CPicturesMender() = default;
 
 void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
+    CLostPicturesAdder(pageObjects.Ptr(), area.Ptr()).AddLostPictures(foundLayout);
+
     CFoundBlocks oldBlocks;
     foundLayout.GetLeafBlocksForChange(oldBlocks);
     CFoundBlocks blocks = oldBlocks;
     CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
-    CJoinedPicturesSplitter(pageObjects.Ptr()).Split(blocks);
+    joinParts(blocks);
+    const CFalsePicturesExpert expert(pageObjects.Ptr());
+    RemoveIf(blocks, [&expert](const Kst::CPtr<CFoundBlock>& block) { return expert.IsFalsePicture(*block); });
     ReplaceBlocks(oldBlocks, blocks, foundLayout);
+}
+
+// The rules around its cells look like the frame of a window.
+bool CPicturesMender::isTableOfPhotos(const CFoundBlock& block) const {
+    if (block.GetType() != FBT_Picture)
+        return false;
+    const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
+    return picture.GetKind() == CFoundPictureBlock::ScreenshotKind && picture.GetDocumentImages().IsEmpty() &&
+        !FindPhotosInCells(block.GetRect(), *pageObjects->GetExtractedObjects()).IsEmpty();
+}
+
+// Lines of a drawing, as of a window in another one, look like the rules of a table. An empty form has nothing drawn in
+// its cells.
+bool CPicturesMender::isDrawnTable(const CFoundBlock& block) const {
+    if (block.GetType() != FBT_Table)
+        return false;
+    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(block.GetRect());
+    RemoveIf(words, [&block](const CWordFragment* word) { return word->GetRect().IncludesRect(block.GetRect()); });
+    return !words.IsEmpty() && std::ranges::all_of(words, [](const CWordFragment* word) {
+        return word->GetQuality() <= CQuality::WorstQuality;
+    });
+}
+
+// Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
+// picture of the source document stays a picture.
+void CPicturesMender::joinParts(CFoundBlocks& blocks) const {
+    CFoundPictures pictures;
+    CFoundBlocks others;
+    CFoundBlocks charts;
+    CFoundPictures chartPictures;
+    for (const Kst::CPtr<CFoundBlock>& block : blocks) {
+        if (block->GetType() == FBT_Chart) {
+            const CSRect drawing = CutForeignTextOff(block->GetRect(), *pageObjects->GetExtractedObjects());
+            if (drawing != block->GetRect())
+                block->SetRect(drawing);
+            charts.Add(block);
+            chartPictures.Add(
+                new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
+        } else if (block->GetType() == FBT_Picture &&
+            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
+            pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
+        } else if (isTableOfPhotos(*block) || isDrawnTable(*block)) {
+            pictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
+        } else {
+            others.Add(block.Ptr());
+        }
+    }
+    CFoundPictures parts = chartPictures;
+    parts.Append(pictures);
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> obstacles;
+    for (const Kst::CPtr<CFoundBlock>& block : others)
+        obstacles.Add(block.Ptr());
+    CPicturePartsJoiner(pageObjects.Ptr()).Join(parts, obstacles);
+    for (int i = 0; i < charts.Size(); i++) {
+        const int place = parts.Find(chartPictures[i]);
+        if (place == -1 || !chartPictures[i]->GetDocumentImages().IsEmpty())
+            continue;
+        const CSRect whole = UniteRects(charts[i]->GetRect(), chartPictures[i]->GetRect());
+        if (whole != charts[i]->GetRect())
+            charts[i]->SetRect(whole);
+        others.Add(charts[i].Ptr());
+        parts.DeleteAt(place);
+    }
+    CJoinedPicturesSplitter(pageObjects.Ptr()).Split(parts);
+    blocks.DeleteAll();
+    for (const Kst::CPtr<CFoundPictureBlock>& picture : parts)
+        blocks.Add(picture.Ptr());
+    blocks.Append(others);
 }
 
 }

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "Session/Mending/NewBlocks.h"
 #include <Object.h>
+
+namespace Image {
+class IRegion;
+}
 
 namespace Scrivo {
 class IPageObjects;
@@ -11,16 +16,21 @@ namespace Folian {
 class CFoundLayout;
 
 // A reading of the page looks at its text first, and leaves pictures in pieces or joined with their neighbours. This puts
-// them right: makes drawings whole, and cuts different pictures from each other.
+// them right: adds lost ones, makes drawings whole, cuts different ones from each other, and drops those that are text.
 class CPicturesMender {
 public:
-    explicit CPicturesMender(Scrivo::IPageObjects* pageObjects);
+    CPicturesMender(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
     ~CPicturesMender();
 
     void Mend(CFoundLayout& foundLayout) const;
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<const Image::IRegion> area;
+
+    bool isTableOfPhotos(const CFoundBlock& block) const;
+    bool isDrawnTable(const CFoundBlock& block) const;
+    void joinParts(CFoundBlocks& blocks) const;
 };
 
 }

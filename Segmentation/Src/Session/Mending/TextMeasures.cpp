@@ -5,6 +5,7 @@
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
+#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <WordFragment.h>
 
@@ -13,6 +14,7 @@ namespace Folian {
 namespace {
 
 const CQuality MinWordQuality = 512;
+constexpr int MaxUnderlineDistance = 3; // points
 
 }
 
@@ -28,6 +30,26 @@ long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
             area += IntersectRects(word->GetRect(), rect).Area();
     }
     return area;
+}
+
+bool IsUnderline(const CSRect& line, const IExtractedObjects& objects) {
+    const int distance = ConvertPointsToPixels(MaxUnderlineDistance, objects.GetResolution());
+    const CSRect foot(line.Left, line.Top - distance, line.Right, line.Top);
+    auto words = objects.GetWordFragments().FindInRect(foot);
+    int length = 0;
+    for (const CWordFragment* word : words) {
+        const CSRect& rect = word->GetRect();
+        if (IsReadText(*word) && 2 * foot.Top >= rect.Top + rect.Bottom)
+            length += IntersectRects(rect, foot).Width();
+    }
+    return 2 * length >= line.Width();
+}
+
+Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects) {
+    auto components = objects.GetRasterComponents().FindInRect(rect);
+    auto large = objects.GetExtraRasterComponents().FindInRect(rect);
+    components.Append(large);
+    return components;
 }
 
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects) {

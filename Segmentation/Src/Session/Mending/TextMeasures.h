@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Array.h>
 #include <Rect.h>
 
 namespace Scrivo {
@@ -8,6 +9,7 @@ class IPageObjects;
 
 namespace Folian {
 
+class CRasterComponent;
 class CWordFragment;
 class IExtractedObjects;
 
@@ -16,6 +18,12 @@ bool IsReadText(const CWordFragment& word);
 
 // How much of the rectangle words cover that were read.
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
+
+// Whether words that were read stand on half of the line.
+bool IsUnderline(const CSRect& line, const IExtractedObjects& objects);
+
+// What hangs together in the rectangle, large or small, and belongs to no word.
+Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
 
 // The usual height of the lines; -1 without text.
 int MeasureTextHeight(Scrivo::IPageObjects& pageObjects);

@@ -1,0 +1,240 @@
+#include "Session/Mending/UnreadLines.h"
+
+#include "FoundLayout/FoundBlock.h"
+#include "Session/Mending/NewBlocks.h"
+#include "Session/Mending/TextMeasures.h"
+#include <algorithm>
+#include <ArrayTools.h>
+#include <cstdlib>
+#include <ExtractedObjects.h>
+#include <Histogram.h>
+#include <IntervalTools.h>
+#include <RasterInfo.h>
+#include <RecognizerTools.h>
+#include <RectTools.h>
+#include <Region.h>
+#include <Separators.h>
+#include <vector>
+#include <WordFragment.h>
+
+namespace Folian {
+
+namespace {
+
+// Points.
+constexpr int MinLooseLetterSize = 3;
+constexpr int MaxWritingHeight = 14;
+
+constexpr int MinWritingLength = 4; // letters
+
+constexpr int MinLinesCount = 3;
+constexpr int MaxWideMarks = 1; // the bar of the chosen line
+constexpr int MinWideMark = 6; // line heights
+
+// One part in so many of the distance between lines.
+constexpr int MaxUnevenness = 4;
+constexpr int MaxDistanceError = 8;
+
+const Kst::rational MaxLineHeight(3, 4); // of the distance
+
+constexpr int MinLettersCount = 3;
+constexpr int MaxLetterWidth = 3; // line heights; some touch each other
+const Kst::rational MaxLetterHeight(2, 1); // words
+constexpr int MaxBaseLineError = 8; // one part in so many of the line height
+
+// Letters and rules.
+Kst::CArray<CSRect> collectInk(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<CSRect> ink;
+    for (const CRasterComponent* component : CollectComponents(rect, objects))
+        ink.Add(component->GetRect());
+    for (const CBlackSeparators* separators : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
+        auto rules = separators->FindInRect(rect);
+        for (const CBlackSeparator* rule : rules)
+            ink.Add(rule->GetRect());
+    }
+    return ink;
+}
+
+// Of ink and words that stand inside for the greater part. Dashes and dots are none.
+Kst::CArray<CShortInterval> findLines(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<CShortInterval> lines;
+    const auto addLine = [&](const CSRect& mark) {
+        if (2 * IntersectRects(mark, rect).Area() > mark.Area())
+            lines.Add({mark.Top, mark.Bottom});
+    };
+    for (const CSRect& mark : collectInk(rect, objects))
+        addLine(mark);
+    auto words = objects.GetWordFragments().FindInRect(rect);
+    for (const CWordFragment* word : words) {
+        if (IsReadText(*word))
+            addLine(word->GetRect());
+    }
+    MergeIntervals(lines, 0);
+    if (!lines.IsEmpty()) {
+        Kst::CArray<int> heights;
+        for (const CShortInterval& line : lines)
+            heights.Add(line.Length());
+        const int height = CalculateMedian(heights);
+        RemoveIf(lines, [height](const CShortInterval& line) { return 2 * line.Length() < height; });
+    }
+    return lines;
+}
+
+// Most letters stand on one line, and none is much wider than high.
+bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
+    Kst::CArray<int> feet;
+    for (const CSRect& mark : marks) {
+        if (mark.Width() > MaxLetterWidth * line.Length())
+            return false;
+        if (3 * mark.Height() >= line.Length())
+            feet.Add(mark.Bottom);
+    }
+    if (feet.Size() < MinLettersCount)
+        return false;
+    const int baseLine = CalculateMedian(feet);
+    const auto standing = std::ranges::count_if(
+        feet, [&](int foot) { return MaxBaseLineError * std::abs(foot - baseLine) <= line.Length(); });
+    return 3 * standing >= 2 * feet.Size();
+}
+
+// A word of such a height was read close to them.
+bool hasWordBeside(const CSRect& letters, const IExtractedObjects& objects) {
+    CSRect surroundings = letters;
+    surroundings.InflateRect(letters.Height(), 0);
+    return objects.GetWordFragments().GetMap().HasAreaInRect(surroundings, [&letters](const CRectangularArea& area) {
+        const CSRect& word = area.GetRect();
+        return IsReadText(static_cast<const CWordFragment&>(area)) &&
+            letters.Height() <= MaxLetterHeight * word.Height() && 2 * GetCommonHeight(word, letters) >= word.Height();
+    });
+}
+
+bool isRead(const CShortInterval& line, const CSRect& rect, const IExtractedObjects& objects) {
+    return GetTextArea({rect.Left, line.Begin, rect.Right, line.End}, objects) > 0;
+}
+
+}
+
+bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
+    const Kst::CArray<CShortInterval> lines = findLines(rect, objects);
+    if (lines.Size() < MinLinesCount)
+        return false;
+    Kst::CArray<int> distances;
+    Kst::CArray<int> heights;
+    for (int i = 0; i < lines.Size(); i++) {
+        heights.Add(lines[i].Length());
+        if (i > 0)
+            distances.Add(lines[i].Begin - lines[i - 1].Begin);
+    }
+    const int height = CalculateMedian(heights);
+    const int distance = CalculateMedian(distances);
+    const auto isAtDistance = [distance](int other, int precision) {
+        return precision * std::abs(other - distance) <= distance;
+    };
+    const auto unevenCount =
+        std::ranges::count_if(distances, [&](int other) { return !isAtDistance(other, MaxUnevenness); });
+    const Kst::CArray<CSRect> ink = collectInk(rect, objects);
+    const auto wideCount =
+        std::ranges::count_if(ink, [height](const CSRect& mark) { return mark.Width() >= MinWideMark * height; });
+    if (height > MaxLineHeight * distance || 4 * unevenCount > distances.Size() || wideCount > MaxWideMarks)
+        return false;
+
+    const auto readCount =
+        std::ranges::count_if(lines, [&](const CShortInterval& line) { return isRead(line, rect, objects); });
+    const Kst::CArray<CShortInterval> above =
+        findLines({rect.Left, rect.Top - 2 * distance, rect.Right, rect.Top}, objects);
+    const Kst::CArray<CShortInterval> below =
+        findLines({rect.Left, rect.Bottom, rect.Right, rect.Bottom + 2 * distance}, objects);
+    const auto beginsFurtherLeft = [&](const CShortInterval& line) {
+        return GetTextArea({rect.Left - distance, line.Begin, rect.Left, line.End}, objects) > 0;
+    };
+    return 2 * readCount >= lines.Size() ||
+        (!above.IsEmpty() && !beginsFurtherLeft(above.Last()) &&
+            isAtDistance(lines.First().Begin - above.Last().Begin, MaxDistanceError)) ||
+        (!below.IsEmpty() && !beginsFurtherLeft(below.First()) &&
+            isAtDistance(below.First().Begin - lines.Last().Begin, MaxDistanceError));
+}
+
+bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {
+    Kst::CArray<CSRect> marks;
+    Kst::CArray<CShortInterval> lines;
+    for (const CRasterComponent* component : CollectComponents(rect, objects)) {
+        const CSRect& mark = component->GetRect();
+        if (2 * IntersectRects(mark, rect).Area() <= mark.Area())
+            continue;
+        marks.Add(mark);
+        lines.Add({mark.Top, mark.Bottom});
+    }
+    MergeIntervals(lines, 0);
+    int highest = 0;
+    for (const CShortInterval& line : lines)
+        highest = std::max<int>(highest, line.Length());
+    RemoveIf(lines, [highest](const CShortInterval& line) { return 3 * line.Length() < highest; });
+    int besideCount = 0;
+    for (const CShortInterval& line : lines) {
+        Kst::CArray<CSRect> letters;
+        CSRect extent;
+        for (const CSRect& mark : marks) {
+            if (line.Begin <= mark.Top && mark.Bottom <= line.End) {
+                letters.Add(mark);
+                extent.UnionRect(mark);
+            }
+        }
+        if (!areLetters(letters, line))
+            return false;
+        if (hasWordBeside(extent, objects))
+            besideCount++;
+    }
+    return !lines.IsEmpty() && 2 * besideCount >= lines.Size();
+}
+
+Kst::CArray<CSRect> FindLooseLetters(const IExtractedObjects& objects, const CBlocksMap& blocks) {
+    const int minSize = ConvertPointsToPixels(MinLooseLetterSize, objects.GetResolution());
+    Kst::CArray<CSRect> letters;
+    for (const CRasterComponent* component : objects.GetRasterComponents()) {
+        const CSRect& rect = component->GetRect();
+        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
+        if (std::max(rect.Width(), rect.Height()) >= minSize && !blocks.HasBlock(rect, holds))
+            letters.Add(rect);
+    }
+    return letters;
+}
+
+Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resolution) {
+    const int maxHeight = ConvertPointsToPixels(MaxWritingHeight, resolution);
+    struct CLine {
+        CSRect Rect;
+        Kst::CArray<CSRect> Letters;
+    };
+    Kst::CArray<CSRect> sorted = letters;
+    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
+    std::vector<CLine> lines;
+    std::vector<std::size_t> nearLines; // the others end too far before this letter and all that follow
+    for (const CSRect& letter : sorted) {
+        if (letter.Height() > maxHeight)
+            continue;
+        std::erase_if(nearLines, [&](std::size_t i) {
+            const CSRect& rect = lines[i].Rect;
+            return letter.Left - rect.Right > std::max(rect.Height(), maxHeight);
+        });
+        const auto found = std::ranges::find_if(nearLines, [&](std::size_t i) {
+            const CSRect& rect = lines[i].Rect;
+            return CalculateHorzGap(rect, letter) <= std::max(rect.Height(), letter.Height()) &&
+                2 * GetCommonHeight(rect, letter) >= std::min(rect.Height(), letter.Height());
+        });
+        if (found == nearLines.end()) {
+            nearLines.push_back(lines.size());
+            lines.push_back({letter, {letter}});
+            continue;
+        }
+        lines[*found].Rect.UnionRect(letter);
+        lines[*found].Letters.Add(letter);
+    }
+    Kst::CArray<CSRect> writing;
+    for (const CLine& line : lines) {
+        if (line.Letters.Size() >= MinWritingLength && areLetters(line.Letters, {line.Rect.Top, line.Rect.Bottom}))
+            writing.Add(line.Rect);
+    }
+    return writing;
+}
+
+}
