@@ -148,8 +148,7 @@ bool CFalsePicturesExpert::isOnDarkGround(const CSRect& rect) const {
 bool CFalsePicturesExpert::isEmptyField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
-    CSRect inside = rect;
-    inside.InflateRect(-margin, -margin);
+    const CSRect inside = InflatedRect(rect, -margin);
     return hasLineAt({rect.Left, rect.Top - margin, rect.Right, rect.Top + margin}, false) &&
         hasLineAt({rect.Left, rect.Bottom - margin, rect.Right, rect.Bottom + margin}, false) &&
         hasLineAt({rect.Left - margin, rect.Top, rect.Left + margin, rect.Bottom}, true) &&
@@ -309,8 +308,7 @@ bool CFalsePicturesExpert::isBare(const CSRect& rect) const {
 bool CFalsePicturesExpert::isFrame(const CSRect& mark) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int margin = ConvertPointsToPixels(FrameMargin, objects.GetResolution());
-    CSRect inside = mark;
-    inside.InflateRect(-margin, -margin);
+    const CSRect inside = InflatedRect(mark, -margin);
     if (inside.IsEmpty())
         return false;
     long long ink = CountBlackPixelsInRect(*objects.GetRunLengthImage(), inside);

@@ -247,8 +247,7 @@ bool CJoinedPicturesSplitter::isLogoWithName(const Kst::CArray<CSRect>& parts) c
 // Squares of one size in a row, however far around them the frame runs. None when there is anything else.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::findSignsInFrame(const CSRect& picture) const {
     const Image::IImage& image = *pageObjects->GetExtractedObjects()->GetRunLengthImage();
-    CSRect inside = picture;
-    inside.InflateRect(-toPixels(FrameThickness), -toPixels(FrameThickness));
+    CSRect inside = InflatedRect(picture, -toPixels(FrameThickness));
     if (inside.IsEmpty() || picture.Height() > toPixels(MaxSignSize) ||
         picture.Width() < MinSquaresCount * picture.Height())
         return {};

@@ -269,8 +269,7 @@ bool CLostPicturesAdder::isDrawn(
     const int closeDistance = isCorner(rule) ? 2 * textHeight : textHeight / 2;
     bool isMarkBefore = false;
     bool isMarkBehind = false;
-    CSRect surroundings = rect;
-    surroundings.InflateRect(maxDistance + 1, maxDistance + 1);
+    const CSRect surroundings = InflatedRect(rect, maxDistance + 1);
     CAreasList near;
     marks.FindAreasInRect(surroundings, near);
     for (const CRectangularArea* nearMark : near) {

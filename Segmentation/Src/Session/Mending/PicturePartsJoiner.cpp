@@ -247,8 +247,7 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findWindowButtons() const {
         const CSRect& square = component->GetRect();
         if (square.Width() < minWidth || !isSquare(square))
             continue;
-        CSRect surroundings = square;
-        surroundings.InflateRect(MaxButtonsDistance * square.Width(), 0);
+        const CSRect surroundings = InflatedRect(square, MaxButtonsDistance * square.Width(), 0);
         Kst::CArray<const CRasterComponent*> row;
         objects.GetRasterComponents().GetObjectsIntersectingRect(surroundings, row);
         if (row.Size() != 3)
@@ -338,8 +337,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const CPageParts& parts, const
             }
         }
         for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
-            CSRect surroundings = picture;
-            surroundings.InflateRect(maxGap, maxGap);
+            const CSRect surroundings = InflatedRect(picture, maxGap);
             Kst::CArray<const CBlackSeparator*> found;
             rules->GetObjectsIntersectingRect(surroundings, found);
             for (const CBlackSeparator* rule : found) {
@@ -502,8 +500,7 @@ bool CPicturePartsJoiner::isLabel(const CSRect& part, const CSRect& drawing) con
 
 // The dark ground around a light field may be so thin there that it was taken for a rule.
 bool CPicturePartsJoiner::isEdgeOfGround(const CBlackSeparator& rule) const {
-    CSRect surroundings = rule.GetRect();
-    surroundings.InflateRect(MaxContactGap, MaxContactGap);
+    const CSRect surroundings = InflatedRect(rule.GetRect(), MaxContactGap);
     Kst::CArray<const CInvertedZone*> zones;
     pageObjects->GetExtractedObjects()->GetInvertedZones().GetObjectsIntersectingRect(surroundings, zones);
     const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
@@ -548,8 +545,7 @@ bool CPicturePartsJoiner::isRuleBetween(const CSRect& first, const CSRect& secon
     const CShortInterval rows = getSpanBetween({first.Top, first.Bottom}, {second.Top, second.Bottom});
     const CSRect between(columns.Begin, rows.Begin, columns.End, rows.End);
     const int margin = ConvertPointsToPixels(MaxOverlap, objects.GetResolution());
-    CSRect whole = UniteRects(first, second);
-    whole.InflateRect(margin, margin);
+    const CSRect whole = InflatedRect(UniteRects(first, second), margin);
     for (const CBlackSeparators* rules : {&objects.GetHorzBlackSeparators(), &objects.GetVertBlackSeparators()}) {
         Kst::CArray<const CBlackSeparator*> found;
         rules->GetObjectsIntersectingRect(between, found);

@@ -99,8 +99,7 @@ bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
 
 // A word of such a height was read close to them.
 bool hasWordBeside(const CSRect& letters, const IExtractedObjects& objects) {
-    CSRect surroundings = letters;
-    surroundings.InflateRect(letters.Height(), 0);
+    const CSRect surroundings = InflatedRect(letters, letters.Height(), 0);
     return objects.GetWordFragments().GetMap().HasAreaInRect(surroundings, [&letters](const CRectangularArea& area) {
         const CSRect& word = area.GetRect();
         return IsReadText(static_cast<const CWordFragment&>(area)) &&

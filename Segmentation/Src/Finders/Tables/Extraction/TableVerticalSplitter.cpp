@@ -397,7 +397,7 @@ bool CTableVerticalSplitter::isSingleTextCell(const CRow& row) const {
 
 // Whether hardly any text touches the border.
 bool CTableVerticalSplitter::isBorderClearOfText(const CTableSplitPoint* border) const {
-    if (border == nullptr || !border->IsDrawn())
+    if (!IsDrawn(border))
         return true;
     const CTableSplitSegments& segments = border->GetSegments();
     const int above = border->GetPosition() - 2 * rowHeight;

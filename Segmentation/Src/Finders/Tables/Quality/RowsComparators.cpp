@@ -82,7 +82,7 @@ namespace {
 // A rule that is part of a line of text.
 bool isRuleInText(const CContext& context, const CTableCell& cell) {
     const CTableSplitPoint* const split = CTableCellsStructure::GetBorderSplit(cell, TCS_Bottom);
-    if (split == nullptr || !split->IsDrawn())
+    if (!IsDrawn(split))
         return false;
     const CSRect& rect = split->GetSplitPoint().GetRect();
     const int margin = ConvertPointsToPixels(1, context.GetParams().GetResolution()) / 2;
