@@ -134,6 +134,7 @@ private:
     CFoundObjects& page;
     CFoundPictures result;
     std::set<const CRasterComponent*> photos; // among the components
+    mutable long long middleInk = -1; // of the middle of the page, once somebody has asked
 
     // The surface of an inverted zone is no object beside it.
     bool isInvertedZone(const CSRect& rect) const {
@@ -397,7 +398,9 @@ private:
     bool isMiddleLight() const {
         CSRect middle(0, 0, page.Size.Width, page.Size.Height);
         middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
-        long long ink = CountBlackPixels(*GetRunsReader(*page.BlackWhite), middle);
+        if (middleInk == -1)
+            middleInk = CountBlackPixels(*GetRunsReader(*page.BlackWhite), middle);
+        long long ink = middleInk;
         for (const CRasterComponent* component : components) { // pictures on the sheet
             CSRect rect = component->GetRect();
             if (countEdges(rect) > 0)

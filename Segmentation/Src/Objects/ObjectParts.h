@@ -16,13 +16,13 @@ class CTableStructure;
 // What a picture, screenshot or chart covers without its captions. False, with `rect` as it was, for other objects.
 bool GetObjectRectWithoutCaptions(const CDocumentModelObject& object, CSRect& rect);
 
-// Of a table or an agglomerate of cells; null for other objects.
+// The structure of a table or an agglomerate of cells; null for other objects.
 const CTableStructure* GetObjectTableStructure(const CDocumentModelObject& object);
 
 // Makes new captions part of a table, picture, screenshot or chart.
 void UpdateCaptionedObject(CDocumentModelObject& object);
 
-// Of handwriting, or of a seal or signature; never null. Other objects are no marks: internal error.
+// The region of handwriting, or of a seal or signature. Other objects are no marks: internal error.
 const Image::IRegion& GetMarkRegion(const CDocumentModelObject& mark);
 
 }

@@ -10,7 +10,7 @@ namespace Folian {
 void DropWeakTitles(CTitlesSearchData& data, CHorzRunningTitleHypotheses& titles);
 // Lines that a thin rule continues, as in a form.
 void DropFieldLines(CTitlesSearchData& data, CHorzRunningTitleHypotheses& titles);
-// Of titles that stand one above the other the inner one, unless it has fewer rows.
+// Drops, of titles that stand one above the other, the inner one, unless it has fewer rows.
 void DropStackedTitles(const CTitlesSearchData& data, bool areTop, CHorzRunningTitleHypotheses& titles);
 
 }

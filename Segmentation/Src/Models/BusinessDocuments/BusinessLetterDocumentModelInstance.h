@@ -21,7 +21,7 @@ public:
     void GetObjects(Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects) const override;
 
 protected:
-    // In the order of reading: what stands above the body, the body with what stands beside it, the rest.
+    // The blocks stand in the order of reading: what stands above the body, the body with what stands beside it, the rest.
     Kst::CPtr<CFoundLayout> CreateFoundLayout() const override;
     Kst::CPtr<const Image::IRegion> CreateRegion() const override;
 

@@ -37,7 +37,7 @@ const IExtractedObjects& GetExtractedObjects(const CInstancesComparisonContext& 
 int ToPixels(const CInstancesComparisonContext& context, int points);
 int ToPixels(const CInstancesComparisonContext& context, const Kst::rational& points);
 
-// In pixels; the usual one when the height is not known.
+// The height in pixels, the usual one when it is not known.
 int GetKernelHeight(const CInstancesComparisonContext& context, int knownHeight, int usualPoints);
 
 // The instance itself or what it wraps.
@@ -47,7 +47,7 @@ const CInstance* FindInstanceOfModel(const CInstance* instance, TDocumentModel m
 CLeafBlocks GetLeafBlocks(const CInstance& instance);
 CLeafBlocks GetLeafBlocks(const CInstance& instance, TFoundBlockType type);
 
-// In pixels, the smaller of the two; -1 when neither has text.
+// The smaller text height of the two in pixels; -1 when neither has text.
 int GetCommonTextHeight(const CInstance& first, const CInstance& second);
 
 // The tables that stand in a column; appends.

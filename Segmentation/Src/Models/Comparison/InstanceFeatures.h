@@ -9,12 +9,12 @@ class CDocumentModelContext;
 class CDocumentModelInstance;
 class CTableVsListConflictResolver;
 
-// Of the instance as a whole and of the page. What a network sees on the page takes long to measure: of these only the
+// Adds features of the instance as a whole and of the page. What a network sees on the page takes long to measure: of these only the
 // wanted ones are added, all when no set is given.
 void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
     CTempObjectFeatures& features, const CFeaturesSet* wanted = nullptr);
 
-// Of its tables, pictures, screenshots, charts and separators.
+// Adds features of its tables, pictures, screenshots, charts and separators.
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
     const CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
 

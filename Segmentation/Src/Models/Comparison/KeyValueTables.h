@@ -36,7 +36,7 @@ int CountExplicitBorders(const CFoundTableBlock& table);
 // Whether the other instance has something else than text there.
 bool IsCoveredByOther(const CSRect& rect, const CLeafBlocks& otherBlocks);
 
-// Of all forms in the instance.
+// The tables of all forms in the instance.
 CTableStructures GetKeyValueTables(const CInstance& instance);
 
 // The only split between columns, or null; and the cells on its left.

@@ -4,7 +4,7 @@
 
 namespace Folian {
 
-// By the qualities that the generators gave. Of wrappers that leave the same part of the page to other models, what they
+// Compares by the qualities that the generators gave. Of wrappers that leave the same part of the page to other models, what they
 // wrap is compared.
 int CompareByQuality(const CInstancesComparison& comparison);
 

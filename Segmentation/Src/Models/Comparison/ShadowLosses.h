@@ -22,14 +22,14 @@ struct CShadowLosses {
     int TextHeight; // pixels
 
     CSRect GetKeptRect() const;
-    // In pixels; at least 1.
+    // The distance in pixels, at least 1.
     int ConvertPoints(int points) const;
     bool TouchesPageBorder(const CSRect& rect) const;
 };
 
 bool IsVerticalText(const CFoundTextBlock& block);
 
-// By the lines that are found when the region is read once more: good ones speak against the loss, noise for it.
+// Rates a loss by the lines that are found when the region is read once more: good ones speak against the loss, noise for it.
 int RateLostLines(const CShadowLosses& losses, const Image::IRegion& region, bool isInverted, bool isVertical);
 
 // A block that the edge of the kept area cuts, and its part outside.

@@ -16,7 +16,7 @@ public:
     // Gives a picture what its quality is calculated from.
     void RatePicture(CPictureDocumentModelObject& picture) const;
 
-    // Of the whole reading: good pictures on much of the area, and no words outside the pictures and blocks.
+    // Rates the whole reading: good pictures on much of the area, and no words outside the pictures and blocks.
     CQuality RatePage(const CPictures& pictures, const Kst::CArray<Kst::CPtr<CFoundBlock>>& blocks) const;
 
 private:

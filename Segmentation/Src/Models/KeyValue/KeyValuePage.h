@@ -26,7 +26,7 @@ public:
 
     int operator[](int row) const { return values[row - top]; }
 
-    // Without such a row `to` and from - 1.
+    // Without such a row they answer `to` and from - 1.
     int FindFirstFilled(int from, int to) const;
     int FindFirstEmpty(int from, int to) const;
     int FindLastFilled(int from, int to) const;

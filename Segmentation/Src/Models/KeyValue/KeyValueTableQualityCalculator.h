@@ -18,7 +18,7 @@ public:
         const CParagraphs& paragraphs, const CSRect& gap, int lineHeight, const CLineFragments& lines);
     ~CKeyValueTableQualityCalculator();
 
-    // Of all tables of a page together.
+    // Rates all tables of a page together.
     CQuality CalculateQuality(const CTables& tables) const;
 
     // Whether the lines of each key have their left or their right edges in common.

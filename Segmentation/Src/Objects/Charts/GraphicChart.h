@@ -11,7 +11,7 @@ public:
     TChartType GetType() const override { return CT_Graphic; }
     const CChartAxes& GetAxes() const { return axes; }
     void SetAxis(int side, const CChartAxis& axis); // see `CChartAxes`; the chart grows over it
-    // To the labels or the title of an axis, which may be absent yet and reaches over its texts.
+    // Adds to the labels or the title of an axis, which may be absent yet and reaches over its texts.
     void AddAxisLine(int side, bool isTitle, CLineFragment* line);
 
 protected:

@@ -98,7 +98,7 @@ private:
     void recalculateGeometry();
 };
 
-// For borders, which may be missing.
+// Whether there is a border, and it is drawn.
 template <class TSplit> bool IsDrawn(const TSplit* split) {
     return split != nullptr && split->IsDrawn();
 }

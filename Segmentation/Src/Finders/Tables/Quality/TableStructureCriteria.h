@@ -13,7 +13,7 @@ CQuality RateEmptyBounds(const CTableStructureMeasures& table);
 CQuality RateEmptyCells(const CTableStructureMeasures& table);
 CQuality RateCellsCount(const CTableStructureMeasures& table);
 
-// Where the text lies in its cells.
+// Rates where the text lies in its cells.
 CQuality RateCellsText(const CTableStructureMeasures& table);
 CQuality RateTooWideText(const CTableStructureMeasures& table);
 CQuality RateTextCovering(const CTableStructureMeasures& table);

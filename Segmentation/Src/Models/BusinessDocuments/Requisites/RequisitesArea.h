@@ -41,7 +41,7 @@ private:
     Kst::CArray<Kst::CPtr<CWordFragment>> collectWords(const Image::IRegion& region, const CSeals& seals) const;
 };
 
-// By the bottom edge.
+// Sorts things by their bottom edges.
 template <class T> void SortByBottom(Kst::CArray<T>& objects) {
     objects.QuickSort([](const T& a, const T& b) { return a->GetBottom() < b->GetBottom(); });
 }
