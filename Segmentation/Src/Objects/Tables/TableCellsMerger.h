@@ -7,7 +7,7 @@ namespace Folian {
 // The base of the classes that merge the cells of a finished grid, each for reasons of its own. Afterwards the structure
 // is put in order.
 //
-//     CEmptyCellsMerger(structure).Merge();
+//     CEmptyTableCellsMerger(structure).Merge();
 class CTableCellsMerger {
 public:
     explicit CTableCellsMerger(CTableStructure& structure) : structure(structure) {}

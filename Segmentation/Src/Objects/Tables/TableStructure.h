@@ -23,7 +23,7 @@ struct CTableBand {
 //     const Kst::CPtr<CTableStructure> structure = new CTableStructure(rect, textHeight, model, lines, words, ...);
 //     structure->SetGrid(grid);
 //     structure->SetHeader(headerKind, leftColumns, topRows, 0, 0);
-//     CEmptyCellsMerger(*structure).Merge();
+//     CEmptyTableCellsMerger(*structure).Merge();
 //     structure->SetQuality(quality);
 class CTableStructure : public CRectangularObject {
 public:

@@ -38,6 +38,18 @@ protected:
                 paragraphsRect.UnionRect(object->GetRect());
         }
     }
+    // Looks for tables in the whole column. Without a column the answer is -1.
+    int countTables() {
+        CTextColumnExtractor extractor = makeExtractor();
+        extractor.SetTablesAllowed(true);
+        extractor.SetTableDetectionAllowed(true);
+        Kst::CArray<CTextColumnIncut> noIncuts;
+        const auto column = extractor.ExtractColumn(nullptr, {}, {}, noIncuts);
+        if (column == nullptr)
+            return -1;
+        look(*column);
+        return static_cast<int>(std::ranges::count(objectTypes, MOT_Table));
+    }
     static CTextColumnIncut makeRightIncut(const CSRect& rect) {
         CTextColumnIncut incut;
         incut.SetRect(rect);
@@ -166,14 +178,7 @@ TEST_F(TextColumnExtractor, HoldsTheTablesThatTheUsualThresholdsFind) {
     CTablesExtractor(CreateRegion(Kst::CRect(0, 0, 1600, 1200)).Ptr(), page.Ptr(), recognizer.Ptr(), 0, false)
         .Extract(tables);
 
-    CTextColumnExtractor extractor = makeExtractor();
-    extractor.SetTablesAllowed(true);
-    extractor.SetTableDetectionAllowed(true);
-    Kst::CArray<CTextColumnIncut> noIncuts;
-    const auto column = extractor.ExtractColumn(nullptr, {}, {}, noIncuts);
-    ASSERT_NE(column, nullptr);
-    look(*column);
-    EXPECT_EQ(std::count(objectTypes.begin(), objectTypes.end(), MOT_Table), tables.Size());
+    EXPECT_EQ(countTables(), tables.Size());
 }
 
 // The thresholds that are made for columns see no table in two rows between rules; the usual ones do.
@@ -190,12 +195,5 @@ TEST_F(TextColumnExtractor, FindsShortTablesBetweenText) {
     maker.AddHorzRule(100, top + 155, 1500);
     maker.AddColumn(100, top + 190, 1500, 9);
 
-    CTextColumnExtractor extractor = makeExtractor();
-    extractor.SetTablesAllowed(true);
-    extractor.SetTableDetectionAllowed(true);
-    Kst::CArray<CTextColumnIncut> noIncuts;
-    const auto column = extractor.ExtractColumn(nullptr, {}, {}, noIncuts);
-    ASSERT_NE(column, nullptr);
-    look(*column);
-    EXPECT_EQ(std::count(objectTypes.begin(), objectTypes.end(), MOT_Table), 1);
+    EXPECT_EQ(countTables(), 1);
 }
