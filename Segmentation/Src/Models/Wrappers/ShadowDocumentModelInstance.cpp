@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
+#include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
@@ -38,10 +39,14 @@ CSRect widen(const CWordFragment& word) {
     return rect;
 }
 
-// Adds the white above and below that parts the word from the next lines.
-CSRect widenToNextLines(const CWordFragment& word) {
+int getHeightInLine(const CWordFragment& word) {
+    return std::min(word.GetRect().Width(), word.GetRect().Height());
+}
+
+// Adds the white above and below that parts the word from the next lines. These are also far from a lone full stop.
+CSRect widenToNextLines(const CWordFragment& word, int usualHeight) {
     CSRect rect = widen(word);
-    const int distance = 2 * std::min(word.GetRect().Width(), word.GetRect().Height());
+    const int distance = 2 * std::max(getHeightInLine(word), usualHeight);
     rect.InflateRect(word.IsVertical() ? distance : 0, word.IsVertical() ? 0 : distance);
     return rect;
 }
@@ -77,8 +82,10 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
             return true;
         });
     };
-    const auto touchesDocument = [&document](const CWordFragment& word) {
-        return document.IntersectsRect(widenToNextLines(word));
+    const auto getHeight = [](const CWordFragment* word) { return getHeightInLine(*word); };
+    const int usualHeight = MedianOf(extractedObjects.GetWordFragments(), getHeight, 0);
+    const auto touchesDocument = [&](const CWordFragment& word) {
+        return document.IntersectsRect(widenToNextLines(word, usualHeight));
     };
     if (!std::ranges::all_of(words, [&](const CWordFragment* word) { return touchesDocument(*word); }))
         keepIf([&](const CWordFragment& word) { return IsOnDarkGround(word, extractedObjects); });

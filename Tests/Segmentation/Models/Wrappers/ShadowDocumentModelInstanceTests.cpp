@@ -83,6 +83,7 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     const Kst::CRect near = maker.AddLine(600, 500, u"near");
     const Kst::CRect far = maker.AddLine(900, 500, u"far");
     const Kst::CRect nextLine = maker.AddLine(100, 830, u"next line");
+    const Kst::CRect fullStop = maker.AddLine(300, 830, u".");
     const Kst::CRect foot = maker.AddLine(100, 1000, u"foot");
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const CDocumentModelContext context = Support::MakeContext(page.Ptr());
@@ -96,6 +97,7 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     EXPECT_TRUE(area->ContainsRect(near));
     EXPECT_FALSE(area->IntersectsRect(far));
     EXPECT_TRUE(area->ContainsRect(nextLine));
+    EXPECT_TRUE(area->ContainsRect(fullStop));
     EXPECT_FALSE(area->IntersectsRect(foot));
 }
 
