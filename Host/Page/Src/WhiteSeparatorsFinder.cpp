@@ -1,7 +1,6 @@
 #include "WhiteSeparatorsFinder.h"
 
 #include "AlignedTextsFinder.h"
-#include "RowSpaces.h"
 #include "Surroundings.h"
 
 #include <algorithm>
@@ -282,12 +281,11 @@ void CWhiteSeparatorsFinder::dropCoveredBands(Kst::CArray<CSRect>& bands) {
     bands.SetSize(keptCount);
 }
 
-// Whether the words and the white between them are as wide as that many characters of one width. Numbers prove nothing.
-bool CWhiteSeparatorsFinder::isMonospace(const CSRect& left, const CSRect& right) const {
+// Whether the words and the white between them are as wide as that many characters of one width.
+bool CWhiteSeparatorsFinder::areMonospace(const CSRect& left, const CSRect& right) const {
     const auto leftText = texts.find({left.Left, left.Top});
     const auto rightText = texts.find({right.Left, right.Top});
-    if (leftText == texts.end() || rightText == texts.end() ||
-        !(leftText->second.HasLetters || rightText->second.HasLetters))
+    if (leftText == texts.end() || rightText == texts.end())
         return false;
     // In fifths of a character. Its letter leaves a fifth of white at either side, or a little less.
     const int leftParts = 5 * leftText->second.Length - 1;
@@ -299,6 +297,19 @@ bool CWhiteSeparatorsFinder::isMonospace(const CSRect& left, const CSRect& right
     };
     return isAsWide(left.Width(), leftParts) && isAsWide(right.Width(), rightParts) &&
         isAsWide(right.Left - left.Right, GapParts);
+}
+
+// Numbers and signs prove nothing, but they may follow a word that does.
+bool CWhiteSeparatorsFinder::isInMonospacedLine(
+    const CRowSpaces::CSpace& place, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
+    const auto hasLetters = [&](int word) { return texts.at({words[word].Left, words[word].Top}).HasLetters; };
+    const CRowSpaces::CSpace* space = &place;
+    while (space != nullptr && areMonospace(words[space->Left], words[space->Right])) {
+        if (hasLetters(space->Left) || hasLetters(space->Right))
+            return true;
+        space = spaces.GetNearest(space->Left);
+    }
+    return false;
 }
 
 // Nearly all its gaps are single spaces of such text, but for wide ones that it only crosses.
@@ -314,7 +325,7 @@ bool CWhiteSeparatorsFinder::isInMonospacedText(
         if (space.Rect.Left < band.Left - textHeight && space.Rect.Right > band.Right + textHeight)
             continue;
         count++;
-        monospaceCount += isMonospace(words[space.Left], words[space.Right]) && spaces.IsAsNarrowAsNeighbours(space);
+        monospaceCount += isInMonospacedLine(space, words, spaces) && spaces.IsAsNarrowAsNeighbours(space);
     }
     return rowsCount >= 2 && monospaceCount > 0 && 5 * monospaceCount >= 4 * count;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "RowSpaces.h"
+
 #include <Array.h>
 #include <Quality.h>
 #include <Rational.h>
@@ -10,7 +12,6 @@
 
 namespace Folian {
 
-class CRowSpaces;
 class CSurroundings;
 
 struct CWhiteBand {
@@ -71,7 +72,9 @@ private:
     void addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
         const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
-    bool isMonospace(const CSRect& left, const CSRect& right) const;
+    bool areMonospace(const CSRect& left, const CSRect& right) const;
+    bool isInMonospacedLine(
+        const CRowSpaces::CSpace& place, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
     bool isInMonospacedText(const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
     CQuality calculateQuality(const CSRect& band) const;
 };

@@ -419,6 +419,24 @@ TEST(WhiteSeparators, DoNotPartMonospacedWords) {
     }
 }
 
+// Numbers have one width in any text; the word before them tells.
+TEST(WhiteSeparators, DoNotPartNumbersBehindMonospacedWords) {
+    const struct {
+        const char16_t* Name; // of characters that are as wide as those of the others, or not
+        int SeparatorsCount;
+    } cases[] = {{u"advanced", 0}, {u"will", 1}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        for (const int baseLine : {100, 160, 220, 280}) {
+            int left = maker.AddLine(100, baseLine, test.Name).Right + 28;
+            left = maker.AddLine(left, baseLine, u"77").Right + 28;
+            maker.AddLine(left, baseLine, u"777");
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), test.SeparatorsCount);
+    }
+}
+
 // Wide white above and below says nothing of a space that it continues.
 TEST(WhiteSeparators, DoNotPartMonospacedWordsBetweenShortLines) {
     for (const int space : {28, 30}) {
