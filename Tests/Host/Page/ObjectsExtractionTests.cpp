@@ -424,13 +424,13 @@ TEST(WhiteSeparators, DoNotPartNumbersBehindMonospacedWords) {
     const struct {
         const char16_t* Name; // of characters that are as wide as those of the others, or not
         int SeparatorsCount;
-    } cases[] = {{u"advanced", 0}, {u"will", 1}};
+    } cases[] = {{u"advanced", 0}, {u"will", 2}};
     for (const auto& test : cases) {
         CPageMaker maker;
         for (const int baseLine : {100, 160, 220, 280}) {
             int left = maker.AddLine(100, baseLine, test.Name).Right + 28;
             left = maker.AddLine(left, baseLine, u"77").Right + 28;
-            maker.AddLine(left, baseLine, u"777");
+            maker.AddLine(left, baseLine, u"77777777");
         }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         EXPECT_EQ(page->GetExtractedObjects()->GetVertWhiteSeparators().Size(), test.SeparatorsCount);
