@@ -99,6 +99,22 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, LinesDoNotCrossRules) {
     EXPECT_EQ(getTextsCount(), 2);
 }
 
+// Narrow white may be that between words, which stand one below the other in code.
+TEST_F(TextOnlyDocumentModelGeneratorTest, LinesCrossWhiteBetweenWords) {
+    const int middle = 600;
+    for (const int top : {0, middle}) {
+        const int gap = top == 0 ? 22 : 50;
+        for (int baseLine = top + 100; baseLine < top + 500; baseLine += maker.GetLineStep())
+            maker.AddLine(maker.AddLine(100, baseLine, u"procedure").Right + gap, baseLine, u"Description");
+    }
+    for (const bool isEmergency : {false, true}) {
+        read(0, isEmergency, {0, 0, 1600, middle});
+        EXPECT_EQ(getTextsCount(), 1) << isEmergency;
+        read(0, isEmergency, {0, middle, 1600, 1200});
+        EXPECT_EQ(getTextsCount(), 2) << isEmergency;
+    }
+}
+
 TEST_F(TextOnlyDocumentModelGeneratorTest, DoubtfulLines) {
     const struct {
         int Confidence;
