@@ -25,10 +25,11 @@ class ITableBlock;
 //
 // Pages can be analysed in several threads at once. Calls for the same page, in whatever sessions, wait for each other,
 // so a callback must not wait for another thread that works on its page. All else that a host does with a page, as making
-// copies of it, is not protected.
+// copies of it, is not protected. A callback must neither analyse its own page anew nor let go of the running session.
 //
-// Arguments that are missing or out of range raise "ERR_FL__SEGMENTATION__BAD_PARAM_CALL" with the names of the
-// interface and the operation and the index of the argument.
+// A session, its analyses and its crops report an argument that is missing or a number out of range with
+// "ERR_FL__SEGMENTATION__BAD_PARAM_CALL", the names of the interface and the operation and the index of the argument.
+// Other wrong calls are internal errors: regions outside the page or of an unknown kind, missing parameters elsewhere.
 namespace Folian {
 
 class IAnalysisCallback;

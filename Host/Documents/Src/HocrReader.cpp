@@ -300,11 +300,12 @@ void CHocrReader::endElement() {
 void CHocrReader::startPage(const CTitle& title) {
     if (isInPage)
         throw CReason{"page inside a page"};
-    const std::vector<int> box = title.GetIntegers("bbox", 4);
-    if (box[0] != 0 || box[1] != 0 || std::min(box[2], box[3]) < 1 || std::max(box[2], box[3]) > MaxPageSide)
+    const Kst::CRect box = title.GetBox();
+    if (box.Left != 0 || box.Top != 0 || std::min(box.Right, box.Bottom) < 1 ||
+        std::max(box.Right, box.Bottom) > MaxPageSide)
         throw CReason{"box of the page is not \"0 0 width height\" with sides of 1 to 32766"};
     CPageDescription page;
-    page.Size = {box[2], box[3]};
+    page.Size = {box.Right, box.Bottom};
     if (const auto* const image = title.Find("image")) {
         if (image->size() != 1)
             throw CReason{"\"image\" needs 1 value"};
@@ -385,8 +386,7 @@ void CHocrReader::addText(std::string_view characters) {
 // Some recognizers round a box over the edge of the page, and give pictures without a place a box without area: there is
 // no box then.
 std::optional<Kst::CRect> CHocrReader::findBox(const CTitle& title) const {
-    const std::vector<int> values = title.GetIntegers("bbox", 4);
-    const Kst::CRect box{values[0], values[1], values[2], values[3]};
+    const Kst::CRect box = title.GetBox();
     if (box.IsEmpty())
         return std::nullopt;
     const Kst::CSize& size = pages.back().Size;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <limits>
 
 namespace Scrivo {
 
@@ -102,6 +103,20 @@ std::vector<int> CTitle::GetIntegers(std::string_view name, size_t count) const 
     for (const std::string_view value : *values)
         numbers.push_back(parseNumber<int>(name, value));
     return numbers;
+}
+
+Kst::CRect CTitle::GetBox() const {
+    const auto* const values = findValues("bbox", 4);
+    if (values == nullptr)
+        throw CReason{"\"bbox\" is missing"};
+    const auto parse = [](std::string_view value, double (*round)(double)) {
+        const double number = round(parseNumber<double>("bbox", value));
+        if (std::abs(number) > std::numeric_limits<int>::max())
+            throw CReason{"value of \"bbox\" out of range"};
+        return static_cast<int>(number);
+    };
+    return {parse((*values)[0], std::floor), parse((*values)[1], std::floor), parse((*values)[2], std::ceil),
+        parse((*values)[3], std::ceil)};
 }
 
 }

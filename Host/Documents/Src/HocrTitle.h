@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <Rect.h>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,8 @@ public:
 
     // All values of a property that must be there.
     std::vector<int> GetIntegers(std::string_view name, size_t count) const;
+    // The box, which may have decimals, in whole pixels around it.
+    Kst::CRect GetBox() const;
 
 private:
     struct CProperty {

@@ -86,6 +86,13 @@ TEST(HocrReader, ReadsAWholePage) {
     EXPECT_EQ(page.InvertedZones.size(), 1u);
 }
 
+TEST(HocrReader, WidensBoxesWithDecimalsToPixels) {
+    const CPageDescription page = readPage(inPage("<b class='ocrx_word' title='bbox 1.5 2.0 30.01 40'>a</b>"
+                                                  "<b class='ocrx_word' title='bbox 5.2 5.2 5.4 5.4'>b</b>"));
+    EXPECT_EQ(toText(page.Words[0].Rect), "(1, 2, 31, 40)");
+    EXPECT_EQ(toText(page.Words[1].Rect), "(5, 5, 6, 6)");
+}
+
 TEST(HocrReader, TakesAnglesToQuarterTurns) {
     const std::pair<const char*, int> angles[] = {{"0", 0}, {"45", 0}, {"45.5", 1}, {"90", 1}, {"180", 3}, {"270", 2},
         {"315", 2}, {"315.1", 0}, {"-90", 2}, {"-0.0001", 0}, {"450", 1}, {"-360", 0}, {"1e300", -1}};
