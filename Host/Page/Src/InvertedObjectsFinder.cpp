@@ -105,8 +105,7 @@ void CInvertedObjectsFinder::dropTakenLetters(
 
 void CInvertedObjectsFinder::FindZones(const std::vector<CRasterComponent*>& components) {
     if (!content.Description.InvertedZones.empty()) {
-        for (const Kst::CRect& zone : content.Description.InvertedZones)
-            addZone(CSRect(zone));
+        addDescribedZones();
         return;
     }
     CWords words;
@@ -138,6 +137,24 @@ void CInvertedObjectsFinder::FindZones(const std::vector<CRasterComponent*>& com
         const CSRect& zone = isPart ? darkRect : surface->GetRect();
         zones.emplace(surface, zone);
         addZone(zone);
+    }
+}
+
+// A zone inside another one tells nothing new.
+void CInvertedObjectsFinder::addDescribedZones() {
+    std::vector<CRectangularArea> zones;
+    for (const Kst::CRect& zone : content.Description.InvertedZones)
+        zones.emplace_back(CSRect(zone));
+    CRectangularAreasMapBody map;
+    for (const CRectangularArea& zone : zones)
+        map.AddObject(&zone);
+    for (const CRectangularArea& zone : zones) {
+        const CSRect& rect = zone.GetRect();
+        const auto isAround = [&](const CRectangularArea& other) {
+            return other.GetRect() == rect ? &other < &zone : other.GetRect().IncludesRect(rect);
+        };
+        if (!map.HasAreaInRect(rect, isAround))
+            addZone(rect);
     }
 }
 

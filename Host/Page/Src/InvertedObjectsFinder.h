@@ -45,6 +45,7 @@ private:
     void dropTakenLetters(const CTakenRuns& takenRuns, std::size_t firstRun, std::vector<CRasterComponent*>& letters);
     CSRect growDarkRect(const CSRect& word, const CSRect& surface);
     void addDarkHead(const CSRect& word, const std::vector<CRasterComponent*>& components);
+    void addDescribedZones();
     void addZone(const CSRect& rect);
 };
 

@@ -402,6 +402,14 @@ TEST(PageBuilder, ReadsLightLettersOnADarkSurface) {
     EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
 }
 
+TEST(PageBuilder, TakesDescribedDarkZonesOnce) {
+    CPageMaker maker;
+    maker.Description.InvertedZones = {
+        {150, 120, 300, 200}, {100, 100, 700, 220}, {600, 150, 800, 300}, {100, 100, 700, 220}, {100, 100, 110, 220}};
+    EXPECT_EQ(getRects(getObjects(maker.Build()).GetInvertedZones()),
+        (std::vector{CSRect(100, 100, 700, 220), CSRect(600, 150, 800, 300)}));
+}
+
 // The boxes of a flow chart hang together by their arrows, but a surface with a small part beside it stays whole.
 TEST(PageBuilder, TellsDarkBoxesApartThatAnArrowJoins) {
     for (const int secondWidth : {400, 40}) {

@@ -127,8 +127,12 @@ CSRect CRxycBlock::GetInnerRect(unsigned partKinds) const {
 }
 
 void CRxycBlock::SetRegionRects(const Kst::CArray<CSRect>& newCutOutRects) {
-    cutOutRects = newCutOutRects;
-    RemoveIf(cutOutRects, [&](const auto& cutOutRect) { return !cutOutRect.Intersects(GetRect()); });
+    Kst::CArray<CSRect> ownRects; // most blocks keep few of them
+    for (const CSRect& rect : newCutOutRects) {
+        if (rect.Intersects(GetRect()))
+            ownRects.Add(rect);
+    }
+    cutOutRects = std::move(ownRects);
     region = nullptr;
 }
 

@@ -10,6 +10,33 @@
 
 using namespace Folian;
 
+namespace {
+
+class CCountingManager final : public Kst::IMemoryManager {
+public:
+    std::size_t Size = 0;
+
+    void* Alloc(std::size_t size) override {
+        Size += size;
+        return Kst::GetDefaultMemoryManager()->Alloc(size);
+    }
+    void Free(void* block) override { Kst::GetDefaultMemoryManager()->Free(block); }
+};
+
+}
+
+TEST(RxycBlock, KeepsNoMemoryForWhatIsCutOutElsewhere) {
+    Support::CBlockMaker maker({0, 0, 100, 100});
+    Kst::CArray<CSRect> cutOutRects;
+    for (int i = 0; i < 10000; i++)
+        cutOutRects.Add(CSRect(i, 50, i + 1, 60));
+    CCountingManager manager;
+    const Kst::CMemoryManagerSwitcher switcher(&manager);
+    maker.Block.SetRegionRects(cutOutRects);
+    EXPECT_EQ(maker.Block.GetCutOutRects().Size(), 100);
+    EXPECT_LT(manager.Size, 1000 * sizeof(CSRect));
+}
+
 TEST(RxycBlock, RegionLeavesOutWhatWasCutOut) {
     Support::CBlockMaker maker({0, 0, 100, 100});
     CRxycBlock& block = maker.Block;
