@@ -11,6 +11,12 @@ class IRegion;
 
 namespace Folian {
 
+// What a speck costs: an object for each would take ten times as much.
+struct CComponentInk {
+    CSRect Rect;
+    int BlackPixels;
+};
+
 // Joins black runs to components: runs that touch belong together, corners included.
 //
 //     CComponentsFinder finder(width);
@@ -29,6 +35,8 @@ public:
 
     // The components by their topmost row, then by its leftmost run.
     std::vector<Kst::CPtr<CRasterComponent>> Finish();
+    // The same, but only the ink of each.
+    std::vector<CComponentInk> FinishInk();
 
     // Finds the component of a run; runs count in the order in which they were added.
     int GetComponentIndex(int run) const { return componentIndices[labels[run]]; }
@@ -43,16 +51,13 @@ private:
     // Runs that were found to hang together so far. A part that turns out to belong to an older one names it.
     struct CPart {
         int Parent;
-        int Left;
-        int Top;
-        int Right;
-        int Bottom;
+        CSRect Rect;
         int BlackPixels = 0;
         int TouchingPairs = 0;
         int RowRuns = 0;
         int ColumnRuns = 0;
-        int MaxRowRun = 1;
-        int MaxColumnRun = 1;
+        short MaxRowRun = 1;
+        short MaxColumnRun = 1;
     };
 
     const bool hasColumns;
@@ -70,6 +75,7 @@ private:
     void openColumns();
     // Ends the columns that do not go on in the lower row.
     void closeColumns(const CRuns& upper, const CRuns& lower, int bottom);
+    template <class TComponent, class TCreate> std::vector<TComponent> finish(const TCreate& create);
 };
 
 // The components of a whole black-and-white image.

@@ -288,10 +288,10 @@ private:
             for (CDottedSeparator* separator : *separators)
                 addReceiver(nullptr, separator, separator->GetRect());
         }
-        const std::vector<int> owners = FindComponentOwners(result.Components, rects);
-        for (std::size_t i = 0; i < owners.size(); i++) {
-            CRasterComponent* const component = result.Components[i].Ptr();
-            (owners[i] == -1 ? restComponents : receivers[owners[i]].Components).push_back(component);
+        const CComponentOwners owners(rects);
+        for (const Kst::CPtr<CRasterComponent>& component : result.Components) {
+            const int owner = owners.Find(component->GetRect());
+            (owner == -1 ? restComponents : receivers[owner].Components).push_back(component.Ptr());
         }
         for (const CReceiver& receiver : receivers)
             receiveComponents(receiver);

@@ -63,6 +63,7 @@ TEST(WordBoxes, NoiseAllOverThePageIsErased) {
         {"some specks", page, 15, 2, false},
         {"the dots of a photo", {0, 700, PageWidth, PageHeight}, 200, 2, false},
         {"letters that nobody has read", page, 200, 9, false},
+        {"noise that hangs together", page, 6000, 1, true},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker(PageWidth, PageHeight, 150);
@@ -74,12 +75,30 @@ TEST(WordBoxes, NoiseAllOverThePageIsErased) {
         addSpecks(maker, test.Rect, test.Count, test.MaxSide);
         const Kst::CPtr<Image::IImage> image = maker.CreateImage();
         const int ink = CountBlackPixels(*image);
+        const int marginInk = CountBlackPixelsInRect(*image, margin);
         Scrivo::CPageDescription description = maker.Description;
         Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FitWordBoxes(image.Ptr(), description);
         EXPECT_EQ(CountBlackPixels(*image) < ink, test.IsErased) << test.Name;
-        EXPECT_EQ(CountBlackPixelsInRect(*image, margin) == 0, test.IsErased) << test.Name;
+        EXPECT_EQ(CountBlackPixelsInRect(*image, margin) <= marginInk / 10, test.IsErased) << test.Name;
         EXPECT_GE(CountBlackPixelsInRect(*image, text), textInk) << test.Name;
         EXPECT_GE(CountBlackPixelsInRect(*image, photo), 9 * photoInk / 10) << test.Name;
+    }
+}
+
+// Little of the page is left to tell then, so the noise must be dense.
+TEST(WordBoxes, NoiseBesideALargePhotoIsErased) {
+    const Kst::CRect top(0, 0, PageWidth, 600);
+    const Kst::CRect photo(100, 600, 1140, 1750);
+    for (const int specksCount : {200, 1000}) {
+        Support::CPageMaker maker(PageWidth, PageHeight, 150);
+        maker.AddPicture(photo, false);
+        addSpecks(maker, {0, 0, PageWidth, PageHeight}, specksCount);
+        const Kst::CPtr<Image::IImage> image = maker.CreateImage();
+        const int photoInk = CountBlackPixelsInRect(*image, photo);
+        const int topInk = CountBlackPixelsInRect(*image, top);
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FitWordBoxes(image.Ptr(), maker.Description);
+        EXPECT_EQ(CountBlackPixelsInRect(*image, top) < topInk / 10, specksCount == 1000);
+        EXPECT_GE(CountBlackPixelsInRect(*image, photo), 9 * photoInk / 10);
     }
 }
 

@@ -85,7 +85,8 @@ bool CPictureRegionCompletion::fillBays(CPictureRegion& picture, bool isFrameAdd
     const bool hasFilled = rects.Size() > oldCount;
     if (isFrameAdded)
         AddPictureFrame(framing, picture, rects);
-    picture.SetRegion(CreateRegionFromRects(rects));
+    if (rects.Size() > oldCount)
+        picture.SetRegion(CreateRegionFromRects(rects));
     return hasFilled;
 }
 
