@@ -5,7 +5,8 @@
 
 namespace Folian {
 
-// The images from which a page is built. A black-and-white page has only the first, a gray one no colour.
+// The images from which a page is built. A black-and-white page has only the first, and so has one of more than 200 million
+// pixels; a gray one has no colour.
 struct CPageImages {
     Kst::CPtr<Image::IImage> BlackWhite;
     Kst::CPtr<Image::IImage> Gray;

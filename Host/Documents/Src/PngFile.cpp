@@ -16,6 +16,7 @@ const Kst::CMessage BadFile(u"ERR_FOLIAN__PAGE_IMAGE__BAD_FILE");
 constexpr double MetresInInch = 0.0254;
 constexpr int MaxResolution = 32767;
 constexpr int SignatureSize = 8;
+constexpr size_t MaxInterlacedSize = size_t{1} << 30; // all rows are in memory at once
 
 }
 
@@ -81,6 +82,8 @@ void CPngFile::readHeader() {
         channelCount = png_get_channels(reader.Png, reader.Info);
         rowSize = png_get_rowbytes(reader.Png, reader.Info);
     });
+    if (isInterlaced && rowSize * height > MaxInterlacedSize)
+        Refuse(u"too large for an interlaced file");
 }
 
 void CPngFile::readResolution() {

@@ -7,6 +7,7 @@
 #include <Image.h>
 #include <PageImages.h>
 #include <png.h>
+#include <RleImageTools.h>
 #include <string>
 #include <sys/stat.h>
 #include <TextOrientation.h>
@@ -124,6 +125,21 @@ TEST_F(PageImages, BlackWhiteFileGivesOneImage) {
     EXPECT_EQ(images.BlackWhite->GetImageInfo()->GetXResolution(), 300);
     EXPECT_EQ(images.Gray.Ptr(), nullptr);
     EXPECT_EQ(images.Colour.Ptr(), nullptr);
+}
+
+// Their tones would take more memory than the rest of the analysis.
+TEST_F(PageImages, HugeFilesGiveNoTones) {
+    constexpr int Width = 20000;
+    constexpr int Height = 10001;
+    constexpr int RowSize = Width / 4;
+    CPicture picture{Width, Height, PNG_COLOR_TYPE_GRAY, 2, std::string(size_t{RowSize} * Height, '\xFF')};
+    const Kst::CRect dark(400, 9000, 800, 10001);
+    for (int y = dark.Top; y < dark.Bottom; y++)
+        picture.Pixels.replace(size_t{RowSize} * y + dark.Left / 4, dark.Width() / 4, dark.Width() / 4, '\x55');
+    const CPageImages images = read(picture);
+    EXPECT_EQ(images.Gray.Ptr(), nullptr);
+    EXPECT_EQ(Folian::CountBlackPixels(*images.BlackWhite), dark.Area());
+    EXPECT_EQ(Folian::CountBlackPixelsInRect(*images.BlackWhite, dark), dark.Area());
 }
 
 TEST_F(PageImages, FindsRunsAcrossAllPixels) {
@@ -270,6 +286,15 @@ TEST_F(PageImages, RefusesWhatIsNoImageOfThePage) {
     page.ImageName = u"pipe";
     ASSERT_EQ(mkfifo((folder + "/pipe").c_str(), 0600), 0);
     EXPECT_EQ(refusal(), "no regular file");
+}
+
+// Such a file of a few kilobytes would take all memory.
+TEST_F(PageImages, RefusesMillionsOfDots) {
+    constexpr int Side = 6400;
+    const CPicture picture{Side, Side, PNG_COLOR_TYPE_GRAY, 1, std::string(Side / 8 * Side, '\x55')};
+    page.Size = {Side, Side};
+    write(makePng(picture));
+    EXPECT_EQ(refusal(), "the image is nothing but dots");
 }
 
 // A damaged file is refused, or gives the right pixels when the damage lies beside them.
