@@ -222,6 +222,7 @@ Kst::CPtr<Scrivo::ILayout> analysePage(
     const Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
     Folian::RemoveNoiseWords(description.Words);
+    Folian::RemoveNoisePictures(description);
     builder->FitWordBoxes(images.BlackWhite.Ptr(), description);
     const auto services = Kst::CreateObject<Folian::IPageServices>(u"Folian.PageServices")->CreateSession();
     Folian::CPageOptions options;

@@ -10,4 +10,7 @@ namespace Folian {
 // with little confidence and stand far from all text.
 void RemoveNoiseWords(std::vector<Scrivo::CDescribedWord>& words);
 
+// On coarse scans signs such as ":=" are taken for pictures. These are no larger than letters and stand in a line of text.
+void RemoveNoisePictures(Scrivo::CPageDescription& description);
+
 }

@@ -43,6 +43,8 @@ public:
 
     bool IsEmpty() const { return areas.IsEmpty(); }
 
+    int GetTextHeight() const { return textHeight; }
+
 private:
     Kst::CArray<CRectangularArea> areas;
     CRectangularAreasMapBody horizontalWords;
@@ -65,6 +67,16 @@ void RemoveNoiseWords(std::vector<Scrivo::CDescribedWord>& words) {
         return;
     std::erase_if(
         words, [&](const Scrivo::CDescribedWord& word) { return isDoubtfulMark(word) && !text.IsBeside(word.Rect); });
+}
+
+void RemoveNoisePictures(Scrivo::CPageDescription& description) {
+    if (description.Pictures.empty())
+        return;
+    const CTextAround text(description.Words);
+    std::erase_if(description.Pictures, [&text](const Scrivo::CDescribedPicture& picture) {
+        return std::min(picture.Rect.Width(), picture.Rect.Height()) <= text.GetTextHeight() &&
+            text.IsBeside(picture.Rect);
+    });
 }
 
 }

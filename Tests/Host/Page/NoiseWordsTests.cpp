@@ -50,4 +50,27 @@ TEST(NoiseWords, StayWhereNothingElseIsRead) {
     EXPECT_EQ(description.Words.size(), 1u);
 }
 
+TEST(NoisePictures, AreAsSmallAsLettersInALineOfText) {
+    Support::CPageMaker maker(1000, 1000);
+    maker.AddLine(100, 100, u"names none once");
+    const Kst::CRect word = maker.Description.Words.back().Rect;
+    const int height = word.Height();
+    const int right = word.Right + height;
+    const struct {
+        Kst::CRect Rect;
+        bool IsKept;
+    } cases[] = {
+        {{right, word.Top, right + 3 * height, word.Bottom}, false}, // as low as text
+        {{right, word.Top, right + 3 * height, word.Bottom + 1}, true},
+        {{right, word.Top, right + height, word.Bottom + height}, false}, // as narrow as a letter
+        {{word.Left, word.Top, word.Left + 5, word.Bottom}, false}, // on a word
+        {{word.Left, word.Bottom + 5, right, word.Bottom + 15}, true}, // an ornament below
+    };
+    for (const auto& [rect, isKept] : cases) {
+        maker.Description.Pictures = {{rect, false}};
+        RemoveNoisePictures(maker.Description);
+        EXPECT_EQ(!maker.Description.Pictures.empty(), isKept) << rect.Left << ' ' << rect.Top;
+    }
+}
+
 }
