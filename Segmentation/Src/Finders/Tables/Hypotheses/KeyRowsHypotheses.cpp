@@ -278,6 +278,14 @@ private:
     }
 };
 
+// Lines of text have white between them. What lies crosswise has no rows, but all kinds of names.
+bool doLinesCoverEachOther(const CLineRects& lines) {
+    long long area = 0;
+    for (const CSRect& line : lines)
+        area += line.Area();
+    return area > UniteRects(lines).Area();
+}
+
 }
 
 void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSeparatorVariant>& whiteSeparators,
@@ -291,7 +299,7 @@ void FindTablesByKeyRows(CTableHypothesesSearch& search, const Kst::CArray<CSepa
         CLineRects lines;
         CutLinesIntoAlignedTexts(
             search.Lines, search.ExtractedObjects, search.LineHeight, headings, withNarrowSpaces, lines);
-        if (lines.Size() > usualCount)
+        if (lines.Size() > usualCount && !doLinesCoverEachOther(lines))
             CNamedTextsSearch(search, {search, whiteSeparators, headings, lines}).Find(hypotheses);
         usualCount = lines.Size();
     }

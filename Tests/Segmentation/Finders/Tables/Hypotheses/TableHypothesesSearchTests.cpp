@@ -306,6 +306,20 @@ TEST(TableHypothesesSearch, EndsNamedTextsWhereTheNamesEnd) {
     EXPECT_EQ(rects, (std::vector{CSRect(90, 90, 610, 275), CSRect(90, 390, 610, 575)}));
 }
 
+// Thousands of words that lie on each other would take minutes.
+TEST(TableHypothesesSearch, FindsNoRowsInTextThatCoversItself) {
+    for (const int count : {1, 4}) {
+        CSearch search;
+        for (int i = 0; i < count; i++) {
+            for (const int top : {100, 160, 220}) {
+                search.AddLine(CSRect(100, top, 180, top + 40));
+                search.AddLine(CSRect(200, top, 600, top + 40));
+            }
+        }
+        EXPECT_EQ(search.FindByKeyRows().empty(), count > 1);
+    }
+}
+
 // With the few lines across all columns between them, the parts of a table are a place, too.
 TEST(TableHypothesesSearch, JoinsNamedTextsAcrossWideRows) {
     for (const int linesCount : {1, 2, 3}) {
