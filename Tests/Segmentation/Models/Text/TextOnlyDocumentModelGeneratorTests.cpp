@@ -103,7 +103,7 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, LinesDoNotCrossRules) {
 TEST_F(TextOnlyDocumentModelGeneratorTest, LinesCrossWhiteBetweenWords) {
     const int middle = 600;
     for (const int top : {0, middle}) {
-        const int gap = top == 0 ? 22 : 50;
+        const int gap = top == 0 ? 26 : 50;
         for (int baseLine = top + 100; baseLine < top + 500; baseLine += maker.GetLineStep())
             maker.AddLine(maker.AddLine(100, baseLine, u"procedure").Right + gap, baseLine, u"Description");
     }
