@@ -89,8 +89,6 @@ void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObje
         return;
     const Kst::CPtr<const Image::IRegion> pictureRegion = createPictureRegion();
     for (CPictureCandidate* candidate : candidates) {
-        if (isTextFetched)
-            FetchPictureTexts(*area, steps.Evidence, *candidate);
         const Kst::CPtr<CPictureDocumentModelObject> picture =
             createPicture(steps.Evidence, *candidate, *pictureRegion);
         if (picture->GetQuality() >= MinQuality)
@@ -130,8 +128,6 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     if (!area->HoldsPicture(candidate.Rect))
         return nullptr;
     candidate.Quality = candidate.Quality * steps.Rater.CalculateQuality(candidate, isConfirmed);
-    if (isTextFetched)
-        FetchPictureTexts(*area, steps.Evidence, candidate);
     return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }
 
@@ -153,8 +149,8 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::createPicture(
     Kst::Check(area->Region->Intersects(*region));
     const Kst::CPtr<CPictureDocumentModelObject> picture =
         CPictureDocumentModelObject::Create(region.Ptr(), area->PageObjects.Ptr(), false);
-    for (const Kst::CPtr<CUnconstrainedText>& text : candidate.Texts)
-        picture->AddInnerObject(text.Ptr());
+    if (isTextFetched)
+        picture->SetInnerObjectsSearch(MakePictureTextsSearch(*area, evidence, candidate.Rect));
     if (candidate.HasFrame())
         picture->SetSeparatorsBox(candidate.SeparatorsBox);
     picture->SetBaseQuality(candidate.Quality);

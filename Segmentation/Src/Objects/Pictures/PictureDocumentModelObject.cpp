@@ -59,6 +59,12 @@ void CPictureDocumentModelObject::AddInnerObject(CDocumentModelObject* object) {
     isCalculated = false;
 }
 
+const CPictureDocumentModelObject::CInnerObjects& CPictureDocumentModelObject::GetInnerObjects() const {
+    if (innerObjectsSearch)
+        innerObjects.Append(std::exchange(innerObjectsSearch, nullptr)());
+    return innerObjects;
+}
+
 void CPictureDocumentModelObject::SetXPictures(const CXPictures& images) {
     xPictures = images;
     isCalculated = false;
@@ -84,10 +90,7 @@ CQuality CPictureDocumentModelObject::GetQuality() const {
 void CPictureDocumentModelObject::calculatePictureRect() {
     part.Rect = CSRect(part.Region->GetBoundingRect());
     part.Rect.UnionRect(part.SeparatorsBox.Rect);
-    CSRect rect = part.Rect;
-    for (const Kst::CPtr<CDocumentModelObject>& object : innerObjects)
-        rect.UnionRect(object->GetRect());
-    SetRect(rect);
+    SetRect(part.Rect);
 }
 
 CQuality CPictureDocumentModelObject::calculateQuality() const {

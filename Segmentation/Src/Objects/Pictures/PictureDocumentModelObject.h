@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Objects/CaptionedDocumentModelObject.h"
+#include <functional>
 #include <HashTable.h>
 #include <SeparatorsBox.h>
 #include <UnicodeString.h>
@@ -42,6 +43,7 @@ struct CPictureComponents {
 class CPictureDocumentModelObject : public CCaptionedDocumentModelObject {
 public:
     using CXPictures = Kst::CHashTable<const Sidelo::IDocumentImage*>;
+    using CInnerObjects = Kst::CArray<Kst::CPtr<CDocumentModelObject>>;
 
     // A fixed quality is the best one, whatever is known.
     static Kst::CPtr<CPictureDocumentModelObject> Create(
@@ -53,6 +55,8 @@ public:
     void SetComponentStatistics(const CPictureComponents& newComponents);
     void SetSeparatorsBox(const CSeparatorsBox& box);
     void AddInnerObject(CDocumentModelObject* object);
+    // They are looked for when somebody asks for them: most pictures that are tried are given up before.
+    void SetInnerObjectsSearch(std::function<CInnerObjects()> search) { innerObjectsSearch = std::move(search); }
 
     // The images of the source document that words inside the picture refer to.
     const CXPictures& GetXPictures() const { return xPictures; }
@@ -68,7 +72,7 @@ public:
 
     const CPicturePart& GetPictureRect() const { return part; }
     bool HasSeparatorsBox() const { return !part.SeparatorsBox.Rect.IsEmpty(); }
-    const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& GetInnerObjects() const { return innerObjects; }
+    const CInnerObjects& GetInnerObjects() const;
 
 private:
     CPicturePart part;
@@ -79,7 +83,8 @@ private:
     CQuality pictureVsTextQuality;
     CPictureComponents components;
     CXPictures xPictures;
-    Kst::CArray<Kst::CPtr<CDocumentModelObject>> innerObjects;
+    mutable CInnerObjects innerObjects;
+    mutable std::function<CInnerObjects()> innerObjectsSearch; // empty: all are there
     CQuality quality;
     bool isCalculated = false;
 

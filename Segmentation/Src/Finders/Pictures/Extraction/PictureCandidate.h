@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Objects/Text/UnconstrainedText.h"
 #include <Quality.h>
 #include <SeparatorsBox.h>
 
@@ -14,7 +13,6 @@ struct CPictureCandidate {
 
     CSRect Rect;
     CQuality Quality = CQuality::BestQuality;
-    Kst::CArray<Kst::CPtr<CUnconstrainedText>> Texts; // inside it
     CSeparatorsBox SeparatorsBox; // its frame; the rectangle is empty when there is none
     Kst::CFastArray<const CWordFragment*, 1> XPictureWords; // the pictures of the source document that it shows
 

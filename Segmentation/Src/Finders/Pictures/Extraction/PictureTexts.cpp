@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
+#include <MixinOptionGuard.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageAreas.h>
@@ -54,17 +55,66 @@ Kst::CPtr<CLineFragments> extractLines(const CWords& words, Scrivo::IPageObjects
         ->BuildLines(words, obstacles, page.GetExtractedObjects(), params.Ptr());
 }
 
-void fetchLightTexts(
-    const CPicturesArea& area, const CSRect& pictureRect, Kst::CArray<Kst::CPtr<CUnconstrainedText>>& texts) {
-    Scrivo::IPageObjects& page = *area.PageObjects;
+class CPictureTextsSearch {
+public:
+    CPictureTextsSearch(const CPicturesArea& area, const CPicturesEvidence& evidence, const CSRect& pictureRect)
+        : areaRegion(area.Region->Copy()),
+          pageObjects(area.PageObjects),
+          textHeight(area.TextHeight),
+          lines(evidence.Lines),
+          pictureRect(pictureRect),
+          hasLargeWord(Folian::hasLargeWord(area, pictureRect)) {
+        const auto option = Kst::TryCast<IExtractedObjectsMixinOption>(pageObjects->GetExtractedObjects());
+        mixinOption = option == nullptr ? 0 : option->GetMixinOption();
+    }
+
+    CPictureDocumentModelObject::CInnerObjects operator()() const {
+        // The page looks as it did when the picture was found.
+        const CMixinOptionGuard guard(pageObjects->GetExtractedObjects(), mixinOption);
+        const Kst::CPtr<Image::IRegion> region = areaRegion->Copy();
+        region->IntersectRect(pictureRect);
+        CPictureTextFetcher fetcher(region.Ptr(), pageObjects.Ptr());
+        if (hasLargeWord) {
+            auto pictureLines = lines->FindInRect<CLineFragment>(pictureRect);
+            RemoveIf(pictureLines, [](const CLineFragment* line) { return line->IsInverted(); });
+            fetcher.SetLines(pictureLines);
+        } else {
+            fetcher.CollectLines(*lines);
+        }
+        CTexts texts;
+        fetcher.FetchText(true, texts);
+        if (hasLargeWord)
+            fetchLightTexts(texts);
+        CPictureDocumentModelObject::CInnerObjects objects;
+        for (const Kst::CPtr<CUnconstrainedText>& text : texts)
+            objects.Add(text);
+        return objects;
+    }
+
+private:
+    using CTexts = Kst::CArray<Kst::CPtr<CUnconstrainedText>>;
+
+    const Kst::CPtr<const Image::IRegion> areaRegion;
+    const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const int textHeight;
+    const Kst::CPtr<CLineFragments> lines;
+    const CSRect pictureRect;
+    const bool hasLargeWord;
+    int mixinOption = 0;
+
+    void fetchLightTexts(CTexts& texts) const;
+};
+
+void CPictureTextsSearch::fetchLightTexts(CTexts& texts) const {
+    Scrivo::IPageObjects& page = *pageObjects;
     Kst::CRect rect = pictureRect;
-    const Kst::CPtr<Image::IRegion> areaRegion = area.Region->Copy();
-    page.ConvertRegionToImagePrepare(*areaRegion);
-    page.ConvertRegionToImage(*areaRegion);
+    const Kst::CPtr<Image::IRegion> imageRegion = areaRegion->Copy();
+    page.ConvertRegionToImagePrepare(*imageRegion);
+    page.ConvertRegionToImage(*imageRegion);
     page.ConvertRectToImagePrepare(rect);
     page.ConvertRectToImage(rect);
     const Kst::CPtr<Image::IRegion> region = CreateRegion(rect);
-    region->Intersect(*areaRegion);
+    region->Intersect(*imageRegion);
     region->Intersect(*page.GetRegion());
     if (region->IsEmpty())
         return;
@@ -77,10 +127,10 @@ void fetchLightTexts(
         if (!word->IsInverted() && CSRect(rect).IncludesRect(word->GetRect()))
             words.Add(word);
     }
-    const Kst::CPtr<CLineFragments> lines = extractLines(words, *lightPage, area.TextHeight);
+    const Kst::CPtr<CLineFragments> lightLines = extractLines(words, *lightPage, textHeight);
     CPictureTextFetcher fetcher(CreateRegion(rect).Ptr(), lightPage.Ptr());
-    fetcher.CollectLines(*lines);
-    Kst::CArray<Kst::CPtr<CUnconstrainedText>> found;
+    fetcher.CollectLines(*lightLines);
+    CTexts found;
     fetcher.FetchText(true, found);
     for (const Kst::CPtr<CUnconstrainedText>& text : found) {
         text->ConvertCoordinates(*lightPage, page);
@@ -91,21 +141,9 @@ void fetchLightTexts(
 
 }
 
-void FetchPictureTexts(const CPicturesArea& area, const CPicturesEvidence& evidence, CPictureCandidate& candidate) {
-    const Kst::CPtr<Image::IRegion> region = area.Region->Copy();
-    region->IntersectRect(candidate.Rect);
-    CPictureTextFetcher fetcher(region.Ptr(), area.PageObjects.Ptr());
-    const bool isLarge = hasLargeWord(area, candidate.Rect);
-    if (isLarge) {
-        auto lines = evidence.Lines->FindInRect<CLineFragment>(candidate.Rect);
-        RemoveIf(lines, [](const CLineFragment* line) { return line->IsInverted(); });
-        fetcher.SetLines(lines);
-    } else {
-        fetcher.CollectLines(*evidence.Lines);
-    }
-    fetcher.FetchText(true, candidate.Texts);
-    if (isLarge)
-        fetchLightTexts(area, candidate.Rect, candidate.Texts);
+std::function<CPictureDocumentModelObject::CInnerObjects()> MakePictureTextsSearch(
+    const CPicturesArea& area, const CPicturesEvidence& evidence, const CSRect& pictureRect) {
+    return CPictureTextsSearch(area, evidence, pictureRect);
 }
 
 }

@@ -1,11 +1,13 @@
 #pragma once
 
-#include "Finders/Pictures/Extraction/PictureCandidate.h"
 #include "Finders/Pictures/Extraction/PicturesArea.h"
+#include "Objects/Pictures/PictureDocumentModelObject.h"
 
 namespace Folian {
 
-// Finds the texts inside a picture. Where a large word was read, light letters on dark are looked for as well.
-void FetchPictureTexts(const CPicturesArea& area, const CPicturesEvidence& evidence, CPictureCandidate& candidate);
+// The search for the texts inside a picture, which may run when the area is gone. Where a large word was read, light
+// letters on dark are looked for as well.
+std::function<CPictureDocumentModelObject::CInnerObjects()> MakePictureTextsSearch(
+    const CPicturesArea& area, const CPicturesEvidence& evidence, const CSRect& pictureRect);
 
 }
