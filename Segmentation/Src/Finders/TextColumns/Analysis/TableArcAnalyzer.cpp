@@ -169,12 +169,15 @@ Kst::CPtr<CArcAnalysisResult> CTableArcAnalyzer::createResult() {
     }
 
     setExhausted();
+    const CQuality upperQuality = calculateQuality();
+    if (upperQuality < MinTableQuality)
+        return nullptr;
     const Kst::CPtr<CTableStructure> structure = analyzeTable();
     if (structure == nullptr || !getStrip().ContainsRect(structure->GetRect()) ||
         (!context.TableDetectionAllowed && structure->IsPurelyWhiteTable()))
         return nullptr;
     const CQuality tableQuality = estimator->EstimateQuality(*structure);
-    const CQuality quality = std::min(calculateQuality(), tableQuality);
+    const CQuality quality = std::min(upperQuality, tableQuality);
     if (quality < MinTableQuality || hasRunningTextAcross(*structure))
         return nullptr;
     const Kst::CPtr<CTableDocumentModelObject> table =
