@@ -151,11 +151,12 @@ void CFoundTablesAnalyzer::addStructure(
     table.Structure = structure;
     table.Kind = kind;
     table.Quality = estimator->EstimateQuality(*structure);
+    if (table.Quality < modes.GetMinQuality())
+        return;
     table.FinalQuality = calculateStickingOutQuality(*structure) * table.Quality;
     CTableQualityCalculator(*structure, qualityParams)
         .CalculateEmptyRowsAndColumnsPenalties(table.EmptyRowsPenalty, table.EmptyColumnsPenalty);
-    if (table.Quality >= modes.GetMinQuality())
-        tables.Add(table);
+    tables.Add(table);
 }
 
 bool CFoundTablesAnalyzer::isInArea(const CTableStructure& structure) const {

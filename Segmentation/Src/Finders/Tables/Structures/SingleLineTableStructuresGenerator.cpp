@@ -101,9 +101,11 @@ void CSingleLineTableStructuresGenerator::generateWithoutHeader(CTableStructures
         if (isCjkPage && params.LineHeight > 0)
             hypotheses.Add(selectWideCuts());
     }
-    for (const CSplitPoints& columns : hypotheses) {
-        if (!columns.IsEmpty())
-            addStructure(CTableHeaderStructure(), rows, columns, structures);
+    RemoveIf(hypotheses, [](const CSplitPoints& columns) { return columns.IsEmpty(); });
+    for (int i = 0; i < hypotheses.Size(); i++) {
+        // They often select the same cuts.
+        if (i == 0 || !std::ranges::equal(hypotheses[i], hypotheses[i - 1]))
+            addStructure(CTableHeaderStructure(), rows, hypotheses[i], structures);
     }
 }
 
