@@ -20,6 +20,7 @@ constexpr int MinPieceLength = 12; // of a rule that is broken, as where each ce
 constexpr int MaxRadius = 12; // of the corners of a box
 constexpr int MinRoundBox = 16; // its height; words in running text may have a lower one around them
 constexpr int MaxThickness = 6;
+constexpr int MinGroundHeight = 12;
 constexpr int MaxBreak = 2; // between two pieces of a rule
 
 constexpr int SamplesOfRule = 8;
@@ -63,6 +64,7 @@ public:
           minLength(PointsToPixels(MinLength, resolution)),
           minPieceLength(PointsToPixels(MinPieceLength, resolution)),
           maxThickness(PointsToPixels(MaxThickness, resolution)),
+          minGroundHeight(PointsToPixels(MinGroundHeight, resolution)),
           maxBreak(PointsToPixels(MaxBreak, resolution)) {}
 
     // Short rules count where they lead from one of the crossing rules to the next, but not as the sides of a small box.
@@ -74,6 +76,7 @@ public:
         }
         closeStacks(INT_MAX);
         joinPieces();
+        dropGrounds();
         for (const CStack& piece : pieces) {
             if ((piece.Rect.Width() >= minLength || isBetweenRules(piece.Rect, crossing)) &&
                 !isInsideOneOf(piece.Rect, excluded))
@@ -88,6 +91,7 @@ private:
     const int minLength;
     const int minPieceLength;
     const int maxThickness;
+    const int minGroundHeight;
     const int maxBreak;
     std::vector<CStack> stacks; // may still grow; from the oldest
     std::vector<CStack> shortStacks;
@@ -211,6 +215,38 @@ private:
                 }
             }
         }
+    }
+
+    // Thin rules no farther apart than the gaps in one of them are the rows of a dotted or hatched ground, unless a few of
+    // them make one thick rule.
+    void dropGrounds() {
+        std::vector<Kst::CRect> grounds;
+        std::vector<std::size_t> groundOfPiece(pieces.size());
+        const auto isThin = [this](const CStack& piece) { return piece.Rect.Height() <= maxBreak; };
+        std::size_t first = 0; // that may reach down to the next piece
+        for (std::size_t i = 0; i < pieces.size(); i++) {
+            const Kst::CRect& rect = pieces[i].Rect;
+            while (first < i && pieces[first].Rect.Top + maxBreak + maxGap < rect.Top)
+                first++;
+            const auto isRowAbove = [&](const CStack& piece) {
+                return isThin(piece) && isThin(pieces[i]) && rect.Top > piece.Rect.Top &&
+                    rect.Top - piece.Rect.Bottom <= maxGap &&
+                    2 * (std::min(rect.Right, piece.Rect.Right) - std::max(rect.Left, piece.Rect.Left)) >
+                    std::max(rect.Width(), piece.Rect.Width());
+            };
+            const auto above = std::find_if(pieces.begin() + first, pieces.begin() + i, isRowAbove);
+            const bool isNext = above != pieces.begin() + i;
+            groundOfPiece[i] = isNext ? groundOfPiece[above - pieces.begin()] : grounds.size();
+            if (!isNext)
+                grounds.push_back(rect);
+            grounds[groundOfPiece[i]].UnionRect(rect);
+        }
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < pieces.size(); i++) {
+            if (!isThin(pieces[i]) || grounds[groundOfPiece[i]].Height() < minGroundHeight)
+                std::swap(pieces[count++], pieces[i]);
+        }
+        pieces.resize(count);
     }
 
     // One after another. Slanted rules side by side overlap in both directions and stay apart.

@@ -402,6 +402,16 @@ TEST(PageBuilder, ReadsLightLettersOnADarkSurface) {
     EXPECT_TRUE(objects.GetImageAreas().IsEmpty());
 }
 
+// The rows of dots or lines that shade a box.
+TEST(PageBuilder, TellsAShadedGroundFromRules) {
+    for (const int rowsCount : {1, 16, 18, 200}) {
+        CPageMaker maker;
+        for (int i = 0; i < rowsCount; i++)
+            maker.AddBlackRect({100, 100 + 3 * i, 900, 101 + 3 * i});
+        EXPECT_EQ(getObjects(maker.Build()).GetHorzBlackSeparators().Size(), rowsCount <= 16 ? rowsCount : 0);
+    }
+}
+
 TEST(PageBuilder, TakesDescribedDarkZonesOnce) {
     CPageMaker maker;
     maker.Description.InvertedZones = {

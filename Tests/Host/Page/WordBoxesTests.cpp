@@ -102,6 +102,24 @@ TEST(WordBoxes, NoiseBesideALargePhotoIsErased) {
     }
 }
 
+// Half a page may be a dotted ground or photo, but not one of gigabytes.
+TEST(WordBoxes, MillionsOfSpecksAreErased) {
+    for (const int width : {4000, 6000}) {
+        Support::CPageMaker maker(width, 6000, 600);
+        const Kst::CPtr<Image::IImage> image = maker.CreateImage();
+        const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(image->GetWriter());
+        for (int y = 0; y < 3000; y += 2) {
+            Image::CRleRun* run = writer->GetRowBuffer(y);
+            for (int x = 0; x < width; x += 2)
+                *run++ = {static_cast<short>(x), static_cast<short>(x + 1)};
+            writer->CommitRow(y, run);
+            writer->ReleaseRow(y);
+        }
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FitWordBoxes(image.Ptr(), maker.Description);
+        EXPECT_EQ(CountBlackPixels(*image) == 0, width == 6000);
+    }
+}
+
 TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
     const struct {
         int Side, Distance, Confidence;
