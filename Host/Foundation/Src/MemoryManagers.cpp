@@ -32,11 +32,13 @@ constinit CDefaultManager defaultManager;
 #endif
 constinit thread_local IMemoryManager* currentManager = nullptr;
 
-// The owners of the regions, by the upper 32 of the 48 bits of an address. The second level is made on demand and kept.
-constexpr int TableSize = 65536;
+// The owners of the regions, by the upper 32 of the 48 bits of an address. The second level is made on demand and kept;
+// each is for a gigabyte, since most programs need no second one.
+constexpr int OwnersCount = 1 << 14;
+constexpr int TableSize = 1 << 18;
 
 struct COwners {
-    std::atomic<IMemoryManager*> Managers[TableSize];
+    std::atomic<IMemoryManager*> Managers[OwnersCount];
 };
 
 constinit std::atomic<COwners*> ownersTable[TableSize] = {};
@@ -47,12 +49,12 @@ std::uintptr_t getUnitIndex(const void* address) {
 
 IMemoryManager* findOwner(const void* block) {
     const std::uintptr_t unit = getUnitIndex(block);
-    const COwners* const owners = ownersTable[unit / TableSize % TableSize].load(std::memory_order_acquire);
-    return owners != nullptr ? owners->Managers[unit % TableSize].load(std::memory_order_relaxed) : nullptr;
+    const COwners* const owners = ownersTable[unit / OwnersCount % TableSize].load(std::memory_order_acquire);
+    return owners != nullptr ? owners->Managers[unit % OwnersCount].load(std::memory_order_relaxed) : nullptr;
 }
 
 COwners* getOwners(std::uintptr_t unit) {
-    std::atomic<COwners*>& entry = ownersTable[unit / TableSize];
+    std::atomic<COwners*>& entry = ownersTable[unit / OwnersCount];
     COwners* owners = entry.load(std::memory_order_acquire);
     if (owners != nullptr)
         return owners;
@@ -71,7 +73,7 @@ bool setOwner(const void* region, std::size_t size, IMemoryManager* owner) {
         COwners* const owners = getOwners(unit);
         if (owners == nullptr)
             return false;
-        owners->Managers[unit % TableSize].store(owner, std::memory_order_relaxed);
+        owners->Managers[unit % OwnersCount].store(owner, std::memory_order_relaxed);
     }
     return true;
 }
