@@ -26,3 +26,5 @@ private:
 void ResetInstanceCounters();
 
 }
+
+extern template class Gavrel::CSelfRegisterListNode<Folian::CInstanceCounter>;

@@ -1,5 +1,7 @@
 #include <InstanceCounter.h>
 
+template class Gavrel::CSelfRegisterListNode<Folian::CInstanceCounter>;
+
 namespace Folian {
 
 void ResetInstanceCounters() {

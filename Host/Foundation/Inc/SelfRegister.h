@@ -6,7 +6,11 @@
 
 namespace Gavrel {
 
-// The base of a class TNode whose objects, mostly static ones, are listed while they live. The newest is the first.
+// The base of a class TNode whose objects, mostly static ones, are listed while they live. The newest is the first. When
+// more than one library or program has such objects, the list must belong to one of them. The header of TNode says so,
+// and one source file the same without `extern`:
+//
+//     extern template class Gavrel::CSelfRegisterListNode<TNode>;
 template <class TNode> class CSelfRegisterListNode {
 public:
     static TNode* GetFirst() { return static_cast<TNode*>(first); }
@@ -27,9 +31,11 @@ protected:
     }
 
 private:
-    static inline constinit CSelfRegisterListNode* first = nullptr;
+    static CSelfRegisterListNode* first;
     CSelfRegisterListNode* next;
 };
+
+template <class TNode> constinit CSelfRegisterListNode<TNode>* CSelfRegisterListNode<TNode>::first = nullptr;
 
 // The base of a class T whose objects, mostly static ones, are found by a key while they live. T has the map:
 //

@@ -1,6 +1,8 @@
 #include "Models/Framework/ModelGeneratorMaker.h"
 #include "Models/Framework/DocumentModelGenerator.h"
 
+template class Gavrel::CSelfRegisterListNode<Folian::CModelGeneratorMaker>;
+
 namespace Folian {
 
 Kst::CPtr<CDocumentModelGenerator> CModelGeneratorMaker::Make(

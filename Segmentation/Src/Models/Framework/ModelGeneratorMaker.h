@@ -33,3 +33,5 @@ private:
 };
 
 }
+
+extern template class Gavrel::CSelfRegisterListNode<Folian::CModelGeneratorMaker>;
