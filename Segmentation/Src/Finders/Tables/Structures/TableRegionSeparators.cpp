@@ -74,6 +74,16 @@ private:
     }
 };
 
+// Between lines that stand near to each other only the words of the page show that columns meet.
+void addNarrowSeparators(const CSRect& rect, const IExtractedObjects& extractedObjects, CWhiteSeparators& separators) {
+    auto candidates = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(rect);
+    for (const CWhiteSeparator* candidate : candidates) {
+        const CSRect part = IntersectRects(candidate->GetRect(), rect);
+        if (part.Width() == candidate->GetRect().Width() && separators.FindInRect<CWhiteSeparator>(part).IsEmpty())
+            separators.AddObject(new CWhiteSeparator(part, true, candidate->GetQuality()));
+    }
+}
+
 }
 
 void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& pageObjects, const CLineFragments& lines,
@@ -101,8 +111,12 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
     params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
-    return extraction->CreateSession(pageObjects.GetPageInfo())
-        ->FindWhiteSeparators(regionLines, {}, pageObjects.GetExtractedObjects()->GetResolution(), params.Ptr());
+    const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
+    const Kst::CPtr<CWhiteSeparators> separators =
+        extraction->CreateSession(pageObjects.GetPageInfo())
+            ->FindWhiteSeparators(regionLines, {}, extractedObjects.GetResolution(), params.Ptr());
+    addNarrowSeparators(rect, extractedObjects, *separators);
+    return separators;
 }
 
 }
