@@ -25,7 +25,7 @@ const Kst::rational MinLettersWidth(3, 4);
 const Kst::rational MinMarkWidth(1, 4);
 
 constexpr int SureConfidence = 80; // percent
-constexpr std::size_t MinDotsCount = 3;
+constexpr std::size_t MinDotsCount = 2;
 constexpr int MaxDotSide = 3; // one part in so many of the text height
 const Kst::rational MinDotsPitch(3, 2); // from one to the next, in their sides
 
@@ -220,6 +220,20 @@ bool isSparseRow(const CLetters& letters) {
         rect.Width() >= MinDotsPitch * sidesSum;
 }
 
+// Recognizers may read the same dots twice: letters as high as the line around a flat word. Gives such a word the dots in
+// its box.
+void readDotsAgain(const CRectangularAreasMapBody& dots, Scrivo::CDescribedWord& word) {
+    CAreasList found;
+    dots.FindAreasInRect(CSRect(word.Rect), found);
+    CSRect rect;
+    for (const CRectangularArea* dot : found)
+        rect.UnionRect(dot->GetRect());
+    if (found.IsEmpty())
+        return;
+    word.Text = Kst::CUnicodeString(std::u16string(found.Size(), u'.').c_str());
+    word.Rect = rect;
+}
+
 // A thin dash, or a word of which the image has only the edge, would pass for a speck.
 void growSpeck(int resolution, int pageSide, int& begin, int& end) {
     const int side = std::min(GetMaxSpeckSide(resolution) + 1, pageSide);
@@ -280,22 +294,33 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
         return !words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty();
     };
     // They lead from an entry to its page number. Recognizers read all kinds of letters there, but are not sure.
-    const auto mayBeDots = [&](std::size_t i) {
-        return words[i].Confidence >= 0 && words[i].Confidence < SureConfidence && isSparseRow(letters[i]);
+    const auto isDoubtful = [&](std::size_t i) {
+        return words[i].Confidence >= 0 && words[i].Confidence < SureConfidence;
     };
+    const auto mayBeDots = [&](std::size_t i) { return isDoubtful(i) && isSparseRow(letters[i]); };
     Kst::CArray<CHeightAndWidth> sizes;
     for (std::size_t i = 0; i < words.size(); i++) {
         if (canFit(i) && !mayBeDots(i))
             sizes.Add({getTallestHeight(letters[i]), words[i].Rect.Width()});
     }
     const int pageHeight = CalculateTypicalHeight(sizes);
+    std::vector<CRectangularArea> dots;
+    for (std::size_t i = 0; i < words.size(); i++) {
+        if (!canFit(i) || !mayBeDots(i) || MaxDotSide * getSide(letters[i].front()) > pageHeight)
+            continue;
+        words[i].Text = Kst::CUnicodeString(std::u16string(letters[i].size(), u'.').c_str());
+        dots.insert(dots.end(), letters[i].begin(), letters[i].end());
+    }
+    CRectangularAreasMapBody dotsMap;
+    for (const CRectangularArea& dot : dots)
+        dotsMap.AddObject(&dot);
     const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
     for (std::size_t i = 0; i < words.size(); i++) {
         words[i].GivenRect = words[i].Rect;
-        if (canFit(i) && mayBeDots(i) && MaxDotSide * getSide(letters[i].front()) <= pageHeight)
-            words[i].Text = Kst::CUnicodeString(std::u16string(letters[i].size(), u'.').c_str());
         if (canFit(i))
             fitBox(letters[i], pageHeight, words[i]);
+        else if (letters[i].empty() && isDoubtful(i) && !words[i].Text.IsEmpty())
+            readDotsAgain(dotsMap, words[i]);
         growSpeck(info->GetXResolution(), info->GetWidth(), words[i].Rect.Left, words[i].Rect.Right);
         growSpeck(info->GetXResolution(), info->GetHeight(), words[i].Rect.Top, words[i].Rect.Bottom);
     }

@@ -144,6 +144,25 @@ TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
     }
 }
 
+TEST(WordBoxes, KnowDotsThatWereReadTwice) {
+    Support::CPageMaker maker(1400, 300);
+    maker.AddLine(100, 100, u"An entry of the contents");
+    for (int x = 800; x < 960; x += 16)
+        maker.AddBlackRect({x, 96, x + 4, 100});
+    Scrivo::CPageDescription description = maker.Description;
+    description.Words.push_back({{800, 96, 948, 100}, u"ee", 20});
+    for (const int confidence : {20, 95})
+        description.Words.push_back({{896, 70, 950, 120}, u"ens", confidence});
+    description.Words.push_back({{1000, 70, 1040, 120}, u"x", 20}); // there is nothing
+    description = fitWordBoxes(maker, description);
+    const auto* const found = &description.Words.back() - 3;
+    EXPECT_EQ(found[0].Text, u"..........");
+    EXPECT_EQ(found[1].Text, u"....");
+    EXPECT_EQ(found[1].Rect.Height(), found[0].Rect.Height());
+    EXPECT_EQ(found[2].Text, u"ens");
+    EXPECT_EQ(found[3].Text, u"x");
+}
+
 TEST(WordBoxes, HoldAllPartsOfMarks) {
     Support::CPageMaker maker(1000, 400);
     maker.AddLine(100, 100, u"some words beside marks");
