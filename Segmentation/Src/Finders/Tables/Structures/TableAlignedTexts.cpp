@@ -173,11 +173,18 @@ private:
         if (sharedCount < MinRowsCount)
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets && !beginWithMarks(shared) &&
-            areInOtherPrint(shared, gap);
+            ((widest <= right - left + tolerance && beginApart(shared)) || areInOtherPrint(shared, gap));
         return gap.IsSure || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
     }
 
     bool isWide(const CGap& gap) const { return 4 * gap.Extent.Length() >= 5 * space; }
+
+    // Names that all end at one place but begin at several are no words of one text.
+    bool beginApart(const Kst::CArray<CRow>& shared) const {
+        const auto getBegin = [](const CRow& row) { return row.Name.First()->GetLeft(); };
+        const auto [first, last] = std::ranges::minmax(shared, {}, getBegin);
+        return shared.Size() >= MinSharedRowsCount && getBegin(last) - getBegin(first) > lineHeight / 4;
+    }
 
     // High ones that end the names, as the stars behind types.
     bool beginWithMarks(const Kst::CArray<CRow>& shared) const {

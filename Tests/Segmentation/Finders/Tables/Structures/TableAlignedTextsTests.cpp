@@ -166,6 +166,32 @@ TEST(TableAlignedTexts, AreSingleWordsBehindAPaleOne) {
     }
 }
 
+// All spaces are 10 wide, and all words in one print.
+TEST(TableAlignedTexts, BeginBehindNamesThatEndAtOnePlace) {
+    const struct {
+        const char* Description;
+        std::vector<int> NameBegins;
+        int LastNameEnd = 290;
+        bool IsFound = false;
+    } cases[] = {
+        {.Description = "two places", .NameBegins = {120, 131, 131}, .IsFound = true},
+        {.Description = "one place", .NameBegins = {120, 130, 130}},
+        {.Description = "two rows", .NameBegins = {120, 131}},
+        {.Description = "another end", .NameBegins = {120, 131, 131}, .LastNameEnd = 284},
+    };
+    for (const auto& test : cases) {
+        CPrintedPage page;
+        for (int i = 0; i < static_cast<int>(test.NameBegins.size()); i++) {
+            const int top = 110 + 50 * i;
+            const bool isLast = i + 1 == static_cast<int>(test.NameBegins.size());
+            page.AddWord(test.NameBegins[i], top, isLast ? test.LastNameEnd : 290, 5);
+            page.AddWord(300, top, 330 + top / 4, 5);
+            page.AddWord(340 + top / 4, top, 500, 5);
+        }
+        EXPECT_EQ(page.FindCut().first != nullptr, test.IsFound) << test.Description;
+    }
+}
+
 // Each gap is told by the words next to it, not by those further left.
 TEST(TableAlignedTexts, MayHaveSeveralColumnsOfNames) {
     CPrintedPage page;
