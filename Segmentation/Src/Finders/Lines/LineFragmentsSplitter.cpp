@@ -12,6 +12,7 @@
 #include <Rounding.h>
 
 #include <cstdlib>
+#include <span>
 #include <utility>
 
 namespace Folian {
@@ -54,30 +55,51 @@ template <class Visitor> void visitTallComponents(const CWordFragment& word, Vis
     }
 }
 
-CKernelLines getEdges(const CLineFragment& fragment) {
-    return {fragment.GetTop(), fragment.GetBottom()};
+CKernelLines getEdges(const CSRect& rect) {
+    return {rect.Top, rect.Bottom};
 }
 
-CKernelLines calculateKernelLinesByQuantiles(const CLineFragment& fragment) {
-    CNumbers tops;
-    CNumbers bottoms;
-    const auto addRect = [&](const CSRect& rect) {
-        tops.Add(rect.Top);
-        bottoms.Add(rect.Bottom);
-    };
-    for (const Kst::CPtr<CWordFragment>& word : fragment.GetWordFragments()) {
-        if (word->GetRasterInfo() == nullptr)
-            addRect(word->GetRect());
-        visitTallComponents(*word, [&](const CSRect& rect) {
-            if (4 * rect.Height() > word->GetRect().Height())
-                addRect(rect);
+// Where the letters of words begin and end. The words come one by one.
+class CLetterEdges {
+public:
+    void Add(const CWordFragment& word) {
+        if (word.GetRasterInfo() == nullptr)
+            add(word.GetRect());
+        visitTallComponents(word, [&](const CSRect& rect) {
+            if (4 * rect.Height() > word.GetRect().Height())
+                add(rect);
         });
     }
-    if (tops.IsEmpty())
-        return getEdges(fragment);
-    const CKernelLines lines = {
-        SelectQuantile(tops, Kst::rational(2, 3)), SelectQuantile(bottoms, Kst::rational(1, 3))};
-    return 4 * lines.Height() < fragment.GetRect().Height() ? getEdges(fragment) : lines;
+
+    // The rectangle is that of the words.
+    CKernelLines CalculateKernelLines(const CSRect& rect) const {
+        if (tops.IsEmpty())
+            return getEdges(rect);
+        const CKernelLines lines = {
+            GetQuantileOfSorted(tops, Kst::rational(2, 3)), GetQuantileOfSorted(bottoms, Kst::rational(1, 3))};
+        return 4 * lines.Height() < rect.Height() ? getEdges(rect) : lines;
+    }
+
+private:
+    // Both are sorted.
+    CNumbers tops;
+    CNumbers bottoms;
+
+    void add(const CSRect& rect) {
+        insert(rect.Top, tops);
+        insert(rect.Bottom, bottoms);
+    }
+    static void insert(int value, CNumbers& values) {
+        values.InsertAt(
+            value, static_cast<int>(std::upper_bound(values.begin(), values.end(), value) - values.begin()));
+    }
+};
+
+CKernelLines calculateKernelLinesByQuantiles(const CLineFragment& fragment) {
+    CLetterEdges letters;
+    for (const Kst::CPtr<CWordFragment>& word : fragment.GetWordFragments())
+        letters.Add(*word);
+    return letters.CalculateKernelLines(fragment.GetRect());
 }
 
 // The row near which most letters begin; -1 when no two do.
@@ -109,7 +131,7 @@ int findCommonTop(const CLineFragment& fragment) {
 CKernelLines calculateKernelLinesByHistogram(const CLineFragment& fragment) {
     const int upper = findCommonTop(fragment);
     if (upper == -1)
-        return getEdges(fragment);
+        return getEdges(fragment.GetRect());
     CNumbers bottoms;
     for (const Kst::CPtr<CWordFragment>& word : fragment.GetWordFragments()) {
         if (word->GetRasterInfo() == nullptr)
@@ -120,7 +142,7 @@ CKernelLines calculateKernelLinesByHistogram(const CLineFragment& fragment) {
         }
     }
     const int base = CalculateQuantile(bottoms, Kst::rational(1, 3));
-    return base > upper ? CKernelLines{upper, base} : getEdges(fragment);
+    return base > upper ? CKernelLines{upper, base} : getEdges(fragment.GetRect());
 }
 
 bool areKernelLinesDifferent(const CKernelLines& a, const CKernelLines& b, int tolerance) {
@@ -287,10 +309,10 @@ const CShortInterval* findGapNearEnds(const CLineFragment& fragment, const CGaps
 }
 
 // Whether at least three letters stand on each of the lines.
-bool areKernelLinesConfirmed(const CLineFragment& fragment, const CKernelLines& lines) {
+bool areKernelLinesConfirmed(std::span<const CWordFragment* const> words, const CKernelLines& lines) {
     int upperCount = 0;
     int baseCount = 0;
-    for (const Kst::CPtr<CWordFragment>& word : fragment.GetWordFragments()) {
+    for (const CWordFragment* word : words) {
         visitTallComponents(*word, [&](const CSRect& rect) {
             upperCount += std::abs(rect.Top - lines.Upper) <= LineTolerance;
             baseCount += std::abs(rect.Bottom - lines.Base) <= LineTolerance;
@@ -309,16 +331,19 @@ CShortInterval findEndPartWithOwnLines(
         return isLeft ? a->GetLeft() < b->GetLeft() : a->GetRight() > b->GetRight();
     });
 
-    CLineFragment part;
+    CSRect part;
+    CLetterEdges letters;
     for (int i = 0; i + 1 < words.Size(); i++) {
-        part.AddWordFragment(words[i]);
-        if (part.GetRect().Width() < 7 * lines.Height())
+        part.UnionRect(words[i]->GetRect());
+        letters.Add(*words[i]);
+        if (part.Width() < 7 * lines.Height())
             continue;
-        if (part.GetLeft() <= fragment.GetLeft() && part.GetRight() >= fragment.GetRight())
+        if (part.Left <= fragment.GetLeft() && part.Right >= fragment.GetRight())
             break;
-        const CKernelLines partLines = calculateKernelLinesByQuantiles(part);
-        if (areKernelLinesDifferent(lines, partLines, tolerance) && areKernelLinesConfirmed(part, partLines))
-            return {part.GetLeft(), part.GetRight()};
+        const CKernelLines partLines = letters.CalculateKernelLines(part);
+        if (areKernelLinesDifferent(lines, partLines, tolerance) &&
+            areKernelLinesConfirmed({words.begin(), words.begin() + i + 1}, partLines))
+            return {part.Left, part.Right};
     }
     return {};
 }
