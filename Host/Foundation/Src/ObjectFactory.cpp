@@ -1,9 +1,9 @@
 #include "ObjectFactory.h"
 #include "Archive.h"
 #include "CriticalSection.h"
+#include "HashTable.h"
 #include "MemoryManagers.h"
 #include "StaticPart.h"
-#include <map>
 #include <typeindex>
 #include <unordered_map>
 
@@ -17,9 +17,13 @@ struct CClass {
     int StaticPart; // during which it was registered
 };
 
+struct CNameHash {
+    std::size_t operator()(const CUnicodeString& name) const { return CalculateHash(name); }
+};
+
 struct CClasses {
     CCriticalSection Section;
-    std::map<CUnicodeString, CClass> ByName;
+    std::unordered_map<CUnicodeString, CClass, CNameHash> ByName;
     // Not a map in order: the order of type_info is none when some types are local to their files.
     std::unordered_map<std::type_index, CUnicodeString> Names;
 };

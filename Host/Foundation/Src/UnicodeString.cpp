@@ -207,7 +207,10 @@ CUnicodeString operator+(const CUnicodeString& left, const CUnicodeString& right
 }
 
 bool operator==(const CUnicodeString& left, const CUnicodeString& right) {
-    return left.body == right.body || view(left) == view(right);
+    // All names of a kind begin alike: whole blocks are compared, not one character after the other.
+    return left.body == right.body ||
+        (left.Length() == right.Length() &&
+            std::memcmp(left.Ptr(), right.Ptr(), left.Length() * sizeof(char16_t)) == 0);
 }
 
 bool operator==(const CUnicodeString& left, const char16_t* right) {
