@@ -174,8 +174,11 @@ bool CPictureBuilder::isInBox(const CSRect& rect) const {
 }
 
 bool CPictureBuilder::isTextLike(const CWordFragment& word) const {
-    return word.GetRasterInfo() != nullptr && word.GetRasterInfo()->GetComponents().Size() >= MinLettersCount &&
-        areEdgesEven(word, true) && areEdgesEven(word, false);
+    if (word.GetRasterInfo() == nullptr || word.GetRasterInfo()->GetComponents().Size() < MinLettersCount)
+        return false;
+    if (const bool* const known = textLikeWords.Find(&word))
+        return *known;
+    return textLikeWords.Add(&word, areEdgesEven(word, true) && areEdgesEven(word, false));
 }
 
 bool CPictureBuilder::isPictureMaterial(const CWordFragment& word) const {
@@ -491,7 +494,8 @@ bool CPictureBuilder::canUniteParts(const CSRect& rect) const {
     if (found.IsEmpty())
         return true;
     CLineFragmentsSplitter::CFragments pieces;
-    CLineFragmentsSplitter(found, resolution).Split(pieces);
+    for (const Kst::CPtr<CLineFragment>& line : found)
+        pieces.Append(getPieces(line));
     if (pieces.Size() < MinPiecesToLines * found.Size())
         return false;
     const CPictureBuilderLinesQualitiesCalculator calculator(
@@ -500,6 +504,14 @@ bool CPictureBuilder::canUniteParts(const CSRect& rect) const {
         return DoRectsOverlap(piece->GetRect(), rect) &&
             calculator.CalculateLineQuality(*piece) > Params.TextPieceQuality;
     });
+}
+
+const Kst::CArray<Kst::CPtr<CLineFragment>>& CPictureBuilder::getPieces(const Kst::CPtr<CLineFragment>& line) const {
+    if (const auto* const known = linePieces.Find(line.Ptr()))
+        return *known;
+    CLineFragmentsSplitter::CFragments pieces;
+    CLineFragmentsSplitter({line}, resolution).Split(pieces);
+    return linePieces.Add(line.Ptr(), std::move(pieces));
 }
 
 Kst::CPtr<CPictureDocumentModelObject> CPictureBuilder::createPicture(const CHypothesis& hypothesis) const {

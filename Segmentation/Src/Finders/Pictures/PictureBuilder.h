@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <HashTable.h>
+#include <Map.h>
 #include <Object.h>
 #include <Quality.h>
 #include <Rational.h>
@@ -79,6 +80,9 @@ private:
     Kst::CArray<CSRect> boxes; // of separators, larger ones first
     Kst::CHashTable<const CRectangularArea*> usedObjects; // taken or refused for good
     Kst::CPointerArray<CHypothesis> hypotheses;
+    // What was found out of words and lines: each is asked for many hypotheses.
+    mutable Kst::CMap<const CWordFragment*, bool> textLikeWords;
+    mutable Kst::CMap<const CLineFragment*, Kst::CArray<Kst::CPtr<CLineFragment>>> linePieces;
 
     int toPixels(int points) const;
     void findGoodLines();
@@ -108,6 +112,7 @@ private:
     void extendToSeparators(CHypothesis& hypothesis, bool areVertical) const;
     void finishHypothesis(const CContext& context, CHypothesis& hypothesis) const;
     bool canUniteParts(const CSRect& rect) const;
+    const Kst::CArray<Kst::CPtr<CLineFragment>>& getPieces(const Kst::CPtr<CLineFragment>& line) const;
     Kst::CPtr<CPictureDocumentModelObject> createPicture(const CHypothesis& hypothesis) const;
 };
 
