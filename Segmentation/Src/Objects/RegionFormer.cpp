@@ -15,6 +15,7 @@ namespace {
 const Kst::rational MaxDentLength(24); // points
 const Kst::rational MinDentDepth(8);
 constexpr int MaxCorridorIntervals = 5;
+constexpr int FreeRows = 2; // around the margin
 
 // A border runs through a corridor of rows: in each row it must lie in a range, and it should keep to few straight
 // segments. Of equally good borders the one with the smallest coordinates is taken.
@@ -415,7 +416,15 @@ Kst::CPtr<IRegion> CRegionFormer::FormRegion(int margin, bool simplifyFarObstacl
     const Kst::CPtr<IRegion> obstacleArea = uniteTouchingRegions(nearObstacles);
 
     Kst::CRect frame = baseRegion->GetBoundingRect();
-    frame.UnionRect(content->GetBoundingRect());
+    const Kst::CRect contentRect = content->GetBoundingRect();
+    if (baseRegion->IsRectangular() && frame.IncludesRect(contentRect)) {
+        // Far from the parts there is nothing to outline. The free rows around them let the borders begin as they like.
+        Kst::CRect surroundingRect = partsRect;
+        surroundingRect.InflateRect(margin + FreeRows, margin + FreeRows);
+        frame.IntersectRect(surroundingRect);
+    } else {
+        frame.UnionRect(contentRect);
+    }
     return finishRegion(*formOutline(frame, nearObstacles, margin), *content, *obstacleArea);
 }
 
