@@ -8,8 +8,8 @@
 #include <Segmentation.h>
 #include <string>
 
-// The whole way from the objects of a page to its layout. A page of 900 words may take 150 ms, one of 5,000 words 1.5 s. A page of
-// 1,500 ideographs in columns may take 100 ms.
+// The whole way from the objects of a page to its layout. A page of 1,000 words may take 50 ms, one of 4,000 words 250 ms.
+// A page of 1,500 ideographs in columns may take 50 ms.
 namespace {
 
 void analyze(benchmark::State& state, const Support::CPageMaker& maker) {
@@ -27,15 +27,17 @@ void analyze(benchmark::State& state, const Support::CPageMaker& maker) {
     state.counters["words"] = static_cast<double>(maker.Description.Words.size());
 }
 
+// Two columns of print of one size. With the lines the page grows: small print would be read by other models.
 void analyzePage(benchmark::State& state) {
+    constexpr int LineHeight = 68;
     const int linesCount = static_cast<int>(state.range(0));
-    Support::CPageMaker maker(2480, 3508);
-    maker.TextSize = 3100 / linesCount / 5 * 2;
+    Support::CPageMaker maker(2480, LineHeight * linesCount + 400);
+    maker.TextSize = 26;
     maker.AddColumn(100, 100, 1200, linesCount);
     maker.AddColumn(1280, 100, 2380, linesCount);
     analyze(state, maker);
 }
-BENCHMARK(analyzePage)->Arg(45)->Arg(75)->Arg(100)->Arg(150)->Unit(benchmark::kMillisecond);
+BENCHMARK(analyzePage)->Arg(45)->Arg(90)->Arg(180)->Unit(benchmark::kMillisecond);
 
 // The argument is the length of the words.
 void analyzeVerticalPage(benchmark::State& state) {
