@@ -55,20 +55,21 @@ void CAlignedTextsFinder::Find(Kst::CArray<CWhiteBand>& bands) const {
     for (int i = 0; i < texts.Size(); i++)
         order[i] = i;
     std::sort(order.begin(), order.end(),
-        [this](int a, int b) { return std::tie(texts[a].Top, texts[a].Left) < std::tie(texts[b].Top, texts[b].Left); });
+        [this](int a, int b) { return std::tie(texts[a].Top, a) < std::tie(texts[b].Top, b); });
     std::vector<bool> areUsed(texts.Size());
-    std::vector<int> aligned;
-    for (const int first : order) {
+    for (auto place = order.begin(); place != order.end(); ++place) {
+        const int first = *place;
         const CRowSpaces::CSpace* const gap = findGap(first);
         if (areUsed[first] || gap == nullptr || gap->Rect.Width() < minWidth)
             continue;
         CSRect band(gap->Rect.Left, texts[first].Top, texts[first].Left, texts[first].Bottom);
         CRows rows = {{first, gap, band.Left, 0}};
-        findAlignedTexts(first, aligned);
-        for (const int text : aligned) {
-            if (!addRow(text, band, rows))
+        for (auto next = place + 1; next != order.end() && isNear(texts[*next], band); ++next) {
+            if (!isAlignedBelow(texts[*next], texts[first]))
+                continue;
+            if (!addRow(*next, band, rows))
                 break;
-            areUsed[text] = true;
+            areUsed[*next] = true;
         }
         const CRows column = selectColumn(rows);
         if (!column.empty())
@@ -81,26 +82,18 @@ const CRowSpaces::CSpace* CAlignedTextsFinder::findGap(int text) const {
     return space != nullptr && space->Rect.Width() <= MaxGap * textHeight ? space : nullptr;
 }
 
-// Finds the texts below that are aligned with this one, by top.
-void CAlignedTextsFinder::findAlignedTexts(int text, std::vector<int>& aligned) const {
-    aligned.clear();
-    const CSRect& rect = texts[text];
-    const CSRect* const begin = std::lower_bound(texts.begin(), texts.end(), rect.Left - tolerance,
-        [](const CSRect& other, int position) { return other.Left < position; });
-    for (const CSRect* other = begin; other != texts.end() && other->Left <= rect.Left + tolerance; ++other) {
-        if (other->Top > rect.Top)
-            aligned.push_back(static_cast<int>(other - texts.begin()));
-    }
-    std::sort(aligned.begin(), aligned.end(),
-        [this](int a, int b) { return std::tie(texts[a].Top, a) < std::tie(texts[b].Top, b); });
+bool CAlignedTextsFinder::isNear(const CSRect& text, const CSRect& band) const {
+    return text.Top - band.Bottom <= MaxRowsDistance * textHeight;
+}
+
+bool CAlignedTextsFinder::isAlignedBelow(const CSRect& text, const CSRect& first) const {
+    return text.Top > first.Top && std::abs(text.Left - first.Left) <= tolerance;
 }
 
 // If enough white before the column continues to the text.
 bool CAlignedTextsFinder::addRow(int text, CSRect& band, CRows& rows) const {
     const CSRect& rect = texts[text];
     const int distance = rect.Top - band.Bottom;
-    if (distance > MaxRowsDistance * textHeight)
-        return false;
     const int right = std::min(band.Right, rect.Left);
     const int bottom = std::max(band.Bottom, rect.Bottom);
     const int left = surroundings.FindWhiteLeft({band.Left, band.Bottom, right, bottom});

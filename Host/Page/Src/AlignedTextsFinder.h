@@ -44,7 +44,8 @@ private:
     const CIsMark isMark;
 
     const CRowSpaces::CSpace* findGap(int text) const;
-    void findAlignedTexts(int text, std::vector<int>& aligned) const;
+    bool isNear(const CSRect& text, const CSRect& band) const;
+    bool isAlignedBelow(const CSRect& text, const CSRect& first) const;
     bool addRow(int text, CSRect& band, CRows& rows) const;
 
     CRows selectColumn(const CRows& rows) const;

@@ -28,9 +28,7 @@ public:
     }
 
     bool IsFree(const CSRect& rect) const {
-        Kst::CFastArray<const CRectangularArea*, 16> found;
-        FindIn(rect, found);
-        return found.IsEmpty();
+        return !map.HasAreaInRect(rect, [](const CRectangularArea&) { return true; });
     }
 
     // Finds from where on the rectangle is white up to its right edge.

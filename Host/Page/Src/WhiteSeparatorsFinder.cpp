@@ -315,6 +315,8 @@ bool CWhiteSeparatorsFinder::isInMonospacedLine(
 // Nearly all its gaps are single spaces of such text, but for wide ones that it only crosses.
 bool CWhiteSeparatorsFinder::isInMonospacedText(
     const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
+    if (texts.empty())
+        return false;
     int rowsCount = 0;
     int count = 0;
     int monospaceCount = 0;
