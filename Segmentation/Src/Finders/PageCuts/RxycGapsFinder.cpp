@@ -342,7 +342,8 @@ bool CRxycGapsFinder::hasTextHeightChange(const CShortInterval& run) const {
     const int bottom = std::min(run.End + 8 * textHeight, SHRT_MAX);
     CMeanHeight above;
     CMeanHeight below;
-    for (const CWordFragment* word : block.GetWordFragments()) {
+    const auto words = block.GetWordFragments().FindInRect(CSRect(blockRect.Left, top, blockRect.Right, bottom));
+    for (const CWordFragment* word : words) {
         const CSRect& rect = word->GetRect();
         if (!rules.IsWordTaken(*word) || rect.Left < blockRect.Left || rect.Right > blockRect.Right)
             continue;

@@ -77,7 +77,8 @@ bool ExceedsRectWithTolerance(const CSRect& rect, const CSRect& outerRect) {
 
 long long GetWordsAreaInRect(const CSRect& rect, const CRxycBlock& block) {
     long long area = 0;
-    for (const CWordFragment* word : block.GetWordFragments()) {
+    const auto words = block.GetWordFragments().FindInRect(rect);
+    for (const CWordFragment* word : words) {
         if (block.GetRect().IncludesRect(word->GetRect()))
             area += IntersectRects(word->GetRect(), rect).Area();
     }
