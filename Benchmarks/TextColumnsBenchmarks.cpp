@@ -38,6 +38,6 @@ void analyzeTextColumn(benchmark::State& state) {
     }
     state.counters["objects"] = objectsCount;
 }
-BENCHMARK(analyzeTextColumn)->Arg(100)->Arg(1000)->Arg(2900)->Unit(benchmark::kMillisecond);
+BENCHMARK(analyzeTextColumn)->Arg(180)->Arg(720)->Arg(2880)->Unit(benchmark::kMillisecond);
 
 }
