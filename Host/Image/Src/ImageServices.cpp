@@ -11,6 +11,9 @@ namespace Image {
 
 namespace {
 
+const Kst::rational MinPageShare(1, 2); // there may be pictures
+const Kst::rational MinFilledShare(3, 4); // a grid of which half the cells are filled is no filled area
+
 class CImageServices final : public IImageServices, public CProcessHeapObject {
 public:
     void CreateBWImage(Kst::CPtr<IImage>& out, int width, int height, int resolution) override {
@@ -51,7 +54,7 @@ public:
     }
 
     void CalculateRegionColor(CImageColor& out, const IImage& image, bool, const IRegion& region) override {
-        out = CalculateColor(image, GetPixels(region));
+        out = CalculateColor(image, GetPixels(region), MinPageShare);
     }
 
     void CalculateRegionColors(Kst::CArray<CImageColor>& out, const Kst::CArray<Kst::CPtr<IRegion>>& regions,
@@ -60,7 +63,8 @@ public:
         out.DeleteAll();
         out.SetBufferSize(regions.Size());
         for (const Kst::CPtr<IRegion>& region : regions)
-            out.Add(CalculateColor(colorImage != nullptr ? *colorImage : *pageImage, GetPixels(*region)));
+            out.Add(
+                CalculateColor(colorImage != nullptr ? *colorImage : *pageImage, GetPixels(*region), MinFilledShare));
     }
 };
 

@@ -148,7 +148,7 @@ CImageColor describe(int red, int green, int blue) {
 
 }
 
-CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels) {
+CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels, const Kst::rational& minShare) {
     const Kst::CPtr<IImageInfo> info = image.GetImageInfo();
     CPixelSet measured(pixels);
     measured.IntersectRect({0, 0, info->GetWidth(), info->GetHeight()});
@@ -181,7 +181,8 @@ CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels) {
     });
     const int channels[3] = {getChannel(mostFrequent, 0), getChannel(mostFrequent, 1), getChannel(mostFrequent, 2)};
     CImageColor result = describe(channels[0], channels[1], channels[2]);
-    if (2 * std::int64_t{maxCount} >= measured.GetArea())
+    const bool hasMajority = 2 * std::int64_t{maxCount} >= measured.GetArea();
+    if (hasMajority && maxCount >= minShare * measured.GetArea())
         return result;
 
     std::int64_t nearCount = 0;
@@ -195,10 +196,10 @@ CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels) {
         for (int i = 0; i < 3; i++)
             sums[i] += std::int64_t{getChannel(color, i)} * count;
     });
-    if (2 * nearCount < measured.GetArea()) {
+    if (nearCount < minShare * measured.GetArea())
         result.ColorValue = -1;
+    if (hasMajority || result.ColorValue == -1)
         return result;
-    }
     const auto mean = [nearCount](
                           std::int64_t sum) { return static_cast<int>((2 * sum + nearCount) / (2 * nearCount)); };
     return describe(mean(sums[0]), mean(sums[1]), mean(sums[2]));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Images.h>
+#include <Rational.h>
 
 namespace Image {
 
@@ -12,7 +13,8 @@ inline unsigned char CalculateInk(int red, int green, int blue) {
 }
 
 // The one colour of an image's pixels: the most frequent one when it holds at least half of them, else the mean of the
-// colours near it when these do. Without one, `ColorValue` is -1 and the record describes the most frequent colour.
-CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels);
+// colours near it. When all these together hold less than the share, at least half, there is no such colour: `ColorValue`
+// is -1 and the record describes the most frequent one.
+CImageColor CalculateColor(const IImage& image, const CPixelSet& pixels, const Kst::rational& minShare);
 
 }

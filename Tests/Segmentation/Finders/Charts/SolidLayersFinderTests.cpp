@@ -32,3 +32,26 @@ TEST(SolidLayersFinder, FindsFilledAreasOnly) {
 
     EXPECT_TRUE(findLayers(maker, CreateRegion({0, 0, 600, 1200}).Ptr()).IsEmpty());
 }
+
+TEST(SolidLayersFinder, TakesNoGridWithWhiteCellsForAFilledArea) {
+    constexpr int CellSize = 60;
+    constexpr int CellsInRow = 5;
+    Support::CPageMaker maker;
+    maker.AddColumn(100, 100, 1500, 4);
+    std::vector<int> columns;
+    std::vector<int> rows;
+    for (int i = 0; i <= CellsInRow; i++) {
+        columns.push_back(700 + i * CellSize);
+        rows.push_back(400 + i * CellSize);
+    }
+    for (int i = 0; i < CellsInRow * CellsInRow; i++) {
+        if (i % 3 == 0)
+            continue; // stays white
+        const int left = columns[i % CellsInRow];
+        const int top = rows[i / CellsInRow];
+        maker.AddShade({left, top, left + CellSize, top + CellSize}, 60);
+    }
+    maker.AddGrid(columns, rows);
+    for (const auto& layer : findLayers(maker))
+        EXPECT_LT(layer->GetRegion()->GetBoundingRect().Width(), CellsInRow * CellSize);
+}
