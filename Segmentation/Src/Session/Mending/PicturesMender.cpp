@@ -6,19 +6,12 @@
 #include "Session/Mending/JoinedPicturesSplitter.h"
 #include "Session/Mending/LostPicturesAdder.h"
 #include "Session/Mending/NewBlocks.h"
-#include "Session/Mending/PhotosInCells.h"
 #include "Session/Mending/PicturePartsJoiner.h"
-#include "Session/Mending/PictureSurroundings.h"
-#include "Session/Mending/WholeDrawingsFinder.h"
-#include <algorithm>
 #include <ArrayTools.h>
-#include <ExtractedObjects.h>
-#include <HashTable.h>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
-#include <WordFragment.h>
 
 namespace Folian {
 
@@ -34,32 +27,10 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     CFoundBlocks oldBlocks;
     foundLayout.GetLeafBlocksForChange(oldBlocks);
     CFoundBlocks blocks = oldBlocks;
-    CWholeDrawingsFinder(pageObjects.Ptr()).Complete(blocks);
     joinParts(blocks);
     const CFalsePicturesExpert expert(pageObjects.Ptr());
     RemoveIf(blocks, [&expert](const Kst::CPtr<CFoundBlock>& block) { return expert.IsFalsePicture(*block); });
     ReplaceBlocks(oldBlocks, blocks, foundLayout);
-}
-
-// The rules around its cells look like the frame of a window.
-bool CPicturesMender::isTableOfPhotos(const CFoundBlock& block) const {
-    if (block.GetType() != FBT_Picture)
-        return false;
-    const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
-    return picture.GetKind() == CFoundPictureBlock::ScreenshotKind && picture.GetDocumentImages().IsEmpty() &&
-        !FindPhotosInCells(block.GetRect(), *pageObjects->GetExtractedObjects()).IsEmpty();
-}
-
-// Lines of a drawing, as of a window in another one, look like the rules of a table. An empty form has nothing drawn in
-// its cells.
-bool CPicturesMender::isDrawnTable(const CFoundBlock& block) const {
-    if (block.GetType() != FBT_Table)
-        return false;
-    auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(block.GetRect());
-    RemoveIf(words, [&block](const CWordFragment* word) { return word->GetRect().IncludesRect(block.GetRect()); });
-    return !words.IsEmpty() && std::ranges::all_of(words, [](const CWordFragment* word) {
-        return word->GetQuality() <= CQuality::WorstQuality;
-    });
 }
 
 // Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
@@ -71,17 +42,12 @@ void CPicturesMender::joinParts(CFoundBlocks& blocks) const {
     CFoundPictures chartPictures;
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() == FBT_Chart) {
-            const CSRect drawing = CutForeignTextOff(block->GetRect(), *pageObjects->GetExtractedObjects());
-            if (drawing != block->GetRect())
-                block->SetRect(drawing);
             charts.Add(block);
             chartPictures.Add(
                 new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
         } else if (block->GetType() == FBT_Picture &&
             Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
             pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
-        } else if (isTableOfPhotos(*block) || isDrawnTable(*block)) {
-            pictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
         } else {
             others.Add(block.Ptr());
         }

@@ -28,8 +28,6 @@ private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
     const Kst::CPtr<const Image::IRegion> area;
 
-    bool isTableOfPhotos(const CFoundBlock& block) const;
-    bool isDrawnTable(const CFoundBlock& block) const;
     void joinParts(CFoundBlocks& blocks) const;
 };
 

@@ -5,7 +5,6 @@
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
 #include <PageObjectsSource.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <WordFragment.h>
 
@@ -14,7 +13,6 @@ namespace Folian {
 namespace {
 
 const CQuality MinWordQuality = 512;
-constexpr int MaxUnderlineDistance = 3; // points
 
 }
 
@@ -30,19 +28,6 @@ long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
             area += IntersectRects(word->GetRect(), rect).Area();
     }
     return area;
-}
-
-bool IsUnderline(const CSRect& line, const IExtractedObjects& objects) {
-    const int distance = ConvertPointsToPixels(MaxUnderlineDistance, objects.GetResolution());
-    const CSRect foot(line.Left, line.Top - distance, line.Right, line.Top);
-    auto words = objects.GetWordFragments().FindInRect(foot);
-    int length = 0;
-    for (const CWordFragment* word : words) {
-        const CSRect& rect = word->GetRect();
-        if (IsReadText(*word) && 2 * foot.Top >= rect.Top + rect.Bottom)
-            length += IntersectRects(rect, foot).Width();
-    }
-    return 2 * length >= line.Width();
 }
 
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects) {

@@ -19,9 +19,6 @@ bool IsReadText(const CWordFragment& word);
 // How much of the rectangle words cover that were read.
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects);
 
-// Whether words that were read stand on half of the line.
-bool IsUnderline(const CSRect& line, const IExtractedObjects& objects);
-
 // What hangs together in the rectangle, large or small, and belongs to no word.
 Kst::CArray<const CRasterComponent*> CollectComponents(const CSRect& rect, const IExtractedObjects& objects);
 

@@ -1,7 +1,5 @@
 #include "Session/Mending/UnreadLines.h"
 
-#include "FoundLayout/FoundBlock.h"
-#include "Session/Mending/NewBlocks.h"
 #include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
@@ -12,20 +10,12 @@
 #include <RasterInfo.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
-#include <Region.h>
 #include <Separators.h>
-#include <vector>
 #include <WordFragment.h>
 
 namespace Folian {
 
 namespace {
-
-// Points.
-constexpr int MinLooseLetterSize = 3;
-constexpr int MaxWritingHeight = 14;
-
-constexpr int MinWritingLength = 4; // letters
 
 constexpr int MinLinesCount = 3;
 constexpr int MaxWideMarks = 1; // the bar of the chosen line
@@ -184,56 +174,6 @@ bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {
             besideCount++;
     }
     return !lines.IsEmpty() && 2 * besideCount >= lines.Size();
-}
-
-Kst::CArray<CSRect> FindLooseLetters(const IExtractedObjects& objects, const CBlocksMap& blocks) {
-    const int minSize = ConvertPointsToPixels(MinLooseLetterSize, objects.GetResolution());
-    Kst::CArray<CSRect> letters;
-    for (const CRasterComponent* component : objects.GetRasterComponents()) {
-        const CSRect& rect = component->GetRect();
-        const auto holds = [&rect](const CFoundBlock& block) { return block.GetRegion()->IntersectsRect(rect); };
-        if (std::max(rect.Width(), rect.Height()) >= minSize && !blocks.HasBlock(rect, holds))
-            letters.Add(rect);
-    }
-    return letters;
-}
-
-Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resolution) {
-    const int maxHeight = ConvertPointsToPixels(MaxWritingHeight, resolution);
-    struct CLine {
-        CSRect Rect;
-        Kst::CArray<CSRect> Letters;
-    };
-    Kst::CArray<CSRect> sorted = letters;
-    sorted.QuickSort([](const CSRect& a, const CSRect& b) { return a.Left < b.Left; });
-    std::vector<CLine> lines;
-    std::vector<std::size_t> nearLines; // the others end too far before this letter and all that follow
-    for (const CSRect& letter : sorted) {
-        if (letter.Height() > maxHeight)
-            continue;
-        std::erase_if(nearLines, [&](std::size_t i) {
-            const CSRect& rect = lines[i].Rect;
-            return letter.Left - rect.Right > std::max(rect.Height(), maxHeight);
-        });
-        const auto found = std::ranges::find_if(nearLines, [&](std::size_t i) {
-            const CSRect& rect = lines[i].Rect;
-            return CalculateHorzGap(rect, letter) <= std::max(rect.Height(), letter.Height()) &&
-                2 * GetCommonHeight(rect, letter) >= std::min(rect.Height(), letter.Height());
-        });
-        if (found == nearLines.end()) {
-            nearLines.push_back(lines.size());
-            lines.push_back({letter, {letter}});
-            continue;
-        }
-        lines[*found].Rect.UnionRect(letter);
-        lines[*found].Letters.Add(letter);
-    }
-    Kst::CArray<CSRect> writing;
-    for (const CLine& line : lines) {
-        if (line.Letters.Size() >= MinWritingLength && areLetters(line.Letters, {line.Rect.Top, line.Rect.Bottom}))
-            writing.Add(line.Rect);
-    }
-    return writing;
 }
 
 }

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <Array.h>
 #include <Rect.h>
 
 namespace Folian {
 
-class CBlocksMap;
 class IExtractedObjects;
 
 // Some lines of a list or menu may not have been read, and look like a picture then. They stand as far from each other as
@@ -14,11 +12,5 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects);
 
 // Letters that stand on common lines, as what is left of lines of which other words were read.
 bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects);
-
-// Single letters and signs that no block holds. Specks are left out.
-Kst::CArray<CSRect> FindLooseLetters(const IExtractedObjects& objects, const CBlocksMap& blocks);
-
-// The lines of several letters, as high as text.
-Kst::CArray<CSRect> FindWriting(const Kst::CArray<CSRect>& letters, int resolution);
 
 }
