@@ -52,6 +52,19 @@ Support::CPageMaker makeBoxes(int count) {
     return maker;
 }
 
+// Text beside a ground of dots, which is neither rules nor noise.
+Support::CPageMaker makeDots(int count) {
+    constexpr int Step = 6;
+    Support::CPageMaker maker(3000, 250 * count + 200, Resolution);
+    maker.TextSize = TextSize;
+    maker.AddColumn(1600, 100, 2900, 10 * count);
+    for (int y = 100; y < 100 + 250 * count; y += Step) {
+        for (int x = 100; x < 1200; x += Step)
+            maker.AddBlackRect({x, y, x + Step / 3, y + Step / 3});
+    }
+    return maker;
+}
+
 void analyzePage(benchmark::State& state, Support::CPageMaker (*make)(int)) {
     const Support::CPageMaker maker = make(static_cast<int>(state.range(0)));
     const Kst::CPtr<Image::IImage> image = maker.CreateImage();
@@ -72,6 +85,7 @@ BENCHMARK_CAPTURE(analyzePage, text, makeText)->Arg(4)->Arg(16)->Arg(64)->Unit(b
 BENCHMARK_CAPTURE(analyzePage, cells, makeCells)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(analyzePage, noOrder, makeWordsInNoOrder)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(analyzePage, boxes, makeBoxes)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(analyzePage, dots, makeDots)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 
 void turnPage(benchmark::State& state) {
     const Kst::CPtr<Scrivo::IPageObjects> page = makeText(static_cast<int>(state.range(0))).Build();

@@ -30,21 +30,37 @@ bool isBlockedByWord(const CComplexPicturesPage& page, const CPictureRegion& pic
     });
 }
 
+// Other pictures may share the region.
+void addRects(const Kst::CArray<Kst::CRect>& rects, CPictureRegion& picture) {
+    if (rects.IsEmpty())
+        return;
+    const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(rects);
+    region->Unite(*picture.Region);
+    picture.SetRegion(region);
 }
 
-void FillPictureBays(const CComplexPicturesPage& page, const CPictureRegion& picture, bool areWordsObstacles,
-    Kst::CArray<Kst::CRect>& rects) {
+}
+
+bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture) {
+    Kst::CArray<Kst::CRect> outline; // what lies between the first and the last pixel of a row does not matter
+    picture.Region->GetSimplifiedRects(outline);
+    Kst::CArray<Kst::CRect> fillings;
     for (const bool isLeftSide : {true, false}) {
-        rects.QuickSort(
+        outline.QuickSort(
             [](const Kst::CRect& a, const Kst::CRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
+        const int oldCount = outline.Size();
         FillOutlineBays(
             picture.Rect, isLeftSide,
             [&](const Kst::CRect& filling) {
                 return isBlockedByText(page, picture, filling) ||
                     (areWordsObstacles && isBlockedByWord(page, picture, filling));
             },
-            rects);
+            outline);
+        for (int i = oldCount; i < outline.Size(); i++)
+            fillings.Add(outline[i]);
     }
+    addRects(fillings, picture);
+    return !fillings.IsEmpty();
 }
 
 CPictureRegionCompletion::CPictureRegionCompletion(const CComplexPicturesPage& page)
@@ -78,15 +94,15 @@ void CPictureRegionCompletion::Complete(const Image::IRegion& source, CPictureRe
 }
 
 bool CPictureRegionCompletion::fillBays(CPictureRegion& picture, bool isFrameAdded) const {
-    Kst::CArray<Kst::CRect> rects;
-    picture.Region->GetRects(rects);
-    const int oldCount = rects.Size();
-    FillPictureBays(page, picture, true, rects);
-    const bool hasFilled = rects.Size() > oldCount;
-    if (isFrameAdded)
+    const bool hasFilled = FillPictureBays(page, true, picture);
+    if (isFrameAdded) {
+        Kst::CArray<Kst::CRect> rects;
+        picture.Region->GetRects(rects);
+        const int oldCount = rects.Size();
         AddPictureFrame(framing, picture, rects);
-    if (rects.Size() > oldCount)
-        picture.SetRegion(CreateRegionFromRects(rects));
+        rects.DeleteAt(0, oldCount);
+        addRects(rects, picture);
+    }
     return hasFilled;
 }
 

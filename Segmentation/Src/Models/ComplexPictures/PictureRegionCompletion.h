@@ -28,8 +28,7 @@ private:
 };
 
 // Fills the bays of a picture's outline as far as nothing is in the way: blocks of the text areas and, if wanted, words
-// beside the picture.
-void FillPictureBays(const CComplexPicturesPage& page, const CPictureRegion& picture, bool areWordsObstacles,
-    Kst::CArray<Kst::CRect>& rects);
+// beside the picture. Answers whether there were any.
+bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture);
 
 }

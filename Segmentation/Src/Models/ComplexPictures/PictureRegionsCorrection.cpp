@@ -216,10 +216,7 @@ bool unitePair(int indexA, int indexB, CComplexPicturesPage& page) {
             if (!canAddBetween(page, united, indexA, indexB))
                 return false;
         }
-        Kst::CArray<Kst::CRect> rects;
-        united.Region->GetRects(rects);
-        FillPictureBays(page, united, false, rects);
-        united.SetRegion(CreateRegionFromRects(rects));
+        FillPictureBays(page, false, united);
     }
     page.Pictures[indexA] = united;
     page.Pictures.DeleteAt(indexB);
