@@ -1,5 +1,6 @@
 #include "BlackSeparatorsFinder.h"
 #include "CheckmarksFinder.h"
+#include "Clusters.h"
 #include "DescribedWords.h"
 #include "Ink.h"
 #include "LinesBuilder.h"
@@ -17,8 +18,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <memory>
+#include <set>
 #include <utility>
 
 namespace Folian {
@@ -27,6 +30,12 @@ namespace {
 
 constexpr int GradientStrength = 128;
 constexpr int MinWhiteSeparatorQuality = 615; // to part lines
+
+// One part in so many of the text height.
+constexpr int MaxDotSize = 4;
+constexpr int MaxDotsGap = 8;
+
+constexpr int MinDottedRuleLength = 20; // text heights
 constexpr int PictureMargin = 2; // points; a rule so near to the edge is the frame
 constexpr int MaxStepInOrder = 8; // text heights from a word to the next one
 const Kst::rational MinWhiteSeparatorLength(3); // text heights
@@ -58,6 +67,7 @@ public:
         findSeparators();
         joinRuns();
         dealComponents();
+        findDottedRules();
         CInvertedObjectsFinder inverted(content, result);
         inverted.FindLetters();
         inverted.FindZones(restComponents);
@@ -295,6 +305,28 @@ private:
         }
         for (const CReceiver& receiver : receivers)
             receiveComponents(receiver);
+    }
+
+    // Dots that stand in one long row, with nothing like them above or below, are a rule.
+    void findDottedRules() {
+        std::vector<CRasterComponent*> dots;
+        std::ranges::copy_if(restComponents, std::back_inserter(dots), [this](const CRasterComponent* component) {
+            return MaxDotSize * std::max(component->GetRect().Width(), component->GetRect().Height()) <= textHeight;
+        });
+        std::set<const CRasterComponent*> found;
+        for (const CCluster& row : FindClusters(dots, textHeight / MaxDotsGap)) {
+            const bool isVertical = row.Rect.Height() > row.Rect.Width();
+            const int thickness = std::min(row.Rect.Width(), row.Rect.Height());
+            const int length = std::max(row.Rect.Width(), row.Rect.Height());
+            if (MaxDotSize * thickness > textHeight || length < MinDottedRuleLength * textHeight)
+                continue;
+            const Kst::CPtr<CDottedSeparator> rule = new CDottedSeparator(row.Rect, isVertical, CQuality::BestQuality);
+            result.Separators.Dotted[isVertical]->AddObject(rule.Ptr());
+            receiveComponents({nullptr, rule.Ptr(), row.Components});
+            found.insert(row.Components.begin(), row.Components.end());
+        }
+        std::erase_if(
+            restComponents, [&found](const CRasterComponent* component) { return found.contains(component); });
     }
 
     static void receiveComponents(const CReceiver& receiver) {

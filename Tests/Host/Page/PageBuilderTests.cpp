@@ -570,6 +570,37 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
 }
 
+// Nobody reads the dots of a drawn rule, and a sign close to it is no part of it.
+TEST(PageBuilder, FindsDottedRules) {
+    constexpr int DotSize = 3;
+    const struct {
+        int DotsCount;
+        int RowsCount;
+        bool IsVertical;
+        bool IsRule;
+    } cases[] = {{130, 1, false, true}, {130, 1, true, true}, {60, 1, false, false}, {130, 6, false, false}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(400, 500, 1400, 3);
+        Kst::CRect row;
+        for (int i = 0; i < test.DotsCount * test.RowsCount; i++) {
+            const int along = 200 + i % test.DotsCount * 2 * DotSize;
+            const int across = 200 + i / test.DotsCount * 2 * DotSize;
+            const int left = test.IsVertical ? across : along;
+            const int top = test.IsVertical ? along : across;
+            row.UnionRect(maker.AddBlackRect({left, top, left + DotSize, top + DotSize}));
+        }
+        const Kst::CRect sign = maker.AddBlackRect({row.Left + 10, row.Bottom + 10, row.Left + 80, row.Bottom + 80});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const IExtractedObjects& objects = getObjects(page);
+        const auto rules =
+            getRects(test.IsVertical ? objects.GetVertDottedSeparators() : objects.GetHorzDottedSeparators());
+        EXPECT_EQ(rules, test.IsRule ? std::vector{CSRect(row)} : std::vector<CSRect>()) << &test - cases;
+        const std::vector<CSRect> words = getRects(objects.GetWordFragments());
+        EXPECT_EQ(words.back() == CSRect(sign), test.IsRule);
+    }
+}
+
 // The head of a table, whose letters stand in white gaps of a dark row.
 TEST(PageBuilder, TakesNoGroundOfTextForAPicture) {
     for (const int gapHeight : {50, 600}) { // the text fills the gap, or a dark frame holds more than text
