@@ -9,7 +9,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int MinWordsOfLine = 5; // in the mean; shorter entries may end at a common edge
+constexpr int MinWordsOfLine = 6; // in the mean; shorter entries may end at a common edge
 constexpr int MinCutsCount = 3;
 
 struct CTextRow {
