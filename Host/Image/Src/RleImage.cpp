@@ -3,6 +3,7 @@
 #include <Errors.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace Image {
 
@@ -27,6 +28,7 @@ public:
     ~CRleWriter() override {
         for (const COpenRow& row : openRows)
             Kst::doFree(row.Buffer);
+        Kst::doFree(spare.Buffer);
     }
 
     CRleRun* GetRowBuffer(int y, int runCount) override;
@@ -42,6 +44,7 @@ private:
 
     const Kst::CPtr<CRleImage> image;
     CScratchArray<COpenRow, 4> openRows;
+    COpenRow spare{}; // was released last; its buffer serves the next row
 
     // How many runs from the first on lie in the image, each with white before the next one.
     int countOrderedRuns(const CRleRun* runs, const CRleRun* end) const {
@@ -63,9 +66,13 @@ CRleRun* CRleWriter::GetRowBuffer(int y, int runCount) {
     ReleaseRow(y);
     const int capacity = (runCount == -1 ? image->GetWidth() / 2 + 2 : runCount) + 1;
     openRows.Reserve(1);
-    CRleRun* const buffer = static_cast<CRleRun*>(AllocOnProcessHeap(capacity * sizeof(CRleRun)));
-    openRows.Add({y, capacity, buffer});
-    return buffer;
+    if (spare.Capacity < capacity) {
+        Kst::doFree(std::exchange(spare, {}).Buffer);
+        spare = {y, capacity, static_cast<CRleRun*>(AllocOnProcessHeap(capacity * sizeof(CRleRun)))};
+    }
+    spare.Y = y;
+    openRows.Add(std::exchange(spare, {}));
+    return openRows.Last().Buffer;
 }
 
 void CRleWriter::CommitRow(int y, const CRleRun* end) {
@@ -92,7 +99,7 @@ void CRleWriter::ReleaseRow(int y) {
     COpenRow* const row = findRow(y);
     if (row == openRows.end())
         return;
-    Kst::doFree(row->Buffer);
+    Kst::doFree(std::exchange(spare, *row).Buffer);
     *row = openRows.Last();
     openRows.SetSize(openRows.Size() - 1);
 }
