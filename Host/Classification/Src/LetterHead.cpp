@@ -3,6 +3,7 @@
 #include "InkReader.h"
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 namespace Folian {
@@ -43,20 +44,27 @@ public:
 
     // The runs of rows or columns that have ink, within ranges of both.
     std::vector<CRange> FindRows(const CRange& rows, const CRange& columns) const {
-        return findRuns(rows, columns, [this](int row, int column) { return isInked(column, row); });
+        return findRuns(rows, [&](int row) {
+            return std::memchr(cells.data() + row * width + columns.Begin, IsInked, columns.Length()) != nullptr;
+        });
     }
     std::vector<CRange> FindColumns(const CRange& rows) const {
-        return findRuns({0, width}, rows, [this](int column, int row) { return isInked(column, row); });
+        return findRuns({0, width}, [&](int column) {
+            int row = rows.Begin;
+            while (row < rows.End && cells[row * width + column] != IsInked)
+                row++;
+            return row < rows.End;
+        });
     }
 
 private:
+    static constexpr char IsInked = 1;
+
     int width;
     int height;
-    std::vector<bool> cells;
+    std::vector<char> cells;
 
-    bool isInked(int column, int row) const { return cells[row * width + column]; }
-    template <class TIsInked>
-    static std::vector<CRange> findRuns(const CRange& along, const CRange& across, const TIsInked& isInked);
+    template <class THasInk> static std::vector<CRange> findRuns(const CRange& range, const THasInk& hasInk);
 };
 
 CInkCells::CInkCells(const CInkReader& image) {
@@ -75,18 +83,14 @@ CInkCells::CInkCells(const CInkReader& image) {
     const int cellPixels = resolution * resolution / (CellsPerInch * CellsPerInch) / RowsStep;
     const int minCount = std::max(cellPixels * MinBlackPercent / 100, 1);
     cells.resize(blackCounts.size());
-    std::transform(
-        blackCounts.begin(), blackCounts.end(), cells.begin(), [minCount](int count) { return count >= minCount; });
+    std::transform(blackCounts.begin(), blackCounts.end(), cells.begin(),
+        [minCount](int count) { return count >= minCount ? IsInked : 0; });
 }
 
-template <class TIsInked>
-std::vector<CRange> CInkCells::findRuns(const CRange& along, const CRange& across, const TIsInked& isInked) {
+template <class THasInk> std::vector<CRange> CInkCells::findRuns(const CRange& range, const THasInk& hasInk) {
     std::vector<CRange> runs;
-    for (int i = along.Begin; i < along.End; i++) {
-        bool hasInk = false;
-        for (int j = across.Begin; j < across.End && !hasInk; j++)
-            hasInk = isInked(i, j);
-        if (!hasInk)
+    for (int i = range.Begin; i < range.End; i++) {
+        if (!hasInk(i))
             continue;
         if (runs.empty() || runs.back().End < i)
             runs.push_back({i, i + 1});
