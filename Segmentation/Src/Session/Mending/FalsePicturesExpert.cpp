@@ -39,7 +39,8 @@ template <class TObjects> bool hasAny(const TObjects& objects, const CSRect& rec
 
 }
 
-CFalsePicturesExpert::CFalsePicturesExpert(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+CFalsePicturesExpert::CFalsePicturesExpert(Scrivo::IPageObjects* pageObjects, const CFoundBlocks& blocks)
+    : pageObjects(pageObjects), blocks(blocks) {
 }
 
 CFalsePicturesExpert::~CFalsePicturesExpert() = default;
@@ -95,9 +96,13 @@ bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     return 2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false);
 }
 
-// A low strip with read words in it, and marks on no more than half of its width.
+// A low strip with a text of the page in it, and marks on no more than half of its width. The labels of a drawing have no
+// blocks.
 bool CFalsePicturesExpert::isPageHead(const CSRect& rect) const {
-    if (rect.Width() < MinPageHeadWidth * rect.Height())
+    const auto isTextInside = [&rect](const Kst::CPtr<CFoundBlock>& block) {
+        return block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect());
+    };
+    if (rect.Width() < MinPageHeadWidth * rect.Height() || std::ranges::none_of(blocks, isTextInside))
         return false;
     auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(rect);
     Kst::CArray<CShortInterval> marks;
@@ -106,9 +111,8 @@ bool CFalsePicturesExpert::isPageHead(const CSRect& rect) const {
         if (!IsReadText(*word))
             marks.Add({part.Left, part.Right});
     }
-    const bool hasText = marks.Size() < words.Size();
     MergeIntervals(marks, 0);
-    return hasText && 2 * CalculateIntervalsLength(marks) <= rect.Width();
+    return 2 * CalculateIntervalsLength(marks) <= rect.Width();
 }
 
 int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {

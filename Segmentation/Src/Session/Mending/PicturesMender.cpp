@@ -28,7 +28,7 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     foundLayout.GetLeafBlocksForChange(oldBlocks);
     CFoundBlocks blocks = oldBlocks;
     joinParts(blocks);
-    const CFalsePicturesExpert expert(pageObjects.Ptr());
+    const CFalsePicturesExpert expert(pageObjects.Ptr(), oldBlocks);
     RemoveIf(blocks, [&expert](const Kst::CPtr<CFoundBlock>& block) { return expert.IsFalsePicture(*block); });
     ReplaceBlocks(oldBlocks, blocks, foundLayout);
 }

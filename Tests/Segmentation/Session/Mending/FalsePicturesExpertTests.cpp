@@ -1,5 +1,6 @@
 #include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
 #include "Objects/Charts/GraphicChart.h"
 #include "Session/Mending/FalsePicturesExpert.h"
 #include "Support/FakeDocumentImage.h"
@@ -11,8 +12,8 @@ using namespace Folian;
 
 namespace {
 
-bool isFalse(const Support::CPageMaker& maker, const CFoundBlock& block) {
-    return CFalsePicturesExpert(maker.Build().Ptr()).IsFalsePicture(block);
+bool isFalse(const Support::CPageMaker& maker, const CFoundBlock& block, const CFoundBlocks& texts = {}) {
+    return CFalsePicturesExpert(maker.Build().Ptr(), texts).IsFalsePicture(block);
 }
 
 bool isFalsePicture(
@@ -120,21 +121,22 @@ TEST(FalsePicturesExpert, DropsTheHeadOfAPage) {
     const struct {
         int Height;
         int LogoWidth;
-        bool HasText;
+        bool HasTextBlock;
         bool IsKept;
     } cases[] = {
-        {240, 600, true, false},
-        {241, 600, true, true},
-        {240, 601, true, true}, // a drawing with its labels
-        {240, 600, false, true},
+        {240, 600, true, false}, {241, 600, true, true}, {240, 601, true, true},
+        {240, 600, false, true}, // a drawing with its label
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         const CSRect head(200, 100, 1400, 100 + test.Height);
         addSign(maker, {head.Left, head.Top, head.Left + test.LogoWidth, head.Bottom});
-        if (test.HasText)
-            maker.AddLine(900, 180, u"Name");
-        EXPECT_EQ(!isFalsePicture(maker, head), test.IsKept) << &test - cases;
+        const Kst::CRect name = maker.AddLine(900, 180, u"Name");
+        CFoundBlocks texts;
+        if (test.HasTextBlock)
+            texts.Add(new CFoundTextBlock(CreateRegion(name).Ptr()));
+        const CFoundPictureBlock picture(CreateRegion(head).Ptr(), CFoundPictureBlock::PictureKind);
+        EXPECT_EQ(!isFalse(maker, picture, texts), test.IsKept) << &test - cases;
     }
 }
 
