@@ -217,6 +217,8 @@ void CGraphicChartsExtractor::locateAxes(CGraphicChart& chart) {
 bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b) const {
     const CSRect& rectA = a.GetRect();
     const CSRect& rectB = b.GetRect();
+    if (!DoRectsOverlap(InflatedRect(rectA, textHeight / 8), rectB))
+        return false;
     if (IntersectRects(rectA, rectB).Area() > 3 * std::min(rectA.Area(), rectB.Area()) / 4)
         return true;
     const CChartAxes& axesA = Kst::ClassCast<const CGraphicChart>(&a).GetAxes();
@@ -226,7 +228,7 @@ bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b
         if (axis.IsPresent() && axesB.Axes[side].IsPresent() && axis.IsDifferent(axesB.Axes[side]))
             return false;
     }
-    return DoRectsOverlap(InflatedRect(rectA, textHeight / 8), rectB);
+    return true;
 }
 
 CQuality CGraphicChartsExtractor::CalculateWordQuality(const CWordFragment& word, const CChart& chart) const {
