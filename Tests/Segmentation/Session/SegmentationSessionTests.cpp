@@ -316,6 +316,28 @@ TEST_F(SegmentationSession, KeepsAChartOfOutlinedBars) {
         1);
 }
 
+// It is as low and wide as the head of a page, and has words in it.
+TEST_F(SegmentationSession, KeepsALowChart) {
+    Support::CPageMaker page(2480, 3508);
+    page.AddColumn(200, 150, 2280, 10);
+    page.AddColumn(200, 1400, 2280, 14);
+    page.AddVertRule(300, 1000, 1220);
+    page.AddHorzRule(300, 1220, 2100);
+    for (int i = 0; i < 8; i++) {
+        const int left = 330 + 222 * i;
+        page.AddBlackRect({left, 1030 + 37 * i % 120, left + 133, 1220});
+        page.AddLine(left, 1270, u"Name");
+    }
+    for (int i = 0; i < 5; i++)
+        page.AddLine(230, 1020 + 50 * i, u"40");
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    createSession(page)->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    Kst::CArray<Kst::CPtr<Scrivo::IBlock>> pictures = getBlocks<Scrivo::IBlock>(*layout, Scrivo::BT_VectorPicture);
+    pictures.Append(getBlocks<Scrivo::IBlock>(*layout, Scrivo::BT_RasterPicture));
+    ASSERT_EQ(pictures.Size(), 1);
+    EXPECT_GE(pictures[0]->GetRegion()->GetBoundingRect().Width(), 1700);
+}
+
 TEST_F(SegmentationSession, TextColumnsAreFoundWithoutModels) {
     maker.AddColumn(100, 100, 700, 8);
     const Kst::CPtr<Scrivo::ILayout> layout = analyse({new CRegionDescriptor(RK_TextColumn, {0, 0, 800, 1200})});
