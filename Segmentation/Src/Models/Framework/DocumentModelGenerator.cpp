@@ -16,6 +16,9 @@ namespace {
 
 constexpr int UnknownProgress = -1;
 
+// Counts what generators do in this thread: between two steps no bound changes.
+constinit thread_local unsigned currentStep = 1;
+
 bool areEqual(const Image::IRegion* first, const Image::IRegion* second) {
     return first == second || (first != nullptr && second != nullptr && first->Equals(*second));
 }
@@ -53,6 +56,7 @@ void CDocumentModelGenerator::prepare(const CDocumentModelContext& newContext) {
             cacheIndex = cache->Add(this);
     }
     isPrepared = true;
+    currentStep++;
 }
 
 CQuality CDocumentModelGenerator::GetNextQualityBound() const {
@@ -60,10 +64,13 @@ CQuality CDocumentModelGenerator::GetNextQualityBound() const {
         return CQuality::BestQuality;
     if (isExhausted)
         return CQuality::WorstQuality;
+    if (knownBoundStep == currentStep)
+        return knownBound;
     const CProducedInstance* const produced = findNextProducedInstance();
-    const CQuality bound = produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
-    isExhausted = bound <= CQuality::WorstQuality;
-    return bound;
+    knownBound = produced != nullptr ? produced->Bound : getProducer().calculateNextQualityBound();
+    knownBoundStep = currentStep;
+    isExhausted = knownBound <= CQuality::WorstQuality;
+    return knownBound;
 }
 
 bool CDocumentModelGenerator::IsNextInstanceSure() const {
@@ -176,8 +183,10 @@ Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::fetchOrGenerateNextIn
         if (&producer != this)
             return nullptr; // a new instance is in the cache now and taken from there at the next attempt
     }
-    if (instance != nullptr)
+    if (instance != nullptr) {
         producedCount++;
+        currentStep++;
+    }
     return instance;
 }
 
@@ -188,6 +197,7 @@ Kst::CPtr<CDocumentModelInstance> CDocumentModelGenerator::produceInstance() {
     produced.Instance = DoGenerateNextInstance();
     if (produced.Instance != nullptr && cacheIndex != -1 && CDocumentModelGeneratorCache::Get() != nullptr)
         CDocumentModelGeneratorCache::Get()->GetInstances(cacheIndex).Add(produced);
+    currentStep++;
     return produced.Instance;
 }
 

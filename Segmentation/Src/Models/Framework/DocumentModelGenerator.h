@@ -80,6 +80,9 @@ private:
     int cacheIndex = -1;
     int producedCount = 0;
     mutable bool isExhausted = false; // the bound has fallen to the worst, where it stays
+    // The bound is asked for again and again, by one generator above the other.
+    mutable CQuality knownBound;
+    mutable unsigned knownBoundStep = 0; // the one in which it was calculated
 
     void prepare(const CDocumentModelContext& newContext);
 
