@@ -46,7 +46,7 @@ void CPictureCandidatesFinder::Find(CPictureCandidates& candidates) const {
     candidates.DeleteAll();
     addWords(candidates);
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
-        if (paragraph.TextQuality < MaxNonTextQuality)
+        if (area.GetTextQuality(paragraph) < MaxNonTextQuality)
             candidates.Add(new CPictureCandidate(paragraph.GetRect()));
     }
     addImageAreas(candidates);
@@ -73,7 +73,7 @@ void CPictureCandidatesFinder::Find(CPictureCandidates& candidates) const {
 void CPictureCandidatesFinder::addWords(CPictureCandidates& candidates) const {
     Kst::CArray<CSRect> texts;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
-        if (paragraph.TextQuality < MinTextQuality)
+        if (area.GetTextQuality(paragraph) < MinTextQuality)
             continue;
         const int margin = area.TextHeight / 4;
         const CSRect& rect = paragraph.GetRect();
@@ -179,7 +179,8 @@ bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, con
     long long textArea = 0;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
         const CSRect& rect = paragraph.GetRect();
-        if (paragraph.TextQuality >= MinTextQuality && rect.Top < below.Rect.Top && rect.Bottom > above.Rect.Bottom)
+        if (rect.Top < below.Rect.Top && rect.Bottom > above.Rect.Bottom &&
+            area.GetTextQuality(paragraph) >= MinTextQuality)
             textArea += rect.Area();
     }
     return textArea >= static_cast<long long>(MaxTextBetweenBands) * area.TextHeight * area.TextHeight;

@@ -82,7 +82,8 @@ long long CPictureGrower::calculateCost(const CSRect& rect, const CSRect& grownR
     long long cost = 0;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
         const CSRect& text = paragraph.GetRect();
-        if (paragraph.TextQuality >= minTextQuality && !DoRectsOverlap(text, rect) && DoRectsOverlap(text, grownRect))
+        if (!DoRectsOverlap(text, rect) && DoRectsOverlap(text, grownRect) &&
+            area.GetTextQuality(paragraph) >= minTextQuality)
             cost += text.Area();
     }
     return cost;

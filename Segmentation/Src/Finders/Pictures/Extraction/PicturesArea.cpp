@@ -79,7 +79,7 @@ CPicturesArea::CPicturesArea(const Image::IRegion* region, Scrivo::IPageObjects*
             words.AddObject(word);
     }
     for (const Kst::CPtr<CParagraphDocumentModelObject>& paragraph : paragraphObjects)
-        paragraphs.Add({paragraph, rateByTextHeight(*paragraph, calculateTextQuality(*paragraph))});
+        paragraphs.Add({paragraph, {}});
     if (pageObjects->GetTextLayer() != nullptr)
         collectXPictures();
 }
@@ -105,6 +105,12 @@ bool CPicturesArea::HoldsPicture(const CSRect& rect) const {
 
 void CPicturesArea::CollectPageWords(const CSRect& rect, Kst::CArray<CWordFragment*>& found) const {
     ExtractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, found);
+}
+
+CQuality CPicturesArea::GetTextQuality(const CParagraph& paragraph) const {
+    if (!paragraph.TextQuality.IsDefined())
+        paragraph.TextQuality = rateByTextHeight(*paragraph.Object, calculateTextQuality(*paragraph.Object));
+    return paragraph.TextQuality;
 }
 
 CQuality CPicturesArea::calculateTextQuality(const CParagraphDocumentModelObject& paragraph) const {

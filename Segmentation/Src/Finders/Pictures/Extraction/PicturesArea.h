@@ -33,10 +33,11 @@ public:
 
     struct CParagraph {
         Kst::CPtr<CParagraphDocumentModelObject> Object;
-        CQuality TextQuality; // how sure it is that this is text
+        mutable CQuality TextQuality; // see `GetTextQuality`; undefined until somebody asks
         const CSRect& GetRect() const;
     };
     const Kst::CArray<CParagraph>& GetParagraphs() const { return paragraphs; }
+    CQuality GetTextQuality(const CParagraph& paragraph) const; // how sure it is that the paragraph is text
     const CRectangularAreasMapBody& GetWords() const { return words; }
     const CRectangularAreasMapBody& GetXPictures() const { return xPictures; } // those that are not the whole area
 
