@@ -48,6 +48,11 @@ std::string makePng(const CPicture& picture) {
     if (picture.Prepare)
         picture.Prepare(png, info);
     png_write_info(png, info);
+    if (picture.Pixels.empty()) { // only the head of a file
+        png_write_chunk(png, reinterpret_cast<png_const_bytep>("IDAT"), nullptr, 0);
+        png_destroy_write_struct(&png, &info);
+        return bytes;
+    }
     const size_t rowSize = picture.Pixels.size() / picture.Height;
     std::vector<png_bytep> rows;
     for (int y = 0; y < picture.Height; y++)
@@ -286,6 +291,15 @@ TEST_F(PageImages, RefusesWhatIsNoImageOfThePage) {
     page.ImageName = u"pipe";
     ASSERT_EQ(mkfifo((folder + "/pipe").c_str(), 0600), 0);
     EXPECT_EQ(refusal(), "no regular file");
+}
+
+// All rows of an interlaced file are in memory at once.
+TEST_F(PageImages, RefusesHugeInterlacedFiles) {
+    page.Size = {20000, 20000};
+    for (const bool isInterlaced : {false, true}) {
+        write(makePng({20000, 20000, PNG_COLOR_TYPE_RGB, 8, "", 11811, 11811, isInterlaced}));
+        EXPECT_EQ(refusal() == "too large for an interlaced file", isInterlaced);
+    }
 }
 
 // Such a file of a few kilobytes would take all memory.
