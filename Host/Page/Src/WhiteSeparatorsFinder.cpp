@@ -56,9 +56,7 @@ void CWhiteSeparatorsFinder::Find(
         found.Add({band, calculateQuality(band)});
     addAlignedTexts(texts, spaces, surroundings, found);
     addRowsBelowRules(texts, obstacles, spaces, surroundings, found);
-    const auto end = std::remove_if(found.begin(), found.end(),
-        [&](const CWhiteBand& band) { return isInMonospacedText(band.Rect, texts, spaces); });
-    found.SetSize(static_cast<int>(end - found.begin()));
+    dropBandsInMonospacedText(texts, spaces, found);
     std::sort(found.begin(), found.end(), [](const CWhiteBand& first, const CWhiteBand& second) {
         const CSRect& a = first.Rect;
         const CSRect& b = second.Rect;
@@ -312,22 +310,44 @@ bool CWhiteSeparatorsFinder::isInMonospacedLine(
     return false;
 }
 
+void CWhiteSeparatorsFinder::dropBandsInMonospacedText(
+    const Kst::CArray<CSRect>& words, const CRowSpaces& spaces, Kst::CArray<CWhiteBand>& bands) const {
+    if (texts.empty() || bands.IsEmpty())
+        return;
+    // By top, so that each band sees only those near to it.
+    std::vector<const CRowSpaces::CSpace*> rowSpaces;
+    int maxHeight = 0;
+    for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
+        if (spaces.GetNearest(space.Right) != &space)
+            continue;
+        rowSpaces.push_back(&space);
+        maxHeight = std::max(maxHeight, space.Rect.Height());
+    }
+    const auto getTop = [](const CRowSpaces::CSpace* space) { return int{space->Rect.Top}; };
+    std::ranges::sort(rowSpaces, {}, getTop);
+    const auto end = std::remove_if(bands.begin(), bands.end(), [&](const CWhiteBand& band) {
+        const auto first = std::ranges::lower_bound(rowSpaces, band.Rect.Top - maxHeight, {}, getTop);
+        const auto last = std::ranges::lower_bound(rowSpaces, int{band.Rect.Bottom}, {}, getTop);
+        return isInMonospacedText(band.Rect, {first, last}, words, spaces);
+    });
+    bands.SetSize(static_cast<int>(end - bands.begin()));
+}
+
 // Nearly all its gaps are single spaces of such text, but for wide ones that it only crosses.
-bool CWhiteSeparatorsFinder::isInMonospacedText(
-    const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
-    if (texts.empty())
-        return false;
+bool CWhiteSeparatorsFinder::isInMonospacedText(const CSRect& band,
+    std::span<const CRowSpaces::CSpace* const> rowSpaces, const Kst::CArray<CSRect>& words,
+    const CRowSpaces& spaces) const {
     int rowsCount = 0;
     int count = 0;
     int monospaceCount = 0;
-    for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
-        if (!space.Rect.Intersects(band) || spaces.GetNearest(space.Right) != &space)
+    for (const CRowSpaces::CSpace* space : rowSpaces) {
+        if (!space->Rect.Intersects(band))
             continue;
         rowsCount++;
-        if (space.Rect.Left < band.Left - textHeight && space.Rect.Right > band.Right + textHeight)
+        if (space->Rect.Left < band.Left - textHeight && space->Rect.Right > band.Right + textHeight)
             continue;
         count++;
-        monospaceCount += isInMonospacedLine(space, words, spaces) && spaces.IsAsNarrowAsNeighbours(space);
+        monospaceCount += isInMonospacedLine(*space, words, spaces) && spaces.IsAsNarrowAsNeighbours(*space);
     }
     return rowsCount >= 2 && monospaceCount > 0 && 5 * monospaceCount >= 4 * count;
 }

@@ -8,6 +8,7 @@
 #include <Rect.h>
 
 #include <map>
+#include <span>
 #include <utility>
 
 namespace Folian {
@@ -75,7 +76,10 @@ private:
     bool areMonospace(const CSRect& left, const CSRect& right) const;
     bool isInMonospacedLine(
         const CRowSpaces::CSpace& place, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
-    bool isInMonospacedText(const CSRect& band, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
+    void dropBandsInMonospacedText(
+        const Kst::CArray<CSRect>& words, const CRowSpaces& spaces, Kst::CArray<CWhiteBand>& bands) const;
+    bool isInMonospacedText(const CSRect& band, std::span<const CRowSpaces::CSpace* const> rowSpaces,
+        const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const;
     CQuality calculateQuality(const CSRect& band) const;
 };
 
