@@ -16,7 +16,7 @@ TEST(FoundTablesAnalyzer, TakesDoubtfulTablesByTheSecondaryThresholds) {
     for (int i = 0; i < CasesCount; i++) {
         Support::CPageMaker maker;
         Kst::CRect rect;
-        for (int row = 0; row < 3; row++) {
+        for (int row = 0; row < 4; row++) {
             for (int column = 0; column < 3; column++) {
                 const bool isHole = i == Ragged && (row + column) % 4 == 1;
                 const int left = 100 + 240 * column + (i == Ragged ? 13 * row : 0);
