@@ -16,14 +16,11 @@ Kst::CPtr<Image::IImage> convertToGray(const Image::IImage& image) {
 
 }
 
-CInkReader::CInkReader(const Image::IImage& image) : info(image.GetImageInfo()) {
+CInkReader::CInkReader(const Image::IImage& image)
+    : grayImage(image.GetFormat() == Image::IF_Gray ? nullptr : convertToGray(image)),
+      info((grayImage ? *grayImage : image).GetImageInfo()),
+      reader(Kst::InterfaceCast<Image::IGrayImageReader>((grayImage ? *grayImage : image).GetReader())) {
     Kst::Check(GetWidth() > 0 && GetHeight() > 0);
-    if (image.GetFormat() == Image::IF_BlackWhite)
-        runsReader = Kst::InterfaceCast<Image::IRLEImageReader>(image.GetReader());
-    else if (image.GetFormat() == Image::IF_Gray)
-        grayReader = Kst::InterfaceCast<Image::IGrayImageReader>(image.GetReader());
-    else
-        grayReader = Kst::InterfaceCast<Image::IGrayImageReader>(convertToGray(image)->GetReader());
 }
 
 }

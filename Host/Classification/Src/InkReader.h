@@ -20,38 +20,7 @@ public:
 
     // Calls function(x) for every black pixel of the row.
     template <class F> void ForEachBlackPixel(int y, F function) const {
-        if (runsReader != nullptr)
-            forEachPixelOfRuns(y, function);
-        else
-            forEachDarkPixel(y, function);
-    }
-
-private:
-    static constexpr int LeastBlackValue = 128;
-
-    // Most of a page is white, and so many pixels are passed at once.
-    static constexpr int PassedPixels = 8;
-    static bool hasBlackPixel(const unsigned char* pixels) {
-        std::uint64_t values;
-        std::memcpy(&values, pixels, PassedPixels);
-        return (values & 0x8080808080808080u) != 0;
-    }
-
-    // One of the readers is there.
-    Kst::CPtr<Image::IImageInfo> info;
-    Kst::CPtr<Image::IRLEImageReader> runsReader;
-    Kst::CPtr<Image::IGrayImageReader> grayReader;
-
-    template <class F> void forEachPixelOfRuns(int y, F function) const {
-        for (const Image::CRleRun* run = runsReader->GetRow(y); run->End >= 0; run++) {
-            for (int x = run->Start; x < run->End; x++)
-                function(x);
-        }
-        runsReader->ReleaseRow(y);
-    }
-
-    template <class F> void forEachDarkPixel(int y, F function) const {
-        const unsigned char* const row = grayReader->GetRow(y);
+        const unsigned char* const row = reader->GetRow(y);
         const int width = GetWidth();
         int x = 0;
         for (; x + PassedPixels <= width; x += PassedPixels) {
@@ -66,8 +35,23 @@ private:
             if (row[x] >= LeastBlackValue)
                 function(x);
         }
-        grayReader->ReleaseRow(y);
+        reader->ReleaseRow(y);
     }
+
+private:
+    static constexpr int LeastBlackValue = 128;
+
+    // Most of a page is white, and so many pixels are passed at once.
+    static constexpr int PassedPixels = 8;
+    static bool hasBlackPixel(const unsigned char* pixels) {
+        std::uint64_t values;
+        std::memcpy(&values, pixels, PassedPixels);
+        return (values & 0x8080808080808080u) != 0;
+    }
+
+    Kst::CPtr<Image::IImage> grayImage; // null: the image is gray itself
+    Kst::CPtr<Image::IImageInfo> info;
+    Kst::CPtr<Image::IGrayImageReader> reader;
 };
 
 }

@@ -15,7 +15,7 @@ class CGradientRleImage;
 class IPageGrayImage : public virtual Kst::IObject {
 public:
     virtual Image::IImage* GetImage() const = 0;
-    // A new image of what the rectangle covers: black and white where no grey image was given or made.
+    // A new image of what the rectangle covers of it. Of a black-and-white page no more is made grey.
     virtual Kst::CPtr<Image::IImage> CutPart(const Kst::CRect& rect) const = 0;
     virtual int GetImageKind() const = 0; // 0 scan, 1 photo
 

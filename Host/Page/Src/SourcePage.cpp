@@ -27,11 +27,33 @@ Image::IImage* CPageGrayImage::GetImage() const {
 Kst::CPtr<Image::IImage> CPageGrayImage::CutPart(const Kst::CRect& rect) const {
     const Kst::CCriticalSectionLock lock(section);
     const Image::IImage& image = gray ? *gray : *blackWhite;
-    const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
-    params->SetRect(rect);
+    const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
+    Kst::CRect visibleRect = rect;
+    visibleRect.IntersectRect({0, 0, info->GetWidth(), info->GetHeight()});
     Kst::CPtr<Image::IImage> part;
-    Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
-        ->Transform(part, image, params.Ptr(), nullptr);
+    if (gray) {
+        const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
+        params->SetRect(visibleRect);
+        Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
+            ->Transform(part, image, params.Ptr(), nullptr);
+        return part;
+    }
+    Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")
+        ->CreateGrayImage(part, visibleRect.Width(), visibleRect.Height(), info->GetXResolution(), 0);
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
+    const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(part->GetWriter());
+    for (int y = 0; y < visibleRect.Height(); y++) {
+        unsigned char* const row = writer->GetRow(y);
+        for (const Image::CRleRun* run = reader->GetRow(visibleRect.Top + y); !IsRowEnd(*run); run++) {
+            const int begin = std::max<int>(run->Start, visibleRect.Left);
+            const int end = std::min<int>(run->End, visibleRect.Right);
+            if (begin < end)
+                std::fill(
+                    row + begin - visibleRect.Left, row + end - visibleRect.Left, Image::CImageColor::Black().Gray);
+        }
+        reader->ReleaseRow(visibleRect.Top + y);
+        writer->ReleaseRow(y);
+    }
     return part;
 }
 

@@ -18,7 +18,7 @@ constinit thread_local CQuality businessDocumentProbability = CQuality::Undefine
 // The top left part of the image, in the size that the classifier takes.
 Kst::CPtr<Image::IImage> cutClassifierInput(const IPageGrayImage& image, const Kst::CSize& size) {
     const Kst::CPtr<Image::IImage> part = image.CutPart({0, 0, size.Width, size.Height});
-    Kst::Check(part != nullptr);
+    Kst::Check(part != nullptr && part->GetFormat() == Image::IF_Gray);
     const Kst::CPtr<Image::IImageInfo> info = part->GetImageInfo();
     return AddImageMargins(
         *part, 0, 0, size.Width - info->GetWidth(), size.Height - info->GetHeight(), Image::CImageColor::White());

@@ -19,7 +19,7 @@ public:
     static inline int CallsCount;
     static inline int Probability;
     static inline Kst::CSize ImageSize;
-    static inline bool IsCornerBlack; // the last pixel
+    static inline int CornerInk; // of the last pixel
 
     int GetTargetAssociatedWith(const Kst::CUnicodeString& name) const override {
         return name == u"BusinessDocument" ? 3 : -1;
@@ -29,7 +29,7 @@ public:
         CallsCount++;
         const Kst::CPtr<Image::IImageInfo> info = image.GetImageInfo();
         ImageSize = {info->GetWidth(), info->GetHeight()};
-        IsCornerBlack = GetRleImageReader(image)->GetRow(ImageSize.Height - 1)->End == ImageSize.Width;
+        CornerInk = GetGrayImageReader(image)->GetRow(ImageSize.Height - 1)[ImageSize.Width - 1];
         return target == 3 ? Probability : -1;
     }
     void EstimateProbabilityForBatch(
@@ -76,13 +76,13 @@ TEST_F(BusinessDocument, IsJudgedByTopLeftPartOfPage) {
     CTestClassifier::Probability = 102;
     EXPECT_TRUE(IsBusinessDocument(makeBlackPage(1000, 1000).Ptr()));
     EXPECT_EQ(CTestClassifier::ImageSize, (Kst::CSize{500, 300}));
-    EXPECT_TRUE(CTestClassifier::IsCornerBlack);
+    EXPECT_EQ(CTestClassifier::CornerInk, 255);
 
     ResetBusinessDocumentProbability();
     CTestClassifier::Probability = 101;
     EXPECT_FALSE(IsBusinessDocument(makeBlackPage(400, 1000).Ptr()));
     EXPECT_EQ(CTestClassifier::ImageSize, (Kst::CSize{500, 300}));
-    EXPECT_FALSE(CTestClassifier::IsCornerBlack); // white margin
+    EXPECT_EQ(CTestClassifier::CornerInk, 0); // white margin
 }
 
 TEST_F(BusinessDocument, IsJudgedOnce) {
