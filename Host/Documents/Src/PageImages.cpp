@@ -188,6 +188,8 @@ public:
             forEachStrip(file, [&](const IImage& gray, int) { addToHistogram(gray, histogram); });
             const int threshold = findThreshold(histogram);
             CPngFile again(path);
+            if (!hasSameRows(again))
+                again.Refuse(u"the file has changed while it was read");
             forEachStrip(
                 again, [&](const IImage& gray, int top) { splitGray(gray, threshold, *images.BlackWhite, top); });
             return images;
@@ -211,6 +213,12 @@ private:
     const int height;
     const int resolution;
     long long runsCount = 0;
+
+    // Rows of another file would be shorter than expected.
+    bool hasSameRows(const CPngFile& other) const {
+        return other.GetWidth() == width && other.GetHeight() == height && other.IsColour() == file.IsColour() &&
+            other.IsBlackWhite() == file.IsBlackWhite();
+    }
 
     void addRuns(long long count) {
         runsCount += count;
