@@ -4,7 +4,6 @@
 #include "Finders/PageCuts/RxycTools.h"
 #include "Objects/Tables/SplitPoint.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <ExtractedObjects.h>
 #include <IntervalTools.h>
 #include <ObjectFactory.h>

@@ -8,7 +8,6 @@
 #include <Histogram.h>
 #include <IntervalTools.h>
 #include <RasterInfo.h>
-#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <Separators.h>
 #include <WordFragment.h>

@@ -3,7 +3,6 @@
 #include "Finders/Tables/Quality/ComparisonTools.h"
 #include <algorithm>
 #include <climits>
-#include <cstdlib>
 #include <Histogram.h>
 #include <LineFragment.h>
 

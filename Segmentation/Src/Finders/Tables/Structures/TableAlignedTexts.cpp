@@ -3,7 +3,6 @@
 #include "Finders/Tables/Cells/TableLinesSplitter.h"
 #include "Objects/Text/PrintBoldness.h"
 #include <algorithm>
-#include <ArrayTools.h>
 #include <climits>
 #include <Histogram.h>
 #include <IntervalTools.h>
