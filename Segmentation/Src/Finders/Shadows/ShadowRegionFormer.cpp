@@ -5,8 +5,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
-#include <Histogram.h>
+#include <iterator>
 #include <LineFragment.h>
+#include <numeric>
 #include <PageObjectsSource.h>
 #include <RectTools.h>
 #include <Separators.h>
@@ -19,20 +20,26 @@ const CQuality MaxDoubtfulTextQuality = 512;
 
 // The cheapest place before and behind the middle to cut the document off. A cut is cheap when it leaves little of the
 // document beyond it and few foreign pixels on this side; each undecided pixel that it keeps speaks for it twice.
-CShortInterval findCheapestCuts(const Kst::CArray<int>& inside, const Kst::CArray<int>& outside,
-    const Kst::CArray<int>& undecided, const CShortInterval& document) {
+CShortInterval findCheapestCuts(const Kst::CArray<long long>& inside, const Kst::CArray<long long>& outside,
+    const Kst::CArray<long long>& undecided, const CShortInterval& document) {
     const int size = inside.Size();
     Kst::Check(size > 0 && outside.Size() == size && undecided.Size() == size);
     const int middle = std::clamp((document.Begin + document.End) / 2, 0, size - 1);
-    Kst::CArray<int> costs;
+    Kst::CArray<long long> costs;
     costs.SetSize(size);
     for (int i = 0; i < size; i++) {
-        const int kept = outside[middle] - outside[i] - 2 * (undecided[middle] - undecided[i]);
+        const long long kept = outside[middle] - outside[i] - 2 * (undecided[middle] - undecided[i]);
         costs[i] = i < middle ? kept + inside[i] : inside[size - 1] - inside[i] - kept;
     }
     const int begin = std::min(+document.Begin, size);
-    return CShortInterval(begin > 0 ? FindMinIndex(costs.GetPtr(), 0, begin) : document.Begin,
-        document.End < size ? FindLastMinIndex(costs.GetPtr(), std::max(+document.End, 0), size) + 1 : document.End);
+    const auto findFirst = [&] { return std::min_element(costs.begin(), costs.begin() + begin) - costs.begin(); };
+    const auto findLast = [&] {
+        const auto reversed = std::make_reverse_iterator(costs.end());
+        const int count = size - std::max(+document.End, 0);
+        return size - 1 - (std::min_element(reversed, reversed + count) - reversed);
+    };
+    return CShortInterval(begin > 0 ? static_cast<int>(findFirst()) : document.Begin,
+        document.End < size ? static_cast<int>(findLast()) + 1 : document.End);
 }
 
 }
@@ -67,7 +74,7 @@ CShadowRegionFormer::CCuts CShadowRegionFormer::findBorderCuts(bool isByRows) co
     const CSRect& rect = result.Rect;
     const CSRect band = isByRows ? CSRect(rect.Left, pageRect.Top, rect.Right, pageRect.Bottom)
                                  : CSRect(pageRect.Left, rect.Top, pageRect.Right, rect.Bottom);
-    Kst::CArray<int> inside, outside, undecided;
+    Kst::CArray<long long> inside, outside, undecided;
     buildStatusSums(band, SOS_Inside, isByRows, inside);
     buildStatusSums(band, SOS_Outside, isByRows, outside);
     buildStatusSums(band, SOS_Undecided, isByRows, undecided);
@@ -86,9 +93,9 @@ CShadowRegionFormer::CCuts CShadowRegionFormer::findBorderCuts(bool isByRows) co
     return {tight, limitCuts()};
 }
 
-// The pixels of the objects of one status in all rows, or columns, up to each.
+// The pixels of the objects of one status in all rows, or columns, up to each. Many large ones may lie on each other.
 void CShadowRegionFormer::buildStatusSums(
-    const CSRect& band, TShadowObjectStatus status, bool isByRows, Kst::CArray<int>& sums) const {
+    const CSRect& band, TShadowObjectStatus status, bool isByRows, Kst::CArray<long long>& sums) const {
     sums.SetSize((isByRows ? pageRect.Height() : pageRect.Width()) + 1);
     const auto addRect = [&](const CSRect& rect) {
         const CSRect clipped = IntersectRects(rect, band);
@@ -115,9 +122,9 @@ void CShadowRegionFormer::buildStatusSums(
     addObjects(*context.DottedSeparators);
     addObjects(*context.InvertedZones);
 
-    AccumulateInPlace(sums.GetPtr(), 0, sums.Size()); // pixels of each row
+    std::partial_sum(sums.begin(), sums.end(), sums.begin()); // pixels of each row
     sums.DeleteLast();
-    AccumulateInPlace(sums.GetPtr(), 0, sums.Size());
+    std::partial_sum(sums.begin(), sums.end(), sums.begin());
 }
 
 CSRect CShadowRegionFormer::getDocumentObjectsRect() const {

@@ -33,7 +33,8 @@ private:
         CShortInterval Wide;
     };
     CCuts findBorderCuts(bool isByRows) const;
-    void buildStatusSums(const CSRect& band, TShadowObjectStatus status, bool isByRows, Kst::CArray<int>& sums) const;
+    void buildStatusSums(
+        const CSRect& band, TShadowObjectStatus status, bool isByRows, Kst::CArray<long long>& sums) const;
     CSRect getDocumentObjectsRect() const;
     bool isSideClean(bool isLeft, const CSRect& rect) const;
     bool isMostlyInside(const CWordFragment& word, const CSRect& rect) const;

@@ -48,6 +48,17 @@ TEST(ShadowRegionFormer, MovesTheBordersToTheCheapestCuts) {
     }
 }
 
+// Together they have more pixels than an int can count.
+TEST(ShadowRegionFormer, CountsThousandsOfWordsThatLieOnEachOther) {
+    CDocument document;
+    for (int i = 0; i < 4000; i++)
+        document.PutWord({150, 200, 800, 1200}, 1024, SOS_Inside);
+    CSRect tightRect;
+    CSRect wideRect;
+    ASSERT_TRUE(document.CreateFormer().FindRects(tightRect, wideRect));
+    EXPECT_EQ(tightRect, CSRect(150, 200, 800, 1200));
+}
+
 // Only a side where text meets foreign words is not cut straight.
 TEST(ShadowRegionFormer, FollowsTheTextWhereForeignWordsReachIntoIt) {
     const struct {
