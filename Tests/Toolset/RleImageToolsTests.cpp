@@ -3,9 +3,7 @@
 #include <RegionTools.h>
 #include <RleImageTools.h>
 
-#include <algorithm>
 #include <gtest/gtest.h>
-#include <vector>
 
 using namespace Folian;
 using ImageTest::CreateBWImage;
@@ -32,26 +30,6 @@ TEST(RleImageTools, CountBlackPixels) {
     EXPECT_EQ(CountBlackPixelsInRegion(*image, *CreateRegion()), 0);
     EXPECT_TRUE(IsInternalError([&] { CountBlackPixelsInRect(*image, {0, 0, 6, 1}); }));
     EXPECT_TRUE(IsInternalError([&] { CountBlackPixelsInRegion(*image, *CreateRegion({0, 2, 1, 4})); }));
-}
-
-TEST(RleImageTools, FindBlackColumns) {
-    const auto image = CreateBWImage({"#....#.", "...##..", ".......", "######."});
-    const struct {
-        Kst::CRect Rect;
-        std::vector<bool> Columns;
-    } cases[] = {
-        {{0, 0, 7, 3}, {true, false, false, true, true, true, false}},
-        {{1, 0, 5, 3}, {false, false, true, true}},
-        {{4, 1, 6, 2}, {true, false}},
-        {{2, 2, 4, 4}, {true, true}},
-        {{0, 2, 2, 3}, {false, false}},
-    };
-    Kst::CArray<bool> columns;
-    for (const auto& test : cases) {
-        FindBlackColumns(*image, test.Rect, columns);
-        EXPECT_TRUE(std::ranges::equal(columns, test.Columns)) << &test - cases;
-    }
-    EXPECT_TRUE(IsInternalError([&] { FindBlackColumns(*image, {0, 0, 8, 1}, columns); }));
 }
 
 TEST(RleImageTools, MeasureTheLongerRunsOfRowsAndColumns) {
