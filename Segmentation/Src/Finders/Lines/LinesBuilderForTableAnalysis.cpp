@@ -28,7 +28,6 @@ namespace Folian {
 namespace {
 
 constexpr CQuality MaxTextSecondQuality = 127; // what is surer to be a mark is not judged as text
-constexpr CQuality MinSureQuality = 945; // of words that are text however thin they are
 constexpr int MinLineHeight = 4; // points, of lines that tell the usual height
 constexpr int MinLineLength = 2; // points
 
@@ -204,12 +203,6 @@ bool isThickAndWeak(const CLineFragment& line, int usualThickness, bool isDigita
         (thickness > 3 * usualThickness / 2 && 3 * getLength(line) < 2 * thickness);
 }
 
-// Thin signs, such as a colon or a bar, may be all that a cell holds.
-bool isSurelyRead(const CLineFragment& line) {
-    return std::ranges::all_of(line.GetWordFragments(),
-        [](const Kst::CPtr<CWordFragment>& word) { return word->GetQuality() >= MinSureQuality; });
-}
-
 using CBuiltLinesCache = CAreaAnswersCache<std::monostate, Kst::CPtr<CLineFragments>>;
 
 constinit thread_local CBuiltLinesCache* builtLines = nullptr;
@@ -303,8 +296,7 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(
             usualThickness = kernelHeight;
     }
     for (CLineFragment* line : *lines) {
-        const bool isExcluded =
-            (getLength(*line) < ConvertPointsToPixels(MinLineLength, resolution) && !isSurelyRead(*line)) ||
+        const bool isExcluded = getLength(*line) < ConvertPointsToPixels(MinLineLength, resolution) ||
             (!isDigitalPage && isCrowded(*line, usualThickness)) ||
             (usualThickness != -1 && isThickAndWeak(*line, usualThickness, isDigitalPage, limits.MaxThickLine));
         if (!isExcluded)

@@ -63,25 +63,6 @@ TEST(LinesBuilderForTableAnalysis, LeavesOutWhatIsNoTextOfTables) {
         EXPECT_LE(line->GetRight(), 700);
 }
 
-// A bar of two points or more may be anything; a thinner one is a sign only when it was surely read.
-TEST(LinesBuilderForTableAnalysis, TakesThinSignsThatAreSurelyRead) {
-    const struct {
-        int Width;
-        int Confidence;
-        const char* Lines;
-    } cases[] = {{5, 95, "1 3"}, {5, 80, "3"}, {9, 80, "1 3"}};
-    for (const auto& [width, confidence, lines] : cases) {
-        Support::CPageMaker maker;
-        maker.AddLine(300, 220, u"joins two programs");
-        Scrivo::CDescribedWord sign;
-        sign.Rect = maker.AddBlackRect({100, 190, 100 + width, 222});
-        sign.Text = u"|";
-        sign.Confidence = confidence;
-        maker.Description.Words.push_back(sign);
-        EXPECT_EQ(countWords(*buildLines(maker, {0, 0, 1600, 1200})), lines) << width << ", " << confidence;
-    }
-}
-
 TEST(LinesBuilderForTableAnalysis, TakesVerticalWords) {
     Support::CPageMaker maker;
     maker.AddLine(100, 200, u"one two");
