@@ -258,8 +258,8 @@ TEST(StandIns, ExchangingAPairExchangesTheQualities) {
 // page number, even if the number is rated by its ink alone.
 TEST(StandIns, RemovedNoiseAndKeptPageNumbersNeverSpeakAgainstADocument) {
     const std::vector<const char16_t*> names = {u"ScoreByRemovedPunchNoise",
-        u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByRemovedWordNoiseTextKernelIntersection",
-        u"ScoreByNumericalRTByGradient", u"ScoreByNumericalRTByAnotherPage"};
+        u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByNumericalRTByGradient",
+        u"ScoreByNumericalRTByAnotherPage"};
     for (const char16_t* const name : names) {
         const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {name});
         const Kst::CPtr<IClassifier> classifier =
@@ -267,6 +267,24 @@ TEST(StandIns, RemovedNoiseAndKeptPageNumbersNeverSpeakAgainstADocument) {
         EXPECT_GE(classifier->GetTargetQuality(createFeatures(u"ShadowHypothesesSorter.", {{name, 20}}), 0), 512)
             << Kst::CUtfConverter::ToUtf8(name);
     }
+}
+
+// Words beside the text may go when they were read badly or lie at the side of the page, and only then.
+TEST(StandIns, DocumentsShouldNotLoseReadWords) {
+    constexpr const char16_t* Count = u"ScoreByRemovedWordNoiseTextKernelIntersection";
+    constexpr const char16_t* Badness = u"ScoreByRemovedWordNoiseTextQuality";
+    constexpr const char16_t* Nearness = u"ScoreByRemovedWordNoiseDistanceFromVertBorder";
+    const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {Count, Badness, Nearness});
+    const Kst::CPtr<IClassifier> classifier =
+        manager().GetClassifier(u"Folian.Shadow", u"HypothesesSorter.Recognizable");
+    const auto rateLoss = [&](double count, double badness, double nearness) {
+        const CObjectFeatures features =
+            createFeatures(u"ShadowHypothesesSorter.", {{Count, count}, {Badness, badness}, {Nearness, nearness}});
+        return classifier->GetTargetQuality(features, 0);
+    };
+    EXPECT_LT(rateLoss(5, 0.4, 0), 512);
+    EXPECT_GE(rateLoss(5, 5, 0), 512);
+    EXPECT_GE(rateLoss(5, 0.4, 5), 512);
 }
 
 // Every model that the analysis asks for, with the target that it looks up.

@@ -161,7 +161,7 @@ void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contex
 // These lines, unlike those of the kernel, hold doubtful text too, but no marks without any.
 void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& contextObjects) const {
     Kst::CArray<CWordFragment*> words;
-    CollectWordFragmentsInRegion(extractedObjects, *area, IsCjkLanguageKind(languageKind), words);
+    CollectWordFragmentsInRegion(extractedObjects, *area, words);
     const CQuality maxNoiseQuality = HasIntricateLetters(languageKind) ? CQuality::WorstQuality : MaxNoiseWordQuality;
     const auto isNoise = [&](const CWordFragment* word) {
         return word->GetQuality() <= maxNoiseQuality && word->GetSecondQuality() == CQuality::WorstQuality;

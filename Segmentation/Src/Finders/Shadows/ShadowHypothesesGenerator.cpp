@@ -79,8 +79,7 @@ CShadowHypothesesGenerator::CShadowHypothesesGenerator(const Image::IRegion& ana
       contextObjects(contextObjects),
       contextCreator(analysedArea, pageObjects, isCentredOnArea, contextObjects, areaObjects) {
     const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
-    const bool isCjk = IsCjkLanguageKind(pageObjects.GetPageInfo()->GetLanguageKind());
-    CollectWordFragmentsInRegion(extractedObjects, analysedArea, isCjk, areaObjects.Words);
+    CollectWordFragmentsInRegion(extractedObjects, analysedArea, areaObjects.Words);
     CollectBlackSeparatorsInRegion(extractedObjects, analysedArea, areaObjects.BlackSeparators);
     CollectDottedSeparatorsInRegion(extractedObjects, analysedArea, areaObjects.DottedSeparators);
     Kst::CArray<CInvertedZone*> zones;

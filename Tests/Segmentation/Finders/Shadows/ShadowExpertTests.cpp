@@ -105,6 +105,20 @@ TEST(ShadowExpert, FindsNoDocumentUnderLightText) {
     }
 }
 
+// Numbers that stand one below the other may be read as a line that runs up the page, and make no sense then.
+TEST(ShadowExpert, KeepsTurnedWordsBesideTheText) {
+    Support::CPageMaker maker;
+    maker.AddColumn(200, 200, 1200, 16);
+    CSRect numbers;
+    for (int top = 250; top < 650; top += 100) {
+        numbers.UnionRect(CSRect(maker.AddVertWord(1400, top, u"mown")));
+        maker.Description.Words.back().Confidence = 50;
+    }
+    const auto documents = findDocuments(maker, 1);
+    ASSERT_EQ(documents.Size(), 1);
+    EXPECT_TRUE(documents[0]->Region->ContainsRect(numbers));
+}
+
 TEST(ShadowExpert, OffersOtherDocumentsBehindTheBestOne) {
     const CBorderedPage page;
     const auto documents = findDocuments(page.Maker, -1);
