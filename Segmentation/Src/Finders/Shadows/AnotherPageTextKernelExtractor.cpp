@@ -80,7 +80,7 @@ CQuality calculateEdgeSlantQuality(const CAnotherPageTextKernel& kernel) {
 CAnotherPageTextKernelExtractor::CAnotherPageTextKernelExtractor(
     const CParams& params, IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo)
     : params(params), extractedObjects(extractedObjects), pageInfo(pageInfo), areaRect(params.Area.GetBoundingRect()) {
-    CollectWordFragmentsInRegion(extractedObjects, params.Area, words);
+    CollectWordFragmentsInRegion(extractedObjects, params.Area, IsCjkLanguageKind(pageInfo.GetLanguageKind()), words);
     CollectBlackSeparatorsInRegion(extractedObjects, params.Area, blackSeparators);
 }
 

@@ -158,10 +158,10 @@ void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contex
                                     .Extract(horizontalLines, verticalLines);
 }
 
-// These lines, unlike those of the kernel, hold doubtful text too, but no marks without any.
+// These lines, unlike those of the kernel, hold doubtful text and turned words too, but no marks without any text.
 void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& contextObjects) const {
     Kst::CArray<CWordFragment*> words;
-    CollectWordFragmentsInRegion(extractedObjects, *area, words);
+    CollectWordFragmentsInRegion(extractedObjects, *area, true, words);
     const CQuality maxNoiseQuality = HasIntricateLetters(languageKind) ? CQuality::WorstQuality : MaxNoiseWordQuality;
     const auto isNoise = [&](const CWordFragment* word) {
         return word->GetQuality() <= maxNoiseQuality && word->GetSecondQuality() == CQuality::WorstQuality;

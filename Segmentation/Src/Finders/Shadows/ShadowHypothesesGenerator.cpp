@@ -79,7 +79,8 @@ CShadowHypothesesGenerator::CShadowHypothesesGenerator(const Image::IRegion& ana
       contextObjects(contextObjects),
       contextCreator(analysedArea, pageObjects, isCentredOnArea, contextObjects, areaObjects) {
     const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
-    CollectWordFragmentsInRegion(extractedObjects, analysedArea, areaObjects.Words);
+    // Page numbers that were read as a line up the page must not get lost either.
+    CollectWordFragmentsInRegion(extractedObjects, analysedArea, true, areaObjects.Words);
     CollectBlackSeparatorsInRegion(extractedObjects, analysedArea, areaObjects.BlackSeparators);
     CollectDottedSeparatorsInRegion(extractedObjects, analysedArea, areaObjects.DottedSeparators);
     Kst::CArray<CInvertedZone*> zones;

@@ -80,7 +80,7 @@ CShadowTextKernelExtractor::CShadowTextKernelExtractor(const Image::IRegion& are
       pageInfo(pageInfo),
       languageKind(pageInfo.GetLanguageKind()),
       resolution(extractedObjects.GetResolution()) {
-    CollectWordFragmentsInRegion(extractedObjects, area, words);
+    CollectWordFragmentsInRegion(extractedObjects, area, IsCjkLanguageKind(languageKind), words);
     CollectBlackSeparatorsInRegion(extractedObjects, area, blackSeparators);
     CollectDottedSeparatorsInRegion(extractedObjects, area, dottedSeparators);
     CollectWhiteSeparatorsInRegion(extractedObjects, area, whiteSeparators);

@@ -88,10 +88,11 @@ void CollectInvertedZonesInRegion(
     collectInRegion(extractedObjects.GetInvertedZones(), region, zones);
 }
 
-void CollectWordFragmentsInRegion(
-    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CWordFragment*>& words) {
+void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    bool withVertical, Kst::CArray<CWordFragment*>& words) {
     collectInRegion(extractedObjects.GetWordFragments(), region, words);
-    collectInRegion(extractedObjects.GetVertWordFragments(), region, words);
+    if (withVertical)
+        collectInRegion(extractedObjects.GetVertWordFragments(), region, words);
 }
 
 Kst::CPtr<CLineFragments> BuildShadowLines(

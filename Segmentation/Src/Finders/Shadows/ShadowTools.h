@@ -38,8 +38,8 @@ void CollectWhiteSeparatorsInRegion(
     const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CWhiteSeparator*>& separators);
 void CollectInvertedZonesInRegion(
     const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CInvertedZone*>& zones);
-void CollectWordFragmentsInRegion(
-    const IExtractedObjects& extractedObjects, const Image::IRegion& region, Kst::CArray<CWordFragment*>& words);
+void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
+    bool withVertical, Kst::CArray<CWordFragment*>& words);
 
 // Joins words to text lines, over gaps of two text heights. No line runs across an obstacle.
 Kst::CPtr<CLineFragments> BuildShadowLines(
