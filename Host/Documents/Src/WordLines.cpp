@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <iterator>
 #include <set>
+#include <Unicode.h>
 #include <utility>
 
 namespace Scrivo {
@@ -215,14 +217,29 @@ bool hasRightToLeftText(const CDescribedWord& word) {
 }
 
 // Words from right to left, but runs of numbers and foreign words as they are read.
-void turnToRightToLeft(CWordLine& line) {
-    std::reverse(line.begin(), line.end());
+void turnToRightToLeft(CWordLine::iterator begin, CWordLine::iterator end) {
+    std::reverse(begin, end);
     const auto isForeign = [](const CDescribedWord* word) { return !hasRightToLeftText(*word); };
-    for (auto start = line.begin(); start != line.end();) {
-        start = std::find_if(start, line.end(), isForeign);
-        const auto end = std::find_if_not(start, line.end(), isForeign);
-        std::reverse(start, end);
-        start = end;
+    while (begin != end) {
+        begin = std::find_if(begin, end, isForeign);
+        const auto runEnd = std::find_if_not(begin, end, isForeign);
+        std::reverse(begin, runEnd);
+        begin = runEnd;
+    }
+}
+
+// What is quoted in a line from left to right. Numbers and marks belong to it when they stand in its middle.
+void turnQuotations(CWordLine& line) {
+    const auto isQuoted = [](const CDescribedWord* word) { return hasRightToLeftText(*word); };
+    const auto endsQuotation = [&](const CDescribedWord* word) {
+        return !isQuoted(word) && Charvo::LettersSets::HasLetters(word->Text);
+    };
+    for (auto begin = line.begin(); (begin = std::find_if(begin, line.end(), isQuoted)) != line.end();) {
+        auto end = std::find_if(begin, line.end(), endsQuotation);
+        while (!isQuoted(*std::prev(end)))
+            end--;
+        turnToRightToLeft(begin, end);
+        begin = end;
     }
 }
 
@@ -242,7 +259,9 @@ std::vector<CWordLine> BuildWordLines(const CWordLine& words, const ITextOrienta
         for (const CPlacedWord& word : line.Words)
             written.push_back(word.Word);
         if (isRightToLeft)
-            turnToRightToLeft(written);
+            turnToRightToLeft(written.begin(), written.end());
+        else
+            turnQuotations(written);
     }
     return result;
 }

@@ -449,6 +449,15 @@ TEST(HocrWriter, WritesRightToLeftAndUnspacedText) {
     EXPECT_EQ(writeLines(page, 0), "\u05D212kg\u05D0\n");
 }
 
+TEST(HocrWriter, WritesQuotationsFromRightToLeft) {
+    CPageDescription page;
+    page.Size = {400, 400};
+    page.Words = {{{10, 10, 20, 20}, u"says"}, {{30, 10, 40, 20}, u"\u05D2"}, {{50, 10, 60, 20}, u"12"},
+        {{70, 10, 80, 20}, u"7"}, {{90, 10, 100, 20}, u"\u05D0"}, {{110, 10, 120, 20}, u"3"},
+        {{130, 10, 140, 20}, u"times"}};
+    EXPECT_EQ(writeLines(page, 0), "says \u05D0 12 7 \u05D2 3 times\n");
+}
+
 TEST(HocrWriter, WritesTheCellsOfARowAsTheyAreRead) {
     CPageDescription page;
     page.Size = {400, 400};
