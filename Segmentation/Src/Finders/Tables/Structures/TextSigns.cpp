@@ -9,7 +9,7 @@ namespace Folian {
 
 namespace {
 
-const CQuality MinSignQuality = 945;
+const CQuality MinSignQuality = 512; // worse ones may be specks
 constexpr int MaxBulletDistance = 120; // percent of the height of letters
 
 }

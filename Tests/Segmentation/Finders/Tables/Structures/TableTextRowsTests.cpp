@@ -62,13 +62,13 @@ TEST(TableTextRows, FollowTheText) {
 // They are low and have no letters, but for the entries of a table they suffice. Bullets and signs alone are none.
 TEST(TableTextRows, TakeSignsForNames) {
     struct CCase {
-        bool IsSure;
+        int Quality;
         int Left;
         int Top; // from the top of the text
         bool IsEntry;
     };
-    const CCase cases[] = {{true, 10, 15, true}, {false, 10, 15, false}, {true, 138, 15, true}, {true, 142, 15, false},
-        {true, 10, 25, false}};
+    const CCase cases[] = {{1024, 10, 15, true}, {512, 10, 15, true}, {511, 10, 15, false}, {1024, 138, 15, true},
+        {1024, 142, 15, false}, {1024, 10, 25, false}};
     for (const CCase& test : cases) {
         Support::CTableMaker maker({0, 0, 400, 160});
         maker.Kind = SPK_WhiteGap;
@@ -77,7 +77,7 @@ TEST(TableTextRows, TakeSignsForNames) {
             const CSRect place = {test.Left, top + test.Top, test.Left + 5, top + test.Top + 5};
             CWordFragment& sign = *maker.AddText(place)->GetWordFragments().First();
             sign.SetSecondQuality(CQuality::BestQuality);
-            sign.SetQuality(test.IsSure ? CQuality::BestQuality : CQuality::WorstQuality);
+            sign.SetQuality(test.Quality);
             maker.AddText({170, top, 390, top + 20});
         }
         Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
