@@ -44,7 +44,7 @@ bool endsWithColon(const CContext& context, const CTableCell& key) {
     lines.QuickSort([](const CLineFragment* a, const CLineFragment* b) { return a->GetBottom() < b->GetBottom(); });
     const CLineFragment* last = lines.Last();
     for (int i = lines.Size() - 2; i >= 0 && HaveOverlappingKernels(*lines[i], *last); i--) {
-        if (last->GetRight() < lines[i]->GetRight())
+        if (last->GetRight() < lines[i]->GetLeft())
             last = lines[i];
     }
     return context.Context.IsDigitalPage() ? hasColonLetter(context, *last) : LineEndsWithColon(*last);

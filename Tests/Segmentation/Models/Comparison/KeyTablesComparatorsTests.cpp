@@ -75,6 +75,47 @@ protected:
     }
 };
 
+// Two dots behind the line, one above the other.
+void addColon(CLineFragment& line) {
+    const CSRect& text = line.GetRect();
+    const CSRect rect(text.Right + 2, text.Top + 2, text.Right + 6, text.Bottom);
+    const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;
+    for (const int top : {+rect.Top, rect.Bottom - 4}) {
+        const Kst::CPtr<CRasterComponent> dot = new CRasterComponent({rect.Left, top, rect.Right, top + 4});
+        dot->BlackPixels = 16;
+        dot->RowRuns = 4;
+        dot->ColumnRuns = 4;
+        info->AddComponent(dot.Ptr());
+    }
+    const Kst::CPtr<CWordFragment> colon = new CWordFragment(rect);
+    colon->SetRasterInfo(info.Ptr());
+    line.AddWordFragment(colon.Ptr());
+}
+
+}
+
+TEST_F(KeyTablesComparators, KeysThatEndWithColons) {
+    const auto compare = [&](int colonsCount, const std::vector<CSRect>& otherTexts = {}) {
+        std::vector<CSRect> texts;
+        for (int i = 0; i < 4; i++) {
+            texts.push_back(CSRect(100, 110 + 100 * i, 300, 130 + 100 * i));
+            texts.push_back(CSRect(500, 110 + 100 * i, 1300, 130 + 100 * i));
+        }
+        texts.insert(texts.end(), otherTexts.begin(), otherTexts.end());
+        const auto table = makeKeys({90, 100, 1400, 500}, {200, 300, 400}, texts);
+        for (CLineFragment* line : table->GetLines()) {
+            if (line->GetLeft() == 100 && colonsCount-- > 0)
+                addColon(*line);
+            line->SetKernelLines(line->GetTop(), line->GetBottom());
+        }
+        return readings.Compare(CompareByColonsInKey, *makeForm({table}), *makeElsewhere());
+    };
+    EXPECT_EQ(compare(2), 0);
+    EXPECT_EQ(compare(3), 25);
+    EXPECT_EQ(compare(4), 50);
+    // The last line of a row is the one behind the others, not one that only reaches further.
+    EXPECT_EQ(compare(4, {{200, 109, 320, 129}}), 50);
+    EXPECT_EQ(compare(4, {{310, 109, 330, 129}}), 25);
 }
 
 TEST_F(KeyTablesComparators, TwoEmptyKeysInTablesWithoutBorders) {
@@ -204,4 +245,72 @@ TEST_F(KeyTablesComparators, OnePictureOrSeveral) {
     };
     EXPECT_EQ(compare({{50, 50, 300, 550}}), -11); // half of it
     EXPECT_EQ(compare({{100, 100, 300, 500}, {300, 100, 500, 500}}), 0);
+}
+
+TEST_F(KeyTablesComparators, WhiteColumnThroughKeys) {
+    std::vector<CSRect> texts;
+    for (int i = 0; i < 8; i++) {
+        for (const int left : {100, 300, 600})
+            texts.push_back(CSRect(readings.PageMaker.AddLine(left, 150 + 60 * i, u"some")));
+    }
+    readings.Build();
+    const auto compare = [&](int gap) {
+        const auto form = makeForm({makeKeys({90, 100, 1000, 600}, {}, texts, gap)});
+        return readings.Compare(CompareByWhiteSeparatorsInKey, *form, *makeElsewhere());
+    };
+    EXPECT_EQ(compare(500), -50);
+    EXPECT_EQ(compare(250), 0);
+}
+
+// A rule between the columns of a page runs through the table, and text stands beside it below.
+TEST_F(KeyTablesComparators, RulesThatLeaveTheForm) {
+    readings.PageMaker.AddVertRule(450, 100, 1000);
+    readings.Build();
+    const auto form = makeForm({makeKeys({90, 100, 1000, 200}, {}, {{100, 110, 300, 130}, {600, 110, 900, 130}})});
+    const auto compare = [&](const CSRect& text) {
+        return readings.Compare(
+            CompareByOutstandingExplicitSeparatorsFromKeyValue, *form, *readings.Make({readings.MakeText(text)}));
+    };
+    EXPECT_EQ(compare({100, 400, 400, 800}), -100);
+    EXPECT_EQ(compare({100, 1050, 400, 1100}), 0);
+}
+
+// The other table goes on along the same gap.
+TEST_F(KeyTablesComparators, RowsThatAreMissing) {
+    std::vector<CCell> cells;
+    std::vector<int> rows;
+    for (int i = 0; i < 6; i++) {
+        const int lowerSplit = i == 5 ? -1 : i;
+        cells.push_back({CSRect(readings.PageMaker.AddLine(100, 150 + 60 * i, u"some")), -1, i - 1, 0, lowerSplit});
+        cells.push_back({CSRect(readings.PageMaker.AddLine(600, 150 + 60 * i, u"words")), 0, i - 1, -1, lowerSplit});
+        if (i > 0)
+            rows.push_back(110 + 60 * i);
+    }
+    readings.Build();
+    const auto whole = makeTables({makeTable({90, 100, 1000, 470}, {400}, rows, cells)});
+    const auto compare = [&](int bottom) {
+        const auto part = makeTables({makeTable({90, 100, 1000, bottom}, {400}, {}, {})});
+        return readings.Compare(CompareByPartiallyFoundKeyValueTable, *part, *whole);
+    };
+    EXPECT_EQ(compare(470), 0);
+    EXPECT_EQ(compare(290), -6); // three rows of two cells
+}
+
+// The last line of a value stands in a block of its own below the table.
+TEST_F(KeyTablesComparators, PartsOfAValueOutsideTheTable) {
+    const CSRect line(readings.PageMaker.AddLine(620, 240, u"goes on here"));
+    readings.Build();
+    const auto makeRows = [&](int bottom) {
+        return makeTable({90, 100, 1000, bottom}, {500}, {150},
+            {{{100, 110, 300, 130}, -1, -1, 0, 0}, {{600, 110, 900, 130}, 0, -1, -1, 0},
+                {{100, 160, 300, 180}, -1, 0, 0, -1}, {{600, 160, 900, 180}, 0, 0, -1, -1}});
+    };
+    const auto whole = makeTables({makeRows(300)});
+    const auto compare = [&](int left) {
+        const CSRect text(left, line.Top - 10, line.Right + 10, line.Bottom + 10);
+        return readings.Compare(CompareByLostValueParts, *makeTables({makeRows(190), readings.MakeText(text)}), *whole);
+    };
+    EXPECT_EQ(compare(600), -7);
+    EXPECT_EQ(compare(560), -3); // it begins elsewhere
+    EXPECT_EQ(compare(480), 0); // or belongs to the keys
 }
