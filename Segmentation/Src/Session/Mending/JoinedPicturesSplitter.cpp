@@ -39,7 +39,9 @@ Kst::CArray<CSRect> cutAtGaps(Kst::CArray<CSRect> ink, bool isRow, const Kst::ra
 
 }
 
-CJoinedPicturesSplitter::CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+CJoinedPicturesSplitter::CJoinedPicturesSplitter(
+    Scrivo::IPageObjects* pageObjects, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others)
+    : pageObjects(pageObjects), others(others) {
 }
 
 CJoinedPicturesSplitter::~CJoinedPicturesSplitter() = default;
@@ -81,13 +83,22 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findSigns(const CSRect& picture) co
     return {};
 }
 
+// A word or its underline.
+bool CJoinedPicturesSplitter::isOfText(const CSRect& mark) const {
+    return others.HasBlock(mark, [&mark](const CFoundBlock& block) {
+        return block.GetType() == FBT_Text && 2 * IntersectRects(block.GetRect(), mark).Area() > mark.Area();
+    });
+}
+
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<CSRect> ink;
-    const auto add = [&picture, &ink](const auto& container) {
+    const auto add = [&](const auto& container) {
         auto found = container.FindInRect(picture);
-        for (const CRectangularArea* area : found)
-            ink.Add(IntersectRects(area->GetRect(), picture));
+        for (const CRectangularArea* area : found) {
+            if (!isOfText(area->GetRect()))
+                ink.Add(IntersectRects(area->GetRect(), picture));
+        }
     };
     add(objects.GetWordFragments());
     add(objects.GetRasterComponents());

@@ -11,10 +11,11 @@ class IPageObjects;
 
 namespace Folian {
 
-// Small signs in a row or column are found as one picture. This cuts them from each other.
+// Small signs in a row or column are found as one picture, even with text of the page between them. This cuts them from
+// each other. The blocks that are no pictures must outlive it.
 class CJoinedPicturesSplitter {
 public:
-    explicit CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects);
+    CJoinedPicturesSplitter(Scrivo::IPageObjects* pageObjects, const Kst::CArray<Kst::CPtr<const CFoundBlock>>& others);
     ~CJoinedPicturesSplitter();
 
     // Appends the new ones.
@@ -22,8 +23,10 @@ public:
 
 private:
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const CBlocksMap others;
 
     int toPixels(int points) const;
+    bool isOfText(const CSRect& mark) const;
     Kst::CArray<CSRect> findSigns(const CSRect& picture) const;
     Kst::CArray<CSRect> collectInk(const CSRect& picture) const;
 };

@@ -68,7 +68,7 @@ void CPicturesMender::joinParts(CFoundBlocks& blocks) const {
         others.Add(charts[i].Ptr());
         parts.DeleteAt(place);
     }
-    CJoinedPicturesSplitter(pageObjects.Ptr()).Split(parts);
+    CJoinedPicturesSplitter(pageObjects.Ptr(), obstacles).Split(parts);
     blocks.DeleteAll();
     for (const Kst::CPtr<CFoundPictureBlock>& picture : parts)
         blocks.Add(picture.Ptr());

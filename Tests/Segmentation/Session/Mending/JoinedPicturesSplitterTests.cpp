@@ -1,4 +1,5 @@
 #include "FoundLayout/FoundPictureBlock.h"
+#include "FoundLayout/FoundTextBlock.h"
 #include "Session/Mending/JoinedPicturesSplitter.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
@@ -8,10 +9,14 @@ using namespace Folian;
 
 namespace {
 
-// The pictures that one becomes.
-Kst::CArray<CSRect> split(const Support::CPageMaker& maker, const Kst::CRect& picture) {
+// The pictures that one becomes. The texts are blocks of the layout.
+Kst::CArray<CSRect> split(
+    const Support::CPageMaker& maker, const Kst::CRect& picture, const Kst::CArray<Kst::CRect>& texts = {}) {
+    Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
+    for (const Kst::CRect& text : texts)
+        others.Add(new CFoundTextBlock(CreateRegion(text).Ptr()));
     CFoundPictures pictures = {new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind)};
-    CJoinedPicturesSplitter(maker.Build().Ptr()).Split(pictures);
+    CJoinedPicturesSplitter(maker.Build().Ptr(), others).Split(pictures);
     Kst::CArray<CSRect> rects;
     for (const Kst::CPtr<CFoundPictureBlock>& part : pictures)
         rects.Add(part->GetRect());
@@ -53,4 +58,19 @@ TEST(JoinedPicturesSplitter, PartsSigns) {
         const Kst::CArray<CSRect> parts = split(maker, picture);
         EXPECT_EQ(parts.Size(), test.PartsCount) << &test - cases;
     }
+}
+
+// A row of links with a sign before each, as at the foot of a page. Labels have no blocks.
+TEST(JoinedPicturesSplitter, PartsSignsAtTextOfThePage) {
+    Support::CPageMaker maker;
+    const Kst::CRect first = maker.AddBlackRect({100, 100, 220, 220});
+    Kst::CRect text = maker.AddLine(230, 170, u"Back to the top");
+    text.UnionRect(maker.AddHorzRule(text.Left, 175, text.Right));
+    const Kst::CRect second = maker.AddBlackRect({text.Right + 10, 100, text.Right + 250, 300});
+    const Kst::CRect row(100, 100, second.Right, 300);
+    EXPECT_EQ(split(maker, row).Size(), 1);
+    const Kst::CArray<CSRect> parts = split(maker, row, {text});
+    ASSERT_EQ(parts.Size(), 2);
+    EXPECT_EQ(parts[0], CSRect(first));
+    EXPECT_EQ(parts[1], CSRect(second));
 }
