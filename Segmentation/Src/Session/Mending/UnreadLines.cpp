@@ -20,10 +20,7 @@ constexpr int MinLinesCount = 3;
 constexpr int MaxWideMarks = 1; // the bar of the chosen line
 constexpr int MinWideMark = 6; // line heights
 
-// One part in so many of the distance between lines.
-constexpr int MaxUnevenness = 4;
-constexpr int MaxDistanceError = 8;
-
+constexpr int MaxUnevenness = 4; // one part in so many of the distance between lines
 const Kst::rational MaxLineHeight(3, 4); // of the distance
 
 constexpr int MinLettersCount = 3;
@@ -115,11 +112,8 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
     }
     const int height = CalculateMedian(heights);
     const int distance = CalculateMedian(distances);
-    const auto isAtDistance = [distance](int other, int precision) {
-        return precision * std::abs(other - distance) <= distance;
-    };
-    const auto unevenCount =
-        std::ranges::count_if(distances, [&](int other) { return !isAtDistance(other, MaxUnevenness); });
+    const auto unevenCount = std::ranges::count_if(
+        distances, [distance](int other) { return MaxUnevenness * std::abs(other - distance) > distance; });
     const Kst::CArray<CSRect> ink = collectInk(rect, objects);
     const auto wideCount =
         std::ranges::count_if(ink, [height](const CSRect& mark) { return mark.Width() >= MinWideMark * height; });
@@ -128,18 +122,7 @@ bool AreLinesOfList(const CSRect& rect, const IExtractedObjects& objects) {
 
     const auto readCount =
         std::ranges::count_if(lines, [&](const CShortInterval& line) { return isRead(line, rect, objects); });
-    const Kst::CArray<CShortInterval> above =
-        findLines({rect.Left, rect.Top - 2 * distance, rect.Right, rect.Top}, objects);
-    const Kst::CArray<CShortInterval> below =
-        findLines({rect.Left, rect.Bottom, rect.Right, rect.Bottom + 2 * distance}, objects);
-    const auto beginsFurtherLeft = [&](const CShortInterval& line) {
-        return GetTextArea({rect.Left - distance, line.Begin, rect.Left, line.End}, objects) > 0;
-    };
-    return 2 * readCount >= lines.Size() ||
-        (!above.IsEmpty() && !beginsFurtherLeft(above.Last()) &&
-            isAtDistance(lines.First().Begin - above.Last().Begin, MaxDistanceError)) ||
-        (!below.IsEmpty() && !beginsFurtherLeft(below.First()) &&
-            isAtDistance(below.First().Begin - lines.Last().Begin, MaxDistanceError));
+    return 2 * readCount >= lines.Size();
 }
 
 bool AreRestsOfLines(const CSRect& rect, const IExtractedObjects& objects) {

@@ -144,42 +144,31 @@ TEST(FalsePicturesExpert, DropsTheHeadOfAPage) {
 TEST(FalsePicturesExpert, DropsUnreadLinesOfAList) {
     const struct {
         int LinesCount;
-        int Above; // from its base line to the first one of the picture; 0 without
-        int Below;
         int ReadCount; // of its lines
+        int LastStep; // from the line before the last to the last one
         bool HasRule; // along the side
         bool IsKept;
-        int TextLeft = 100; // above and below
     } cases[] = {
-        {4, 0, 0, 0, false, true}, // a picture of text
-        {4, 70, 0, 0, false, false},
-        {4, 0, 70, 0, false, false},
-        {4, 78, 0, 0, false, false},
-        {4, 80, 80, 0, false, true},
-        {4, 60, 60, 0, false, true},
-        {2, 70, 70, 0, false, true},
-        {5, 0, 0, 3, false, false},
-        {5, 0, 0, 2, false, true},
-        {4, 70, 70, 0, true, true},
-        {4, 70, 0, 0, false, true, 60}, // running text
-        {4, 0, 70, 0, false, true, 60},
+        {5, 3, 70, false, false},
+        {5, 2, 70, false, true}, // a picture of text
+        {2, 2, 70, false, true},
+        {3, 2, 70, false, false},
+        {3, 2, 120, false, true}, // no list
+        {5, 3, 70, true, true},
     };
     constexpr int Step = 70;
     for (const auto& test : cases) {
         Support::CPageMaker maker;
         Kst::CRect lines;
         for (int i = 0; i < test.LinesCount; i++) {
-            lines.UnionRect(maker.AddLine(100, 400 + Step * i, u"Member"));
+            const int baseLine = i < test.LinesCount - 1 ? 400 + Step * i : 400 + Step * (i - 1) + test.LastStep;
+            lines.UnionRect(maker.AddLine(100, baseLine, u"Member"));
             if (i >= test.ReadCount)
                 maker.Description.Words.pop_back();
         }
         if (test.HasRule)
             maker.AddVertRule(lines.Left - 20, lines.Top, lines.Bottom);
         lines = {lines.Left - 20, lines.Top, 850, lines.Bottom};
-        if (test.Above != 0)
-            maker.AddLine(test.TextLeft, 400 - test.Above, u"Member Member");
-        if (test.Below != 0)
-            maker.AddLine(test.TextLeft, 400 + Step * (test.LinesCount - 1) + test.Below, u"Member Member");
         EXPECT_EQ(!isFalsePicture(maker, lines), test.IsKept) << &test - cases;
     }
 }
