@@ -17,6 +17,19 @@ namespace {
 
 constexpr int UsualTextHeight = 10; // points
 constexpr int MinSide = 2; // text heights
+constexpr int MinInkToText = 3; // areas
+
+// Text may flow around a picture that was cut out. In a frame or on a dotted ground there is more of it.
+bool isPictureBesideText(const CWordFragment& mark, const IExtractedObjects& objects) {
+    const long long textArea = GetTextArea(mark.GetRect(), objects);
+    if (textArea == 0 || !mark.HasFreeShape())
+        return textArea == 0;
+    const Image::IRegion& shape = *mark.GetOwnRegion();
+    return MinInkToText * textArea <= shape.GetArea() &&
+        !objects.GetWordFragments().GetMap().HasAreaInRect(mark.GetRect(), [&shape](const CRectangularArea& area) {
+            return IsReadText(static_cast<const CWordFragment&>(area)) && shape.IntersectsRect(area.GetRect());
+        });
+}
 
 }
 
@@ -42,7 +55,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
         };
         if (mark->GetQuality() <= CQuality::WorstQuality && !mark->IsInverted() &&
             std::min(rect.Width(), rect.Height()) >= MinSide * textHeight && area->ContainsRect(rect) &&
-            GetTextArea(rect, objects) == 0 && !blocksMap.HasBlock(rect, holds))
+            isPictureBesideText(*mark, objects) && !blocksMap.HasBlock(rect, holds))
             newBlocks.Add(new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind));
     }
     CutTextAround(newBlocks, objects.GetWordFragments(), foundLayout);
