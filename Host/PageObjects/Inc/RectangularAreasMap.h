@@ -53,6 +53,9 @@ public:
         });
     }
 
+    // The union of the areas that lie in the rectangle. What lies well inside is taken in whole blocks.
+    CSRect UniteAreasInside(const CSRect& rect) const;
+
 private:
     static constexpr int BlockSize = 8;
     static constexpr int MaxLevels = 8;
@@ -103,6 +106,7 @@ private:
     using CAreaTest = bool(const void* context, const CRectangularArea& area);
     bool hasAreaInRect(const CSRect& rect, const void* context, CAreaTest* test) const;
     CObjectsSet findSet(const CQuery& query) const;
+    void uniteAreasInBlock(const CSRect& rect, const CQuery& query, int level, int block, CSRect& result) const;
 };
 
 }

@@ -225,6 +225,26 @@ void CRectangularAreasMapBody::FindAreasInVertStrip(int from, int to, CAreasList
     findAreas(CQuery::MakeVertStrip(from, to), out);
 }
 
+CSRect CRectangularAreasMapBody::UniteAreasInside(const CSRect& rect) const {
+    CSRect result;
+    if (levelsCount > 0)
+        uniteAreasInBlock(rect, CQuery(rect), levelsCount - 1, 0, result);
+    return result;
+}
+
+void CRectangularAreasMapBody::uniteAreasInBlock(
+    const CSRect& rect, const CQuery& query, int level, int block, CSRect& result) const {
+    const bool isExtentUnion = level == 0 || emptyCount == 0; // empty areas widen an extent, but no union
+    for (std::uint64_t hits = query.GetOverlapping(levels[level][block]); hits != 0; hits &= hits - 1) {
+        const int place = std::countr_zero(hits) / CHAR_BIT;
+        const CSRect extent = levels[level][block].GetSides(place);
+        if (isExtentUnion && rect.IncludesRect(extent))
+            result.UnionRect(extent);
+        else if (level > 0)
+            uniteAreasInBlock(rect, query, level - 1, block * BlockSize + place, result);
+    }
+}
+
 CObjectsSet CRectangularAreasMapBody::findSet(const CQuery& query) const {
     CObjectsSet set;
     forEachIndex(query, [&](int index) { set.Include(index); });

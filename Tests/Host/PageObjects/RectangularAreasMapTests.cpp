@@ -37,6 +37,14 @@ private:
     std::mt19937 random;
 };
 
+CSRect uniteAreasInside(const std::vector<const CRectangularArea*>& areas, const CSRect& rect) {
+    CSRect result;
+    for (const CRectangularArea* area : areas)
+        if (area != nullptr && rect.Intersects(area->GetRect()) && rect.IncludesRect(area->GetRect()))
+            result.UnionRect(area->GetRect());
+    return result;
+}
+
 TEST(RectangularAreasMap, AnswersLikeATestOfEveryRectangle) {
     for (const int count : {1, 20, 300, 3000}) {
         CRandomRects random(count);
@@ -80,6 +88,7 @@ TEST(RectangularAreasMap, AnswersLikeATestOfEveryRectangle) {
             const auto isEven = [](const CRectangularArea& area) { return area.GetLeft() % 2 == 0; };
             ASSERT_EQ(map.HasAreaInRect(q, isEven),
                 !find([&](const CSRect& r) { return overlapsX(r) && overlapsY(r) && isEven(r); }).empty());
+            ASSERT_EQ(map.UniteAreasInside(q), uniteAreasInside(byIndex, q));
             ASSERT_EQ(toVector(map.GetNearbyVertStripObjectsSet(q.Left, q.Right)), find(overlapsX));
             ASSERT_EQ(toVector(map.GetNearbyHorzStripObjectsSet(q.Top, q.Bottom)), find(overlapsY));
             ASSERT_EQ(toVector(map.GetNearbyPointObjectsSet({q.Left, q.Top})), find([&](const CSRect& r) {
@@ -108,9 +117,16 @@ TEST(RectangularAreasMap, KnowsTheRectangleOfWhatIsLeft) {
         map.DeleteObject(&areas.back());
         areas.pop_back();
         CSRect united;
-        for (const CRectangularArea& area : areas)
+        std::vector<const CRectangularArea*> left;
+        for (const CRectangularArea& area : areas) {
             united.UnionRect(area.GetRect());
+            left.push_back(&area);
+        }
         ASSERT_EQ(map.GetObjectsRect(), united) << areas.size();
+        for (int i = 0; i < 30; i++) {
+            const CSRect rect = random.GetRect();
+            ASSERT_EQ(map.UniteAreasInside(rect), uniteAreasInside(left, rect)) << areas.size();
+        }
     }
 }
 

@@ -35,33 +35,50 @@ public:
     CContextObjects& Objects;
     const IExtractedObjects& ExtractedObjects;
 
+    bool HasWord(const CWordFragment& word) const {
+        return Rect.IncludesRect(word.GetRect()) && (Region.IsRectangular() || IsObjectInsideRegion(word, Region));
+    }
+
     // Words that lie in the strip.
     Kst::CArray<const CWordFragment*> GetWords() const {
         auto words = ExtractedObjects.GetWordFragments().FindInRect(Rect);
-        const bool isRectangular = Region.IsRectangular();
         Kst::CArray<const CWordFragment*> result;
         for (const CWordFragment* word : words) {
-            if (Rect.IncludesRect(word->GetRect()) && (isRectangular || IsObjectInsideRegion(*word, Region)))
+            if (HasWord(*word))
                 result.Add(word);
         }
         return result;
     }
 
     Kst::CArray<CSRect> GetContentRects() const {
-        Kst::CArray<CSRect> rects;
+        Kst::CArray<CSRect> rects = getSeparatorRects();
         for (const CWordFragment* word : GetWords())
             rects.Add(word->GetRect());
+        return rects;
+    }
+
+    // The union of the same rectangles.
+    CSRect CalculateContentRect() const {
+        const CSRect wordsRect = Region.IsRectangular()
+            ? ExtractedObjects.GetWordFragments().GetMap().UniteAreasInside(Rect)
+            : UniteRects(GetWords());
+        return UniteRects(wordsRect, UniteRects(getSeparatorRects()));
+    }
+
+    bool Meets(const CSRect& rect) const { return Rect.Intersects(rect) && Region.IntersectsRect(rect); }
+
+private:
+    Kst::CArray<CSRect> getSeparatorRects() const {
         Kst::CArray<CSeparatorVariant> separators;
         for (const bool isVertical : {true, false})
             CollectSeparatorVariants(ExtractedObjects, Rect, isVertical, true, true, true, false, separators);
+        Kst::CArray<CSRect> rects;
         for (const CSeparatorVariant& separator : separators) {
             if (Rect.IncludesRect(separator.GetRect()) && Region.ContainsRect(separator.GetRect()))
                 rects.Add(separator.GetRect());
         }
         return rects;
     }
-
-    bool Meets(const CSRect& rect) const { return Rect.Intersects(rect) && Region.IntersectsRect(rect); }
 };
 
 // Nothing is better than the best.
@@ -152,16 +169,14 @@ CQuality calculateDiagonalLineQuality(const CWordFragment& word) {
     return FallingQuality(maxDeviation, {0, tolerance});
 }
 
-CQuality calculatePictureWords(const CStrip& strip) {
-    const int kernelHeight = strip.Objects.GetMedianKernelHeight();
-    return findMaxQuality(strip.GetWords(), [kernelHeight](const CWordFragment* word) {
-        const int size = std::min(word->GetRect().Width(), word->GetRect().Height());
-        const CQuality quality = FallingQuality(word->GetQuality().GetValue(), {341, 512}) *
-            RisingQuality(size, {2 * kernelHeight, 4 * kernelHeight});
-        if (quality == CQuality::WorstQuality)
-            return quality;
-        return quality * (CQuality::BestQuality.GetValue() - calculateDiagonalLineQuality(*word).GetValue());
-    });
+// How much a word looks like a picture: large and badly read.
+CQuality calculatePictureQuality(const CWordFragment& word, int kernelHeight) {
+    const int size = std::min(word.GetRect().Width(), word.GetRect().Height());
+    const CQuality quality = FallingQuality(word.GetQuality().GetValue(), {341, 512}) *
+        RisingQuality(size, {2 * kernelHeight, 4 * kernelHeight});
+    if (quality == CQuality::WorstQuality)
+        return quality;
+    return quality * (CQuality::BestQuality.GetValue() - calculateDiagonalLineQuality(word).GetValue());
 }
 
 // How much the separators run through the middle of the strip. Their length counts from `minPart` to `maxPart` of its
@@ -237,9 +252,8 @@ CQuality CApriorQualityCalculator::CalculateQuality(TApriorQualityKind kind, con
 const Image::IRegion& CApriorQualityCalculator::GetContentRegion(const Image::IRegion& region) {
     Kst::CPtr<const Image::IRegion>& contentRegion = getAnswers(region).ContentRegion;
     if (contentRegion == nullptr) {
-        const CSRect contentRect = UniteRects(CStrip(context, region).GetContentRects());
         const Kst::CPtr<Image::IRegion> newRegion = region.Copy();
-        newRegion->IntersectRect(contentRect);
+        newRegion->IntersectRect(CStrip(context, region).CalculateContentRect());
         contentRegion = newRegion;
     }
     return *contentRegion;
@@ -252,6 +266,20 @@ CApriorQualityCalculator::CAnswers& CApriorQualityCalculator::getAnswers(const I
     return answers.Add(Kst::CPtr<const Image::IRegion>(region.Copy()), CAnswers());
 }
 
+// Few words look like pictures, and long strips overlap: so each word is looked at once.
+const Kst::CArray<CApriorQualityCalculator::CPictureWord>& CApriorQualityCalculator::getPictureWords() {
+    if (arePictureWordsKnown)
+        return pictureWords;
+    arePictureWordsKnown = true;
+    const int kernelHeight = context.GetObjects().GetMedianKernelHeight();
+    for (const CWordFragment* word : CStrip(context, context.GetRegion()).GetWords()) {
+        const CQuality quality = calculatePictureQuality(*word, kernelHeight);
+        if (quality > CQuality::WorstQuality)
+            pictureWords.Add({word, quality});
+    }
+    return pictureWords;
+}
+
 CQuality CApriorQualityCalculator::calculateQuality(TApriorQualityKind kind, const Image::IRegion& region) {
     const CStrip strip(context, region);
     const auto invert = [](CQuality quality) { return CQuality(1024 - quality.GetValue()); };
@@ -261,7 +289,11 @@ CQuality CApriorQualityCalculator::calculateQuality(TApriorQualityKind kind, con
     case AQK_ChartMarks:
         return calculateChartMarks(strip) | HalfQuality;
     case AQK_NoPictureWords:
-        return rateFall(calculatePictureWords(strip)) | HalfQuality;
+        return rateFall(findMaxQuality(getPictureWords(),
+                   [&strip](const CPictureWord& picture) {
+                       return strip.HasWord(*picture.Word) ? picture.Quality : CQuality::WorstQuality;
+                   })) |
+            HalfQuality;
     case AQK_NoInnerVerticalSeparator:
         return rateFall(calculateInnerSeparator(strip, false, 0, 2)) | HalfQuality;
     case AQK_InnerVerticalSeparator:

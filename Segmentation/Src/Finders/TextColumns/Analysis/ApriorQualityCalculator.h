@@ -1,9 +1,14 @@
 #pragma once
 
+#include <Array.h>
 #include <Map.h>
 #include <Object.h>
 #include <Quality.h>
 #include <Region.h>
+
+namespace Folian {
+class CWordFragment;
+}
 
 namespace Folian::TextColumnAnalysis {
 
@@ -50,6 +55,14 @@ private:
     const CContext& context;
     Kst::CMap<Kst::CPtr<const Image::IRegion>, CAnswers, CRegionHash> answers;
 
+    struct CPictureWord {
+        const CWordFragment* Word;
+        CQuality Quality; // how much it looks like a picture
+    };
+    Kst::CArray<CPictureWord> pictureWords; // of the whole area, once they are known
+    bool arePictureWordsKnown = false;
+
+    const Kst::CArray<CPictureWord>& getPictureWords();
     CAnswers& getAnswers(const Image::IRegion& region);
     CQuality calculateQuality(TApriorQualityKind kind, const Image::IRegion& region);
 };

@@ -32,19 +32,20 @@ void CEmptyArcAnalyzer::doAnalyze() {
     IExtractedObjects* const extractedObjects = getContext().PageObjects->GetExtractedObjects();
     const CMixinOptionGuard guard(extractedObjects, 0);
     const int resolution = extractedObjects->GetResolution();
-    auto words = extractedObjects->GetWordFragments().FindInRect(getStripRect());
     Kst::rational textAmount = 0;
     CQuality sizeQuality = CQuality::BestQuality;
-    for (const CWordFragment* word : words) {
-        if (!DoesObjectIntersectRegion(*word, getStrip()))
-            continue;
-        const int size = std::min(word->GetRect().Width(), word->GetRect().Height());
+    const auto addWord = [&](const CWordFragment& word) {
+        if (!DoesObjectIntersectRegion(word, getStrip()))
+            return;
+        const int size = std::min(word.GetRect().Width(), word.GetRect().Height());
         sizeQuality = sizeQuality *
             FallingQuality(size, {ConvertPointsToPixels(10, resolution), ConvertPointsToPixels(100, resolution)});
-        textAmount += measureText(*word, resolution);
-        if (textAmount >= 1)
-            break;
-    }
+        textAmount += measureText(word, resolution);
+    };
+    extractedObjects->GetWordFragments().GetMap().HasAreaInRect(getStripRect(), [&](const CRectangularArea& area) {
+        addWord(static_cast<const CWordFragment&>(area));
+        return textAmount >= 1; // no more is needed
+    });
     quality = FallingQuality(textAmount, {0, 1}) * sizeQuality;
 }
 
