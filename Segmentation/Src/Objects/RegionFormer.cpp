@@ -273,10 +273,11 @@ int CSide::getEnd(const Kst::CRect& rect) const {
 
 void CSide::AddPart(const Kst::CRect& rect) {
     const int edge = getOuterEdge(rect);
-    for (int i = getBegin(rect), end = getEnd(rect); i < end; i++) {
-        if (edge > envelope[i] && edge <= limits[i])
-            envelope[i] = edge;
-    }
+    // Without a branch, so that many places are done at once.
+    int* const edges = envelope.GetPtr();
+    const int* const lastEdges = limits.GetPtr();
+    for (int i = getBegin(rect), end = getEnd(rect); i < end; i++)
+        edges[i] = edge <= lastEdges[i] ? std::max(edges[i], edge) : edges[i];
 }
 
 // A dent is a short stretch that lies deeper than its two neighbours.
@@ -372,19 +373,19 @@ void resolveCrossings(Kst::CArray<int>& lowBorder, Kst::CArray<int>& highBorder)
     }
 }
 
-// One run in each row, from the low to the high border.
+// What lies in each row from the low to the high border. Rows that are alike become one rectangle.
 Kst::CPtr<IRegion> createRegionBetween(
     const Kst::CArray<int>& lowBorder, const Kst::CArray<int>& highBorder, int firstRow) {
-    Kst::CArray<Image::CRleRun> rows;
-    rows.SetBufferSize(2 * lowBorder.Size());
-    for (int i = 0; i < lowBorder.Size(); i++) {
-        if (lowBorder[i] < highBorder[i])
-            rows.Add({static_cast<short>(lowBorder[i]), static_cast<short>(highBorder[i])});
-        rows.Add(Image::RleRowEnd);
+    Kst::CArray<Kst::CRect> rects;
+    for (int begin = 0, end = 0; begin < lowBorder.Size(); begin = end) {
+        const int low = lowBorder[begin];
+        const int high = highBorder[begin];
+        while (end < lowBorder.Size() && lowBorder[end] == low && highBorder[end] == high)
+            end++;
+        if (low < high)
+            rects.Add({low, firstRow + begin, high, firstRow + end});
     }
-    Kst::CPtr<IRegion> result = CreateRegion();
-    result->SetRuns(rows.GetPtr(), lowBorder.Size(), {0, firstRow});
-    return result;
+    return CreateRegionFromRects(rects);
 }
 
 }

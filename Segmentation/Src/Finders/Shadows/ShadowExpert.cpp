@@ -65,6 +65,7 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
     const CShadowHypothesis& hypothesis = *hypotheses[nextIndex++];
     const Kst::CPtr<CShadowOnDocument> document = new CShadowOnDocument;
     document->Region = hypothesis.FinderResult->Region->Copy();
+    document->Sheet = area;
     AddSurroundings(*pageObjects, *contextObjects, *area, *document->Region);
     document->Region->Intersect(*area);
     if (document->Region->IsEmpty()) {

@@ -19,6 +19,7 @@ struct CShadowHypothesis;
 
 struct CShadowOnDocument : public Kst::CFastObject {
     Kst::CPtr<Image::IRegion> Region; // the document without its shadows
+    Kst::CPtr<const Image::IRegion> Sheet; // the part of the area that is paper
     int KeptObjectsArea = 0; // pixels of words, separators and inverted zones in it
     bool IsConfirmedByFinder = false; // nothing of the whole page is missed in it
 };

@@ -79,6 +79,7 @@ void CShadowDocumentModelGenerator::findDocument() {
     }
     isConfirmed = document->IsConfirmedByFinder;
     documentRegion = document->Region;
+    sheet = document->Sheet;
     CDocumentModelContext innerContext = context;
     innerContext.SetAnalysedArea(documentRegion.Ptr());
     innerContext.RemoveRequestedModels(GetModelsMask(DM_ShadowModel));
@@ -95,7 +96,7 @@ Kst::CPtr<CDocumentModelInstance> CShadowDocumentModelGenerator::wrapInstance(
     const CDocumentModelContext& context = GetContext();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     return new CShadowDocumentModelInstance(context, CSRect(documentRegion->GetBoundingRect()), instance,
-        ConvertRegionFromImage(*page.GetRegion(), page).Ptr(), calculateQuality(instance->GetQuality()));
+        ConvertRegionFromImage(*page.GetRegion(), page).Ptr(), calculateQuality(instance->GetQuality()), sheet.Ptr());
 }
 
 }

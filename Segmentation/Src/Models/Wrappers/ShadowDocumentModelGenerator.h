@@ -25,6 +25,7 @@ private:
     bool isStarted = false;
     bool isConfirmed = false;
     Kst::CPtr<const Image::IRegion> documentRegion;
+    Kst::CPtr<const Image::IRegion> sheet; // that the document lies on
     int contentWeight = 0; // 0 to 16: how full of content the document is
     Kst::CPtr<CDocumentModelGenerator> inner; // reads the document
 

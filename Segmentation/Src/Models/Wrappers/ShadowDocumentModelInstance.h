@@ -10,12 +10,15 @@ class CDocumentModelContext;
 // A scanned page whose shadows were left out: what another model found on the document alone.
 class CShadowDocumentModelInstance : public CDocumentModelInstance {
 public:
-    // The shadow model region is the page as the host sees it, in the coordinates of this page; it may be null.
+    // The shadow model region is the page as the host sees it, in the coordinates of this page; it may be null. So may
+    // the sheet: whoever needs it looks for it then.
     CShadowDocumentModelInstance(const CDocumentModelContext& context, const CSRect& documentRect,
-        const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion, CQuality quality);
+        const Kst::CPtr<CDocumentModelInstance>& inner, const Image::IRegion* shadowModelRegion, CQuality quality,
+        const Image::IRegion* sheet = nullptr);
     ~CShadowDocumentModelInstance() override;
 
     const Kst::CPtr<const Image::IRegion>& GetShadowModelRegion() const { return shadowModelRegion; }
+    Kst::CPtr<const Image::IRegion> GetSheet() const; // the part of the analysed area that is paper
 
     TDocumentModel GetModel() const override { return DM_ShadowModel; }
     int GetKernelHeight() const override { return inner->GetKernelHeight(); }
@@ -35,6 +38,7 @@ private:
     const CSRect documentRect;
     const Kst::CPtr<CDocumentModelInstance> inner;
     const Kst::CPtr<const Image::IRegion> shadowModelRegion;
+    const Kst::CPtr<const Image::IRegion> sheet;
 };
 
 // Takes out of an area of the page what a reading, or one that it is made of, has left aside as shadows.
