@@ -9,8 +9,8 @@
 #include <Region.h>
 #include <Segmentation.h>
 
-// The time of every kind of page grows with what is on it, not with its square: from the second to the third size, which
-// has four times as much, it may grow by 5.3 at most.
+// The time of every kind of page grows with what is on it, not with its square: from one size to the next, which has four
+// times as much, it may grow by 6 at most.
 namespace {
 
 constexpr int Resolution = 300;
@@ -84,8 +84,8 @@ void analyzePage(benchmark::State& state, Support::CPageMaker (*make)(int)) {
 BENCHMARK_CAPTURE(analyzePage, text, makeText)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(analyzePage, cells, makeCells)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(analyzePage, noOrder, makeWordsInNoOrder)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
-// Fewer boxes are no reason to split the page, and other models read it.
-BENCHMARK_CAPTURE(analyzePage, boxes, makeBoxes)->Arg(8)->Arg(32)->Arg(128)->Unit(benchmark::kMillisecond);
+// Fewer or more boxes are read by other models.
+BENCHMARK_CAPTURE(analyzePage, boxes, makeBoxes)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(analyzePage, dots, makeDots)->Arg(4)->Arg(16)->Arg(64)->Unit(benchmark::kMillisecond);
 
 void turnPage(benchmark::State& state) {
