@@ -9,6 +9,7 @@
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <PageRecognizer.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <RegionTools.h>
 
@@ -102,8 +103,10 @@ TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
         std::vector<Kst::CRect> Photos;
         std::vector<Kst::CRect> Drawings;
         std::size_t PartsCount;
+        Kst::CRect Window = {};
     } const cases[] = {
         {"photos", {{100, 300, 700, 800}, {712, 300, 1300, 800}}, {}, 2},
+        {"a photo with a window in it", {{100, 300, 700, 800}, {712, 300, 1300, 800}}, {}, 2, {250, 400, 450, 550}},
         {"a logo at each end", {}, {{100, 300, 300, 400}, {1300, 300, 1500, 400}}, 2},
         {"letters of a logo", {}, {{100, 300, 300, 400}, {400, 300, 600, 400}}, 1},
         {"large drawings", {}, {{100, 300, 500, 700}, {560, 300, 960, 700}}, 2},
@@ -114,10 +117,14 @@ TEST(PicturesExtractor, PartsDrawingsThatStandApart) {
         Support::CPageMaker maker;
         for (const Kst::CRect& photo : test.Photos) {
             for (int y = photo.Top; y < photo.Bottom; y += 6) {
-                for (int x = photo.Left; x < photo.Right; x += 6)
-                    maker.AddBlackRect({x, y, x + 3, y + 3});
+                for (int x = photo.Left; x < photo.Right; x += 6) {
+                    if (!DoRectsOverlap(CSRect(test.Window), {x - 6, y - 6, x + 9, y + 9}))
+                        maker.AddBlackRect({x, y, x + 3, y + 3});
+                }
             }
         }
+        if (!test.Window.IsEmpty())
+            maker.AddGrid({test.Window.Left, test.Window.Right}, {test.Window.Top, test.Window.Bottom});
         for (const Kst::CRect& drawing : test.Drawings) { // like a U
             maker.AddBlackRect({drawing.Left, drawing.Top, drawing.Left + 40, drawing.Bottom});
             maker.AddBlackRect({drawing.Left, drawing.Bottom - 40, drawing.Right, drawing.Bottom});

@@ -164,6 +164,13 @@ void PartPictures(
         if (DoRectsOverlap(drawn, rect))
             things.push_back({drawnRect, isLarge(drawnRect)});
     }
+    for (CThing& thing : things) {
+        const auto isPhotoAround = [&thing](const CThing& other) {
+            return other.IsSolid && other.Rect.IncludesRect(thing.Rect);
+        };
+        if (thing.IsDrawing && !thing.IsSolid && std::ranges::any_of(things, isPhotoAround))
+            thing.IsDrawing = false; // but a spot of the photo
+    }
     CPartsFinder finder(area);
     finder.Find(std::move(things));
     if (finder.Parts.Size() > 1)
