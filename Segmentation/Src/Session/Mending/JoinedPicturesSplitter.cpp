@@ -93,17 +93,20 @@ bool CJoinedPicturesSplitter::isOfText(const CSRect& mark) const {
 Kst::CArray<CSRect> CJoinedPicturesSplitter::collectInk(const CSRect& picture) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     Kst::CArray<CSRect> ink;
-    const auto add = [&](const auto& container) {
+    const auto add = [&](const auto& container, const auto& isInside) {
         auto found = container.FindInRect(picture);
-        for (const CRectangularArea* area : found) {
-            if (!isOfText(area->GetRect()))
-                ink.Add(IntersectRects(area->GetRect(), picture));
+        for (const auto* object : found) {
+            if (isInside(*object) && !isOfText(object->GetRect()))
+                ink.Add(IntersectRects(object->GetRect(), picture));
         }
     };
-    add(objects.GetWordFragments());
-    add(objects.GetRasterComponents());
-    add(objects.GetHorzBlackSeparators());
-    add(objects.GetVertBlackSeparators());
+    const auto isAnyInside = [](const CRectangularArea&) { return true; };
+    add(objects.GetWordFragments(), [&picture](const CWordFragment& word) { // the dark edges of a scan run around it
+        return GetObjectAreaInRect(word, picture) > 0;
+    });
+    add(objects.GetRasterComponents(), isAnyInside);
+    add(objects.GetHorzBlackSeparators(), isAnyInside);
+    add(objects.GetVertBlackSeparators(), isAnyInside);
     return ink;
 }
 

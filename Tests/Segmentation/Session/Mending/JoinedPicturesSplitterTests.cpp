@@ -74,3 +74,12 @@ TEST(JoinedPicturesSplitter, PartsSignsAtTextOfThePage) {
     EXPECT_EQ(parts[0], CSRect(first));
     EXPECT_EQ(parts[1], CSRect(second));
 }
+
+TEST(JoinedPicturesSplitter, PartsSignsWithinTheEdgesOfAScan) {
+    Support::CPageMaker maker{1600, 1200};
+    for (const Kst::CRect& edge : {Kst::CRect(0, 0, 1600, 70), {0, 1130, 1600, 1200}, {0, 0, 70, 1200}})
+        maker.AddBlackRect(edge);
+    maker.AddBlackRect({100, 100, 200, 200});
+    maker.AddBlackRect({1300, 100, 1400, 200});
+    EXPECT_EQ(split(maker, {100, 100, 1400, 200}).Size(), 2);
+}
