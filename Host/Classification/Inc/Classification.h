@@ -166,10 +166,20 @@ private:
 // Collects values by name, each once, until the object is complete.
 class CTempObjectFeatures {
 public:
+    // Keeps only what the set has, if one is given. It must outlive the object.
+    explicit CTempObjectFeatures(const CFeaturesSet* wanted = nullptr) : wanted(wanted) {}
+
+    bool IsWanted(const Kst::CUnicodeString& name) const { return wanted == nullptr || wanted->Find(name) >= 0; }
     void AddFeatureValue(const Kst::CUnicodeString& name, double value);
+    // For values that take long: only the wanted ones are calculated.
+    template <class TCalculate> void Add(const Kst::CUnicodeString& name, const TCalculate& calculate) {
+        if (IsWanted(name))
+            AddFeatureValue(name, calculate());
+    }
     CObjectFeatures ToObjectFeatures() const;
 
 private:
+    const CFeaturesSet* const wanted;
     CFeaturesSet featuresSet;
     Kst::CArray<double> values;
 };

@@ -109,6 +109,8 @@ CObjectFeatures CObjectFeatures::GetSubset(const CFeaturesSet& subset) const {
 }
 
 void CTempObjectFeatures::AddFeatureValue(const Kst::CUnicodeString& name, double value) {
+    if (!IsWanted(name))
+        return;
     featuresSet.Add(name);
     values.Add(value);
 }

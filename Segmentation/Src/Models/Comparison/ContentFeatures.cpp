@@ -214,7 +214,7 @@ void AddContentFeatures(const CDocumentModelContext& context, const CDocumentMod
     addPictureFeatures(objects, features);
     addScreenshotFeatures(objects, features);
     addChartFeatures(objects, features);
-    features.AddFeatureValue(u"Boxes.LostCount", countLostBoxes(context, instance));
+    features.Add(u"Boxes.LostCount", [&] { return countLostBoxes(context, instance); });
 }
 
 }

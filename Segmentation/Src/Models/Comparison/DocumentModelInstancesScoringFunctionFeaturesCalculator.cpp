@@ -32,10 +32,10 @@ CDocumentModelInstancesScoringFunctionFeaturesCalculator::CDocumentModelInstance
 CObjectFeatures CDocumentModelInstancesScoringFunctionFeaturesCalculator::CalculateFeatures(
     const CDocumentModelInstance& instance, const CFeaturesSet& featuresSet) const {
     const int index = getIndex(instance);
-    CTempObjectFeatures features;
+    CTempObjectFeatures features(&featuresSet);
     for (const CPenalties& penalty : penalties)
         features.AddFeatureValue(penalty.Name, penalty.Values[index]);
-    AddInstanceFeatures(context, instance, features, &featuresSet);
+    AddInstanceFeatures(context, instance, features);
     AddContentFeatures(context, instance, listResolver, features);
     AddModelFeatures(context, instance, features);
     return features.ToObjectFeatures().GetSubset(featuresSet);

@@ -92,8 +92,8 @@ void addBlockFeatures(const CLeafBlocks& blocks, CTempObjectFeatures& features) 
 }
 
 // Adds features that tell how well the blocks agree with what a network sees on the page.
-void addNetworkFeatures(const CDocumentModelContext& context, const CLeafBlocks& blocks, const CFeaturesSet* wanted,
-    CTempObjectFeatures& features) {
+void addNetworkFeatures(
+    const CDocumentModelContext& context, const CLeafBlocks& blocks, CTempObjectFeatures& features) {
     const Kst::CPtr<Image::IRegion> textRegion = CreateRegion();
     const Kst::CPtr<Image::IRegion> tableRegion = CreateRegion();
     const Kst::CPtr<Image::IRegion> pictureRegion = CreateRegion();
@@ -115,28 +115,26 @@ void addNetworkFeatures(const CDocumentModelContext& context, const CLeafBlocks&
     for (const Kst::CPtr<Image::IRegion>& region : {textRegion, tableRegion, pictureRegion, uncoveredRegion})
         text.ConvertFromExtractedObjectsToProbImage(*region);
 
-    const auto add = [&](const Kst::CUnicodeString& name, const auto& calculate) {
-        if (wanted == nullptr || wanted->Find(name) >= 0)
-            features.AddFeatureValue(name, calculate());
-    };
-    add(u"MeanTextProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*textRegion); });
-    add(u"MeanPictureProbabilityByFLNet", [&] { return picture.CalculateMeanPixelValue(*pictureRegion); });
-    add(u"MeanTableProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*tableRegion); });
-    add(u"MeanBackgroundProbabilityByFLNet",
+    features.Add(u"MeanTextProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*textRegion); });
+    features.Add(u"MeanPictureProbabilityByFLNet", [&] { return picture.CalculateMeanPixelValue(*pictureRegion); });
+    features.Add(u"MeanTableProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*tableRegion); });
+    features.Add(u"MeanBackgroundProbabilityByFLNet",
         [&] { return CProbabilityImage::CalculateMeanBackgroundPixelValue(*uncoveredRegion, text, table, picture); });
 
     // Regions grew when they were converted and may overlap now.
     const Kst::CPtr<Image::IRegion> restRegion = uncoveredRegion->Copy();
     restRegion->SubtractRegion(*tableRegion);
-    add(u"MeanTableProbabilityOutOfTableBlocksFLNet", [&] { return table.CalculateMeanPixelValue(*restRegion); });
+    features.Add(
+        u"MeanTableProbabilityOutOfTableBlocksFLNet", [&] { return table.CalculateMeanPixelValue(*restRegion); });
     restRegion->SubtractRegion(*textRegion);
-    add(u"MeanTextProbabilityOutOfTextBlocksFLNet", [&] { return text.CalculateMeanPixelValue(*restRegion); });
+    features.Add(u"MeanTextProbabilityOutOfTextBlocksFLNet", [&] { return text.CalculateMeanPixelValue(*restRegion); });
     uncoveredRegion->SubtractRegion(*pictureRegion);
-    add(u"MeanPictureProbabilityOutOfPictureBlocksFLNet",
+    features.Add(u"MeanPictureProbabilityOutOfPictureBlocksFLNet",
         [&] { return picture.CalculateMeanPixelValue(*uncoveredRegion); });
 
-    add(u"MeanTextOnPictureProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*pictureRegion); });
-    add(u"MeanTableOnPictureProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*pictureRegion); });
+    features.Add(u"MeanTextOnPictureProbabilityByFLNet", [&] { return text.CalculateMeanPixelValue(*pictureRegion); });
+    features.Add(
+        u"MeanTableOnPictureProbabilityByFLNet", [&] { return table.CalculateMeanPixelValue(*pictureRegion); });
 }
 
 bool isHandwritingPicture(const CFoundBlock& block) {
@@ -194,7 +192,7 @@ void addPageFeatures(const CDocumentModelContext& context, CTempObjectFeatures& 
     features.AddFeatureValue(u"IsRtl", IsRtlLanguageKind(languageKind));
     features.AddFeatureValue(u"IsRichDiacritics", IsRichDiacriticsLanguageKind(languageKind));
     features.AddFeatureValue(u"IsRectangularContextRegion", context.GetAnalysedArea()->IsRectangular());
-    features.AddFeatureValue(u"ContextRegionAreaRatio", calculateAreaRatio(page, *context.GetAnalysedArea()));
+    features.Add(u"ContextRegionAreaRatio", [&] { return calculateAreaRatio(page, *context.GetAnalysedArea()); });
     features.AddFeatureValue(
         u"BusinessDocumentProbability", GetBusinessDocumentProbability(page.GetDocumentImage()).ToDouble());
     features.AddFeatureValue(u"IsSourceImagePhoto", page.IsSourceImagePhoto());
@@ -204,20 +202,12 @@ void addPageFeatures(const CDocumentModelContext& context, CTempObjectFeatures& 
             page.GetColorImageSource() == nullptr);
 }
 
-bool hasNetworkFeatures(const CFeaturesSet& featuresSet) {
-    for (int i = 0; i < featuresSet.Size(); i++) {
-        if (featuresSet.GetKey(i).Find(u"FLNet") != -1)
-            return true;
-    }
-    return false;
 }
 
-}
-
-void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
-    CTempObjectFeatures& features, const CFeaturesSet* wanted) {
+void AddInstanceFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features) {
     features.AddFeatureValue(u"Quality", instance.GetRawQuality().ToDouble());
-    features.AddFeatureValue(u"LostTextWeight", calculateLostTextWeight(context, instance));
+    features.Add(u"LostTextWeight", [&] { return calculateLostTextWeight(context, instance); });
     for (int i = 0; i < DocumentModelsCount; i++) {
         const TDocumentModel model = static_cast<TDocumentModel>(i);
         features.AddFeatureValue(u"Is" + Kst::UnicodeStr(model), model == instance.GetModel());
@@ -226,8 +216,8 @@ void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentMo
     CLeafBlocks blocks;
     instance.GetFoundLayout().GetLeafBlocks(blocks);
     addBlockFeatures(blocks, features);
-    if ((wanted == nullptr || hasNetworkFeatures(*wanted)) && !context.IsDigitalPage())
-        addNetworkFeatures(context, blocks, wanted, features);
+    if (!context.IsDigitalPage())
+        addNetworkFeatures(context, blocks, features);
     if (context.HasAnalysisFlag(AF_NeedHandwrittenTexts) && context.HasAnalysisFlag(AF_ThoroughMode))
         addHandwritingFeatures(context, blocks, features);
     addPageFeatures(context, features);

@@ -9,10 +9,9 @@ class CDocumentModelContext;
 class CDocumentModelInstance;
 class CTableVsListConflictResolver;
 
-// Adds features of the instance as a whole and of the page. What a network sees on the page takes long to measure: of these only the
-// wanted ones are added, all when no set is given.
-void AddInstanceFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
-    CTempObjectFeatures& features, const CFeaturesSet* wanted = nullptr);
+// Adds features of the instance as a whole and of the page.
+void AddInstanceFeatures(
+    const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
 
 // Adds features of its tables, pictures, screenshots, charts and separators.
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
