@@ -6,11 +6,11 @@
 #include <ObjectFactory.h>
 #include <PageKind.h>
 #include <PageRecognizer.h>
-#include <RectangularAreasMap.h>
 
 #include <algorithm>
 #include <climits>
 #include <utility>
+#include <vector>
 
 namespace Folian {
 
@@ -18,6 +18,7 @@ namespace {
 
 constexpr int MaxSkewAngle = 20; // degrees
 constexpr int MaxWordsAtOnePlace = 16;
+constexpr int StripHeight = 64; // pixels, in which words are looked for
 constexpr int MinDashesOfRule = 5; // below one of the columns; a few dashes stand for a value that is missing
 
 void checkOptions(const Scrivo::CPageDescription& description, const CPageOptions& options) {
@@ -72,17 +73,18 @@ Kst::CPtr<CPageInfo> createPageInfo(const Scrivo::CPageDescription& description,
 // Words lie side by side. Of a heap on one place, which a reader that went astray leaves, the first ones tell as much as
 // all, and an analysis need not relate each to every other.
 void thinHeapedWords(std::vector<Scrivo::CDescribedWord>& words) {
-    Kst::CArray<CRectangularArea> areas;
-    areas.SetBufferSize(static_cast<int>(words.size()));
-    CRectangularAreasMapBody keptWords(static_cast<int>(words.size()));
+    const auto getStrip = [](int y) { return std::clamp(y, 0, SHRT_MAX) / StripHeight; };
+    std::vector<std::vector<Kst::CRect>> strips(getStrip(SHRT_MAX) + 1); // the kept words that reach into each
     std::erase_if(words, [&](const Scrivo::CDescribedWord& word) {
-        Kst::CFastArray<const CRectangularArea*, MaxWordsAtOnePlace> wordsBelow;
-        keptWords.FindAreasAtPoint(
-            (word.Rect.Left + word.Rect.Right) / 2, (word.Rect.Top + word.Rect.Bottom) / 2, wordsBelow);
-        if (wordsBelow.Size() >= MaxWordsAtOnePlace)
+        const int x = (word.Rect.Left + word.Rect.Right) / 2;
+        const int y = (word.Rect.Top + word.Rect.Bottom) / 2;
+        const auto wordsBelowCount = std::ranges::count_if(strips[getStrip(y)], [x, y](const Kst::CRect& rect) {
+            return rect.Left <= x && x < rect.Right && rect.Top <= y && y < rect.Bottom;
+        });
+        if (wordsBelowCount >= MaxWordsAtOnePlace)
             return true;
-        areas.Add(CSRect(word.Rect));
-        keptWords.AddObject(&areas.Last());
+        for (int strip = getStrip(word.Rect.Top); strip <= getStrip(word.Rect.Bottom); strip++)
+            strips[strip].push_back(word.Rect);
         return false;
     });
 }
