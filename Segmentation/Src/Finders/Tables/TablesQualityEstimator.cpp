@@ -114,7 +114,7 @@ public:
         AddCommonTableFeatures(structure, *params.PageObjects, UnknownTextHeight, features);
         features.AddFeatureValue(u"RowsCount", structure.GetRowsCount());
         features.AddFeatureValue(u"ColumnsCount", structure.GetColumnsCount());
-        features.AddFeatureValue(u"ShortKeyValuesLead", countShortValuesLead());
+        features.AddFeatureValue(u"IsKeyValueTable", structure.GetModel() == TSM_KeyValueTableModel);
         features.Add(u"HasRowsOfRunningText", [this] { return AreRowsOfRunningText(structure); });
         addCells();
         for (const auto& [side, name] : Borders) {
@@ -136,17 +136,6 @@ private:
     const int cellsCount;
     const int textHeight;
     CWantedFeatures features;
-
-    // How many more values of a table of keys and values have one line than several; 0 for other tables.
-    int countShortValuesLead() const {
-        int lead = 0;
-        ForEachCell(structure, [&](const CTableCell& cell) {
-            const int linesCount = cell.GetLinesInfo().LinesCount;
-            if (linesCount > 0 && cell.GetLeft() > structure.GetLeft())
-                lead += linesCount == 1 ? 1 : -1;
-        });
-        return structure.GetModel() == TSM_KeyValueTableModel ? std::max(lead, 0) : 0;
-    }
 
     void addCells() {
         CBins lineHeights(u"MedianLineHeightsHisto", 6, features);

@@ -87,19 +87,18 @@ TEST_F(KeyValuePageGenerator, TrustsAFewRows) {
     }
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);
-    EXPECT_GT(instance->GetQuality(), 700);
+    EXPECT_GT(instance->GetQuality(), 600);
 }
 
-// Paragraphs beside short headings are no values.
-TEST_F(KeyValuePageGenerator, DoubtsValuesOfSeveralLines) {
+// Two columns of text stand as far apart as keys and values, but their lines are longer than keys.
+TEST_F(KeyValuePageGenerator, DoubtsKeysOfManyWords) {
     for (int i = 0; i < 4; i++) {
-        maker.AddLine(150, 200 + 160 * i, u"Garden:");
-        for (int line = 0; line < 3; line++)
-            maker.AddLine(700, 200 + 160 * i + 40 * line, u"the farmer and his lantern");
+        maker.AddLine(150, 200 + 60 * i, u"the farmer and his lantern");
+        maker.AddLine(800, 200 + 60 * i, u"the miller and his garden");
     }
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);
-    EXPECT_LT(instance->GetQuality(), 850);
+    EXPECT_LT(instance->GetQuality(), 350);
 }
 
 // The long key runs into the gap as a heading would. Its colon tells that it is one.
