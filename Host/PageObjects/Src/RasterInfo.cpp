@@ -1,7 +1,6 @@
 #include <Errors.h>
 #include <RasterInfo.h>
 
-#include <algorithm>
 #include <utility>
 
 namespace Folian {
@@ -11,13 +10,10 @@ void CRasterCounters::Add(const CRasterCounters& other) {
     Holes += other.Holes;
     RowRuns += other.RowRuns;
     ColumnRuns += other.ColumnRuns;
-    MaxRowRun = std::max(MaxRowRun, other.MaxRowRun);
-    MaxColumnRun = std::max(MaxColumnRun, other.MaxColumnRun);
 }
 
 void CRasterCounters::Transpose() {
     std::swap(RowRuns, ColumnRuns);
-    std::swap(MaxRowRun, MaxColumnRun);
 }
 
 void CRasterObjectInfo::AddComponent(CRasterComponent* component) {
