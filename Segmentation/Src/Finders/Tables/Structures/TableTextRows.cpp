@@ -228,6 +228,8 @@ void CTableTextRows::joinLinePieces() {
         last->Rect.UnionRect(line.Rect);
     }
     lines = std::move(joined);
+    for (CTextLine& line : lines)
+        line.HasBullet = 10 * line.FirstWordWidth < 7 * kernelHeight && line.Rect.Width() > 2 * kernelHeight;
 }
 
 // What a column could take: from the text of the columns at its left to that of those at its right.
@@ -261,6 +263,8 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
 
 // What speaks against a break there when the first word would have fitted into the line above.
 int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const {
+    if (line.HasBullet) // an entry of a list begins a line in any case
+        return 0;
     const int leftRoom = above.Rect.Left - column.Left;
     const int rightRoom = column.Right - above.Rect.Right;
     const int leftShift = line.Rect.Left - above.Rect.Left;

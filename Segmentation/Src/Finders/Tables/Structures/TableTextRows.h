@@ -22,6 +22,7 @@ private:
         int LastColumn;
         CSRect Rect; // from the upper line to the base line
         int FirstWordWidth;
+        bool HasBullet = false; // or another narrow sign before its text
         int BreakCost = 0; // of being in one cell with the line above
         int BeginCost = 0; // of being in the next one
     };
