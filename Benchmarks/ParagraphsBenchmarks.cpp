@@ -42,10 +42,10 @@ BENCHMARK(buildParagraphs)->Arg(0)->Arg(60)->Arg(200)->Unit(benchmark::kMillisec
 void buildTextBlocks(benchmark::State& state) {
     Support::CPageMaker maker(2480, 3508);
     maker.TextSize = 10;
-    const int columnsCount = static_cast<int>(state.range(0));
-    const int step = 2280 / columnsCount;
+    constexpr int columnsCount = 4;
+    constexpr int step = 2280 / columnsCount;
     for (int i = 0; i < columnsCount; i++)
-        maker.AddColumn(100 + i * step, 100, 70 + (i + 1) * step, 125);
+        maker.AddColumn(100 + i * step, 100, 70 + (i + 1) * step, static_cast<int>(state.range(0)));
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     CTextBlockBuilder::CLines lines;
     for (CLineFragment* line : page->GetExtractedObjects()->GetLineFragments())
@@ -60,6 +60,6 @@ void buildTextBlocks(benchmark::State& state) {
     state.counters["lines"] = lines.Size();
     state.counters["blocks"] = count;
 }
-BENCHMARK(buildTextBlocks)->Arg(1)->Arg(4)->Arg(8)->Unit(benchmark::kMillisecond);
+BENCHMARK(buildTextBlocks)->Arg(8)->Arg(32)->Arg(128)->Unit(benchmark::kMillisecond);
 
 }
