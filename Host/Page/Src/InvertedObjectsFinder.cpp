@@ -50,7 +50,7 @@ CSRect CInvertedObjectsFinder::getSurface(const CWordFragment& word) const {
 void CInvertedObjectsFinder::FindParts(
     const CSRect& rect, const CPartTest& test, std::vector<CRasterComponent*>& found) {
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*page.BlackWhite);
-    CComponentsFinder finder;
+    CComponentsFinder finder(rect.Right);
     std::vector<COwnedRun> whiteRuns;
     CRunRow row;
     for (int y = rect.Top; y < rect.Bottom; y++) {

@@ -13,7 +13,7 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     : image(&image),
       separators(separators),
       runCount(CountRuns(*GetRunsReader(image), image.GetImageInfo()->GetHeight())),
-      finder(runCount) {
+      finder(image.GetImageInfo()->GetWidth(), runCount) {
     const int height = image.GetImageInfo()->GetHeight();
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
     measureSeparators(*reader, height);

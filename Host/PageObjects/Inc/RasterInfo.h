@@ -13,7 +13,10 @@ struct CRasterCounters {
     int Holes = 0; // enclosed white parts
     int RowRuns = 0; // black runs, counted row by row: the height of a filled mark
     int ColumnRuns = 0; // black runs, counted column by column: the width of a filled mark
+    short MaxRowRun = 1;
+    short MaxColumnRun = 1;
 
+    // Sums of the counts, the larger ones of the longest runs.
     void Add(const CRasterCounters& other);
 
     // Exchanges rows and columns.

@@ -1,6 +1,7 @@
 #include <Errors.h>
 #include <RasterInfo.h>
 
+#include <algorithm>
 #include <utility>
 
 namespace Folian {
@@ -10,10 +11,13 @@ void CRasterCounters::Add(const CRasterCounters& other) {
     Holes += other.Holes;
     RowRuns += other.RowRuns;
     ColumnRuns += other.ColumnRuns;
+    MaxRowRun = std::max(MaxRowRun, other.MaxRowRun);
+    MaxColumnRun = std::max(MaxColumnRun, other.MaxColumnRun);
 }
 
 void CRasterCounters::Transpose() {
     std::swap(RowRuns, ColumnRuns);
+    std::swap(MaxRowRun, MaxColumnRun);
 }
 
 void CRasterObjectInfo::AddComponent(CRasterComponent* component) {

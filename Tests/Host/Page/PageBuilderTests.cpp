@@ -196,6 +196,8 @@ TEST(PageBuilder, CountsPixelsHolesAndRuns) {
     EXPECT_EQ(info->Holes, 1);
     EXPECT_EQ(info->RowRuns, 10 + 2 * 18 + 2 + 1);
     EXPECT_EQ(info->ColumnRuns, 2 + 2 * 16 + 2 + 1);
+    EXPECT_EQ(info->MaxRowRun, 20);
+    EXPECT_EQ(info->MaxColumnRun, 30);
 }
 
 TEST(PageBuilder, TakesQualitiesAndKernelsFromTheText) {

@@ -36,15 +36,19 @@ TEST(Separators, DotsGiveTheMeasuresOfARow) {
 
 TEST(RasterInfo, AddsUpItsComponents) {
     CRasterObjectInfo info;
-    for (int i = 0; i < 2; i++) {
+    for (const short length : {5, 3}) {
         const Kst::CPtr<CRasterComponent> component = new CRasterComponent;
         component->BlackPixels = 10;
         component->RowRuns = 4;
+        component->MaxRowRun = length;
+        component->MaxColumnRun = 2;
         info.AddComponent(component.Ptr());
     }
     info.Transpose();
     EXPECT_EQ(info.BlackPixels, 20);
     EXPECT_EQ(info.ColumnRuns, 8);
+    EXPECT_EQ(info.MaxColumnRun, 5);
+    EXPECT_EQ(info.MaxRowRun, 2);
     EXPECT_EQ(info.GetComponents().Size(), 2);
 }
 

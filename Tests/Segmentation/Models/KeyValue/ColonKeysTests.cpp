@@ -17,8 +17,8 @@ Kst::CPtr<CWordFragment> makeWord(const CSRect& rect, int quality = 1024) {
 Kst::CPtr<CWordFragment> makeDot(const CSRect& rect) {
     const Kst::CPtr<CRasterComponent> component = new CRasterComponent(rect);
     component->BlackPixels = static_cast<int>(rect.Area());
-    component->RowRuns = rect.Height();
-    component->ColumnRuns = rect.Width();
+    component->RowRuns = component->MaxColumnRun = rect.Height();
+    component->ColumnRuns = component->MaxRowRun = rect.Width();
     const Kst::CPtr<CRasterObjectInfo> info = new CRasterObjectInfo;
     info->AddComponent(component.Ptr());
     const Kst::CPtr<CWordFragment> word = makeWord(rect, 0);
