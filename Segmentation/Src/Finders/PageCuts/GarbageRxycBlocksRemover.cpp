@@ -4,6 +4,7 @@
 #include "Finders/PageCuts/RxycCoverage.h"
 #include <algorithm>
 #include <ArrayTools.h>
+#include <climits>
 #include <ExtractedObjects.h>
 #include <LanguageKind.h>
 #include <QualityRamps.h>
@@ -19,10 +20,61 @@ namespace {
 
 const CQuality MinStrongWordQuality = 512;
 const CQuality MinWeakWordQuality = 256;
+const CQuality MinMarkQuality = 512; // second quality of a word
 
 bool isStandingAlone(const CCjkNumeralLine& line) {
     const auto isOneWord = [](const CCjkNumeral* numeral) { return numeral->Fragments.Size() == 1; };
     return std::ranges::all_of(line.Numerals, isOneWord) && (line.Numerals.Size() == 1 || line.HasCloseNumerals());
+}
+
+// How much of each column, or row, of a rectangle words cover.
+class CWordsProfile {
+public:
+    explicit CWordsProfile(int size) { changes.SetSize(size + 1); }
+
+    void Add(int begin, int end, long long amount) {
+        changes[begin] += amount;
+        changes[end] -= amount;
+    }
+
+    // The part goes from the first to the last place with so much. Without one it ends before it begins.
+    CShortInterval FindDensePart(long long minAmount) const {
+        const int size = changes.Size() - 1;
+        int first = size;
+        int last = -1;
+        long long amount = 0;
+        for (int i = 0; i < size; i++) {
+            amount += changes[i];
+            if (amount >= minAmount) {
+                first = std::min(first, i);
+                last = i;
+            }
+        }
+        return {first, last + 1};
+    }
+
+private:
+    Kst::CArray<long long> changes;
+};
+
+// Does the word belong to the text that ends inside it or next to it?
+bool belongsToText(const CWordFragment& word, const CSRect& text, int distance) {
+    const CSRect& rect = word.GetRect();
+    if (word.HasFreeShape()) {
+        const long long commonArea = IntersectRects(rect, text).Area();
+        return 9 * word.GetOwnRegion()->GetArea() < 10 * commonArea;
+    }
+    const auto isNear = [&rect, &text](
+                            int gap) { return rect.Left - gap < text.Right && text.Left < rect.Right + gap; };
+    const int width = rect.Width();
+    const int height = rect.Height();
+    if (word.GetSecondQuality() >= MinMarkQuality && isNear(std::min(width, distance)) && rect.Bottom < text.Bottom &&
+        text.Top < rect.Top)
+        return true;
+    const int gap = std::min({std::max(width, height), 2 * std::min(width, height), 2 * distance});
+    const int depth = std::min(height, distance) / 3;
+    return word.GetQuality() > MinWeakWordQuality && isNear(gap) && rect.Top + depth < text.Bottom &&
+        text.Top < rect.Bottom - depth;
 }
 
 }
@@ -129,6 +181,56 @@ void CGarbageRxycBlocksRemover::findCjkLineWords(const CRxycBlock& block, CWords
         for (const CWordFragment* word : numeral->Fragments)
             words.Set(word);
     }
+}
+
+CSRect CGarbageRxycBlocksRemover::FindTextRect(const CSRect& rect, int distance, int horzWeight, int vertWeight) const {
+    Kst::Check(horzWeight >= 0 && vertWeight >= 0 && (horzWeight > 0 || vertWeight > 0));
+    if (rect.IsEmpty())
+        return {};
+    CSRect textRect = trimToDenseWords(rect, distance, horzWeight, vertWeight);
+    for (CSRect oldRect; oldRect != textRect;) {
+        oldRect = textRect;
+        textRect = addWordsAtEdges(oldRect, distance);
+    }
+    return textRect;
+}
+
+CSRect CGarbageRxycBlocksRemover::trimToDenseWords(
+    const CSRect& rect, int distance, int horzWeight, int vertWeight) const {
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
+    CWordsProfile columns(rect.Width());
+    CWordsProfile rows(rect.Height());
+    for (const CWordFragment* word : words) {
+        Kst::Check(!word->IsVertical());
+        const CSRect& wordRect = word->GetRect();
+        if (!rect.IncludesRect(wordRect))
+            continue;
+        columns.Add(wordRect.Left - rect.Left, wordRect.Right - rect.Left, word->GetQuality().Scale(wordRect.Height()));
+        rows.Add(wordRect.Top - rect.Top, wordRect.Bottom - rect.Top, word->GetQuality().Scale(wordRect.Width()));
+    }
+
+    const long long minAmount = (distance + 1) / 2;
+    CSRect result = rect;
+    if (horzWeight > 0) {
+        const CShortInterval part = columns.FindDensePart(minAmount * horzWeight);
+        result = CSRect(rect.Left + part.Begin, result.Top, rect.Left + part.End, result.Bottom);
+    }
+    if (vertWeight > 0) {
+        const CShortInterval part = rows.FindDensePart(minAmount * vertWeight);
+        result = CSRect(result.Left, rect.Top + part.Begin, result.Right, rect.Top + part.End);
+    }
+    return result;
+}
+
+CSRect CGarbageRxycBlocksRemover::addWordsAtEdges(const CSRect& rect, int distance) const {
+    auto words = extractedObjects->GetWordFragments().FindInRect(rect);
+    CSRect result = rect;
+    for (const CWordFragment* word : words) {
+        const CSRect& wordRect = word->GetRect();
+        if (!rect.IncludesRect(wordRect) && area->ContainsRect(wordRect) && belongsToText(*word, rect, distance))
+            result.UnionRect(wordRect);
+    }
+    return result;
 }
 
 }

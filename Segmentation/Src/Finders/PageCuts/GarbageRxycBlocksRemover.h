@@ -36,6 +36,11 @@ public:
     // How surely the block is text.
     CQuality CalculateBlockQuality(const CRxycBlock& block) const;
 
+    // The part of the rectangle in which words stand so densely that they are text, and the words that stick out of it.
+    // Columns and rows are dense enough when words cover half the distance times the weight; a weight of 0 leaves the
+    // direction as it is.
+    CSRect FindTextRect(const CSRect& rect, int distance, int horzWeight, int vertWeight) const;
+
 private:
     using CWordsSet = Kst::CHashTable<const CWordFragment*>;
 
@@ -45,6 +50,8 @@ private:
     const bool isRotatedImage;
 
     void findCjkLineWords(const CRxycBlock& block, CWordsSet& words) const;
+    CSRect trimToDenseWords(const CSRect& rect, int distance, int horzWeight, int vertWeight) const;
+    CSRect addWordsAtEdges(const CSRect& rect, int distance) const;
 };
 
 }

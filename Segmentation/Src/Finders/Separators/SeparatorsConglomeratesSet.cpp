@@ -23,6 +23,11 @@ CSeparatorsConglomerate::CSeparatorsConglomerate(
     separators.Add(separator);
 }
 
+void CSeparatorsConglomerate::AddSeparator(const CSeparatorVariant& separator) {
+    separators.Add(separator);
+    rect.UnionRect(separator.GetRect());
+}
+
 void CSeparatorsConglomerate::Absorb(const CSeparatorsConglomerate& other) {
     separators.Append(other.separators);
     rect.UnionRect(other.rect);

@@ -15,6 +15,7 @@ public:
     const CSRect& GetRect() const { return rect; }
     const Kst::CArray<CSeparatorVariant>& GetSeparators() const { return separators; }
 
+    void AddSeparator(const CSeparatorVariant& separator);
     void Absorb(const CSeparatorsConglomerate& other);
 
 private:

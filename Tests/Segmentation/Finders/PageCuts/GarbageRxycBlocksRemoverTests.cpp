@@ -70,3 +70,19 @@ TEST(GarbageRxycBlocksRemover, RemovesBlocksWithoutTextButNeverAllOfThem) {
     EXPECT_EQ(coverage->GetBlocks().Size(), 1);
     EXPECT_FALSE(removedBlocks.IsEmpty());
 }
+
+TEST(GarbageRxycBlocksRemover, TextRectHoldsDenseWordsAndThoseAtItsEdges) {
+    Support::CPageMaker maker;
+    const Kst::CRect column = maker.AddColumn(400, 400, 1000, 8, false);
+    maker.AddLine(1300, 1100, u"a");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CRemover remover(page);
+    const CSRect textRect = remover.FindTextRect({100, 100, 1590, 1190}, 50, 1, 1);
+    EXPECT_TRUE(textRect.IncludesRect(CSRect(column)));
+    EXPECT_LT(textRect.Right, 1300);
+    EXPECT_LT(textRect.Bottom, 1050);
+    // The words that the rectangle cuts come in whole.
+    EXPECT_EQ(remover.FindTextRect({450, 420, 950, 700}, 50, 1, 1).Right, column.Right);
+    EXPECT_TRUE(remover.FindTextRect({0, 0, 300, 300}, 50, 1, 1).IsEmpty());
+    EXPECT_TRUE(remover.FindTextRect({}, 50, 1, 1).IsEmpty());
+}
