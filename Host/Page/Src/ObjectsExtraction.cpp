@@ -22,43 +22,78 @@ constexpr int DrawnWordQuality = 716;
 constexpr int RulesMode = 1;
 constexpr int MaxDrawingInLine = 72; // points
 
+// The switches A to E of a settings interface.
+template <class TInterface> class CWithFlags : public TInterface {
+public:
+    bool GetFlagA() const override { return flagA; }
+    void SetFlagA(bool flag) override { flagA = flag; }
+    bool GetFlagB() const override { return flagB; }
+    void SetFlagB(bool flag) override { flagB = flag; }
+    bool GetFlagC() const override { return flagC; }
+    void SetFlagC(bool flag) override { flagC = flag; }
+    bool GetFlagD() const override { return flagD; }
+    void SetFlagD(bool flag) override { flagD = flag; }
+    bool GetFlagE() const override { return flagE; }
+    void SetFlagE(bool flag) override { flagE = flag; }
+
+    Kst::CPtr<TInterface> Clone() const override { return Kst::InterfaceCast<TInterface>(Kst::DuplicateObject(this)); }
+    bool IsEqual(const TInterface* other) const override { return Kst::IsEqualBySerialization(this, other); }
+
+protected:
+    bool flagA = false;
+    bool flagB = false;
+    bool flagC = false;
+    bool flagD = false;
+    bool flagE = false;
+};
+
 void setRatio(Kst::rational& ratio, const Kst::rational& value) {
     Kst::Check(value > Kst::rational(0));
     ratio = value;
 }
 
-class CLinesExtractionParams final : public ILinesExtractionParams {
+class CLinesExtractionParams final : public CWithFlags<ILinesExtractionParams> {
 public:
     int GetTextHeight() const override { return textHeight; }
     void SetTextHeight(int height) override { textHeight = height; }
-    const Kst::rational& GetMaxWordGap() const override { return maxWordGap; }
-    void SetMaxWordGap(const Kst::rational& gap) override { setRatio(maxWordGap, gap); }
+    const Kst::rational& GetRatioA() const override { return ratioA; }
+    void SetRatioA(const Kst::rational& ratio) override { setRatio(ratioA, ratio); }
+    const Kst::rational& GetRatioB() const override { return ratioB; }
+    void SetRatioB(const Kst::rational& ratio) override { setRatio(ratioB, ratio); }
+    const Kst::rational& GetRatioC() const override { return ratioC; }
+    void SetRatioC(const Kst::rational& ratio) override { setRatio(ratioC, ratio); }
 
-    Kst::CPtr<ILinesExtractionParams> Clone() const override {
-        return Kst::InterfaceCast<ILinesExtractionParams>(Kst::DuplicateObject(this));
+    void Serialize(Kst::CArchive& archive) override {
+        SerializeValues(archive, textHeight, ratioA, ratioB, ratioC, flagA, flagB, flagC, flagD, flagE);
     }
-    bool IsEqual(const ILinesExtractionParams* other) const override {
-        return textHeight == other->GetTextHeight() && maxWordGap == other->GetMaxWordGap();
-    }
-    void Serialize(Kst::CArchive& archive) override { SerializeValues(archive, textHeight, maxWordGap); }
 
 private:
     int textHeight = -1;
-    Kst::rational maxWordGap = UsualMaxWordGap;
+    Kst::rational ratioA = UsualMaxWordGap;
+    Kst::rational ratioB{1};
+    Kst::rational ratioC{2};
+};
+
+class CObjectsExtractionOptions final : public CWithFlags<IObjectsExtractionOptions> {
+public:
+    void Serialize(Kst::CArchive& archive) override { SerializeValues(archive, flagA, flagB, flagC, flagD, flagE); }
 };
 
 class CWhiteSeparatorsParams final : public IWhiteSeparatorsParams {
 public:
-    bool IsScannedPage() const override { return isScannedPage; }
-    void SetScannedPage(bool value) override { isScannedPage = value; }
+    bool GetFlag() const override { return isScannedPage; }
+    void SetFlag(bool flag) override { isScannedPage = flag; }
     const Kst::rational& GetMinLength() const override { return minLength; }
-    void SetMinLength(const Kst::rational& length) override { setRatio(minLength, length); }
+    void SetMinLength(const Kst::rational& textHeights) override { setRatio(minLength, textHeights); }
+    const Kst::rational& GetTolerance() const override { return tolerance; }
+    void SetTolerance(const Kst::rational& value) override { tolerance = value; }
 
-    void Serialize(Kst::CArchive& archive) override { SerializeValues(archive, isScannedPage, minLength); }
+    void Serialize(Kst::CArchive& archive) override { SerializeValues(archive, isScannedPage, minLength, tolerance); }
 
 private:
     bool isScannedPage = true;
     Kst::rational minLength{3};
+    Kst::rational tolerance{1, 10};
 };
 
 void getWords(const CLineFragment& line, CWords& words) {
@@ -76,20 +111,21 @@ template <class TLines> CWords getLinesWords(const TLines& lines) {
 class CObjectsExtractionSession final : public IObjectsExtractionSession, public IObjectsExtractionSessionPrivate {
 public:
     Kst::CPtr<CLineFragments> BuildLines(const CWords& words, const CAreas& obstacles, IExtractedObjects* objects,
-        ILinesExtractionParams* params) override {
+        ILinesExtractionParams* params, IObjectsExtractionOptions*) override {
         Kst::Check(objects != nullptr && params != nullptr);
-        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetMaxWordGap(),
+        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA(),
             PointsToPixels(MaxDrawingInLine, objects->GetResolution()));
     }
 
     Kst::CPtr<CLineFragments> BuildLinesAtResolution(
         const CWords& words, const CAreas& obstacles, int resolution, ILinesExtractionParams* params) override {
         Kst::Check(params != nullptr);
-        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetMaxWordGap(),
+        return BuildTextLines(words, obstacles, params->GetTextHeight(), params->GetRatioA(),
             PointsToPixels(MaxDrawingInLine, resolution));
     }
 
-    Kst::CPtr<CLineFragments> RebuildLines(const CLineFragments& lines, IExtractedObjects* objects) override {
+    Kst::CPtr<CLineFragments> RebuildLines(
+        const CLineFragments& lines, IExtractedObjects* objects, IObjectsExtractionOptions*) override {
         Kst::Check(objects != nullptr);
         const Kst::CPtr<CLineFragments> result = new CLineFragments(lines.Size());
         for (CLineFragment* line : lines)
@@ -97,7 +133,8 @@ public:
         return result;
     }
 
-    Kst::CPtr<CWordFragments> ExtractWordFragments(const CLineFragments& lines, IExtractedObjects* objects) override {
+    Kst::CPtr<CWordFragments> ExtractWordFragments(
+        const CLineFragments& lines, IExtractedObjects* objects, IObjectsExtractionOptions*) override {
         Kst::Check(objects != nullptr);
         return createContainer(getLinesWords(lines));
     }
@@ -159,7 +196,7 @@ public:
         for (const CRectangularArea* obstacle : obstacles)
             obstacleRects.Add(obstacle->GetRect());
         Kst::CArray<CWhiteBand> bands;
-        CWhiteSeparatorsFinder(textHeight, params->IsScannedPage(), params->GetMinLength())
+        CWhiteSeparatorsFinder(textHeight, params->GetFlag(), params->GetMinLength())
             .Find(lineRects, obstacleRects, bands);
         for (const CWhiteBand& band : bands)
             result->AddObject(new CWhiteSeparator(band.Rect, true, band.Quality));
@@ -213,11 +250,13 @@ public:
         return new CObjectsExtractionSession;
     }
     Kst::CPtr<ILinesExtractionParams> CreateParameters(TLanguageKind) override { return new CLinesExtractionParams; }
+    Kst::CPtr<IObjectsExtractionOptions> CreateOptions() override { return new CObjectsExtractionOptions; }
     Kst::CPtr<IWhiteSeparatorsParams> CreateWhiteSeparatorsParams() override { return new CWhiteSeparatorsParams; }
 };
 
 const Kst::CClassRegistrar<CObjectsExtraction> extractionRegistrar(u"Folian.ObjectsExtraction");
 const Kst::CClassRegistrar<CLinesExtractionParams> linesParamsRegistrar(u"Folian.LinesExtractionParams");
+const Kst::CClassRegistrar<CObjectsExtractionOptions> optionsRegistrar(u"Folian.ObjectsExtractionOptions");
 const Kst::CClassRegistrar<CWhiteSeparatorsParams> whiteParamsRegistrar(u"Folian.WhiteSeparatorsParams");
 
 }

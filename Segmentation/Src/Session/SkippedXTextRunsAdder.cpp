@@ -173,6 +173,10 @@ Kst::CPtr<CLineFragments> CSkippedXTextRunsAdder::extractLines(const CRuns& runs
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetFlagB(false);
+    params->SetFlagC(false);
+    params->SetFlagD(false);
+    params->SetFlagE(true);
     return session->BuildLinesAtResolution(runs, {}, pageObjects->GetExtractedObjects()->GetResolution(), params.Ptr());
 }
 

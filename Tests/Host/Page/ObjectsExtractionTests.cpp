@@ -280,13 +280,18 @@ TEST(ObjectsExtraction, FindsRulesWithTheirRegions) {
 TEST(ObjectsExtraction, KeepsSettingsByValue) {
     const CExtraction extraction;
     EXPECT_EQ(extraction.Params->GetTextHeight(), -1);
-    EXPECT_EQ(extraction.Params->GetMaxWordGap(), Kst::rational(3, 2));
+    EXPECT_EQ(extraction.Params->GetRatioA(), Kst::rational(3, 2));
     const Kst::CPtr<ILinesExtractionParams> copy = extraction.Params->Clone();
     EXPECT_TRUE(copy->IsEqual(extraction.Params.Ptr()));
-    copy->SetMaxWordGap(Kst::rational(7, 3));
+    copy->SetRatioC(Kst::rational(7, 3));
     EXPECT_FALSE(copy->IsEqual(extraction.Params.Ptr()));
-    EXPECT_EQ(copy->Clone()->GetMaxWordGap(), Kst::rational(7, 3));
-    EXPECT_TRUE(Support::IsInternalError([&] { copy->SetMaxWordGap(0); }));
+    EXPECT_EQ(copy->Clone()->GetRatioC(), Kst::rational(7, 3));
+    EXPECT_TRUE(Support::IsInternalError([&] { copy->SetRatioA(0); }));
+
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction.Factory->CreateOptions();
+    options->SetFlagE(true);
+    EXPECT_TRUE(options->Clone()->GetFlagE());
+    EXPECT_FALSE(options->IsEqual(extraction.Factory->CreateOptions().Ptr()));
 }
 
 TEST(WhiteSeparators, LeaveMarksToTheirLines) {

@@ -129,13 +129,14 @@ void CChartsExtractor::buildLines() {
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo.Ptr());
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(1);
+    params->SetRatioA(1);
     if (IsDigitalPage(*pageInfo)) {
-        rawLines = lines = session->BuildLines(words, separators, objects, params.Ptr());
+        rawLines = lines = session->BuildLines(words, separators, objects, params.Ptr(), nullptr);
         return;
     }
-    rawLines = session->BuildLines(words, separators, objects, params.Ptr());
-    lines = session->RebuildLines(*rawLines, objects);
+    const Kst::CPtr<IObjectsExtractionOptions> extractionOptions = extraction->CreateOptions();
+    rawLines = session->BuildLines(words, separators, objects, params.Ptr(), extractionOptions.Ptr());
+    lines = session->RebuildLines(*rawLines, objects, extractionOptions.Ptr());
 }
 
 int CChartsExtractor::measureTextHeight() const {

@@ -21,7 +21,6 @@
 
 #include <algorithm>
 #include <utility>
-#include <variant>
 
 namespace Folian {
 
@@ -203,7 +202,7 @@ bool isThickAndWeak(const CLineFragment& line, int usualThickness, bool isDigita
         (thickness > 3 * usualThickness / 2 && 3 * getLength(line) < 2 * thickness);
 }
 
-using CBuiltLinesCache = CAreaAnswersCache<std::monostate, Kst::CPtr<CLineFragments>>;
+using CBuiltLinesCache = CAreaAnswersCache<bool, Kst::CPtr<CLineFragments>>; // by `extractionOption`
 
 constinit thread_local CBuiltLinesCache* builtLines = nullptr;
 
@@ -235,16 +234,12 @@ void CLinesBuilderForTableAnalysis::DestroyCache() {
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() const {
     if (builtLines == nullptr)
-        return BuildOwnLines();
-    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, {}))
+        return buildLines(*region->Copy(), false);
+    if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, extractionOption))
         return *known;
-    const Kst::CPtr<CLineFragments> lines = BuildOwnLines();
-    builtLines->Add(pageObjects.Ptr(), *region, {}, lines);
+    const Kst::CPtr<CLineFragments> lines = buildLines(*region->Copy(), false);
+    builtLines->Add(pageObjects.Ptr(), *region, extractionOption, lines);
     return lines;
-}
-
-Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildOwnLines() const {
-    return buildLines(*region->Copy(), false);
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegion(
@@ -258,9 +253,12 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetTextHeight(-1);
-    params->SetMaxWordGap(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
-    return JoinSignsWithText(
-        *extraction->CreateSession(pageInfo.Ptr())->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr()),
+    params->SetRatioA(isDigitalPage ? Kst::rational(1, 2) : Kst::rational(3, 4));
+    params->SetRatioB(Kst::rational(3, 5));
+    params->SetRatioC(2);
+    params->SetFlagE(extractionOption);
+    return JoinSignsWithText(*extraction->CreateSession(pageInfo.Ptr())
+                                  ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr),
         extractedObjects->GetInvertedZones());
 }
 

@@ -24,10 +24,10 @@ public:
     static void CreateCache();
     static void DestroyCache();
 
-    // The second form makes new lines for who will change them. The third one also takes words that stick out of the region,
-    // and answers the region with them.
+    void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
+
+    // The second form also takes words that stick out of the region, and answers the region with them.
     Kst::CPtr<CLineFragments> BuildLines() const;
-    Kst::CPtr<CLineFragments> BuildOwnLines() const;
     Kst::CPtr<CLineFragments> BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>& extendedRegion) const;
 
 private:
@@ -36,6 +36,7 @@ private:
     const Kst::CPtr<IExtractedObjects> extractedObjects;
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo;
     const bool isDigitalPage;
+    bool extractionOption = true;
 
     Kst::CPtr<CLineFragments> extractLineFragments(const CWords& words, const CAreas& barriers) const;
     Kst::CPtr<CLineFragments> buildLines(Image::IRegion& workingRegion, bool canExceedRegion) const;

@@ -56,7 +56,7 @@ constinit thread_local CSharedLinesCache* sharedLines = nullptr;
 Kst::CPtr<CLineFragments> BuildSharedLines(IObjectsExtraction& extraction, Scrivo::IPageInfo* pageInfo,
     const CWords& words, const CAreas& obstacles, IExtractedObjects* objects, ILinesExtractionParams* params) {
     const auto build = [&] {
-        return extraction.CreateSession(pageInfo)->BuildLines(words, obstacles, objects, params);
+        return extraction.CreateSession(pageInfo)->BuildLines(words, obstacles, objects, params, nullptr);
     };
     if (sharedLines == nullptr)
         return build();

@@ -232,9 +232,10 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo& pageInfo = block.GetPage().GetPageInfo();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo.GetLanguageKind());
-    params->SetMaxWordGap(2);
+    params->SetRatioB(3);
+    params->SetRatioA(2);
     const Kst::CPtr<CLineFragments> lines =
-        extraction->CreateSession(&pageInfo)->BuildLines(lineWords, obstacles, &objects, params.Ptr());
+        extraction->CreateSession(&pageInfo)->BuildLines(lineWords, obstacles, &objects, params.Ptr(), nullptr);
     for (const CLineFragment* line : *lines) {
         if (line->GetRect().Intersects(rect) && hasWords(line->GetRect(), isVertical) &&
             !hasWords(line->GetRect(), !isVertical))

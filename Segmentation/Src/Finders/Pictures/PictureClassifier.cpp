@@ -45,7 +45,7 @@ Kst::CPtr<CLineFragments> buildLines(
     addObjects(objects.GetVertGradientSeparators(), separators);
     addObjects(objects.GetVertWhiteSeparators(), separators);
     return extraction.CreateSession(&pageInfo)->BuildLines(
-        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr());
+        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr(), extraction.CreateOptions().Ptr());
 }
 
 void addComponents(const CLineFragment& line, Kst::CArray<const CRasterComponent*>& components) {

@@ -294,7 +294,10 @@ Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLi
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(data.PageInfo.Ptr());
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(data.PageInfo->GetLanguageKind());
-    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr());
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(true);
+    options->SetFlagB(true);
+    return session->BuildLines(words, rules, data.ExtractedObjects.Ptr(), params.Ptr(), options.Ptr());
 }
 
 // Chooses the longest and best read line; -1 when there is none.

@@ -118,7 +118,8 @@ Kst::CPtr<CLineFragments> CNoiseInvertedZoneTester::buildZoneLines(const CInvert
     }
     if (words.IsEmpty())
         return nullptr;
-    return BuildShadowLines(words, {}, extractedObjects, pageInfo);
+    return BuildShadowLines(words, {}, extractedObjects, pageInfo,
+        {.B = !IsRichDiacriticsLanguageKind(pageInfo.GetLanguageKind()), .OptionB = false});
 }
 
 }

@@ -180,7 +180,7 @@ void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& context
 
     contextObjects.HorizontalLines = new CLineFragments;
     contextObjects.VerticalLines = new CLineFragments;
-    const Kst::CPtr<CLineFragments> lines = BuildShadowLines(words, obstacles, extractedObjects, pageInfo);
+    const Kst::CPtr<CLineFragments> lines = BuildShadowLines(words, obstacles, extractedObjects, pageInfo, {});
     for (CLineFragment* const line : *lines) {
         if (line->GetTextQuality() >= getMinLineQuality(languageKind))
             (line->IsVertical() ? contextObjects.VerticalLines : contextObjects.HorizontalLines)->AddObject(line);

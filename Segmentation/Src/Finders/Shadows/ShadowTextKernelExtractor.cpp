@@ -110,7 +110,8 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
         separators.Add(separator);
     for (const CWhiteSeparator* const separator : whiteSeparators)
         separators.Add(separator);
-    return BuildShadowLines(words, separators, extractedObjects, pageInfo);
+    return BuildShadowLines(words, separators, extractedObjects, pageInfo,
+        {.B = !IsRichDiacriticsLanguageKind(languageKind), .C = true, .OptionC = false});
 }
 
 // Leaves out the margins that a leaning page sweeps.

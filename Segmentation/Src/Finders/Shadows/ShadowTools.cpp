@@ -95,13 +95,26 @@ void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, con
         collectInRegion(extractedObjects.GetVertWordFragments(), region, words);
 }
 
-Kst::CPtr<CLineFragments> BuildShadowLines(
-    const CWords& words, const CAreas& obstacles, IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo) {
+Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& obstacles,
+    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const CShadowLinesSwitches& switches) {
     const TLanguageKind languageKind = pageInfo.GetLanguageKind();
+    const bool isCjk = IsCjkLanguageKind(languageKind);
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
-    params->SetMaxWordGap(IsCjkLanguageKind(languageKind) ? Kst::rational(7, 8) : Kst::rational(2));
-    return extraction->CreateSession(&pageInfo)->BuildLines(words, obstacles, &extractedObjects, params.Ptr());
+    params->SetRatioA(isCjk ? Kst::rational(7, 8) : Kst::rational(2));
+    params->SetRatioB(isCjk || languageKind == LGK_StackedLetters ? Kst::rational(1) : Kst::rational(2, 5));
+    params->SetFlagA(isCjk);
+    params->SetFlagB(!isCjk && switches.B);
+    params->SetFlagC(!isCjk && switches.C);
+    Kst::CPtr<IObjectsExtractionOptions> options;
+    if (isCjk) {
+        options = extraction->CreateOptions();
+        options->SetFlagA(true);
+        options->SetFlagB(switches.OptionB);
+        options->SetFlagC(switches.OptionC);
+    }
+    return extraction->CreateSession(&pageInfo)->BuildLines(
+        words, obstacles, &extractedObjects, params.Ptr(), options.Ptr());
 }
 
 void CollectRasterComponentsInRect(

@@ -41,9 +41,17 @@ void CollectInvertedZonesInRegion(
 void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
     bool withVertical, Kst::CArray<CWordFragment*>& words);
 
+// Further switches of the extraction of lines, as the host names them. Ours ignores them.
+struct CShadowLinesSwitches {
+    bool B = false;
+    bool C = false;
+    bool OptionB = true; // the options are for CJK pages
+    bool OptionC = true;
+};
+
 // Joins words to text lines, over gaps of two text heights. No line runs across an obstacle.
-Kst::CPtr<CLineFragments> BuildShadowLines(
-    const CWords& words, const CAreas& obstacles, IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo);
+Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& obstacles,
+    IExtractedObjects& extractedObjects, Scrivo::IPageInfo& pageInfo, const CShadowLinesSwitches& switches);
 
 // Everything black that meets a rectangle, the letters of words as well as pictures and specks. Appends each component
 // once.

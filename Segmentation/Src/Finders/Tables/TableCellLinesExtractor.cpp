@@ -77,7 +77,7 @@ Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rec
     const TLanguageKind languageKind = pageInfo->GetLanguageKind();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
     if (IsCjkLanguageKind(languageKind))
-        params->SetMaxWordGap(CjkWordGap);
+        params->SetRatioA(CjkWordGap);
     const Kst::CPtr<CLineFragments> allLines =
         BuildSharedLines(*extraction, pageInfo.Ptr(), words, {}, extractedObjects.Ptr(), params.Ptr());
 

@@ -26,9 +26,14 @@ Kst::CPtr<CLineFragments> BuildMarginLines(
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    if (mustWordsBeClose)
-        params->SetMaxWordGap(MaxCloseWordGap);
-    return extraction->CreateSession(pageInfo)->BuildLines(words, obstacles, extractedObjects, params.Ptr());
+    if (mustWordsBeClose) {
+        params->SetRatioA(MaxCloseWordGap);
+        params->SetFlagB(true);
+    }
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(true);
+    return extraction->CreateSession(pageInfo)->BuildLines(
+        words, obstacles, extractedObjects, params.Ptr(), options.Ptr());
 }
 
 int CalculateTypicalLineHeight(const CLineFragments& lines, const CSRect& rect) {

@@ -41,7 +41,7 @@ CWords CollectWordsInRegion(const CComplexPicturesPage& page, const Image::IRegi
 }
 
 Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects,
-    ILinesExtractionParams& params, bool isOnPicture) {
+    ILinesExtractionParams& params, IObjectsExtractionOptions* options, bool isOnPicture) {
     IExtractedObjects* const objects = pageObjects.GetExtractedObjects();
     CAreas barriers;
     for (const CBlackSeparator* separator : FindObjects(objects->GetVertBlackSeparators(), rect))
@@ -58,7 +58,7 @@ Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& re
         }
     }
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    return extraction->CreateSession(pageObjects.GetPageInfo())->BuildLines(words, barriers, objects, &params);
+    return extraction->CreateSession(pageObjects.GetPageInfo())->BuildLines(words, barriers, objects, &params, options);
 }
 
 namespace {
@@ -96,9 +96,11 @@ void ReadTextOutsideSeeds(const Kst::CArray<Kst::CPtr<Image::IRegion>>& seeds, C
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page.PageObjects.GetPageInfo()->GetLanguageKind());
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagD(true);
     const auto buildLines = [&](bool isInverted) {
         return BuildLinesInRect(
-            CollectWordsInRegion(page, *outside, isInverted), rect, page.PageObjects, *params, false);
+            CollectWordsInRegion(page, *outside, isInverted), rect, page.PageObjects, *params, options.Ptr(), false);
     };
     page.Lines = buildLines(false);
     page.InvertedLines = buildLines(true);

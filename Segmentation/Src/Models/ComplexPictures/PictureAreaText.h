@@ -12,7 +12,7 @@ CWords CollectWordsInRegion(const CComplexPicturesPage& page, const Image::IRegi
 
 // Joins words to lines that do not cross separators. On pictures even weak separators count.
 Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& rect, Scrivo::IPageObjects& pageObjects,
-    ILinesExtractionParams& params, bool isOnPicture);
+    ILinesExtractionParams& params, IObjectsExtractionOptions* options, bool isOnPicture);
 
 // Finds the lines outside the seeds and their typical height.
 void ReadTextOutsideSeeds(const Kst::CArray<Kst::CPtr<Image::IRegion>>& seeds, CComplexPicturesPage& page);

@@ -30,14 +30,20 @@ public:
           languageKind(page.PageObjects.GetPageInfo()->GetLanguageKind()),
           extraction(Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")),
           params(extraction->CreateParameters(languageKind)) {
-        params->SetMaxWordGap({2, 3});
+        params->SetRatioA({2, 3});
+        params->SetRatioB(IsCjkLanguageKind(languageKind) ? Kst::rational(3, 5) : Kst::rational(4, 3));
+        params->SetFlagA(true);
+        params->SetFlagB(true);
     }
 
     CTexts ReadWords(bool isInverted) const {
         CWords words = CollectWordsInRegion(page, *picture.Region, isInverted);
         RemoveIf(words, [this](const CWordFragment* word) { return isInTextArea(*word) || isInTable(*word); });
         removeDoubtfulWords(words);
-        return makeTexts(words, *picture.Region, page.PageObjects);
+        const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+        options->SetFlagA(true);
+        options->SetFlagD(true);
+        return makeTexts(words, *picture.Region, page.PageObjects, options.Ptr());
     }
 
     bool HasDarkArea() const {
@@ -75,7 +81,7 @@ public:
             if (!word->IsInverted() && !isOther)
                 words.Add(word);
         }
-        CTexts texts = makeTexts(words, *region, *invertedPage);
+        CTexts texts = makeTexts(words, *region, *invertedPage, nullptr);
         for (const Kst::CPtr<CUnconstrainedText>& text : texts) {
             text->ConvertCoordinates(*invertedPage, page.PageObjects);
             text->SetInverted(true);
@@ -141,12 +147,13 @@ private:
         page.PageObjects.ConvertRegionToImage(region);
     }
 
-    CTexts makeTexts(const CWords& words, const Image::IRegion& region, Scrivo::IPageObjects& pageObjects) const {
+    CTexts makeTexts(const CWords& words, const Image::IRegion& region, Scrivo::IPageObjects& pageObjects,
+        IObjectsExtractionOptions* options) const {
         CTexts texts;
         if (words.IsEmpty())
             return texts;
         const Kst::CPtr<CLineFragments> lines =
-            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, *params, true);
+            BuildLinesInRect(words, CSRect(region.GetBoundingRect()), pageObjects, *params, options, true);
         CPictureTextFetcher fetcher(&region, &pageObjects);
         fetcher.CollectLines(*lines);
         fetcher.FetchText(!picture.IsText, texts);

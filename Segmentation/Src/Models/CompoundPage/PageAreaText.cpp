@@ -94,7 +94,9 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
     params->SetTextHeight(-1);
-    params->SetMaxWordGap(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
+    params->SetRatioA(context.IsDigitalPage() ? Kst::rational(1) : Kst::rational(3, 2));
+    params->SetRatioB(1);
+    params->SetRatioC(2);
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(extractedObjects, clip.GetRect(), true, false, true, true, separators);
     CAreas obstacles;
@@ -103,7 +105,7 @@ void CollectAreaLines(const CDocumentModelContext& context, const CPageAreaClip&
     const Kst::CPtr<CLineFragments> joinedLines =
         extraction->CreateSession(page.GetPageInfo())
             ->BuildLines(getAreaWords(extractedObjects, context.IsDigitalPage(), clip), obstacles, &extractedObjects,
-                params.Ptr());
+                params.Ptr(), nullptr);
 
     CLineFragmentsSplitter::CFragments wholeLines, lines;
     for (CLineFragment* line : *joinedLines)

@@ -82,7 +82,9 @@ private:
 }
 
 void BuildKeyValueLines(CKeyValuePage& page) {
-    page.Lines = CLinesBuilderForTableAnalysis(page.AreaRegion.Ptr(), &page.PageObjects).BuildOwnLines();
+    CLinesBuilderForTableAnalysis builder(page.AreaRegion.Ptr(), &page.PageObjects);
+    builder.SetExtractionOption(false);
+    page.Lines = builder.BuildLines();
     if (page.IsDigital && HasLetterRects(page.PageObjects.GetTextLayer()))
         return;
     const bool isCjk = page.Context.IsCjkLanguagePage();

@@ -78,16 +78,24 @@ Kst::CPtr<CWordFragments> CCjkPageWords::BuildWords(const CRxycPage& rxycPage) c
     Scrivo::IPageInfo* const pageInfo = context.GetPageObjects()->GetPageInfo();
     const Kst::CPtr<IObjectsExtractionSession> session = extraction->CreateSession(pageInfo);
     const Kst::CPtr<ILinesExtractionParams> linesParams = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    linesParams->SetMaxWordGap(pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
+    linesParams->SetFlagB(false);
+    linesParams->SetFlagA(true);
+    linesParams->SetRatioC(2);
+    linesParams->SetRatioB(Kst::rational(1, 2));
+    linesParams->SetRatioA(pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
+    const Kst::CPtr<IObjectsExtractionOptions> wordsOptions = extraction->CreateOptions();
+    wordsOptions->SetFlagC(true);
+    wordsOptions->SetFlagD(true);
+    wordsOptions->SetFlagE(true);
 
     CWords plainWords;
     plainWords.SetBufferSize(words.Size());
     for (const Kst::CPtr<CWordFragment>& word : words)
         plainWords.Add(word.Ptr());
     const Kst::CPtr<CLineFragments> lines =
-        session->BuildLines(plainWords, collectSeparators(words), &extractedObjects, linesParams.Ptr());
+        session->BuildLines(plainWords, collectSeparators(words), &extractedObjects, linesParams.Ptr(), nullptr);
     calculateKernels(*lines, context);
-    return session->ExtractWordFragments(*lines, &extractedObjects);
+    return session->ExtractWordFragments(*lines, &extractedObjects, wordsOptions.Ptr());
 }
 
 CCjkPageWords::CWordRefs CCjkPageWords::collectWords() const {

@@ -21,7 +21,7 @@ constexpr CQuality MaxInstanceQuality = 512;
 constexpr CQuality MinObjectQuality = 768;
 constexpr CQuality MaxNonTextWordQuality = 511;
 constexpr CTextLineThresholds LineThresholds = {901, 286};
-const Kst::rational MaxWordGap(7, 4);
+const Kst::rational LinesRatioA(7, 4);
 
 const CModelGeneratorMaker maker(
     DM_ID, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CIDDocumentModelGenerator; });
@@ -105,7 +105,9 @@ CAreas CIDDocumentModelGenerator::collectObstacles(const CTextOnlyArea& area, co
 CIDDocumentModelGenerator::CLineRefs CIDDocumentModelGenerator::extractLines(
     const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
     const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
-    params->SetMaxWordGap(MaxWordGap);
+    params->SetFlagC(true);
+    params->SetRatioA(LinesRatioA);
+    params->SetFlagD(true);
     CLineRefs lines;
     const Kst::CPtr<CLineFragments> allLines = area.BuildLines(words, obstacles, *params);
     for (CLineFragment* line : *allLines) {

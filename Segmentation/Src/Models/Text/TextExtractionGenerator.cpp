@@ -55,7 +55,7 @@ Kst::CPtr<CDocumentModelInstance> CTextExtractionGenerator::DoGenerateNextInstan
     bool areWordsDetected = false;
     const CWordRefs words = CTextWordsCollector(context, area).Collect(WordsRules, areWordsDetected);
     CObstacles obstacles = collectObstacles(area, words);
-    CLineRefs lines = extractLines(area, obstacles.All, words);
+    CLineRefs lines = extractLines(area, obstacles.All, words, false);
     CTextExtractionObjects objects;
     findNonTextObjects(area, lines, words, objects);
     reextractConflictingLines(area, objects, lines, obstacles.All);
@@ -98,9 +98,10 @@ CTextExtractionGenerator::CObstacles CTextExtractionGenerator::collectObstacles(
     return obstacles;
 }
 
-CTextExtractionGenerator::CLineRefs CTextExtractionGenerator::extractLines(
-    const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
+CTextExtractionGenerator::CLineRefs CTextExtractionGenerator::extractLines(const CTextOnlyArea& area,
+    const CAreas& obstacles, const CWordRefs& words, bool areCheckmarksAmongObstacles) const {
     const Kst::CPtr<ILinesExtractionParams> params = area.CreateAllTextLinesParams(MaxWordGap);
+    params->SetFlagB(areCheckmarksAmongObstacles);
     return area.ExtractTextLines(words, obstacles, *params, LineThresholds);
 }
 
@@ -114,8 +115,10 @@ void CTextExtractionGenerator::reextractConflictingLines(
         if (GetContext().HasAnalysisFlag(AF_ThoroughMode))
             objectTypes |= CheckmarkTypes;
     }
-    const CWordRefs freedWords = ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles);
-    lines.Append(extractLines(area, obstacles, freedWords));
+    bool areCheckmarksAdded = false;
+    const CWordRefs freedWords =
+        ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles, areCheckmarksAdded);
+    lines.Append(extractLines(area, obstacles, freedWords, areCheckmarksAdded));
 }
 
 void CTextExtractionGenerator::buildTextBlocks(

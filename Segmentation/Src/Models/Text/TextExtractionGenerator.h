@@ -28,7 +28,8 @@ private:
         CAreas All;
     };
     CObstacles collectObstacles(const CTextOnlyArea& area, const CWordRefs& words) const;
-    CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const;
+    CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words,
+        bool areCheckmarksAmongObstacles) const;
     void reextractConflictingLines(
         const CTextOnlyArea& area, CTextExtractionObjects& objects, CLineRefs& lines, CAreas& obstacles) const;
     void buildTextBlocks(const CLineRefs& lines, const CAreas& obstacles, const CTextExtractionObjects& objects,

@@ -73,7 +73,7 @@ void ResolveObjectConflicts(const CDocumentModelContext& context, int lineHeight
 
 Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentModelContext& context,
     unsigned objectTypes, CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<CLineFragment>>& lines,
-    Kst::CArray<const CRectangularArea*>& obstacles) {
+    Kst::CArray<const CRectangularArea*>& obstacles, bool& areCheckmarksAdded) {
     Kst::CArray<Kst::CPtr<CWordFragment>> words;
     CTextExtractionConflictsResolver(context, objectTypes).Resolve(objects, lines, words);
 
@@ -85,10 +85,12 @@ Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentMod
     addObstacles(objects.Charts);
     addObstacles(objects.Screenshots);
     addObstacles(objects.HandwrittenMarks);
+    areCheckmarksAdded = false;
     for (const Kst::CPtr<CCheckmarkDocumentModelObject>& checkmark : objects.Checkmarks) {
         if (checkmark->GetCheckmark()->GetKind() != 0)
             continue;
         obstacles.Add(checkmark.Ptr());
+        areCheckmarksAdded = true;
     }
     return words;
 }

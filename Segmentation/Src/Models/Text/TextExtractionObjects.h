@@ -44,7 +44,7 @@ void ResolveObjectConflicts(const CDocumentModelContext& context, int lineHeight
 // that are text. The objects become obstacles for new lines, checkmarks only as far as they separate text.
 Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentModelContext& context,
     unsigned objectTypes, CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<CLineFragment>>& lines,
-    Kst::CArray<const CRectangularArea*>& obstacles);
+    Kst::CArray<const CRectangularArea*>& obstacles, bool& areCheckmarksAdded);
 
 // Appends the regions that belong to the objects and not to text.
 void CollectObjectRegions(const CTextExtractionObjects& objects, Kst::CArray<Kst::CPtr<Image::IRegion>>& regions);

@@ -110,8 +110,16 @@ Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateLinesParams() const {
 }
 
 Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const Kst::rational& maxWordGap) const {
+    const bool isCjkPage = context.IsCjkLanguagePage();
+    const bool isVerticalText =
+        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
-    params->SetMaxWordGap(context.IsCjkLanguagePage() ? Kst::rational(7, 3) : maxWordGap);
+    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
+    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
+    params->SetRatioC(Kst::rational(2));
+    params->SetFlagC(true);
+    params->SetFlagD(isCjkPage ? !isVerticalText : context.HasAnalysisFlag(AF_ThoroughMode));
+    params->SetFlagE(true);
     return params;
 }
 
@@ -123,7 +131,7 @@ Kst::CPtr<CLineFragments> CTextOnlyArea::BuildLines(
         plainWords.Add(word.Ptr());
     return createObjectsExtraction()
         ->CreateSession(context.GetPageObjects()->GetPageInfo())
-        ->BuildLines(plainWords, obstacles, &extractedObjects, &params);
+        ->BuildLines(plainWords, obstacles, &extractedObjects, &params, nullptr);
 }
 
 bool CTextOnlyArea::IsTextLine(const CLineFragment& line, const CTextLineThresholds& thresholds) const {

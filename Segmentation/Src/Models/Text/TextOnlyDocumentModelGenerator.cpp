@@ -46,8 +46,10 @@ constexpr unsigned TableTypes =
     getTypesMask(MOT_Table, MOT_TableOfContents, MOT_IndependentCellsAgglomerate, MOT_NumberingColumn, MOT_TwinTables);
 constexpr unsigned PictureTypes = getTypesMask(MOT_Picture, MOT_Screenshot, MOT_Chart, MOT_HandwrittenMark);
 
-const Kst::rational CjkEmergencyMaxWordGap = Kst::rational::FromDouble(1.8641048460613976);
-const Kst::rational EmergencyMaxWordGap = Kst::rational::FromDouble(1.5817348487897107);
+const Kst::rational CjkEmergencyRatioA = Kst::rational::FromDouble(1.8641048460613976);
+const Kst::rational CjkEmergencyRatioB = Kst::rational::FromDouble(0.7680222892607367);
+const Kst::rational EmergencyRatioA = Kst::rational::FromDouble(1.5817348487897107);
+const Kst::rational EmergencyRatioB = Kst::rational::FromDouble(1.6674831553844447);
 
 const CModelGeneratorMaker textOnlyMaker(
     DM_TextOnlyModel, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* {
@@ -98,7 +100,7 @@ Kst::CPtr<CDocumentModelInstance> CTextOnlyDocumentModelGenerator::DoGenerateNex
     const CTextWordsCollector collector(context, area);
     const CWordRefs words = isEmergency ? collector.CollectAll() : collector.Collect(WordsRules, areWordsDetected);
     CAreas obstacles = collectObstacles(area, words);
-    CLineRefs lines = extractLines(area, obstacles, words);
+    CLineRefs lines = extractLines(area, obstacles, words, false);
     CTextExtractionObjects objects;
     findNonTextObjects(area, lines, words, objects);
     reextractConflictingLines(area, objects, lines, obstacles);
@@ -166,10 +168,11 @@ CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhite
 
 // Lines
 
-CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(
-    const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const {
+CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extractLines(const CTextOnlyArea& area,
+    const CAreas& obstacles, const CWordRefs& words, bool areCheckmarksAmongObstacles) const {
     const Kst::CPtr<ILinesExtractionParams> params =
         isEmergency ? createEmergencyLinesParams(area) : area.CreateAllTextLinesParams(MaxWordGap);
+    params->SetFlagB(areCheckmarksAmongObstacles);
     const CTextLineThresholds& thresholds = !isEmergency ? UsualThresholds
         : isPlainLanguagePage()                          ? EmergencyThresholds
                                                          : IntricateEmergencyThresholds;
@@ -178,8 +181,15 @@ CTextOnlyDocumentModelGenerator::CLineRefs CTextOnlyDocumentModelGenerator::extr
 
 Kst::CPtr<ILinesExtractionParams> CTextOnlyDocumentModelGenerator::createEmergencyLinesParams(
     const CTextOnlyArea& area) const {
+    const CDocumentModelContext& context = GetContext();
+    const bool isCjkPage = context.IsCjkLanguagePage();
+    const bool isVerticalText =
+        context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
-    params->SetMaxWordGap(GetContext().IsCjkLanguagePage() ? CjkEmergencyMaxWordGap : EmergencyMaxWordGap);
+    params->SetRatioA(isCjkPage ? CjkEmergencyRatioA : EmergencyRatioA);
+    params->SetRatioB(isCjkPage ? CjkEmergencyRatioB : EmergencyRatioB);
+    params->SetFlagC(false);
+    params->SetFlagD(isCjkPage && !isVerticalText);
     return params;
 }
 
@@ -193,8 +203,10 @@ void CTextOnlyDocumentModelGenerator::reextractConflictingLines(
         if (GetContext().HasAnalysisFlag(AF_ThoroughMode) && !isEmergency)
             objectTypes |= getTypesMask(MOT_Checkmark);
     }
-    const CWordRefs freedWords = ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles);
-    lines.Append(extractLines(area, obstacles, freedWords));
+    bool areCheckmarksAdded = false;
+    const CWordRefs freedWords =
+        ReleaseConflictingWords(GetContext(), objectTypes, objects, lines, obstacles, areCheckmarksAdded);
+    lines.Append(extractLines(area, obstacles, freedWords, areCheckmarksAdded));
 }
 
 // Texts

@@ -37,7 +37,8 @@ private:
     bool isProbableSeparator(const CWhiteSeparator& separator, const CRecognizedWords& words) const;
     CQuality calculateSeparatorQuality(const CWhiteSeparator& separator) const;
 
-    CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words) const;
+    CLineRefs extractLines(const CTextOnlyArea& area, const CAreas& obstacles, const CWordRefs& words,
+        bool areCheckmarksAmongObstacles) const;
     Kst::CPtr<ILinesExtractionParams> createEmergencyLinesParams(const CTextOnlyArea& area) const;
 
     void findNonTextObjects(const CTextOnlyArea& area, const CLineRefs& lines, const CWordRefs& words,

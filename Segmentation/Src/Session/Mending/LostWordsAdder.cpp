@@ -107,8 +107,9 @@ Kst::CPtr<CFoundLayout> CLostWordsAdder::createTextBlocks(
         obstacles.Add(&place);
 
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
-    const Kst::CPtr<CLineFragments> lines = extraction->CreateSession(pageInfo)->BuildLines(
-        words, obstacles, extractedObjects, extraction->CreateParameters(pageInfo->GetLanguageKind()).Ptr());
+    const Kst::CPtr<CLineFragments> lines =
+        extraction->CreateSession(pageInfo)->BuildLines(words, obstacles, extractedObjects,
+            extraction->CreateParameters(pageInfo->GetLanguageKind()).Ptr(), extraction->CreateOptions().Ptr());
     CTextBlockBuilder::CLines plainLines;
     for (CLineFragment* line : *lines) {
         int upperLine = -1;

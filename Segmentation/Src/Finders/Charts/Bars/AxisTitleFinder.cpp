@@ -83,8 +83,9 @@ Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) con
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = pageObjects->GetPageInfo();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(1);
-    return extraction->CreateSession(pageInfo)->BuildLines(words, {}, pageObjects->GetExtractedObjects(), params.Ptr());
+    params->SetRatioA(1);
+    return extraction->CreateSession(pageInfo)->BuildLines(
+        words, {}, pageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 // The column goes from the labels outward, up to a wide gap or a separator.

@@ -205,11 +205,13 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
     params->SetTextHeight(-1);
-    params->SetMaxWordGap(isDigitalPage  ? Kst::rational(2, 5)
+    params->SetRatioA(isDigitalPage      ? Kst::rational(2, 5)
             : languageKind == LGK_Arabic ? Kst::rational(1)
                                          : Kst::rational(3, 2));
+    params->SetRatioB(1);
+    params->SetRatioC(2);
     return extraction->CreateSession(pageObjects.GetPageInfo())
-        ->BuildLines(candidates, obstacles, pageObjects.GetExtractedObjects(), params.Ptr());
+        ->BuildLines(candidates, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 // How many rows neighbouring lines usually have in common.

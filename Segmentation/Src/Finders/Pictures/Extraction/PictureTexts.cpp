@@ -49,10 +49,11 @@ Kst::CPtr<CLineFragments> extractLines(const CWords& words, Scrivo::IPageObjects
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page.GetPageInfo()->GetLanguageKind());
-    params->SetMaxWordGap(1);
+    params->SetRatioA(1);
+    params->SetRatioB({2, 3});
     params->SetTextHeight(textHeight);
     return extraction->CreateSession(page.GetPageInfo())
-        ->BuildLines(words, obstacles, page.GetExtractedObjects(), params.Ptr());
+        ->BuildLines(words, obstacles, page.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 class CPictureTextsSearch {

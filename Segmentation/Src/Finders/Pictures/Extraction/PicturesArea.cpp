@@ -240,6 +240,7 @@ void CPicturesEvidence::extractLines(const CPicturesArea& area) {
     Scrivo::IPageInfo* const pageInfo = area.PageObjects->GetPageInfo();
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetFlagA(true);
     Lines = BuildSharedLines(
         *extraction, pageInfo, words, obstacles, area.PageObjects->GetExtractedObjects(), params.Ptr());
     Kst::Check(Lines != nullptr);

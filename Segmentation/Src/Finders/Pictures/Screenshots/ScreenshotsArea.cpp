@@ -113,7 +113,7 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetTextHeight(-1);
-    params->SetMaxWordGap(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
+    params->SetRatioA(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
     return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
 }
 

@@ -53,11 +53,10 @@ Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CW
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo = pageObjects.GetPageInfo();
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetMaxWordGap(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer())
-            ? Kst::rational(3, 4)
-            : Kst::rational(3, 2));
+    params->SetRatioA(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
+                                                                                              : Kst::rational(3, 2));
     return extraction->CreateSession(pageInfo.Ptr())
-        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr());
+        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
 }

@@ -109,7 +109,7 @@ Kst::CPtr<CWhiteSeparators> FindTableRegionWhiteSeparators(
         return new CWhiteSeparators;
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
-    params->SetScannedPage(!IsDigitalPage(*pageObjects.GetPageInfo()));
+    params->SetFlag(!IsDigitalPage(*pageObjects.GetPageInfo()));
     params->SetMinLength(MinWhiteSeparatorLength);
     const IExtractedObjects& extractedObjects = *pageObjects.GetExtractedObjects();
     const Kst::CPtr<CWhiteSeparators> separators =

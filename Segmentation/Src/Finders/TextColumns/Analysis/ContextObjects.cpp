@@ -99,8 +99,9 @@ Kst::CPtr<CWhiteSeparators> CContextObjects::findWhiteSeparators() {
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     Scrivo::IPageInfo* const pageInfo = context.PageObjects->GetPageInfo();
     const Kst::CPtr<IWhiteSeparatorsParams> params = extraction->CreateWhiteSeparatorsParams();
-    params->SetScannedPage(!IsDigitalPage(*pageInfo));
+    params->SetFlag(!IsDigitalPage(*pageInfo));
     params->SetMinLength(2);
+    params->SetTolerance(Kst::rational(1, 10));
     return extraction->CreateSession(pageInfo)->FindWhiteSeparators(
         lines, {}, context.PageObjects->GetExtractedObjects()->GetResolution(), params.Ptr());
 }

@@ -23,6 +23,7 @@ namespace {
 
 const CQuality MinWhiteSeparatorQuality = 769;
 const CQuality MinSealedWordQuality = 683;
+const Kst::rational MaxWordGap(3, 2);
 
 const CQuality MinParagraphQuality = 512;
 const CQuality MinWideParagraphQuality = 731;
@@ -153,9 +154,10 @@ void BuildLetterTextBlocks(const CDocumentModelContext& context, const CBusiness
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
+    params->SetRatioB(MaxWordGap);
     const Kst::CPtr<CLineFragments> allLines =
         extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(collectWords(*objects, outside, letter.Seals), obstacles, objects, params.Ptr());
+            ->BuildLines(collectWords(*objects, outside, letter.Seals), obstacles, objects, params.Ptr(), nullptr);
 
     Kst::CArray<CLineFragment*> lines;
     for (CLineFragment* line : *allLines) {

@@ -48,7 +48,7 @@ int getConfidentTextWidth(const CRxycBlock& block) {
 Kst::CPtr<CLineFragments> buildLines(const CWords& words, Scrivo::IPageInfo& pageInfo, IExtractedObjects& objects) {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo.GetLanguageKind());
-    return extraction->CreateSession(&pageInfo)->BuildLines(words, {}, &objects, params.Ptr());
+    return extraction->CreateSession(&pageInfo)->BuildLines(words, {}, &objects, params.Ptr(), nullptr);
 }
 
 }

@@ -232,8 +232,10 @@ void CRunningTitlesQualityCalculator::buildVerticalLines(
     RemoveIf(words, [&](const auto& word) { return word->IsInverted() != title.IsInverted(); });
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
+    params->SetFlagB(true);
+    params->SetFlagA(true);
     const Kst::CPtr<CLineFragments> fragments =
-        extraction->CreateSession(pageInfo)->BuildLines(words, {}, extractedObjects, params.Ptr());
+        extraction->CreateSession(pageInfo)->BuildLines(words, {}, extractedObjects, params.Ptr(), nullptr);
     for (const CLineFragment* fragment : *fragments) {
         int upper = -1;
         int base = -1;

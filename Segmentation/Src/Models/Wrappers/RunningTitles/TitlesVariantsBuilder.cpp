@@ -83,10 +83,15 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
-    params->SetMaxWordGap(MaxWordGap);
+    params->SetRatioA(MaxWordGap);
+    params->SetRatioC(1);
+    params->SetFlagB(context.IsDigitalPage());
+    params->SetFlagC(true);
+    if (context.IsDigitalPage())
+        params->SetFlagA(true);
     const Kst::CPtr<CLineFragments> lines =
         extraction->CreateSession(page->GetPageInfo())
-            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr());
+            ->BuildLines(words, obstacles, page->GetExtractedObjects(), params.Ptr(), nullptr);
     if (context.IsDigitalPage()) {
         for (CLineFragment* line : *lines) {
             int upper = -1;
