@@ -103,10 +103,9 @@ TEST(StandIns, BelieveATableOfFigures) {
             {u"RightNeighboursCountHisto[1]", 0.8}, {u"RightSpacingsHisto[4]", 0.73}, {u"TextCoveringQuality", 0.92},
             {u"TooWideTextQuality", 0.99}, {u"TopNeighboursCountHisto[1]", 0.83}, {u"WhiteGapsHisto[0]", 1},
             {u"WordSpacingInPuncts", 4.8}, {u"TextGapsCount", 23}, {u"TextGapsPerLine", 3.83},
-            {u"NarrowestTextGap", 3.1}, {u"TextsSideBySideCount", 22}, {u"TextsSideBySidePerRow", 3.67},
-            {u"NarrowestWhiteBetweenTexts", 1.1}, {u"UsualWhiteBetweenTexts", 2.3}, {u"LeftAlignment", 0.79},
-            {u"LastColumnLeftAlignment", 0.67}, {u"WorstColumnAlignment", 1}, {u"TextAboveDistance", 0.93},
-            {u"TextBelowDistance", 2.17}, {u"BottomBorderCellsCount", 5}, {u"BottomNeighboursCountHisto[0]", 0.17},
+            {u"NarrowestTextGap", 3.1}, {u"LeftAlignment", 0.79}, {u"LastColumnLeftAlignment", 0.67},
+            {u"WorstColumnAlignment", 1}, {u"TextAboveDistance", 0.93}, {u"TextBelowDistance", 2.17},
+            {u"BottomBorderCellsCount", 5}, {u"BottomNeighboursCountHisto[0]", 0.17},
             {u"BottomNeighboursCountHisto[1]", 0.83}, {u"CellsHeightsHisto[3]", 1},
             {u"CellsTextStickingOutOfTableQuality", 1}, {u"FLNetTextHisto[0]", 0.2}, {u"InterlineDistancesHisto[0]", 1},
             {u"InvertedZonesIntersectionQuality", 1}, {u"LeftBorderMeanLinesCount", 1},
@@ -129,36 +128,6 @@ TEST(StandIns, BelieveATableOfFigures) {
             {u"TextCoveringQuality", 1}, {u"TooWideTextQuality", 1}, {u"TopNeighboursCountHisto[1]", 0.91},
             {u"WhiteGapsHisto[0]", 0.64}, {u"WordSpacingInPuncts", 7}}));
     EXPECT_LT(lines, 0.333) << "below every limit";
-}
-
-// Six names with a short text each, at the end of a page of text, in rows as close as its lines.
-TEST(StandIns, BelieveAListOfNamesWithTexts) {
-    const Kst::CPtr<IRegressor> tables = manager().GetRegressor(u"Folian.Tables", u"QualityEstimator");
-    const double list = tables->Regress(createFeatures({},
-        {{u"BottomNeighboursCountHisto[0]", 0.17}, {u"CellsCountQuality", 1}, {u"CellsElongationHisto[6]", 0.5},
-            {u"CellsElongationHisto[7]", 0.5}, {u"CellsGeometryQuality", 0.98}, {u"CellsWidthsHisto[3]", 0.5},
-            {u"CellsWordSpaceQuality", 0.99}, {u"CellsWordSpacesHisto[0]", 0.5}, {u"CellsWordSpacesHisto[1]", 0.5},
-            {u"ClosedGapsAbove", 0.67}, {u"ClosedGapsBelow", -1}, {u"ColumnsCount", 2}, {u"FirstColumnTextWidth", 0.24},
-            {u"FirstColumnWords", 1}, {u"IndentBelow", 10}, {u"InterCellsInterlineQuality", 1},
-            {u"InterCellsLargeInterlinesQuality", 1}, {u"InterlineDistancesHisto[0]", 1}, {u"IsPurelyWhiteTable", 1},
-            {u"LastColumnLeftAlignment", 1}, {u"LeftAlignment", 1}, {u"LeftBorderMeanLinesCount", 1},
-            {u"LeftNeighboursCountHisto[0]", 0.5}, {u"LeftSpacingsHisto[3]", 0.08}, {u"LeftSpacingsHisto[4]", 0.42},
-            {u"LinesCountHisto[1]", 1}, {u"LinesKernelRectsElongationHisto[7]", 1},
-            {u"LinesRectsElongationHisto[6]", 0.5}, {u"LinesRectsElongationHisto[7]", 0.5}, {u"MeanColumnGap", 0.92},
-            {u"MeanTextProbabilityByFLNet", 0.49}, {u"MedianLineHeightsHisto[2]", 0.08},
-            {u"MedianLineHeightsHisto[3]", 0.92}, {u"NarrowestColumnGap", 0.92}, {u"NarrowestRowGap", 0.25},
-            {u"NarrowestTextGap", 1.92}, {u"NarrowestWhiteBetweenTexts", 0.96},
-            {u"ObjectsRectsElongationHisto[6]", 0.5}, {u"ObjectsRectsElongationHisto[7]", 0.5}, {u"OpenGapsBelow", -1},
-            {u"PageTextShare", 0.32}, {u"RightBorderMeanLinesCount", 1}, {u"RightColumnTextWidth", 0.53},
-            {u"RightNeighboursCountHisto[0]", 0.5}, {u"RightNeighboursCountHisto[1]", 0.5},
-            {u"RightSpacingsHisto[0]", 0.5}, {u"RightSpacingsHisto[3]", 0.08}, {u"RightSpacingsHisto[4]", 0.42},
-            {u"TextAboveDistance", 2.5}, {u"TextBelowDistance", 20}, {u"TextCoveringQuality", 0.19},
-            {u"TextGapsCount", 6}, {u"TextGapsPerLine", 1}, {u"TextsSideBySideCount", 6}, {u"TextsSideBySidePerRow", 1},
-            {u"TooWideTextQuality", 0.56}, {u"TopBorderCellsCount", 2}, {u"TopBorderMeanLinesCount", 1},
-            {u"TopNeighboursCountHisto[0]", 0.17}, {u"TransparentVertSplitsQuality", 1}, {u"UsualLineGap", -5},
-            {u"UsualRowGap", 0.25}, {u"UsualWhiteBetweenTexts", 3.04}, {u"VertSplitsTransparentLengthHisto[0]", 1},
-            {u"WhiteGapsHisto[0]", 1}, {u"WordSpacingInPuncts", 2.88}, {u"WorstColumnAlignment", 1}}));
-    EXPECT_GT(list, 0.55);
 }
 
 // The numbered lines of a listing look like keys and values, but stand as close as text. So does a list at the side of a

@@ -31,7 +31,6 @@ public:
     CTextPlacement(const CTableStructure& structure, int defaultTextHeight);
 
     void AddGaps(CWantedFeatures& features) const;
-    void AddTextsSideBySide(CWantedFeatures& features) const;
     void AddAlignment(CWantedFeatures& features) const;
     void AddDistances(const CWordFragments& pageWords, CWantedFeatures& features) const;
 
@@ -113,32 +112,6 @@ void CTextPlacement::AddGaps(CWantedFeatures& features) const {
     features.AddFeatureValue(u"NarrowestTextGap", narrowest);
     features.AddFeatureValue(
         u"TextGapsLikeSpacesRatio", static_cast<double>(likeSpacesCount) / std::max(gaps.Size(), 1));
-}
-
-// Texts of neighbouring cells, also where no line of one continues in the other: a name may stand beside the middle of its
-// text.
-void CTextPlacement::AddTextsSideBySide(CWantedFeatures& features) const {
-    Kst::CArray<int> whites;
-    ForEachCell(structure, [&](const CTableCell& cell) {
-        if (cell.GetLinesRect().IsEmpty())
-            return;
-        Kst::CFastArray<CTableCell*, 16> neighbours;
-        structure.GetCells().GetNeighbourCells(cell, TCS_Right, neighbours);
-        int white = INT_MAX;
-        for (const CTableCell* neighbour : neighbours) {
-            if (!neighbour->GetLinesRect().IsEmpty())
-                white = std::min(white, neighbour->GetLinesRect().Left - cell.GetLinesRect().Right);
-        }
-        if (white != INT_MAX)
-            whites.Add(white);
-    });
-    const auto measure = [this](int white) { return std::min<double>(MaxDistance, 1.0 * white / textHeight); };
-    features.AddFeatureValue(u"TextsSideBySideCount", whites.Size());
-    features.AddFeatureValue(u"TextsSideBySidePerRow", 1.0 * whites.Size() / structure.GetRowsCount());
-    features.AddFeatureValue(
-        u"NarrowestWhiteBetweenTexts", whites.IsEmpty() ? MaxDistance : measure(*std::ranges::min_element(whites)));
-    features.AddFeatureValue(
-        u"UsualWhiteBetweenTexts", whites.IsEmpty() ? MaxDistance : measure(CalculateMedian(whites)));
 }
 
 // The share of the places that are the same as the most common one.
@@ -231,7 +204,6 @@ void AddTextPlacementFeatures(
     const CTableStructure& structure, const CWordFragments& pageWords, int textHeight, CWantedFeatures& features) {
     const CTextPlacement placement(structure, textHeight);
     placement.AddGaps(features);
-    placement.AddTextsSideBySide(features);
     placement.AddAlignment(features);
     placement.AddDistances(pageWords, features);
 }

@@ -16,6 +16,7 @@ namespace {
 const CQuality GapQuality = 720;
 const CQuality MinMarkQuality = 512;
 constexpr int MinSpacesCount = 4;
+constexpr int MinOtherSpacesCount = 2; // beside those of a gap
 constexpr int MinRowsCount = 2;
 constexpr int MaxFewRows = 3;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
@@ -58,16 +59,18 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
     }
 }
 
-// `unknown`: where there are too few.
-int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown) {
+// But for those before the words that begin at the position. `unknown`: where there are too few.
+int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown, int begin = INT_MIN, int tolerance = 0) {
     Kst::CFastArray<int, 128> spaces;
     for (const CWords& row : rows) {
         for (int i = 1; i < row.Size(); i++) {
-            if (row[i].Rect.Left > row[i - 1].Rect.Right)
+            if (row[i].Rect.Left > row[i - 1].Rect.Right &&
+                (begin == INT_MIN || std::abs(row[i].Rect.Left - begin) > tolerance))
                 spaces.Add(row[i].Rect.Left - row[i - 1].Rect.Right);
         }
     }
-    return spaces.Size() < MinSpacesCount ? unknown : CalculateMedian(spaces);
+    const int minCount = begin == INT_MIN ? MinSpacesCount : MinOtherSpacesCount;
+    return spaces.Size() < minCount ? unknown : CalculateMedian(spaces);
 }
 
 bool isBullet(const CRow& row) {
@@ -81,13 +84,16 @@ public:
         : extractedObjects(extractedObjects), table(table), lineHeight(lineHeight), tolerance(lineHeight / 8) {
         collectRows(table, lines, rows);
         space = findUsualSpace(rows, lineHeight / 3);
+        lastColumn = findLastColumn();
     }
 
     // Appends the gaps from left to right.
     void Find(bool hasOtherColumns, Kst::CArray<CGap>& gaps) const {
         if (rows.Size() < MinRowsCount)
             return;
-        for (const CWord& word : rows.First()) {
+        const CWords* const firstRow =
+            std::ranges::find_if(rows, [this](const CWords& row) { return row.First().Rect.Left < lastColumn; });
+        for (const CWord& word : *firstRow) {
             const int last = gaps.IsEmpty() ? INT_MIN : gaps.Last().Extent.End;
             const bool isBehindOther = !gaps.IsEmpty() && rows.Size() <= MaxFewRows;
             const CGap gap = findGap(word.Rect.Left, last, hasOtherColumns || isBehindOther);
@@ -103,6 +109,22 @@ private:
     const int tolerance;
     Kst::CArray<CWords> rows;
     int space = 0; // the usual one
+    int lastColumn; // where the words behind much white begin
+
+    int findLastColumn() const {
+        Kst::CFastArray<CShortInterval, 128> texts;
+        for (const CWords& row : rows) {
+            for (const CWord& word : row)
+                texts.Add({word.Rect.Left, word.Rect.Right});
+        }
+        MergeIntervals(texts, MinWideSpace * lineHeight);
+        return texts.Size() > 1 ? texts.Last().Begin : INT_MAX;
+    }
+
+    // In a few rows, the gaps are as many as the other spaces.
+    int getSpaceBeside(int begin) const {
+        return rows.Size() <= MaxFewRows ? std::min(findUsualSpace(rows, space, begin, tolerance), space) : space;
+    }
 
     bool isInTable(const CGap& gap) const {
         return gap.Extent.Begin < gap.Extent.End && gap.Extent.Begin > table.Left && gap.Extent.End < table.Right;
@@ -136,6 +158,8 @@ private:
                     parts.TextWordsCount++;
                 }
             }
+            if (end == INT_MIN && next >= lastColumn && begin < lastColumn)
+                continue; // its texts may have more lines
             if (next != INT_MAX && next - std::max(end, begin) >= MinWideSpace * lineHeight) {
                 if (end == INT_MIN)
                     continue;
@@ -173,7 +197,10 @@ private:
             return {};
         gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets && !beginWithMarks(shared) &&
             ((widest <= right - left + tolerance && beginApart(shared)) || areInOtherPrint(shared, gap));
-        return gap.IsSure || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
+        const bool isVeryWide =
+            rows.Size() <= MaxFewRows && right - left >= std::max(2 * getSpaceBeside(begin), 9 * lineHeight / 10);
+        return gap.IsSure || isVeryWide || widest >= right - left + space || (hasOtherColumns && isWide(gap)) ? gap
+                                                                                                              : CGap();
     }
 
     bool isWide(const CGap& gap) const { return 4 * gap.Extent.Length() >= 5 * space; }

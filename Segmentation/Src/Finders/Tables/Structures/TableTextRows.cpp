@@ -23,14 +23,21 @@ constexpr int ShiftedTextCost = 800; // a text stands neither beside the first l
 constexpr int CloseTextCost = 500; // a row begins as close to the text above as the lines of other cells are
 constexpr int EmptyKeyCellCost = 250;
 constexpr int EmptyCellCost = 50;
+constexpr int LoneTextCost = 1100; // a text of a named entry has a row of its own
+constexpr int ContinuedTextCost = 700; // the same where it has several, and one may go on from the row above
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
 constexpr int RowCost = 10;
-constexpr int MinGain = 200; // by which other rows must be better than those of the structure
-constexpr int MaxMiddleLoss =
-    50; // rows with names in the middle suit as well when they cost no more than this above the best
+constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
+constexpr int MinGain = 200;
+constexpr int MinTitledGain = 100; // below a title, where rows are often a name with a text below it
+
+constexpr int MaxMiddleLoss = 50;
 
 constexpr int MinRowsWithGaps = 4; // fewer may be wide apart by chance
-constexpr int MaxRowStrips = 100; // longer rows are not tried
+constexpr int MinRulesCount = 2; // one may only part the head from the body
+// In heights of letters
+constexpr int MinColumnDistances = 4;
+constexpr int MaxRowStrips = 100;
 
 // How far a value has come from one place to another, as a share of the cost.
 int getRamp(long long value, long long from, long long to, int cost) {
@@ -99,6 +106,8 @@ public:
         if (stripsCount > 0) {
             sharedLinesCounts[A_Top] += std::max(linesCount - 1, 0);
             sharedLinesCounts[A_Middle] += std::max(continuedCount - 1, 0);
+        } else if (strip.RuleAbove == nullptr) {
+            innerCost += rows.undrawnRowCost;
         }
         stripsCount++;
     }
@@ -108,9 +117,15 @@ public:
         const bool isEmpty = std::ranges::all_of(texts, [](const CText& text) { return text.First == nullptr; });
         if (hasSpanningText)
             return cost + (isEmpty ? 0 : SpanningTextCost) + (stripsCount > 1 ? SpanningTextCost : 0);
+        const auto textsCount = std::ranges::count_if(texts, [](const CText& text) { return text.First != nullptr; });
+        const bool goesOn = std::ranges::any_of(
+            texts, [](const CText& text) { return text.First != nullptr && text.First->BeginCost > 0; });
+        const int emptyKeyCellCost = textsCount == 1 ? rows.loneTextCost
+            : goesOn                                 ? std::min(rows.loneTextCost, ContinuedTextCost)
+                                                     : EmptyKeyCellCost;
         for (const CText& text : texts) {
             if (text.First == nullptr)
-                cost += &text == &texts[rows.keyColumn]                       ? EmptyKeyCellCost
+                cost += &text == &texts[rows.keyColumn]                       ? emptyKeyCellCost
                     : alignment == A_Middle && &text < &texts[rows.keyColumn] ? EmptyKeyCellCost
                                                                               : EmptyCellCost;
         }
@@ -168,6 +183,7 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure)
     makeStrips();
     findKeyColumn();
     rateBreaks();
+    rateLoneTexts();
     findRules();
 }
 
@@ -232,6 +248,16 @@ void CTableTextRows::joinLinePieces() {
         line.HasBullet = 10 * line.FirstWordWidth < 7 * kernelHeight && line.Rect.Width() > 2 * kernelHeight;
 }
 
+int CTableTextRows::findRulesEnd() const {
+    int end = INT_MIN;
+    for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
+        const CSRect rules = split->GetSplitPoint().GetPartsRect(ExplicitKinds);
+        if (!rules.IsEmpty())
+            end = std::max<int>(end, rules.Right);
+    }
+    return end;
+}
+
 // What a column could take: from the text of the columns at its left to that of those at its right.
 CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
     CColumn text = {INT_MAX, INT_MIN};
@@ -258,7 +284,8 @@ CTableTextRows::CColumn CTableTextRows::findColumn(int index) const {
     const int left = std::min(text.Left, others.Left == INT_MIN ? table.Left : others.Left + gap);
     const int right = std::max(text.Right, others.Right == INT_MAX ? table.Right : others.Right - gap);
     const int tolerance = kernelHeight / 4;
-    return {left, right, findCommonPlace(ends, tolerance).Count > findCommonPlace(begins, tolerance).Count};
+    return {left, right, others.Right == INT_MAX ? std::max(right, findRulesEnd()) : right,
+        findCommonPlace(ends, tolerance).Count > findCommonPlace(begins, tolerance).Count};
 }
 
 // What speaks against a break there when the first word would have fitted into the line above.
@@ -278,10 +305,13 @@ int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, cons
     } else if (column.IsRightAligned && 2 * std::abs(rightShift) < kernelHeight) {
         room = leftRoom;
     }
-    const int width = column.Right - column.Left;
-    return room <= line.FirstWordWidth + 3 * kernelHeight / 5
-        ? 0
-        : FittingWordCost + getRamp(8 * room, 3 * width, 5 * width, ShortLineCost);
+    const int neededRoom = line.FirstWordWidth + 3 * kernelHeight / 5;
+    const int drawnRoom = room + column.DrawnRight - column.Right;
+    const int width = column.DrawnRight - column.Left;
+    // Text may end long before the rules do.
+    if (drawnRoom <= neededRoom || (room <= neededRoom && 2 * drawnRoom < width))
+        return 0;
+    return FittingWordCost + getRamp(8 * drawnRoom, 3 * width, 5 * width, ShortLineCost);
 }
 
 void CTableTextRows::rateBreaks() {
@@ -295,6 +325,8 @@ void CTableTextRows::rateBreaks() {
     const auto getDistance = [this](int i) { return lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom; };
     Kst::CArray<int> fullLineDistances;
     Kst::CArray<int> allDistances;
+    Kst::CArray<Kst::CArray<int>> columnDistances;
+    columnDistances.SetSize(columnsCount);
     for (int i = 0; i < lines.Size(); i++) {
         if (!isBelow(i))
             continue;
@@ -302,27 +334,52 @@ void CTableTextRows::rateBreaks() {
         if (10 * getDistance(i) <= 13 * kernelHeight)
             continue;
         allDistances.Add(getDistance(i));
-        if (lines[i].BreakCost == 0)
+        if (lines[i].BreakCost == 0) {
             fullLineDistances.Add(getDistance(i));
+            columnDistances[lines[i].FirstColumn].Add(getDistance(i));
+        }
     }
     const int usualDistance =
         std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
+    // Columns in other type may have lines a little further apart.
+    Kst::CFastArray<int, 16> usualDistances;
+    for (Kst::CArray<int>& distances : columnDistances) {
+        const int distance = distances.Size() < MinColumnDistances ? usualDistance : findLineDistance(distances);
+        usualDistances.Add(5 * distance <= 6 * usualDistance ? std::max(distance, usualDistance) : usualDistance);
+    }
     const auto getDistanceRamp = [&](int i, int from, int to, int cost) {
-        return getRamp(100 * getDistance(i), from * usualDistance, to * usualDistance, cost);
+        const int usual = usualDistances[lines[i].FirstColumn];
+        return getRamp(100 * getDistance(i), from * usual, to * usual, cost);
+    };
+    // A distance over an empty cell, beside a name, says nothing of the gaps between rows.
+    const auto isAcrossRow = [this](int i) {
+        return std::ranges::any_of(lines, [&](const CTextLine& line) {
+            return line.FirstColumn == keyColumn && line.BreakCost > 0 && line.Rect.Top >= lines[i - 1].Rect.Bottom &&
+                line.Rect.Bottom <= lines[i].Rect.Top;
+        });
     };
     int linesBelowCount = 0;
     int wideDistancesCount = 0;
     int surelyWideCount = 0;
+    CShortInterval wideGap = {SHRT_MAX, SHRT_MIN}; // the tops of the lines below
     for (int i = 0; i < lines.Size(); i++) {
         linesBelowCount += isBelow(i);
-        if (!isBelow(i))
+        if (!isBelow(i) || isAcrossRow(i))
             continue;
         wideDistancesCount += 5 * getDistance(i) > 6 * usualDistance;
-        surelyWideCount += lines[i - 1].Rect.Top >= strips[0].Extent.End && 3 * getDistance(i) > 4 * usualDistance &&
-            getDistance(i) < 3 * usualDistance;
+        if (lines[i - 1].Rect.Top < strips[0].Extent.End || 3 * getDistance(i) <= 4 * usualDistance ||
+            getDistance(i) >= 3 * usualDistance)
+            continue;
+        surelyWideCount++;
+        wideGap = {std::min<int>(wideGap.Begin, lines[i].Rect.Top), std::max<int>(wideGap.End, lines[i].Rect.Top)};
     }
-    // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing.
-    const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight;
+    // One alone may be wide by chance, unless it is much wider in each column. Below the first line that says nothing, and
+    // several gaps between full lines part groups of rows.
+    const auto fullCount =
+        std::ranges::count_if(strips, [this](const CStrip& strip) { return strip.Lines.Size() >= columnsCount; });
+    const bool areGroups =
+        wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
+    const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight && !areGroups;
     const int rowGapsCount = wideDistancesCount - (areRowGaps ? 0 : 1);
     const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
     for (int i = 0; i < lines.Size(); i++) {
@@ -362,6 +419,53 @@ void CTableTextRows::findKeyColumn() {
     keyColumn %= columnsCount;
 }
 
+// Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside
+// their texts, are only a part of a line.
+void CTableTextRows::rateLoneTexts() {
+    Kst::CFastArray<int, 64> begins;
+    Kst::CFastArray<int, 64> ends;
+    for (const CTextLine& line : lines) {
+        if (line.FirstColumn == keyColumn && line.LastColumn == keyColumn) {
+            begins.Add(line.Rect.Left);
+            ends.Add(line.Rect.Right);
+        }
+    }
+    loneTextCost = EmptyKeyCellCost;
+    if (begins.IsEmpty())
+        return;
+    const int begin = CalculateMedian(begins);
+    const int end = CalculateMedian(ends);
+    // Names that are all alike both begin and end at one place, so those of other widths are also counted alone.
+    struct CNames {
+        int Count = 0;
+        int Lead = 0; // how many more begin at one place than end at one
+        bool MostlyBeginAlike() const { return Count > 0 && 4 * Lead >= Count; }
+    };
+    CNames allNames;
+    CNames differentNames;
+    Kst::CFastArray<int, 64> widths;
+    for (const CStrip& strip : strips) {
+        for (const CTextLine* line : strip.Lines) {
+            if (line->FirstColumn != keyColumn || line->LastColumn != keyColumn)
+                continue;
+            const int width = line->Rect.Width();
+            // Titles may begin a little further left.
+            const int lead = (2 * std::abs(line->Rect.Left - begin) <= kernelHeight) -
+                (3 * std::abs(line->Rect.Right - end) <= kernelHeight);
+            allNames.Count++;
+            allNames.Lead += lead;
+            const auto isKnown = [&](int other) { return std::abs(other - width) <= kernelHeight; };
+            if (strip.Lines.Size() == 1 || std::ranges::any_of(widths, isKnown))
+                continue;
+            widths.Add(width);
+            differentNames.Count++;
+            differentNames.Lead += lead;
+        }
+    }
+    if (allNames.MostlyBeginAlike() || differentNames.MostlyBeginAlike())
+        loneTextCost = LoneTextCost;
+}
+
 void CTableTextRows::findRules() {
     const CSRect& rect = structure.GetRect();
     for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
@@ -374,6 +478,13 @@ void CTableTextRows::findRules() {
                 strips[i].RuleAbove = &split->GetSplitPoint();
         }
     }
+    const auto rulesCount =
+        std::ranges::count_if(strips, [](const CStrip& strip) { return strip.RuleAbove != nullptr; });
+    const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();
+    const bool isDrawn = std::ranges::any_of(columns, [&rect](const CTableSplitPoint* split) {
+        return split->GetSplitPoint().CoversInterval(rect.Top, rect.Bottom, Kst::rational(1, 2), ExplicitKinds);
+    });
+    undrawnRowCost = isDrawn && rulesCount >= MinRulesCount ? UndrawnRowCost : 0;
 }
 
 // Finds the first strips of the structure's own rows. False when a cut runs through text.
@@ -429,6 +540,12 @@ int CTableTextRows::findBestRows(TAlignment alignment, CRows& rows) const {
     return ends.Last().Cost;
 }
 
+// Whether a line alone has the only rule below it.
+bool CTableTextRows::hasRuledTitle() const {
+    return strips[0].Lines.Size() == 1 && strips[1].RuleAbove != nullptr &&
+        std::ranges::count_if(strips, [](const CStrip& strip) { return strip.RuleAbove != nullptr; }) == 1;
+}
+
 // What speaks for the given rows: where all gaps between them are clearly wider than those within, somebody broke the
 // lines of the cells by hand.
 int CTableTextRows::rateGaps(const CRows& rows) const {
@@ -460,9 +577,10 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     const int middleCost = findBestRows(A_Middle, middleRows);
     const TAlignment alignment = 3 * middleCost < 2 * topCost ? A_Middle : A_Top; // surely not by chance
     const CRows& rows = alignment == A_Top ? topRows : middleRows;
+    const int minGain = hasRuledTitle() ? MinTitledGain : MinGain;
     CRows ownRows;
     if (findOwnRows(ownRows) &&
-        (rateRows(ownRows, alignment) - rateGaps(ownRows) < (alignment == A_Top ? topCost : middleCost) + MinGain ||
+        (rateRows(ownRows, alignment) - rateGaps(ownRows) < (alignment == A_Top ? topCost : middleCost) + minGain ||
             areBestMiddleRows(ownRows, topCost, middleCost)))
         return false;
     // Text may reach out of the table, and a row that begins there is none of it.

@@ -29,6 +29,7 @@ private:
     struct CColumn {
         int Left;
         int Right;
+        int DrawnRight = 0; // up to where rules go on
         bool IsRightAligned = false;
     };
     // Lines that no white row parts.
@@ -45,18 +46,23 @@ private:
     const int columnsCount;
     int kernelHeight = 0;
     int keyColumn = 0;
+    int loneTextCost = 0;
+    int undrawnRowCost = 0;
     Kst::CArray<CTextLine> lines;
     Kst::CArray<CStrip> strips;
 
     void collectLines();
     void joinLinePieces();
+    int findRulesEnd() const;
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
     void makeStrips();
     void findKeyColumn();
+    void rateLoneTexts();
     void findRules();
 
+    bool hasRuledTitle() const;
     bool findOwnRows(CRows& rows) const;
     int rateRows(const CRows& rows, TAlignment alignment) const;
     int rateGaps(const CRows& rows) const;

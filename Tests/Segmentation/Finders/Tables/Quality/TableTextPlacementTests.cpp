@@ -44,26 +44,6 @@ TEST(TableTextPlacement, ComparesWhiteBetweenCellsWithSpaces) {
     EXPECT_EQ(measure(*cutText, u"TextGapsLikeSpacesRatio"), 1);
 }
 
-TEST(TableTextPlacement, SeesTextsSideBySideWithoutACommonLine) {
-    Support::CTableMaker maker({100, 100, 700, 300});
-    // The names stand beside the middle of texts of two lines; the last one has no text.
-    for (const int top : {110, 180}) {
-        maker.AddText({110, top + 15, 200, top + 35});
-        maker.AddText({top + 150, top, 600, top + 20});
-        maker.AddText({340, top + 30, 500, top + 50});
-    }
-    maker.AddText({110, 255, 200, 275});
-    const Kst::CPtr<CTableStructure> table = maker.Make({230}, {170, 245});
-    const struct {
-        const char16_t* Name;
-        double Value;
-    } cases[] = {{u"TextGapsCount", 0}, {u"TextsSideBySideCount", 2}, {u"TextsSideBySidePerRow", 2. / 3},
-        {u"NarrowestWhiteBetweenTexts", 3}, {u"UsualWhiteBetweenTexts", 6.5}};
-    for (const auto& [name, value] : cases)
-        EXPECT_DOUBLE_EQ(measure(*table, name), value) << Kst::CUtfConverter::ToUtf8(name);
-    EXPECT_EQ(measure(*table, u"NarrowestTextGap"), 20);
-}
-
 TEST(TableTextPlacement, FindsWhereColumnsBegin) {
     const struct {
         int SecondLeft;

@@ -79,7 +79,7 @@ TEST(TableAlignedTexts, BeginAtOnePlaceBehindNamesOfDifferentWidths) {
         int CutsCount;
     } cases[] = {{280, 290, 300, false, 1}, {281, 290, 300, false, 0}, {280, 293, 300, false, 0},
         {280, 290, 305, false, 1}, {280, 290, 306, false, 0}, {287, 287, 300, false, 0}, {287, 287, 300, true, 2},
-        {289, 289, 300, true, 1}};
+        {289, 289, 300, true, 1}, {264, 264, 300, false, 1}, {265, 265, 300, false, 0}};
     for (const auto& test : cases) {
         CLineFragments lines;
         addLine(120, {{120, test.FirstNameEnd}, {300, 400}, {410, 500}, {510, 590}}, lines);
