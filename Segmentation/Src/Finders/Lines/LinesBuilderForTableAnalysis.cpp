@@ -234,12 +234,16 @@ void CLinesBuilderForTableAnalysis::DestroyCache() {
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLines() const {
     if (builtLines == nullptr)
-        return buildLines(*region->Copy(), false);
+        return BuildOwnLines();
     if (const Kst::CPtr<CLineFragments>* const known = builtLines->Find(pageObjects.Ptr(), *region, extractionOption))
         return *known;
-    const Kst::CPtr<CLineFragments> lines = buildLines(*region->Copy(), false);
+    const Kst::CPtr<CLineFragments> lines = BuildOwnLines();
     builtLines->Add(pageObjects.Ptr(), *region, extractionOption, lines);
     return lines;
+}
+
+Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildOwnLines() const {
+    return buildLines(*region->Copy(), false);
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::BuildLinesExtendingRegion(

@@ -26,8 +26,10 @@ public:
 
     void SetExtractionOption(bool value) { extractionOption = value; } // true at first; goes to the lines extraction
 
-    // The second form also takes words that stick out of the region, and answers the region with them.
+    // The second form makes new lines for who will change them. The third one also takes words that stick out of the region,
+    // and answers the region with them.
     Kst::CPtr<CLineFragments> BuildLines() const;
+    Kst::CPtr<CLineFragments> BuildOwnLines() const;
     Kst::CPtr<CLineFragments> BuildLinesExtendingRegion(Kst::CPtr<Image::IRegion>& extendedRegion) const;
 
 private:

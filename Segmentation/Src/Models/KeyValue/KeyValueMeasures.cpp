@@ -84,7 +84,7 @@ private:
 void BuildKeyValueLines(CKeyValuePage& page) {
     CLinesBuilderForTableAnalysis builder(page.AreaRegion.Ptr(), &page.PageObjects);
     builder.SetExtractionOption(false);
-    page.Lines = builder.BuildLines();
+    page.Lines = builder.BuildOwnLines();
     if (page.IsDigital && HasLetterRects(page.PageObjects.GetTextLayer()))
         return;
     const bool isCjk = page.Context.IsCjkLanguagePage();
