@@ -5,6 +5,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Folian {
+class IPagePlacement;
+}
+
 namespace Scrivo {
 
 class ILayout;
@@ -12,6 +16,8 @@ class ILayout;
 struct CLayoutPage {
     const CPageDescription* Description;
     const ILayout* Layout;
+    const Folian::IPagePlacement* Placement =
+        nullptr; // how both lie on the image, when they are of a page laid upright
 };
 
 // Reads the pages of an hOCR document. A document with any fault is refused as a whole, with the error

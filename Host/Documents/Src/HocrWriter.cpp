@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <Layout.h>
 #include <ostream>
+#include <PagePlacement.h>
 #include <RectangularAreasMap.h>
 #include <string>
 #include <UnicodeStr.h>
@@ -50,7 +51,7 @@ std::string escapeAttribute(const Kst::CUnicodeString& text) {
     return escaped;
 }
 
-std::string toText(const Kst::CRect& rect) {
+std::string formatBox(const Kst::CRect& rect) {
     return std::to_string(rect.Left) + " " + std::to_string(rect.Top) + " " + std::to_string(rect.Right) + " " +
         std::to_string(rect.Bottom);
 }
@@ -62,21 +63,6 @@ std::string spanAttribute(const char* name, int count) {
 // Nothing when the value says nothing.
 std::string property(const char* name, int value) {
     return value != 0 ? "; " + std::string(name) + " " + std::to_string(value) : "";
-}
-
-std::string titleWithBox(const Kst::CRect& box, const std::string& properties = {}) {
-    return " title=\"bbox " + toText(box) + properties + "\"";
-}
-
-std::string rectsProperty(const Image::IRegion& region) {
-    if (region.IsRectangular())
-        return {};
-    Kst::CArray<Kst::CRect> rects;
-    region.GetRects(rects);
-    std::string text = "; x_rects";
-    for (const Kst::CRect& rect : rects)
-        text += " " + toText(rect);
-    return text;
 }
 
 Kst::CRect getBox(const CWordLine& words) {
@@ -106,12 +92,18 @@ private:
     };
 
     const CPageDescription* description = nullptr;
+    const Folian::IPagePlacement* placement = nullptr;
     std::vector<CTextPlace> places; // of the page, in the order in which they are written
     size_t nextPlace = 0;
 
     bool isRightToLeft() const {
         return description->LanguageKind == LGK_Hebrew || description->LanguageKind == LGK_Arabic;
     }
+    // All places are told as they are on the image.
+    std::string titleWithBox(const Kst::CRect& box, const std::string& properties = {}) const;
+    std::string rectsProperty(const Image::IRegion& region) const;
+    std::string toText(const Kst::CRect& rect) const;
+
     std::string getDirection() const { return isRightToLeft() ? " dir=\"rtl\"" : ""; }
 
     template <class TWriteContent>
@@ -147,6 +139,25 @@ void CHocrWriter::writeLeaf(const char* tag, const std::string& attributes, cons
     Text += "<" + std::string(tag) + attributes + ">" + text + "</" + tag + ">\n";
 }
 
+std::string CHocrWriter::toText(const Kst::CRect& rect) const {
+    return formatBox(placement == nullptr ? rect : placement->GetBoundsOnImage(rect));
+}
+
+std::string CHocrWriter::titleWithBox(const Kst::CRect& box, const std::string& properties) const {
+    return " title=\"bbox " + toText(box) + properties + "\"";
+}
+
+std::string CHocrWriter::rectsProperty(const Image::IRegion& region) const {
+    if (region.IsRectangular())
+        return {};
+    Kst::CArray<Kst::CRect> rects;
+    region.GetRects(rects);
+    std::string text = "; x_rects";
+    for (const Kst::CRect& rect : rects)
+        text += " " + toText(rect);
+    return text;
+}
+
 void CHocrWriter::WriteDocument(const std::vector<CLayoutPage>& pages) {
     const auto writeMeta = [this](const char* name, std::string_view content) {
         Text += "<meta name=\"" + std::string(name) + "\" content=\"" + std::string(content) + "\"/>\n";
@@ -170,6 +181,7 @@ void CHocrWriter::WriteDocument(const std::vector<CLayoutPage>& pages) {
 void CHocrWriter::writePage(const CLayoutPage& page, int index) {
     Kst::Check(page.Description != nullptr && page.Layout != nullptr && page.Layout->GetState() == 1);
     description = page.Description;
+    placement = page.Placement;
     if (description->ImageName.Find(u'"') >= 0)
         Kst::GenerateCheck(BadHocrDocument, description->ImageName, {}, u"name of an image with a quotation mark");
 
@@ -179,11 +191,12 @@ void CHocrWriter::writePage(const CLayoutPage& page, int index) {
         collectPlaces(*page.Layout->GetRoot()->GetChild(i));
     distributeWords();
 
+    const Kst::CSize size = placement == nullptr ? description->Size : placement->GetImageSize();
     std::string attributes = " class=\"ocr_page\" id=\"page_" + std::to_string(index + 1) + "\"";
     if (!description->Language.IsEmpty())
         attributes += " lang=\"" + escapeAttribute(description->Language) + "\"";
     attributes += " title=\"image &quot;" + escapeAttribute(description->ImageName) + "&quot;; bbox " +
-        toText({0, 0, description->Size.Width, description->Size.Height});
+        formatBox({0, 0, size.Width, size.Height});
     if (description->Resolution > 0) {
         const std::string resolution = std::to_string(description->Resolution);
         attributes += "; scan_res " + resolution + " " + resolution;
@@ -322,7 +335,9 @@ void CHocrWriter::writeNextText(const ITextBlock& text) {
 
 void CHocrWriter::writeLine(const CWordLine& line, const ITextBlock& text) {
     constexpr int angles[] = {0, 90, 270, 180};
-    const int rotation = text.GetTextOrientation()->GetOrientation()->GetRotation();
+    int rotation = text.GetTextOrientation()->GetOrientation()->GetRotation();
+    if (placement != nullptr && rotation != RT_Undefined)
+        rotation = placement->GetRotationOnImage(rotation);
     const std::string properties = property("textangle", rotation == RT_Undefined ? 0 : angles[rotation]) +
         property("x_vertical", text.GetTextOrientation()->GetTextDirection()) +
         property("x_inverted", text.GetInversion() == 1);
@@ -337,8 +352,9 @@ std::string CHocrWriter::getContent(const CWordLine& words) const {
             content += " ";
         const std::string confidence = word->Confidence < 0 ? "" : "; x_wconf " + std::to_string(word->Confidence);
         // Who gave the word knows it by its box.
-        const Kst::CRect& box = word->GivenRect.IsEmpty() ? word->Rect : word->GivenRect;
-        content += "<span class=\"ocrx_word\"" + titleWithBox(box, confidence) + ">" + escape(word->Text) + "</span>";
+        const std::string box = word->GivenRect.IsEmpty() ? toText(word->Rect) : formatBox(word->GivenRect);
+        content +=
+            "<span class=\"ocrx_word\" title=\"bbox " + box + confidence + "\">" + escape(word->Text) + "</span>";
     }
     return content;
 }

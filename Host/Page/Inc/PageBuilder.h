@@ -16,6 +16,7 @@ struct CPageDescription;
 
 namespace Folian {
 
+class IPagePlacement;
 class IPageRecognizer;
 
 // What the description of a page does not say. The defaults serve an ordinary scan.
@@ -57,6 +58,10 @@ public:
     // boxes of horizontal words as high as their letters. No box stays as small as a speck. What was doubtfully read in a
     // row of dots becomes dots, and specks that cover the whole page are erased from the image.
     virtual void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) = 0;
+
+    // The way in which a page stands upright with level lines, null when it does already. The rotation is that which brings
+    // its text upright.
+    virtual Kst::CPtr<IPagePlacement> FindUprightPlacement(Scrivo::IPageObjects* page, int rotation) = 0;
 
     // A recognizer that knows the described words of a page of this builder.
     virtual Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) = 0;

@@ -11,7 +11,6 @@
 #include <atomic>
 #include <climits>
 #include <cmath>
-#include <numbers>
 
 namespace Folian {
 
@@ -38,17 +37,13 @@ Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
     return new CPageExtractedObjects(std::move(objects), source, mapping, region);
 }
 
-double getSlope(const Kst::rational& angle) {
-    return std::tan(angle.ToDouble() * std::numbers::pi / 180);
-}
-
 // The angle in degrees, to a hundredth. Who describes the page may know it. 0 also for a page that is too large to be
 // straightened.
 Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
     Kst::rational angle = content.Options.SkewAngle;
     if (angle == 0)
         angle = {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
-    const Kst::CSize size = CPageSkew(objects.Size, getSlope(angle)).GetSize();
+    const Kst::CSize size = CPageSkew(objects.Size, GetSlope(angle)).GetSize();
     return std::max(size.Width, size.Height) <= SHRT_MAX ? angle : 0;
 }
 
@@ -131,7 +126,7 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
 Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::createStraightened() const {
     if (leaningPage != nullptr || skewAngle == 0)
         return const_cast<CBuiltPage*>(this);
-    const CPageSkew skew(mapping.GetSize(), getSlope(skewAngle));
+    const CPageSkew skew(mapping.GetSize(), GetSlope(skewAngle));
     const Kst::CSize size = skew.GetSize();
 
     CPageContent straight = CreateStraightContent(content, skew);

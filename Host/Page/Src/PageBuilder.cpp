@@ -1,11 +1,13 @@
 #include "BuiltPage.h"
 #include "DescribedWords.h"
+#include "UprightPlacement.h"
 #include "WordBoxes.h"
 #include <LanguageKind.h>
 #include <Metadata.h>
 #include <ObjectFactory.h>
 #include <PageKind.h>
 #include <PageRecognizer.h>
+#include <TextOrientation.h>
 
 #include <algorithm>
 #include <climits>
@@ -139,6 +141,16 @@ public:
     void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) override {
         checkImages(blackWhite, nullptr, nullptr);
         Folian::FitWordBoxes(*blackWhite, description.Words);
+    }
+
+    Kst::CPtr<IPagePlacement> FindUprightPlacement(Scrivo::IPageObjects* page, int rotation) override {
+        Kst::CPtr<Scrivo::IPageObjects> turned = page;
+        if (rotation != Scrivo::RT_None)
+            turned = page->CreateTurnedCopy(*page->GetRegion(), rotation, 0, false, false, false);
+        else if (!page->HasSkew())
+            return nullptr;
+        const Kst::CRect rect = page->GetImageRect();
+        return new CUprightPlacement({rect.Right, rect.Bottom}, rotation, GetSlope(turned->GetSkewAngle()));
     }
 
     Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) override {

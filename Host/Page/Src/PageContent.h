@@ -38,6 +38,18 @@ struct CPageContent {
 // The places in the options but for the checkmarks, whose kinds belong to them.
 std::array<Kst::CArray<CSRect>*, 9> GetAreaLists(CPageOptions& options);
 
+// Changes all rectangles of a description.
+template <class TMap> void MapPlaces(Scrivo::CPageDescription& description, TMap mapRect) {
+    for (Scrivo::CDescribedWord& word : description.Words)
+        mapRect(word.Rect);
+    for (Scrivo::CDescribedSeparator& separator : description.Separators)
+        mapRect(separator.Rect);
+    for (Scrivo::CDescribedPicture& picture : description.Pictures)
+        mapRect(picture.Rect);
+    for (Kst::CRect& zone : description.InvertedZones)
+        mapRect(zone);
+}
+
 // Whether at least half of a rectangle lies in another one.
 bool IsHalfInside(const Kst::CRect& rect, const Kst::CRect& outer);
 

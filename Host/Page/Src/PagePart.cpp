@@ -144,15 +144,7 @@ CPageContent CreateStraightContent(const CPageContent& page, const CPageSkew& sk
     CPageContent result = page;
     result.Separators.reset();
     result.BlackWhite = skew.StraightenImage(*page.BlackWhite);
-    Scrivo::CPageDescription& description = result.Description;
-    for (Scrivo::CDescribedWord& word : description.Words)
-        skew.Straighten(word.Rect);
-    for (Scrivo::CDescribedSeparator& separator : description.Separators)
-        skew.Straighten(separator.Rect);
-    for (Scrivo::CDescribedPicture& picture : description.Pictures)
-        skew.Straighten(picture.Rect);
-    for (Kst::CRect& zone : description.InvertedZones)
-        skew.Straighten(zone);
+    MapPlaces(result.Description, [&skew](Kst::CRect& rect) { skew.Straighten(rect); });
     CPageOptions& options = result.Options;
     options.SkewAngle = 0;
     const auto straightenRects = [&skew](Kst::CArray<CSRect>& rects) {
@@ -167,7 +159,7 @@ CPageContent CreateStraightContent(const CPageContent& page, const CPageSkew& sk
     straightenRects(options.Checkmarks);
     ClipContent(result);
     // The boxes of leaning words are higher than their letters.
-    FitWordBoxes(*result.BlackWhite, description.Words);
+    FitWordBoxes(*result.BlackWhite, result.Description.Words);
     return result;
 }
 

@@ -1,5 +1,7 @@
 #include "PageSkew.h"
+#include "PixelRows.h"
 #include "RunRows.h"
+#include "Transposition.h"
 #include <LineFragment.h>
 #include <Region.h>
 
@@ -7,6 +9,7 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <numeric>
 #include <utility>
 #include <vector>
@@ -36,22 +39,27 @@ CLineSlope measureLine(const CLineFragment& line) {
     double sumXY = 0;
     int height = 0;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {
-        if (word->GetKernelHeight() <= 0)
+        // Words of vertical lines have no kernel.
+        const CSRect rect = line.IsVertical() ? Transpose(word->GetRect()) : word->GetRect();
+        const int top = line.IsVertical() ? rect.Top : word->GetUpperLine();
+        const int bottom = line.IsVertical() ? rect.Bottom : word->GetBaseLine();
+        if (top < 0 || bottom <= top)
             continue;
-        const double x = (word->GetLeft() + word->GetRight()) / 2.0;
-        const double y = (word->GetUpperLine() + word->GetBaseLine()) / 2.0;
+        const double x = (rect.Left + rect.Right) / 2.0;
+        const double y = (top + bottom) / 2.0;
         count++;
         sumX += x;
         sumY += y;
         sumXX += x * x;
         sumXY += x * y;
-        height = std::max(height, word->GetKernelHeight());
+        height = std::max(height, bottom - top);
     }
-    const int width = line.GetRect().Width();
+    const int length = line.IsVertical() ? line.GetRect().Height() : line.GetRect().Width();
     const double spread = count * sumXX - sumX * sumX;
-    if (line.IsVertical() || count < MinWordsCount || width < MinLengthToHeight * height || spread <= 0)
+    if (count < MinWordsCount || length < MinLengthToHeight * height || spread <= 0)
         return {0, 0};
-    return {(count * sumXY - sumX * sumY) / spread, width};
+    const double slope = (count * sumXY - sumX * sumY) / spread;
+    return {line.IsVertical() ? -slope : slope, length}; // a column goes left where lines go down
 }
 
 void appendRun(int start, int end, CRunRow& row) {
@@ -107,6 +115,14 @@ void CPageSkew::Lean(Kst::CRect& rect) const {
 }
 
 // Columns whose rows move equally far are moved together.
+template <class TUse> void CPageSkew::forEachShift(int left, int right, TUse use) const {
+    for (int begin = left, end = left; begin < right; begin = end) {
+        const int shift = getShift(begin - centre.X);
+        for (end = begin + 1; end < right && getShift(end - centre.X) == shift; end++) {}
+        use(begin, end, shift);
+    }
+}
+
 void CPageSkew::moveColumns(CRows& rows, int direction) const {
     int left = SHRT_MAX;
     int right = SHRT_MIN;
@@ -121,9 +137,7 @@ void CPageSkew::moveColumns(CRows& rows, int direction) const {
     result.Top = rows.Top - maxShift;
     result.Runs.resize(left < right ? rows.Runs.size() + 2 * maxShift : 0);
     std::vector<int> passedRuns(rows.Runs.size());
-    for (int begin = left, end = left; begin < right; begin = end) {
-        const int shift = getShift(begin - centre.X);
-        for (end = begin + 1; end < right && getShift(end - centre.X) == shift; end++) {}
+    forEachShift(left, right, [&](int begin, int end, int shift) {
         for (std::size_t i = 0; i < rows.Runs.size(); i++) {
             const CRunRow& row = rows.Runs[i];
             int& passed = passedRuns[i];
@@ -134,7 +148,7 @@ void CPageSkew::moveColumns(CRows& rows, int direction) const {
                     result.Runs[i + maxShift + direction * shift]);
             }
         }
-    }
+    });
     for (CRunRow& row : result.Runs)
         row.push_back(Image::RleRowEnd);
     rows = std::move(result);
@@ -188,20 +202,56 @@ void CPageSkew::Lean(Image::IRegion& region) const {
     setRows(rows, region);
 }
 
-Kst::CPtr<Image::IImage> CPageSkew::StraightenImage(const Image::IImage& blackWhite) const {
-    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
+Kst::CRect CPageSkew::GetLeaningBounds(const Kst::CRect& rect) const {
+    Kst::CRect bounds;
+    for (const int x : {rect.Left, rect.Right - 1}) {
+        for (const int y : {rect.Top, rect.Bottom - 1}) {
+            Kst::CPoint corner = {x, y};
+            Lean(corner);
+            corner.X = std::clamp(corner.X, 0, leaningSize.Width - 1);
+            corner.Y = std::clamp(corner.Y, 0, leaningSize.Height - 1);
+            bounds.UnionRect({corner.X, corner.Y, corner.X + 1, corner.Y + 1});
+        }
+    }
+    return bounds;
+}
+
+Kst::CPtr<Image::IImage> CPageSkew::StraightenImage(const Image::IImage& image) const {
+    if (image.GetFormat() != Image::IF_BlackWhite)
+        return straightenPixels(image);
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(image);
     CRows rows = copyRows(0, leaningSize.Height, [&reader](int y) { return reader->GetRow(y); });
     moveColumns(rows, -1);
     moveRows(rows, 1, {marginX, marginY});
     const Kst::CSize size = GetSize();
     const Kst::CPtr<Image::IImage> result =
-        CreateBlackWhiteImage(size.Width, size.Height, blackWhite.GetImageInfo()->GetXResolution());
+        CreateBlackWhiteImage(size.Width, size.Height, image.GetImageInfo()->GetXResolution());
     const Kst::CPtr<Image::IRLEImageWriter> writer = GetRunsWriter(*result);
     for (std::size_t i = 0; i < rows.Runs.size(); i++) {
         if (rows.Runs[i].size() > 1)
             WriteRow(*writer, rows.Top + static_cast<int>(i), rows.Runs[i]);
     }
     return result;
+}
+
+Kst::CPtr<Image::IImage> CPageSkew::straightenPixels(const Image::IImage& image) const {
+    const int pixelSize = GetPixelSize(image);
+    const std::vector<const unsigned char*> rows = GetPixelRows(image);
+    std::vector<unsigned char*> newRows;
+    const Kst::CPtr<Image::IImage> result = CreateAlikeImage(image, GetSize(), newRows);
+    forEachShift(0, leaningSize.Width, [&](int begin, int end, int shift) {
+        for (int y = 0; y < leaningSize.Height; y++) {
+            const int newY = y - shift;
+            const int newLeft = begin + getShift(newY - centre.Y) + marginX;
+            std::copy(
+                rows[y] + begin * pixelSize, rows[y] + end * pixelSize, newRows[newY + marginY] + newLeft * pixelSize);
+        }
+    });
+    return result;
+}
+
+double GetSlope(const Kst::rational& angle) {
+    return std::tan(angle.ToDouble() * std::numbers::pi / 180);
 }
 
 double MeasureSlope(const CLineFragments& lines) {

@@ -2,6 +2,7 @@
 
 #include "RunRows.h"
 #include <Object.h>
+#include <Rational.h>
 #include <Rect.h>
 
 #include <vector>
@@ -28,7 +29,10 @@ public:
     void Lean(Kst::CRect& rect) const;
     void Lean(Image::IRegion& region) const;
 
-    Kst::CPtr<Image::IImage> StraightenImage(const Image::IImage& blackWhite) const;
+    // The bounds on the page that leans of all that a rectangle of the straight page shows of it.
+    Kst::CRect GetLeaningBounds(const Kst::CRect& rect) const;
+
+    Kst::CPtr<Image::IImage> StraightenImage(const Image::IImage& image) const;
 
 private:
     const Kst::CSize leaningSize;
@@ -44,11 +48,16 @@ private:
     };
 
     int getShift(int distance) const;
+    template <class TUse> void forEachShift(int left, int right, TUse use) const;
+    Kst::CPtr<Image::IImage> straightenPixels(const Image::IImage& image) const;
     void moveColumns(CRows& rows, int direction) const;
     void moveRows(CRows& rows, int direction, const Kst::CPoint& origin) const;
     template <class TGetRow> static CRows copyRows(int top, int bottom, TGetRow getRow);
     static void setRows(const CRows& rows, Image::IRegion& region);
 };
+
+// Of lines that lean by an angle in degrees.
+double GetSlope(const Kst::rational& angle);
 
 // The slope of most lines, by the middles of their words; 0 when too few lines tell it, when they disagree, or when they
 // are all but straight.

@@ -316,7 +316,8 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
         dotsMap.AddObject(&dot);
     const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
     for (std::size_t i = 0; i < words.size(); i++) {
-        words[i].GivenRect = words[i].Rect;
+        if (words[i].GivenRect.IsEmpty())
+            words[i].GivenRect = words[i].Rect;
         if (canFit(i))
             fitBox(letters[i], pageHeight, words[i]);
         else if (letters[i].empty() && isDoubtful(i) && !words[i].Text.IsEmpty())
