@@ -87,6 +87,13 @@ TEST(MultyColumnModel, ReadsColumnByColumn) {
                 maker.AddVertRule(800, 100, 1090);
                 return CRects{left, maker.AddColumn(820, 100, 1500, 20)};
             }},
+        {"a line that runs into the gap",
+            [](auto& maker) {
+                Kst::CRect left = maker.AddColumn(100, 100, 780, 10);
+                left.UnionRect(maker.AddColumn(100, 600, 806, 1));
+                left.UnionRect(maker.AddColumn(100, 650, 780, 10));
+                return CRects{left, maker.AddColumn(820, 100, 1500, 21)};
+            }},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker;

@@ -246,17 +246,24 @@ CLinePairs CountLinePairs(const CColumnsArea& area, const CColumnSet& columnSet)
 }
 
 bool IsLineCut(const CTextColumnDocumentModelObject& left, const CTextColumnDocumentModelObject& right) {
+    const CLines rightLines = collectLines(right);
+    const int usualLeft = MedianOf(rightLines, &CLineDocumentModelObject::GetLeft);
+    // An ordinary line that begins with its column is whole, even if its neighbour runs into the gap.
+    const auto isWhole = [&](const CLineDocumentModelObject& line) {
+        return std::abs(line.GetLeft() - usualLeft) <= line.GetKernelHeight() / 8 &&
+            4 * line.GetKernelHeight() <= 5 * right.GetKernelHeight();
+    };
     Kst::CArray<int> gaps;
     int wordGap = 0; // the widest that may be a space between words
-    forEachPairSideBySide(collectLines(left), collectLines(right),
-        [&](const CLineDocumentModelObject& a, const CLineDocumentModelObject& b) {
+    forEachPairSideBySide(
+        collectLines(left), rightLines, [&](const CLineDocumentModelObject& a, const CLineDocumentModelObject& b) {
             const int commonHeight =
                 std::min(a.GetBaseLine(), b.GetBaseLine()) - std::max(a.GetUpperLine(), b.GetUpperLine());
             if (4 * commonHeight < 3 * a.GetKernelHeight())
                 return;
             const int gap = b.GetLeft() - a.GetRight();
             gaps.Add(gap);
-            if (gap <= std::min(a.GetKernelHeight(), b.GetKernelHeight()))
+            if (gap <= std::min(a.GetKernelHeight(), b.GetKernelHeight()) && !isWhole(b))
                 wordGap = std::max(wordGap, gap);
         });
     return wordGap > 0 && 3 * wordGap <= 2 * CalculateMedian(gaps);
