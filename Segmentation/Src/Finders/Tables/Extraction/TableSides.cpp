@@ -22,13 +22,16 @@ bool isVerticalSide(TTableCellSide side) {
     return side == TCS_Left || side == TCS_Right;
 }
 
-// Whether the separator runs through text, as the line below a word with letters like "g". It borders no row.
-bool isInText(const CSRect& separator, const CWordFragments& words) {
-    auto found = words.FindInRect(separator);
-    return std::ranges::any_of(found, [&separator](const CWordFragment* word) {
-        return word->GetQuality() >= MinWordQuality && word->GetRect().Top < separator.Top &&
-            separator.Bottom < word->GetRect().Bottom;
-    });
+// Whether the separator only underlines text: most of it runs through words with letters like "g". A border may meet the
+// tail of a letter, too.
+bool isUnderline(const CSRect& separator, const CWordFragments& words) {
+    int length = 0;
+    for (const CWordFragment* word : words.FindInRect(separator)) {
+        const CSRect& rect = word->GetRect();
+        if (word->GetQuality() >= MinWordQuality && rect.Top < separator.Top && separator.Bottom < rect.Bottom)
+            length += IntersectRects(rect, separator).Width();
+    }
+    return 2 * length > separator.Width();
 }
 
 template <class T>
@@ -44,7 +47,7 @@ int findOuterSide(const CRectangularObjectsContainer<T>& separators, const CWord
         const CShortInterval across = GetExtentAcross(separator->GetRect(), isVertical);
         if (across.Begin < stripAcross.Begin || across.End > stripAcross.End ||
             GetSizeAlong(separator->GetRect(), isVertical) < minLength ||
-            (!isVertical && isInText(separator->GetRect(), words)))
+            (!isVertical && isUnderline(separator->GetRect(), words)))
             continue;
         const int position = GetRectSide(separator->GetRect(), side);
         outermost = outermost == -1 ? position
