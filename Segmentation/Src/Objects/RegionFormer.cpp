@@ -15,7 +15,7 @@ namespace {
 const Kst::rational MaxDentLength(24); // points
 const Kst::rational MinDentDepth(8);
 constexpr int MaxCorridorIntervals = 5;
-constexpr int FreeRows = 2; // around the margin
+constexpr int FreeRows = 2; // around the margin, at least
 
 // A border runs through a corridor of rows: in each row it must lie in a range, and it should keep to few straight
 // segments. Of equally good borders the one with the smallest coordinates is taken.
@@ -405,6 +405,8 @@ Kst::CPtr<IRegion> CRegionFormer::FormRegion(int margin, bool simplifyFarObstacl
         return CreateRegion(partsRect);
 
     const Kst::CPtr<IRegion> content = uniteTouchingRegions(parts);
+    if (content->IsEmpty())
+        return content;
     if (simplifyFarObstacles) {
         const Kst::CPtr<IRegion> surroundings = content->Copy();
         surroundings->Inflate(margin, margin);
@@ -419,9 +421,11 @@ Kst::CPtr<IRegion> CRegionFormer::FormRegion(int margin, bool simplifyFarObstacl
     Kst::CRect frame = baseRegion->GetBoundingRect();
     const Kst::CRect contentRect = content->GetBoundingRect();
     if (baseRegion->IsRectangular() && frame.IncludesRect(contentRect)) {
-        // Far from the parts there is nothing to outline. The free rows around them let the borders begin as they like.
+        // Far from the parts there is nothing to outline. The free rows around them let the borders begin as they like,
+        // and are as wide as a gap between parts must be deep to count as a dent.
+        const int room = margin + std::max(FreeRows, getMinDentDepth());
         Kst::CRect surroundingRect = partsRect;
-        surroundingRect.InflateRect(margin + FreeRows, margin + FreeRows);
+        surroundingRect.InflateRect(room, room);
         frame.IntersectRect(surroundingRect);
     } else {
         frame.UnionRect(contentRect);
@@ -435,6 +439,10 @@ Kst::CRect CRegionFormer::getPartsRect(int margin) const {
         rect.UnionRect(part->GetBoundingRect());
     rect.InflateRect(margin, margin);
     return rect;
+}
+
+int CRegionFormer::getMinDentDepth() const {
+    return std::min(lineHeight, ConvertPointsToPixels(MinDentDepth, resolution));
 }
 
 // The obstacles as far as they lie in the rectangle.
@@ -487,9 +495,8 @@ Kst::CPtr<IRegion> CRegionFormer::formOutline(
     forEachRect(parts, &CSide::AddPart);
     if (lineHeight > 0) {
         const int maxLength = std::min(3 * lineHeight, ConvertPointsToPixels(MaxDentLength, resolution));
-        const int minDepth = std::min(lineHeight, ConvertPointsToPixels(MinDentDepth, resolution));
         for (CSide* side : sides)
-            side->FillDents(maxLength, minDepth);
+            side->FillDents(maxLength, getMinDentDepth());
     }
     const Kst::CPtr<IRegion> transposedBaseRegion = baseRegion->Copy();
     transposedBaseRegion->Transpose();

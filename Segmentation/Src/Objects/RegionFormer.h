@@ -40,6 +40,7 @@ private:
     const CRegions& obstacles;
 
     Kst::CRect getPartsRect(int margin) const;
+    int getMinDentDepth() const;
     CRegions collectObstacles(const Kst::CRect& rect) const;
     Kst::CPtr<Image::IRegion> uniteTouchingRegions(const CRegions& regions) const;
     Kst::CPtr<Image::IRegion> formOutline(const Kst::CRect& frame, const CRegions& nearObstacles, int margin) const;
