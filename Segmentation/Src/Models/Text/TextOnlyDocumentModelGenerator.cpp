@@ -140,11 +140,8 @@ CAreas CTextOnlyDocumentModelGenerator::collectObstacles(const CTextOnlyArea& ar
 
 bool CTextOnlyDocumentModelGenerator::isProbableSeparator(
     const CWhiteSeparator& separator, const CRecognizedWords& words) const {
-    // Below this the spaces between words may only happen to stand one below the other, over many lines of code, too.
-    if (separator.GetQuality() <= MinSeparatorQuality)
-        return false;
     if (!isEmergency)
-        return !words.DoCover(separator);
+        return separator.GetQuality() > MinSeparatorQuality && !words.DoCover(separator);
     return calculateSeparatorQuality(separator) > MinEmergencySeparatorQuality &&
         !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) && words.DoCover(separator));
 }

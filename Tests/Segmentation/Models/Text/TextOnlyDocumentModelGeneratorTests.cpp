@@ -99,7 +99,7 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, LinesDoNotCrossRules) {
     EXPECT_EQ(getTextsCount(), 2);
 }
 
-// Narrow white may be that between words, which stand one below the other in code.
+// Narrow white may be that between words, which stand one below the other in code. In an emergency long white parts text all the same.
 TEST_F(TextOnlyDocumentModelGeneratorTest, LinesCrossWhiteBetweenWords) {
     const int middle = 600;
     for (const int top : {0, middle}) {
@@ -109,7 +109,7 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, LinesCrossWhiteBetweenWords) {
     }
     for (const bool isEmergency : {false, true}) {
         read(0, isEmergency, {0, 0, 1600, middle});
-        EXPECT_EQ(getTextsCount(), 1) << isEmergency;
+        EXPECT_EQ(getTextsCount(), isEmergency ? 2 : 1);
         read(0, isEmergency, {0, middle, 1600, 1200});
         EXPECT_EQ(getTextsCount(), 2) << isEmergency;
     }
