@@ -84,6 +84,10 @@ void CPageAreaObjectsContainer::GetTables(
     const CSRect& where, Kst::CArray<const CTableDocumentModelObject*>& found) const {
     getObjectsOfKind<CPageAreaTable>(PAOT_Table, where, found);
 }
+void CPageAreaObjectsContainer::GetCharts(
+    const CSRect& where, Kst::CArray<const CChartDocumentModelObject*>& found) const {
+    getObjectsOfKind<CPageAreaChart>(PAOT_Chart, where, found);
+}
 void CPageAreaObjectsContainer::GetPictures(
     const CSRect& where, Kst::CArray<const CPictureDocumentModelObject*>& found) const {
     getObjectsOfKind<CPageAreaPicture>(PAOT_Picture, where, found);

@@ -21,6 +21,7 @@ public:
 
     void GetLineFragments(const CSRect& where, Kst::CArray<const CLineFragment*>& found) const;
     void GetTables(const CSRect& where, Kst::CArray<const CTableDocumentModelObject*>& found) const;
+    void GetCharts(const CSRect& where, Kst::CArray<const CChartDocumentModelObject*>& found) const;
     void GetPictures(const CSRect& where, Kst::CArray<const CPictureDocumentModelObject*>& found) const;
     void GetSeparatorsBoxes(const CSRect& where, Kst::CArray<const CSeparatorsBox*>& found) const;
     void GetRectangularObjects(const CSRect& where, Kst::CArray<const CRectangularObject*>& found) const;
