@@ -41,7 +41,8 @@ void addRects(const Kst::CArray<Kst::CRect>& rects, CPictureRegion& picture) {
 
 }
 
-bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture) {
+bool FillPictureBays(
+    const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture, const CPictureFraming* framing) {
     Kst::CArray<Kst::CRect> outline; // what lies between the first and the last pixel of a row does not matter
     picture.Region->GetSimplifiedRects(outline);
     Kst::CArray<Kst::CRect> fillings;
@@ -59,8 +60,19 @@ bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, C
         for (int i = oldCount; i < outline.Size(); i++)
             fillings.Add(outline[i]);
     }
+    const bool hasFilled = !fillings.IsEmpty();
+    if (framing != nullptr) {
+        // An edge lies along the picture where it lies along a side of one of these, also within the filled outline.
+        Kst::CArray<Kst::CRect> rects;
+        picture.Region->GetRects(rects);
+        const int oldCount = rects.Size();
+        rects.Append(fillings);
+        AddPictureFrame(*framing, picture, rects);
+        rects.DeleteAt(0, oldCount);
+        fillings = rects;
+    }
     addRects(fillings, picture);
-    return !fillings.IsEmpty();
+    return hasFilled;
 }
 
 CPictureRegionCompletion::CPictureRegionCompletion(const CComplexPicturesPage& page)
@@ -80,7 +92,7 @@ void CPictureRegionCompletion::Complete(const Image::IRegion& source, CPictureRe
     }
     picture.IsRectangular = false;
     seeding.ClipToArea(*seed, picture);
-    fillBays(picture, false);
+    FillPictureBays(page, true, picture);
     picture.IsText = HasTextInside(page, *picture.Region);
 
     growth.StartPicture();
@@ -93,29 +105,16 @@ void CPictureRegionCompletion::Complete(const Image::IRegion& source, CPictureRe
     seeding.ClipToArea(*seed, picture);
 }
 
-bool CPictureRegionCompletion::fillBays(CPictureRegion& picture, bool isFrameAdded) const {
-    const bool hasFilled = FillPictureBays(page, true, picture);
-    if (isFrameAdded) {
-        Kst::CArray<Kst::CRect> rects;
-        picture.Region->GetRects(rects);
-        const int oldCount = rects.Size();
-        AddPictureFrame(framing, picture, rects);
-        rects.DeleteAt(0, oldCount);
-        addRects(rects, picture);
-    }
-    return hasFilled;
-}
-
 // Answers false when the region has hardly grown.
 bool CPictureRegionCompletion::growOnce(CPictureRegion& picture) {
     const long long oldArea = picture.Region->GetArea();
     bool hasGrown = growth.AbsorbInvertedZones(picture);
     hasGrown |= growth.AbsorbSeparators(picture);
     hasGrown |= growth.AbsorbWords(picture);
-    hasGrown |= fillBays(picture, false);
+    hasGrown |= FillPictureBays(page, true, picture);
     hasGrown |= growth.AbsorbRasterComponents(picture);
     hasGrown |= growth.AbsorbXPictures(picture);
-    hasGrown |= fillBays(picture, true);
+    hasGrown |= FillPictureBays(page, true, picture, &framing);
     if (!hasGrown)
         return false;
     if (!picture.IsText)

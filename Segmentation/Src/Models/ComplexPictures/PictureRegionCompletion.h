@@ -23,12 +23,12 @@ private:
     const CPictureRegionSeeding seeding;
     CPictureRegionGrowth growth;
 
-    bool fillBays(CPictureRegion& picture, bool isFrameAdded) const;
     bool growOnce(CPictureRegion& picture);
 };
 
 // Fills the bays of a picture's outline as far as nothing is in the way: blocks of the text areas and, if wanted, words
-// beside the picture. Answers whether there were any.
-bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture);
+// beside the picture. Answers whether there were any. With `framing`, the picture also gets its frame.
+bool FillPictureBays(const CComplexPicturesPage& page, bool areWordsObstacles, CPictureRegion& picture,
+    const CPictureFraming* framing = nullptr);
 
 }
