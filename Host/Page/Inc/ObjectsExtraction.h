@@ -25,8 +25,12 @@ class IExtractedObjects;
 using CWords = Kst::CArray<CWordFragment*>;
 using CAreas = Kst::CArray<const CRectangularArea*>;
 
-// How words are joined to lines. As created: text height -1 (measured), ratios 3/2, 1, 2, all flags false. The text
-// height and ratio A, the largest gap between words in text heights, decide; the rest has no effect in this host.
+// How words are joined to lines. This host heeds two settings: the text height, which it measures when it is -1, and
+// ratio A, the largest gap between words in text heights. What the others mean is up to the host, so they have letters
+// for names. Ours ignores them; callers set them all the same, to values that were found to serve them best, for hosts
+// that do not.
+//
+// As created: text height -1, ratios 3/2, 1 and 2, all flags false.
 class ILinesExtractionParams : public virtual Kst::IObject {
 public:
     virtual int GetTextHeight() const = 0;
@@ -54,7 +58,7 @@ public:
     virtual bool IsEqual(const ILinesExtractionParams* other) const = 0;
 };
 
-// Further switches of the extraction, all false at first. They have no effect in this host.
+// Further switches of the same kind, all false at first. This host ignores every one of them.
 class IObjectsExtractionOptions : public virtual Kst::IObject {
 public:
     virtual bool GetFlagA() const = 0;
@@ -80,14 +84,15 @@ public:
     virtual const Kst::rational& GetMinLength() const = 0;
     virtual void SetMinLength(const Kst::rational& textHeights) = 0;
     virtual const Kst::rational& GetTolerance() const = 0;
-    virtual void SetTolerance(const Kst::rational& tolerance) = 0; // without effect
+    virtual void SetTolerance(const Kst::rational& tolerance) = 0; // ignored by this host
 };
 
 // Joins words to lines, measures text and finds separators. Words are horizontal or vertical by their own flag.
 class IObjectsExtractionSession : public virtual Kst::IObject {
 public:
     // Every word gets into exactly one line; the lines hold the given objects, not copies. Words are not joined over an
-    // obstacle that stands between them. Horizontal lines come first, by top, then vertical ones, by left.
+    // obstacle that stands between them. Horizontal lines come first, by top, then vertical ones, by left. `options`
+    // may be null.
     virtual Kst::CPtr<CLineFragments> BuildLines(const CWords& words, const CAreas& obstacles,
         IExtractedObjects* objects, ILinesExtractionParams* params, IObjectsExtractionOptions* options) = 0;
     virtual Kst::CPtr<CLineFragments> BuildLinesAtResolution(

@@ -135,7 +135,12 @@ void CChartsExtractor::buildLines() {
         return;
     }
     const Kst::CPtr<IObjectsExtractionOptions> extractionOptions = extraction->CreateOptions();
+    extractionOptions->SetFlagA(true);
+    extractionOptions->SetFlagB(true);
+    extractionOptions->SetFlagC(true);
+    extractionOptions->SetFlagD(true);
     rawLines = session->BuildLines(words, separators, objects, params.Ptr(), extractionOptions.Ptr());
+    extractionOptions->SetFlagD(false);
     lines = session->RebuildLines(*rawLines, objects, extractionOptions.Ptr());
 }
 

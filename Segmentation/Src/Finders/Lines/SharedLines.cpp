@@ -13,6 +13,7 @@ namespace {
 
 struct CSharedLines {
     std::uint64_t Hash;
+    Kst::CPtr<const Scrivo::IPageInfo> PageInfo;
     Kst::CPtr<const IExtractedObjects> Objects;
     Kst::CPtr<const ILinesExtractionParams> Params;
     Kst::CArray<Kst::CPtr<CWordFragment>> Words;
@@ -36,10 +37,11 @@ std::uint64_t calculateHash(const CWords& words, const Kst::CArray<CSRect>& obst
 class CSharedLinesCache : public CObjectsCache<CSharedLines> {
 public:
     void Add(const CSharedLines& lines) { addEntry(lines); }
-    const CSharedLines* Find(std::uint64_t hash, const IExtractedObjects* objects, const ILinesExtractionParams* params,
-        const CWords& words, const Kst::CArray<CSRect>& obstacles) const {
+    const CSharedLines* Find(std::uint64_t hash, const Scrivo::IPageInfo* pageInfo, const IExtractedObjects* objects,
+        const ILinesExtractionParams* params, const CWords& words, const Kst::CArray<CSRect>& obstacles) const {
         for (const CSharedLines* known : getEntries()) {
-            if (known->Hash == hash && known->Objects == objects && known->Params->IsEqual(params) &&
+            if (known->Hash == hash && known->PageInfo == pageInfo && known->Objects == objects &&
+                known->Params->IsEqual(params) &&
                 std::equal(words.begin(), words.end(), known->Words.begin(), known->Words.end(),
                     [](const CWordFragment* a, const Kst::CPtr<CWordFragment>& b) { return b == a; }) &&
                 std::equal(obstacles.begin(), obstacles.end(), known->Obstacles.begin(), known->Obstacles.end()))
@@ -64,8 +66,10 @@ Kst::CPtr<CLineFragments> BuildSharedLines(IObjectsExtraction& extraction, Scriv
     for (const CRectangularArea* obstacle : obstacles)
         lines.Obstacles.Add(obstacle->GetRect());
     lines.Hash = calculateHash(words, lines.Obstacles);
-    if (const CSharedLines* const known = sharedLines->Find(lines.Hash, objects, params, words, lines.Obstacles))
+    if (const CSharedLines* const known =
+            sharedLines->Find(lines.Hash, pageInfo, objects, params, words, lines.Obstacles))
         return known->Lines;
+    lines.PageInfo = pageInfo;
     lines.Objects = objects;
     lines.Params = params->Clone();
     lines.Words.SetBufferSize(words.Size());

@@ -3,6 +3,7 @@
 #include <Classification.h>
 #include <ExtractedObjects.h>
 #include <ImageWrapper.h>
+#include <LanguageKind.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
 #include <ObjectsExtraction.h>
@@ -44,8 +45,14 @@ Kst::CPtr<CLineFragments> buildLines(
     addObjects(objects.GetHorzGradientSeparators(), separators);
     addObjects(objects.GetVertGradientSeparators(), separators);
     addObjects(objects.GetVertWhiteSeparators(), separators);
+    Kst::CPtr<IObjectsExtractionOptions> options;
+    if (IsCjkLanguageKind(languageKind)) {
+        options = extraction.CreateOptions();
+        options->SetFlagA(true);
+        options->SetFlagB(false);
+    }
     return extraction.CreateSession(&pageInfo)->BuildLines(
-        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr(), extraction.CreateOptions().Ptr());
+        words, separators, &objects, extraction.CreateParameters(languageKind).Ptr(), options.Ptr());
 }
 
 void addComponents(const CLineFragment& line, Kst::CArray<const CRasterComponent*>& components) {

@@ -105,13 +105,16 @@ Kst::CPtr<CLineFragments> BuildShadowLines(const CWords& words, const CAreas& ob
     params->SetRatioB(isCjk || languageKind == LGK_StackedLetters ? Kst::rational(1) : Kst::rational(2, 5));
     params->SetFlagA(isCjk);
     params->SetFlagB(!isCjk && switches.B);
-    params->SetFlagC(!isCjk && switches.C);
+    if (!isCjk && switches.C)
+        params->SetFlagC(true);
     Kst::CPtr<IObjectsExtractionOptions> options;
     if (isCjk) {
         options = extraction->CreateOptions();
         options->SetFlagA(true);
-        options->SetFlagB(switches.OptionB);
-        options->SetFlagC(switches.OptionC);
+        if (switches.OptionB)
+            options->SetFlagB(true);
+        if (switches.OptionC)
+            options->SetFlagC(true);
     }
     return extraction->CreateSession(&pageInfo)->BuildLines(
         words, obstacles, &extractedObjects, params.Ptr(), options.Ptr());

@@ -41,7 +41,8 @@ void CollectInvertedZonesInRegion(
 void CollectWordFragmentsInRegion(const IExtractedObjects& extractedObjects, const Image::IRegion& region,
     bool withVertical, Kst::CArray<CWordFragment*>& words);
 
-// Further switches of the extraction of lines, as the host names them. Ours ignores them.
+// Further switches of the extraction of lines, as the host names them. Ours ignores them. All but B are switched on or
+// left as the host makes them.
 struct CShadowLinesSwitches {
     bool B = false;
     bool C = false;

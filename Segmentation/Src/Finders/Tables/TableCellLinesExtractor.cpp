@@ -76,6 +76,7 @@ Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rec
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const TLanguageKind languageKind = pageInfo->GetLanguageKind();
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(languageKind);
+    params->SetFlagC(true);
     if (IsCjkLanguageKind(languageKind))
         params->SetRatioA(CjkWordGap);
     const Kst::CPtr<CLineFragments> allLines =

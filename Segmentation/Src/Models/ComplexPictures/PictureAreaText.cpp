@@ -97,6 +97,9 @@ void ReadTextOutsideSeeds(const Kst::CArray<Kst::CPtr<Image::IRegion>>& seeds, C
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page.PageObjects.GetPageInfo()->GetLanguageKind());
     const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(false);
+    options->SetFlagB(false);
+    options->SetFlagC(false);
     options->SetFlagD(true);
     const auto buildLines = [&](bool isInverted) {
         return BuildLinesInRect(

@@ -42,6 +42,8 @@ public:
         removeDoubtfulWords(words);
         const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
         options->SetFlagA(true);
+        options->SetFlagB(false);
+        options->SetFlagC(false);
         options->SetFlagD(true);
         return makeTexts(words, *picture.Region, page.PageObjects, options.Ptr());
     }

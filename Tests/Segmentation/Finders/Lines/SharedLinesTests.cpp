@@ -20,10 +20,11 @@ TEST(SharedLines, AreBuiltOnceForTheSameWordsObstaclesAndParameters) {
     const CRectangularArea rule({words[1]->GetRight() + 1, 150, words[1]->GetRight() + 3, 300});
     const CRectangularArea sameRule(rule.GetRect());
     const CRectangularArea lowerRule({words[1]->GetRight() + 1, 800, words[1]->GetRight() + 3, 900});
-    const auto build = [&](const CAreas& obstacles, int textHeight = -1) {
+    const auto build = [&](const CAreas& obstacles, int textHeight = -1, bool hasFlag = false) {
         const Kst::CPtr<ILinesExtractionParams> params =
             extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
         params->SetTextHeight(textHeight);
+        params->SetFlagE(hasFlag);
         return BuildSharedLines(
             *extraction, page->GetPageInfo(), words, obstacles, page->GetExtractedObjects(), params.Ptr());
     };
@@ -35,6 +36,7 @@ TEST(SharedLines, AreBuiltOnceForTheSameWordsObstaclesAndParameters) {
     EXPECT_EQ(build({&sameRule}), lines);
     EXPECT_EQ(build({&lowerRule})->Size(), 1);
     EXPECT_NE(build({&rule}, 40), lines);
+    EXPECT_NE(build({&rule}, -1, true), lines); // another host may heed it
     words.DeleteLast();
     EXPECT_EQ(build({&rule})->Size(), 1);
 }

@@ -209,6 +209,8 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
             : languageKind == LGK_Arabic ? Kst::rational(1)
                                          : Kst::rational(3, 2));
     params->SetRatioB(1);
+    if (isDigitalPage)
+        params->SetFlagA(true);
     params->SetRatioC(2);
     return extraction->CreateSession(pageObjects.GetPageInfo())
         ->BuildLines(candidates, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);

@@ -114,6 +114,9 @@ Kst::CPtr<CLineFragments> CScreenshotsArea::buildLines() const {
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
     params->SetTextHeight(-1);
     params->SetRatioA(IsDigitalPage(*pageInfo) ? MaxWordGapOfDigitalPage : MaxWordGap);
+    params->SetRatioB({3, 5});
+    params->SetRatioC(2);
+    params->SetFlagE(false);
     return BuildSharedLines(*extraction, pageInfo, words, obstacles, PageObjects->GetExtractedObjects(), params.Ptr());
 }
 

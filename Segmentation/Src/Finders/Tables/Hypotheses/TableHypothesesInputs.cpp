@@ -53,10 +53,20 @@ Kst::CPtr<CLineFragments> buildLines(Scrivo::IPageObjects& pageObjects, const CW
     const Kst::CPtr<Scrivo::IPageInfo> pageInfo = pageObjects.GetPageInfo();
     const Kst::CPtr<IObjectsExtraction> extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params = extraction->CreateParameters(pageInfo->GetLanguageKind());
-    params->SetRatioA(IsDigitalPage(*pageInfo) && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4)
-                                                                                              : Kst::rational(3, 2));
+    const bool isDigitalPage = IsDigitalPage(*pageInfo);
+    params->SetRatioA(
+        isDigitalPage && !HasLetterRects(pageObjects.GetTextLayer()) ? Kst::rational(3, 4) : Kst::rational(3, 2));
+    if (isDigitalPage) {
+        params->SetFlagA(true);
+        params->SetFlagB(true);
+    }
+    const Kst::CPtr<IObjectsExtractionOptions> options = extraction->CreateOptions();
+    options->SetFlagA(false);
+    options->SetFlagB(true);
+    options->SetFlagC(true);
+    options->SetFlagD(true);
     return extraction->CreateSession(pageInfo.Ptr())
-        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), nullptr);
+        ->BuildLines(words, obstacles, pageObjects.GetExtractedObjects(), params.Ptr(), options.Ptr());
 }
 
 }
