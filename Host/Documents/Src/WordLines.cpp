@@ -250,8 +250,8 @@ std::vector<CWordLine> BuildWordLines(const CWordLine& words, const ITextOrienta
         return {};
     std::vector<CPlacedWord> placedWords;
     for (const CDescribedWord* word : words)
-        placedWords.push_back(
-            placeWord(*word, orientation.GetOrientation()->GetRotation(), orientation.GetTextDirection() == 1));
+        placedWords.push_back(placeWord(
+            *word, orientation.GetOrientation()->GetRotation(), orientation.GetTextDirection() == WM_Vertical));
     std::vector<CWordLine> result;
     for (CLine& line : CLinesBuilder(std::move(placedWords)).Build()) {
         sortForReading(line.Words);

@@ -75,6 +75,11 @@ inline bool IsShadowTextLanguageKind(TLanguageKind kind) {
     return IsLanguageKindOf(kind, 0b1'0000'0011);
 }
 
+// Written by hand in a way that stands apart from print, so that it is looked for on scans: kinds 0 and 1.
+inline bool HasDistinctHandwriting(TLanguageKind kind) {
+    return IsLanguageKindOf(kind, 0b11);
+}
+
 // Whose paragraphs may begin with a drop capital: all but the kinds 7 to 9.
 inline bool MayHaveDropCaps(TLanguageKind kind) {
     return !IsLanguageKindOf(kind, 0b11'1000'0000);

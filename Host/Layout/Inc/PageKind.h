@@ -33,6 +33,14 @@ inline bool MayHaveCheckmarks(int kind) {
     return !IsPageKindOf(kind, 0b100'1111'1010);
 }
 
+// A third number, the code of a page, tells by which rules its lines become blocks.
+enum TPageCode : int { PGC_Ordinary = 0, PGC_Cjk = 1, PGC_PlainText = 2 };
+
+// Chinese, Japanese or Korean pages: codes 1, 3 and 6.
+constexpr bool IsCjkPageCode(int code) {
+    return code == PGC_Cjk || code == 3 || code == 6;
+}
+
 // The other kind, of the page information: where the words come from.
 enum TPageInfoKind : int { PIK_Scan = 0, PIK_Digital = 2 };
 

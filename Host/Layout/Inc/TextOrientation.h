@@ -7,6 +7,9 @@ namespace Scrivo {
 // The turn that brings a text or page upright. Clockwise: the text runs from bottom to top.
 enum TRotationType { RT_Undefined = -1, RT_None = 0, RT_Clockwise = 1, RT_Counterclockwise = 2, RT_UpsideDown = 3 };
 
+// Vertical writing: upright characters in columns that are read from right to left.
+enum TWritingMode { WM_Horizontal = 0, WM_Vertical = 1 };
+
 // "Scrivo.Orientation"
 class IOrientation : public virtual Kst::IObject {
 public:
@@ -20,12 +23,12 @@ public:
 };
 
 // "Scrivo.TextOrientation": how the lines of a text run. They are horizontal in the image when (the rotation is a
-// quarter turn) equals (the text direction is 1).
+// quarter turn) equals (the writing is vertical).
 class ITextOrientation : public virtual Kst::IObject {
 public:
     virtual IOrientation* GetOrientation() const = 0;
 
-    // 0 horizontal; 1 vertical writing: upright characters in columns that are read from right to left.
+    // A TWritingMode, at first WM_Horizontal.
     virtual int GetTextDirection() const = 0;
     virtual void SetTextDirection(int direction) = 0;
 

@@ -30,7 +30,7 @@ struct CRecognizedWordVariant {
     Kst::rational Confidence;
     int Scores[3] = {};
     unsigned Flags = 0;
-    int Kind = 0;
+    int Kind = 0; // `TWordKind`
     int Number = 0;
     int Mark = 0;
     Kst::rational Ratio;

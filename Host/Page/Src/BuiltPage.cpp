@@ -5,6 +5,7 @@
 #include "TextLayerBuilder.h"
 #include <LanguageKind.h>
 #include <ObjectFactory.h>
+#include <PageKind.h>
 #include <Transformers.h>
 
 #include <algorithm>
@@ -163,7 +164,7 @@ Kst::CPtr<IPageRecognizer> CBuiltPage::CreateRecognizer(
 }
 
 int CBuiltPage::GetPageCode() const {
-    return IsCjkLanguageKind(source->PageInfo->GetLanguageKind()) ? 1 : 0;
+    return IsCjkLanguageKind(source->PageInfo->GetLanguageKind()) ? PGC_Cjk : PGC_Ordinary;
 }
 
 }

@@ -6,6 +6,7 @@
 #include <TextLayer.h>
 #include <TextOrientation.h>
 #include <Unicode.h>
+#include <WordKind.h>
 
 #include <algorithm>
 
@@ -16,8 +17,6 @@ namespace {
 constexpr int UsualConfidence = 90; // per cent
 constexpr int MaxCharacterConfidence = 55;
 constexpr unsigned WordFlags = 0x10;
-
-enum TWordKind { WK_Text = 1, WK_Number = 4, WK_Marks = 14 };
 
 TWordKind getWordKind(const Kst::CUnicodeString& text) {
     int digitsCount = 0;

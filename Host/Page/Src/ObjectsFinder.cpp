@@ -128,11 +128,9 @@ private:
         const Kst::CPtr<CVectorObject> drawing = new CVectorObject(rect);
         const Kst::CPoint corners[] = {
             {rect.Left, rect.Top}, {rect.Right, rect.Top}, {rect.Right, rect.Bottom}, {rect.Left, rect.Bottom}};
-        constexpr int MoveKind = 0;
-        constexpr int CurveKind = 3;
-        drawing->AddVectorPathElement({MoveKind, {corners[0]}});
+        drawing->AddVectorPathElement({PEK_Move, {corners[0]}});
         for (int i = 1; i <= 4; i++) // straight curves: the control point is the end
-            drawing->AddVectorPathElement({CurveKind, {corners[i % 4], corners[i % 4]}});
+            drawing->AddVectorPathElement({PEK_QuadraticCurve, {corners[i % 4], corners[i % 4]}});
         result.Drawings->AddObject(drawing.Ptr());
     }
 

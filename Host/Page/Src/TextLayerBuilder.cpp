@@ -50,7 +50,7 @@ public:
     int GetStyle() const override {
         return (IsVerticalWord(word) ? word.Rect.Width() : word.Rect.Height()) * 72 / resolution;
     }
-    int GetWritingMode() const override { return word.IsVerticalWriting ? 1 : 0; }
+    int GetWritingMode() const override { return word.IsVerticalWriting ? Scrivo::WM_Vertical : Scrivo::WM_Horizontal; }
 
     int GetOrientationCode() const override {
         static constexpr int QuarterTurns[] = {0, 1, 3, 2}; // by rotation

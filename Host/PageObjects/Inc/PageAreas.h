@@ -38,6 +38,8 @@ private:
     CQuality quality;
 };
 
+enum TCheckmarkKind : int { CMK_BetweenLines = 0, CMK_InLine = 1 }; // one of the first kind parts the lines beside it
+
 class CCheckmark : public CRegionObject {
 public:
     CCheckmark() = default;
@@ -45,12 +47,12 @@ public:
 
     CQuality GetQuality() const { return quality; }
     void SetQuality(CQuality value) { quality = value; }
-    int GetKind() const { return kind; } // 0 separates lines, 1 does not
+    int GetKind() const { return kind; } // `TCheckmarkKind`
     void SetKind(int value) { kind = value; }
 
 private:
     CQuality quality;
-    int kind = 0;
+    int kind = CMK_BetweenLines;
 };
 
 class CFace : public CRegionObject {

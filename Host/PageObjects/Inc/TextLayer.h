@@ -44,7 +44,7 @@ public:
     virtual void GetCharacter(int index, CXCharacter& character) const = 0;
     virtual int GetOrder() const = 0;
     virtual int GetStyle() const = 0; // only equality counts
-    virtual int GetWritingMode() const = 0; // 1 vertical writing, else 0
+    virtual int GetWritingMode() const = 0; // `Scrivo::TWritingMode`
     virtual int GetOrientationCode() const = 0; // clockwise quarter turns that bring the text upright
 };
 

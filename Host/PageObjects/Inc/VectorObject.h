@@ -7,11 +7,23 @@
 
 namespace Folian {
 
-// A step of a path. Kinds 0 and 1 move to the first point, 2 is a curve over two control points to the third point,
-// 3 and 4 are curves over one control point to the second; others mean nothing.
+// How a step of a path goes to its last point: without a line, or in a curve over one or two control points.
+enum TPathElementKind : int {
+    PEK_Move = 0,
+    PEK_OtherMove = 1,
+    PEK_CubicCurve = 2,
+    PEK_QuadraticCurve = 3,
+    PEK_OtherQuadraticCurve = 4
+};
+
+// Elements of other kinds mean nothing.
 struct CVectorPathElement {
-    int Kind = 0;
+    int Kind = PEK_Move;
     Kst::CPoint Points[3];
+
+    bool IsKnown() const { return Kind >= PEK_Move && Kind <= PEK_OtherQuadraticCurve; }
+    bool IsCurve() const { return IsKnown() && Kind >= PEK_CubicCurve; }
+    int GetPointsCount() const { return !IsCurve() ? 1 : Kind == PEK_CubicCurve ? 3 : 2; }
 };
 
 // A path of the source document's drawing.

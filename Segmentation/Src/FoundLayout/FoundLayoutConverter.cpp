@@ -211,7 +211,7 @@ CFoundLayoutConverter::CRegions CFoundLayoutConverter::divideTextRegion(
     if (textRotation == Scrivo::RT_Undefined)
         return divideRegion(*simplifyInBestDirection(region));
 
-    const bool isVerticalWriting = block.GetTextOrientation()->GetTextDirection() == 1;
+    const bool isVerticalWriting = block.GetTextOrientation()->GetTextDirection() == Scrivo::WM_Vertical;
     const bool areLinesHorizontal =
         (isQuarterTurn(static_cast<int>(rotation)) == isQuarterTurn(textRotation)) != isVerticalWriting;
     return divideRegion(areLinesHorizontal ? *simplifyByRows(region) : *simplifyByColumns(region));

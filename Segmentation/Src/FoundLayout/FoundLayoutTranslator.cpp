@@ -62,9 +62,9 @@ int getHostTextKind(int kind) {
 
 int getHostCheckmarkKind(int kind) {
     switch (kind) {
-    case 0:
+    case CMK_BetweenLines:
         return 1;
-    case 1:
+    case CMK_InLine:
         return 3;
     default:
         Kst::GenerateInternalError(std::source_location::current());

@@ -18,12 +18,16 @@ public:
     static constexpr unsigned SealOrSignatureKind = 3;
     static constexpr unsigned HandwritingKind = 4;
     static constexpr unsigned SealKind = 5;
+    static constexpr unsigned OtherHandwritingKind = 6; // no reading makes one
     static constexpr unsigned SurePictureKind = 7;
 
     // The region must be one piece.
     CFoundPictureBlock(const Image::IRegion* region, unsigned kind) : CFoundBlock(region, RC_OnePiece), kind(kind) {}
 
     unsigned GetKind() const { return kind; }
+    bool IsHandwriting() const {
+        return kind == SealOrSignatureKind || kind == HandwritingKind || kind == OtherHandwritingKind;
+    }
 
     // Flags that are set once and stay. The first one marks seals and pictures of the source document.
     bool HasFirstFlag() const { return hasFirstFlag; }

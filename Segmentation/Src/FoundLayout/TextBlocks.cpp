@@ -16,7 +16,7 @@ Kst::CPtr<Scrivo::ITextOrientation> createTextOrientation(bool isOpen) {
     const auto orientation = Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation");
     orientation->GetOrientation()->SetRotation(isOpen ? Scrivo::RT_Undefined : Scrivo::RT_None);
     orientation->GetOrientation()->SetMirroring(0);
-    orientation->SetTextDirection(0);
+    orientation->SetTextDirection(Scrivo::WM_Horizontal);
     return orientation;
 }
 

@@ -27,8 +27,6 @@ constexpr int MaxThinLinePoints = 1;
 constexpr CQuality MinWordTextQuality = 128;
 constexpr CQuality MaxWordMarkQuality = 896;
 
-constexpr int VerticalWriting = 1;
-
 bool isPunctuation(const CXTextRunObjectInfo& info) {
     bool areAll = true;
     ForEachCharacter(info, [&](const CXCharacter& character) { areAll = areAll && IsPunctuationChar(character.Char); });
@@ -66,7 +64,7 @@ bool hasVerticalWriting(const CLineFragment& line) {
         const CXObjectInfo& info = getXObjectInfo(*word);
         if (!ConsistsOfPunctuation(info))
             ForEachTextRun(&info, [&isVertical](const CXTextRunObjectInfo& run) {
-                isVertical |= run.GetRun()->GetWritingMode() == VerticalWriting;
+                isVertical |= run.GetRun()->GetWritingMode() == Scrivo::WM_Vertical;
             });
     }
     return isVertical;
@@ -76,7 +74,7 @@ Kst::CPtr<Scrivo::ITextOrientation> createTextOrientation(const CLineFragment& l
     const auto orientation = Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation");
     const int rotation = line.ExtractOrientationByXInfo(true);
     orientation->GetOrientation()->SetRotation(rotation == Scrivo::RT_Undefined ? Scrivo::RT_None : rotation);
-    orientation->SetTextDirection(hasVerticalWriting(line) ? VerticalWriting : 0);
+    orientation->SetTextDirection(hasVerticalWriting(line) ? Scrivo::WM_Vertical : Scrivo::WM_Horizontal);
     return orientation;
 }
 

@@ -1,6 +1,7 @@
 #include "Finders/Charts/AxisLocator.h"
 
 #include "Objects/Charts/Chart.h"
+#include "Objects/Charts/ChartAxes.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -18,18 +19,18 @@ namespace {
 constexpr CQuality MinLabelQuality = 128;
 constexpr CQuality MinTextLineQuality = 716;
 
-// How far the edges of a word lie from the side of a chart: 0 left, 1 top, 2 right, 3 bottom.
+// How far the edges of a word lie from the side of a chart.
 struct CDistances {
     int Near;
     int Far;
 };
 CDistances getDistances(const CSRect& chartRect, const CSRect& rect, int side) {
     switch (side) {
-    case 0:
+    case CS_Left:
         return {chartRect.Left - rect.Right, chartRect.Left - rect.Left};
-    case 1:
+    case CS_Top:
         return {chartRect.Top - rect.Bottom, chartRect.Top - rect.Top};
-    case 2:
+    case CS_Right:
         return {rect.Left - chartRect.Right, rect.Right - chartRect.Right};
     default:
         return {rect.Top - chartRect.Bottom, rect.Bottom - chartRect.Bottom};
@@ -103,7 +104,7 @@ int CAxisLocator::calculateLabelsDistance(
 }
 
 bool CAxisLocator::LocateHorizontalAxisLabels(CChart& chart, bool isAbove) const {
-    const int side = isAbove ? 1 : 3;
+    const int side = isAbove ? CS_Top : CS_Bottom;
     const CSRect chartRect = chart.GetRect();
     const int chartTextHeight = chart.GetMedianTextHeight() != -1 ? chart.GetMedianTextHeight() : textHeight;
     const int top = isAbove ? chartRect.Top - 2 * chartTextHeight : chartRect.Bottom;
@@ -194,7 +195,7 @@ bool CAxisLocator::isDenseTextLine(const CLineFragment& line, const CSRect& char
 }
 
 bool CAxisLocator::LocateVerticalAxisLabels(CChart& chart, bool isLeft) const {
-    const int side = isLeft ? 0 : 2;
+    const int side = isLeft ? CS_Left : CS_Right;
     const CSRect chartRect = chart.GetRect();
     const int left = isLeft ? chartRect.Left - 2 * textHeight : chartRect.Right;
     const CSRect band = clipToArea({left, chartRect.Top, left + 2 * textHeight, chartRect.Bottom}, areaRect);

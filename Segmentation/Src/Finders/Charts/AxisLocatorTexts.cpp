@@ -17,14 +17,7 @@ namespace Folian {
 
 namespace {
 
-// Sides are 0 left, 1 top, 2 right, 3 bottom. Across an axis is the way from the chart to its texts.
-constexpr bool isVerticalSide(int side) {
-    return side % 2 == 0;
-}
-constexpr bool isSideBefore(int side) {
-    return side < 2;
-}
-
+// Across an axis is the way from the chart to its texts.
 CSRect makeRect(const CShortInterval& across, const CShortInterval& along, bool isVertical) {
     return isVertical ? CSRect(across.Begin, along.Begin, across.End, along.End)
                       : CSRect(along.Begin, across.Begin, along.End, across.End);
@@ -39,9 +32,9 @@ int getOverlapAcross(const CLineFragment* a, const CLineFragment* b, bool isVert
 }
 
 bool isWithin(const CSRect& groupRect, const CSRect& chartRect, int side, int distance) {
-    const CShortInterval group = GetExtentAcross(groupRect, isVerticalSide(side));
-    const CShortInterval chart = GetExtentAcross(chartRect, isVerticalSide(side));
-    return isSideBefore(side) ? group.End > chart.Begin - distance : group.Begin < chart.End + distance;
+    const CShortInterval group = GetExtentAcross(groupRect, IsVerticalSide(side));
+    const CShortInterval chart = GetExtentAcross(chartRect, IsVerticalSide(side));
+    return IsLowSide(side) ? group.End > chart.Begin - distance : group.Begin < chart.End + distance;
 }
 
 }
@@ -53,10 +46,10 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
         CLines Labels;
         CLines Title;
     };
-    CAxisTexts texts[4];
+    CAxisTexts texts[CS_Count];
     bool areComplete = true;
-    for (int side = 0; side < 4; side++) {
-        const Kst::CArray<CLines> groups = groupCandidates(collectTextCandidates(chart, side), isVerticalSide(side));
+    for (int side = 0; side < CS_Count; side++) {
+        const Kst::CArray<CLines> groups = groupCandidates(collectTextCandidates(chart, side), IsVerticalSide(side));
         int next = 0;
         if (!groups.IsEmpty() && isLabelsGroup(groups[0], chart.GetRect(), side))
             texts[side].Labels = groups[next++];
@@ -64,7 +57,7 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
             texts[side].Title = groups[next];
         areComplete &= !texts[side].Labels.IsEmpty() && !texts[side].Title.IsEmpty();
     }
-    for (const int side : {3, 1, 2, 0}) {
+    for (const int side : {CS_Bottom, CS_Top, CS_Right, CS_Left}) {
         for (CLineFragment* line : texts[side].Labels)
             chart.AddAxisLine(side, false, line);
         for (CLineFragment* line : texts[side].Title)
@@ -75,8 +68,8 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
 
 // The band leads from the chart to the border of the area, or to a long line that runs beside the chart.
 CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
-    const bool isVertical = isVerticalSide(side);
-    const bool isBefore = isSideBefore(side);
+    const bool isVertical = IsVerticalSide(side);
+    const bool isBefore = IsLowSide(side);
     const CShortInterval chartAcross = GetExtentAcross(chart.GetRect(), isVertical);
     const CShortInterval chartAlong = GetExtentAlong(chart.GetRect(), isVertical);
     CShortInterval across = GetExtentAcross(areaRect, isVertical);
@@ -116,8 +109,8 @@ CAxisLocator::CLines CAxisLocator::collectTextCandidates(const CGraphicChart& ch
     const CSRect band = getTextBand(chart, side);
     if (band.IsEmpty())
         return candidates;
-    const bool isVertical = isVerticalSide(side);
-    const bool isBefore = isSideBefore(side);
+    const bool isVertical = IsVerticalSide(side);
+    const bool isBefore = IsLowSide(side);
     const CSRect& chartRect = chart.GetRect();
     const auto getAcross = [isVertical](const CSRect& rect) { return GetExtentAcross(rect, isVertical); };
     CollectObjectsIntersectingRect(*lines, band, candidates);
@@ -175,7 +168,7 @@ Kst::CArray<CAxisLocator::CLines> CAxisLocator::groupCandidates(const CLines& ca
 
 // Yes, when it is a row or column as long as the chart and close to it.
 bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, int side) const {
-    const bool isVertical = isVerticalSide(side);
+    const bool isVertical = IsVerticalSide(side);
     const CSRect rect = UniteRects(group);
     const int size = GetSizeAlong(rect, isVertical);
     const int chartSize = GetSizeAlong(chartRect, isVertical);
@@ -191,7 +184,7 @@ bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, i
 
 // Yes, when it is short and written along the axis.
 bool CAxisLocator::isTitleGroup(const CLines& group, const CSRect& chartRect, int side) const {
-    const bool isVertical = isVerticalSide(side);
+    const bool isVertical = IsVerticalSide(side);
     const CSRect rect = UniteRects(group);
     return GetSizeAlong(rect, isVertical) < (GetSizeAlong(chartRect, isVertical) + 1) / 2 &&
         isWithin(rect, chartRect, side, 4 * textHeight) &&

@@ -194,13 +194,13 @@ void CGraphicChartsExtractor::locateAxes(CGraphicChart& chart) {
                 return;
             CChartAxis axis;
             axis.Rect = separator->GetRect();
-            axis.IsVertical = side == 0;
+            axis.IsVertical = IsVerticalSide(side);
             axis.FinderFlag = true;
             chart.SetAxis(side, axis);
         };
-        setAxis(0, left);
-        setAxis(3, bottom);
-        setAxis(1, top);
+        setAxis(CS_Left, left);
+        setAxis(CS_Bottom, bottom);
+        setAxis(CS_Top, top);
     }
     locator.LocateAxesTexts(chart);
     GrowChart(chart);
@@ -223,7 +223,7 @@ bool CGraphicChartsExtractor::ShouldMergeCharts(const CChart& a, const CChart& b
         return true;
     const CChartAxes& axesA = Kst::ClassCast<const CGraphicChart>(&a).GetAxes();
     const CChartAxes& axesB = Kst::ClassCast<const CGraphicChart>(&b).GetAxes();
-    for (int side = 0; side < 4; side++) {
+    for (int side = 0; side < CS_Count; side++) {
         const CChartAxis& axis = axesA.Axes[side];
         if (axis.IsPresent() && axesB.Axes[side].IsPresent() && axis.IsDifferent(axesB.Axes[side]))
             return false;

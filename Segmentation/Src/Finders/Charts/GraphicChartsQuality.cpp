@@ -89,7 +89,8 @@ CQuality CGraphicChartsExtractor::calculateAxesQuality(const CGraphicChart& char
     CQuality quality = CQuality::BestQuality;
     if (!axes.HasFirstPairAxis() || !axes.HasSecondPairAxis())
         quality = quality * AxisDefectFactor;
-    if (isAxisCrossed(chart, 0) || isAxisCrossed(chart, 2) || isAxisCrossed(chart, 3) || isAxisCrossed(chart, 1))
+    if (isAxisCrossed(chart, CS_Left) || isAxisCrossed(chart, CS_Right) || isAxisCrossed(chart, CS_Bottom) ||
+        isAxisCrossed(chart, CS_Top))
         quality = quality * AxisDefectFactor;
     return quality;
 }
@@ -114,14 +115,14 @@ bool CGraphicChartsExtractor::isAxisCrossed(const CGraphicChart& chart, int side
     if (axis.IsVertical) {
         const int width = rect.Width();
         return isCrossedAt(
-                   axes[1], {rect.Left - width, rect.Top - width - 1, rect.Right + width, rect.Top + width + 1}) ||
-            isCrossedAt(
-                axes[3], {rect.Left - width, rect.Bottom - width - 1, rect.Right + width, rect.Bottom + width + 1});
+                   axes[CS_Top], {rect.Left - width, rect.Top - width - 1, rect.Right + width, rect.Top + width + 1}) ||
+            isCrossedAt(axes[CS_Bottom],
+                {rect.Left - width, rect.Bottom - width - 1, rect.Right + width, rect.Bottom + width + 1});
     }
     const int height = rect.Height();
-    return isCrossedAt(
-               axes[0], {rect.Left - height - 1, rect.Top - height, rect.Left + height + 1, rect.Bottom + height}) ||
-        isCrossedAt(axes[2], {rect.Right, rect.Top - height, rect.Right + height + 1, rect.Bottom + height});
+    return isCrossedAt(axes[CS_Left],
+               {rect.Left - height - 1, rect.Top - height, rect.Left + height + 1, rect.Bottom + height}) ||
+        isCrossedAt(axes[CS_Right], {rect.Right, rect.Top - height, rect.Right + height + 1, rect.Bottom + height});
 }
 
 CQuality CGraphicChartsExtractor::calculateObjectsSpanQuality(const CGraphicChart& chart) const {
@@ -227,7 +228,7 @@ CQuality CGraphicChartsExtractor::calculateCutWordsQuality(const CGraphicChart& 
 
 // Underlined text beside drawings speaks for a page of notes and sketches.
 CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart& chart) const {
-    if (lines == nullptr || isDigitalPage || chart.GetAxes().Axes[0].IsPresent())
+    if (lines == nullptr || isDigitalPage || chart.GetAxes().Axes[CS_Left].IsPresent())
         return CQuality::BestQuality;
     Kst::CArray<const CWordFragment*> drawings;
     for (const CWordFragment* word : chart.GetWordFragments()) {

@@ -137,12 +137,12 @@ CQuality rateTableOutsideAxes(const CBarChart& chart, const CTableChartMeasures&
 }
 
 CQuality rateFramingOfAllLabels(const CPair& pair, const CBarChart& chart, bool withBorders) {
-    CQuality qualities[4];
-    for (int i = 0; i < 4; i++) {
-        const CChartAxis& axis = chart.GetAxes().Axes[i];
-        qualities[i] = axis.IsPresent() ? rateFramingOfLabels(pair, axis, withBorders) : CQuality::BestQuality;
+    CQuality qualities[CS_Count];
+    for (int side = 0; side < CS_Count; side++) {
+        const CChartAxis& axis = chart.GetAxes().Axes[side];
+        qualities[side] = axis.IsPresent() ? rateFramingOfLabels(pair, axis, withBorders) : CQuality::BestQuality;
     }
-    return qualities[2] * qualities[0] * qualities[1] * qualities[3];
+    return qualities[CS_Right] * qualities[CS_Left] * qualities[CS_Top] * qualities[CS_Bottom];
 }
 
 CQuality rateBarsFilling(

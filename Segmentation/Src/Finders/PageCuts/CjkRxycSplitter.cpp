@@ -26,8 +26,10 @@ namespace {
 const Kst::rational TextMarginCoefficient(1, 3);
 
 // The text direction of a block by the evidence: as long as it may still be cut, and in the end.
-constexpr int FirstDirections[] = {-1, 0, 1, -1, -1, -1};
-constexpr int FinalDirections[] = {0, 0, 1, 0, 1, 0};
+constexpr TBlockDirection FirstDirections[] = {
+    BD_Unknown, BD_Horizontal, BD_Vertical, BD_Unknown, BD_Unknown, BD_Unknown};
+constexpr TBlockDirection FinalDirections[] = {
+    BD_Horizontal, BD_Horizontal, BD_Vertical, BD_Horizontal, BD_Vertical, BD_Horizontal};
 
 bool hasBothDirections(const CRxycBlock& block) {
     return block.DirectionEvidence > TDE_Vertical;
@@ -118,9 +120,13 @@ bool CCjkRxycSplitter::trySplit(CRxycBlock& block) const {
     };
     static constexpr CWayToCut WaysToCut[] = {
         {[](auto&, auto& block, auto& result) { return CRxycSplitterByRegionParts(block).Split(result); }},
-        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 0, result); }},
+        {[](auto& splitter, auto& block, auto& result) {
+            return splitter.findSeparatorsBoxes(block, SBK_Tight, result);
+        }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.findExplicitSeparators(block, result); }},
-        {[](auto& splitter, auto& block, auto& result) { return splitter.findSeparatorsBoxes(block, 1, result); }},
+        {[](auto& splitter, auto& block, auto& result) {
+            return splitter.findSeparatorsBoxes(block, SBK_Loose, result);
+        }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.findProtectedRects(block, result); }, true},
         {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByLineGaps(result); }},
         {[](auto& splitter, auto& block, auto& result) { return splitter.byLines(block).SplitByMargins(result); }},
@@ -153,7 +159,7 @@ bool CCjkRxycSplitter::findProtectedRects(CRxycBlock& block, CRxycSplitResult& r
 bool CCjkRxycSplitter::findExplicitSeparators(CRxycBlock& block, CRxycSplitResult& result) const {
     CRxycSplitterByExplicitSeparators splitter(block);
     splitter.SetTextMarginCoefficient(TextMarginCoefficient);
-    splitter.IsMarksColumnAllowed = block.TextDirection == -1;
+    splitter.IsMarksColumnAllowed = block.TextDirection == BD_Unknown;
     Kst::CArray<Kst::CPtr<CSplitPoint>> splitPoints;
     return splitter.FindSplitPoints(splitPoints) && splitter.MakeCut(protectedRects, splitPoints, result);
 }
@@ -182,14 +188,14 @@ bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRx
 }
 
 bool CCjkRxycSplitter::findObjects(CRxycBlock& block, bool areGapRulesRelaxed, CRxycSplitResult& result) const {
-    const bool isMixed = block.TextDirection == -1;
+    const bool isMixed = block.TextDirection == BD_Unknown;
     if (!isMixed && areGapRulesRelaxed)
         return false;
     if (isMixed && rateObjectsSplit(block, true, areGapRulesRelaxed) == CQuality::WorstQuality &&
         rateObjectsSplit(block, false, areGapRulesRelaxed) == CQuality::WorstQuality)
         return false;
     CRxycSplitterByObjects splitter(
-        block, block.TextDirection != 1, block.TextDirection != 0, hasNarrowGaps, lines.Ptr());
+        block, block.TextDirection != BD_Vertical, block.TextDirection != BD_Horizontal, hasNarrowGaps, lines.Ptr());
     splitter.SetCjkGapRules(areGapRulesRelaxed);
     splitter.SetSingleGapMode(areGapRulesRelaxed);
     splitter.SetSplitWideVerticalWords(true);

@@ -189,7 +189,7 @@ bool CCjkRxycSplitterByLines::hasWhiteMargins(const CSRect& candidate) const {
 // Takes in the boxes that the rectangle reaches into. False when one of them has text of the other direction.
 bool CCjkRxycSplitterByLines::extendBySeparatorsBoxes(bool isVertical, CSRect& rect) const {
     Kst::CArray<CSeparatorsBox> boxes;
-    block.GetPage().GetSeparatorsBoxes(*block.GetRegion(), 1, false, boxes);
+    block.GetPage().GetSeparatorsBoxes(*block.GetRegion(), SBK_Loose, false, boxes);
     for (const CSeparatorsBox& box : boxes) {
         CSRect innerRect = box.Rect;
         innerRect.DeflateRect(point);

@@ -90,7 +90,7 @@ private:
 
 CRxycBlock::CRxycBlock(CRxycPage& page, const CSRect& rect)
     : CRectangularArea(rect),
-      TextDirection(page.IsHorizontalTextOnly() ? 0 : -1),
+      TextDirection(page.IsHorizontalTextOnly() ? BD_Horizontal : BD_Unknown),
       DirectionEvidence(page.IsHorizontalTextOnly() ? TDE_Horizontal : TDE_None),
       page(page),
       wordFragments(new CWordFragments) {
@@ -193,7 +193,7 @@ CSRect CRxycBlock::CalculateObjectsRect(bool isWordsOnly) const {
         result.UnionRect(uniteInnerRects(pictures, result));
     }
     const Kst::CPtr<const Image::IRegion> ownRegion = GetRegion();
-    for (const int kind : {0, 1}) {
+    for (const int kind : {SBK_Tight, SBK_Loose}) {
         Kst::CArray<CSeparatorsBox> boxes;
         page.GetSeparatorsBoxes(*ownRegion, kind, false, boxes);
         for (const CSeparatorsBox& box : boxes)
@@ -204,10 +204,10 @@ CSRect CRxycBlock::CalculateObjectsRect(bool isWordsOnly) const {
 
 void CRxycBlock::CalculateTextProperties() {
     textHeight = lineGap = wordGap = -1;
-    if (TextDirection == -1)
+    if (TextDirection == BD_Unknown)
         calculateMixedTextProperties();
     else
-        calculateTextProperties(TextDirection == 1);
+        calculateTextProperties(TextDirection == BD_Vertical);
     contentRect.IntersectRect(GetRect());
 }
 

@@ -38,6 +38,8 @@ enum TTextDirectionEvidence {
     TDE_Balanced
 };
 
+enum TBlockDirection : int { BD_Unknown = -1, BD_Horizontal = 0, BD_Vertical = 1 }; // of the text
+
 // A part of a page that is cut again and again: a node of the tree of blocks, see `CRxycPage`. Its region is the
 // rectangle without what was cut out of it. Who cuts a block makes the children with their words and borders.
 class CRxycBlock : public Kst::CTree<CRxycBlock>, public CRectangularArea {
@@ -89,7 +91,7 @@ public:
     // The worst cut between the children: the worst quality without children, the best when no cut was needed.
     CQuality GetInnerCutsQuality() const;
 
-    int TextDirection; // 0 horizontal, 1 vertical, -1 unknown
+    int TextDirection; // `TBlockDirection`
     TTextDirectionEvidence DirectionEvidence;
 
 private:

@@ -160,7 +160,7 @@ void CRxycPage::AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts) {
 
 void CRxycPage::GetSeparatorsBoxes(
     const Image::IRegion& region, int kind, bool isFrameMode, Kst::CArray<CSeparatorsBox>& boxes) {
-    Kst::Check(boxes.IsEmpty() && (kind == 0 || kind == 1));
+    Kst::Check(boxes.IsEmpty() && (kind == SBK_Tight || kind == SBK_Loose));
     for (int i = pendingAreas.Size() - 1; i >= 0; i--) {
         if (pendingAreas[i]->Intersects(region)) {
             buildSeparatorsBoxes(*pendingAreas[i]);
@@ -189,7 +189,7 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
 
     Kst::CArray<CSeparatorsBox> boxes;
     builder.BuildBoxes(boxes, nullptr);
-    replaceSeparatorsBoxes(area, 0, boxes);
+    replaceSeparatorsBoxes(area, SBK_Tight, boxes);
 
     const auto buildAtDoubleDistance = [&] {
         params.SetSeparatorsDistance(2 * params.GetSeparatorsDistance());
@@ -198,7 +198,7 @@ void CRxycPage::buildSeparatorsBoxes(const Image::IRegion& area) {
     buildAtDoubleDistance();
     if (boxes.IsEmpty())
         buildAtDoubleDistance();
-    replaceSeparatorsBoxes(area, 1, boxes);
+    replaceSeparatorsBoxes(area, SBK_Loose, boxes);
 }
 
 void CRxycPage::replaceSeparatorsBoxes(

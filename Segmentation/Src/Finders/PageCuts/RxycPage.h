@@ -22,6 +22,9 @@ class CSplitPoint;
 class CWordFragments;
 class IExtractedObjects;
 
+// Boxes are framed by separators that nearly meet, or by separators further apart.
+enum TSeparatorsBoxKind : int { SBK_Tight = 0, SBK_Loose = 1 };
+
 // A part of a page, cut into blocks again and again: by its separators, its white space and its light text on dark. The
 // document models of an analysis share it and ask for the blocks of an area:
 //
@@ -61,9 +64,8 @@ public:
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& GetCuts() const { return cuts; }
     void AddCuts(const Kst::CArray<Kst::CPtr<CSplitPoint>>& newCuts);
 
-    // Boxes of kind 0 are framed by separators that nearly meet, those of kind 1 by separators further apart. In frame
-    // mode a box is found whose inside meets the region, otherwise one whose frame lies in the region. `boxes` must be
-    // empty. Boxes that partly overlap are left out.
+    // In frame mode a box of the kind, a `TSeparatorsBoxKind`, is found when its inside meets the region, otherwise when
+    // its frame lies in the region. `boxes` must be empty. Boxes that partly overlap are left out.
     void GetSeparatorsBoxes(
         const Image::IRegion& region, int kind, bool isFrameMode, Kst::CArray<CSeparatorsBox>& boxes);
     // Boxes inside the region are looked for once more, without regard to the separators outside.

@@ -62,9 +62,9 @@ bool CRxycSplitter::trySplit(CRxycBlock& block) {
     CRxycSplitterByObjects objectsSplitter(block, true, false, hasNarrowGaps, nullptr);
     objectsSplitter.SetCjkGapRules(IsCjkLanguageKind(page.GetPageInfo().GetLanguageKind()));
     if (splitByInversion(block) || splitBy(CRxycSplitterByRegionParts(block), block) ||
-        splitBySeparatorsBoxes(block, 0) || splitBy(CRxycSplitterByExplicitSeparators(block), block) ||
+        splitBySeparatorsBoxes(block, SBK_Tight) || splitBy(CRxycSplitterByExplicitSeparators(block), block) ||
         splitBy(CRxycSplitterByWhiteSeparators(block, hasNarrowGaps), block) || splitBy(objectsSplitter, block) ||
-        splitBySeparatorsBoxes(block, 1) || splitBySeparatorsFrames(block))
+        splitBySeparatorsBoxes(block, SBK_Loose) || splitBySeparatorsFrames(block))
         return true;
     block.SetFlag(RBF_Final);
     return false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Finders/PageCuts/RxycPage.h"
 #include "Finders/PageCuts/RxycSplitResult.h"
 
 namespace Folian {
@@ -9,14 +10,14 @@ class CRxycSplitterBySeparatorsBoxes {
 public:
     explicit CRxycSplitterBySeparatorsBoxes(CRxycBlock& block) : block(block) {}
 
-    void SetBoxKind(int kind) { boxKind = kind; } // see `CRxycPage::GetSeparatorsBoxes`; 0 at first
+    void SetBoxKind(int kind) { boxKind = kind; } // tight boxes at first
     void SetExpandCutOuts(bool value) { areCutOutsExpanded = value; } // see `CCutoutExpander`; off at first
 
     bool Split(CRxycSplitResult& result) const; // false when the block is not cut
 
 private:
     CRxycBlock& block;
-    int boxKind = 0;
+    int boxKind = SBK_Tight;
     bool areCutOutsExpanded = false;
 
     void findBoxes(Kst::CArray<CSeparatorsBox>& boxes) const;

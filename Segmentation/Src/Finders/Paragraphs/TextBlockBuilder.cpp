@@ -118,8 +118,7 @@ bool CTextBlockBuilder::isPlainLanguage() const {
 }
 
 bool CTextBlockBuilder::isSmallCjkPage() const {
-    const int code = pageObjects->GetPageCode();
-    return (code == 1 || code == 3 || code == 6) && pageObjects->GetPageKind() == PGK_MixedDirection &&
+    return IsCjkPageCode(pageObjects->GetPageCode()) && pageObjects->GetPageKind() == PGK_MixedDirection &&
         IsCjkLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind());
 }
 
@@ -249,7 +248,7 @@ bool CTextBlockBuilder::holdsCheckmark(const CLineFragment& line) const {
     const CMixinOptionGuard guard(pageObjects->GetExtractedObjects(), 0);
     auto checkmarks = extractedObjects.GetCheckmarks().FindInRect(line.GetRect());
     return std::ranges::any_of(checkmarks, [&line](const CCheckmark* checkmark) {
-        return checkmark->GetKind() == 0 && line.GetRect().IncludesRect(checkmark->GetRect());
+        return checkmark->GetKind() == CMK_BetweenLines && line.GetRect().IncludesRect(checkmark->GetRect());
     });
 }
 

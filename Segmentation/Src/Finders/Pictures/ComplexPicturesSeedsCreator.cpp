@@ -173,9 +173,9 @@ void CComplexPicturesSeedsCreator::FindCurveRects(
         path->GetVectorPathElements(elements);
         Kst::CPoint current;
         for (const CVectorPathElement& element : elements) {
-            if (element.Kind < 0 || element.Kind > 4)
+            if (!element.IsKnown())
                 continue;
-            const int pointsCount = element.Kind <= 1 ? 1 : element.Kind == 2 ? 3 : 2;
+            const int pointsCount = element.GetPointsCount();
             Kst::CRect rect(current.X, current.Y, current.X, current.Y);
             for (int i = 0; i < pointsCount; i++) {
                 const Kst::CPoint& point = element.Points[i];
@@ -183,7 +183,7 @@ void CComplexPicturesSeedsCreator::FindCurveRects(
                     std::max(rect.Bottom, point.Y)};
             }
             current = element.Points[pointsCount - 1];
-            if (pointsCount > 1 && std::min(rect.Width(), rect.Height()) >= seedSize)
+            if (element.IsCurve() && std::min(rect.Width(), rect.Height()) >= seedSize)
                 rects.Add(rect);
         }
     }

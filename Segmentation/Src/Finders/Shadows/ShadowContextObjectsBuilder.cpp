@@ -344,7 +344,7 @@ void CShadowContextObjectsBuilder::findPictures(CShadowContextObjects& contextOb
 }
 
 void CShadowContextObjectsBuilder::findHandwrittenTexts(CShadowContextObjects& contextObjects) const {
-    if (languageKind != LGK_European && languageKind != 1)
+    if (!HasDistinctHandwriting(languageKind))
         return;
     auto lines = contextObjects.VerticalLines->FindInRect(areaRect);
     contextObjects.HorizontalLines->GetObjectsIntersectingRect(areaRect, lines);

@@ -232,7 +232,7 @@ CQuality CSingleColumnDocumentModelGeneratorBase::calculateTextCoverageQuality(
 
     const CMixinOptionGuard guard(extractedObjects, 0);
     Kst::CArray<CSeparatorsBox> boxes;
-    context.GetRxycPage()->GetSeparatorsBoxes(*area, 1, false, boxes);
+    context.GetRxycPage()->GetSeparatorsBoxes(*area, SBK_Loose, false, boxes);
     return calculator.CalculateLostTextQuality(*area, *columnsRegion, kernelHeight, true) *
         calculator.CalculateSeparatorsBoxesQuality(*area, *columnsRegion, kernelHeight, boxes);
 }

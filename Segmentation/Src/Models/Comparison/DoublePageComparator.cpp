@@ -50,7 +50,7 @@ bool doesLineCross(const CLineDocumentModelObject& line, const CGutter& gutter) 
 
 // Rates a block of text by the height of its lines that cross from one page to the other.
 int rateText(const CInstancesComparisonContext& context, const CFoundTextBlock& text, const CGutter& gutter) {
-    if (text.GetTextOrientation() != nullptr && text.GetTextOrientation()->GetTextDirection() == 1)
+    if (text.GetTextOrientation() != nullptr && text.GetTextOrientation()->GetTextDirection() == Scrivo::WM_Vertical)
         return 0;
     CLinesExtractor extractor(text.GetRegion(), context.Context.GetPageObjects(), nullptr, text.GetInverted() == 1,
         context.Context.HasAnalysisFlag(AF_RotatedImage), context.Context.HasAnalysisFlag(AF_VerticallyMirroredImage));

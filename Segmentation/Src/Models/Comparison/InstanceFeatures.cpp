@@ -138,10 +138,7 @@ void addNetworkFeatures(
 }
 
 bool isHandwritingPicture(const CFoundBlock& block) {
-    if (block.GetType() != FBT_Picture)
-        return false;
-    const unsigned kind = Kst::ClassCast<const CFoundPictureBlock>(&block).GetKind();
-    return kind == 3 || kind == 4 || kind == 6;
+    return block.GetType() == FBT_Picture && Kst::ClassCast<const CFoundPictureBlock>(&block).IsHandwriting();
 }
 
 Kst::CPtr<Image::IRegion> createHandwritingRegion(const CLeafBlocks& blocks) {

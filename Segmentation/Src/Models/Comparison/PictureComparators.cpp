@@ -111,8 +111,7 @@ int rateWholePictures(const CInstancesComparisonContext& context, const CInstanc
 bool isDrawn(const CVectorObject& object) {
     Kst::CArray<CVectorPathElement> path;
     object.GetVectorPathElements(path);
-    return std::ranges::any_of(
-        path, [](const CVectorPathElement& element) { return element.Kind >= 2 && element.Kind <= 4; });
+    return std::ranges::any_of(path, [](const CVectorPathElement& element) { return element.IsCurve(); });
 }
 
 bool isLost(const CSRect& drawing, const CLeafBlocks& blocks) {

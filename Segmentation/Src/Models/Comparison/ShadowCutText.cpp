@@ -314,7 +314,8 @@ CSeparators collectRules(const IExtractedObjects& objects, const Image::IRegion&
 
 bool IsVerticalText(const CFoundTextBlock& block) {
     return block.IsVertical() ||
-        (block.GetTextOrientation() != nullptr && block.GetTextOrientation()->GetTextDirection() == 1);
+        (block.GetTextOrientation() != nullptr &&
+            block.GetTextOrientation()->GetTextDirection() == Scrivo::WM_Vertical);
 }
 
 int RateLostLines(const CShadowLosses& losses, const Image::IRegion& region, bool isInverted, bool isVertical) {

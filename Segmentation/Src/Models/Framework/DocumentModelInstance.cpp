@@ -28,7 +28,7 @@ Kst::CPtr<Scrivo::ITextOrientation> CDocumentModelInstance::GetTextOrientation()
     const auto orientation = Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation", GetModuleInstance);
     orientation->GetOrientation()->SetRotation(Scrivo::RT_None);
     orientation->GetOrientation()->SetMirroring(0);
-    orientation->SetTextDirection(0);
+    orientation->SetTextDirection(Scrivo::WM_Horizontal);
     return orientation;
 }
 

@@ -180,7 +180,7 @@ double calculateSeparatorsBoxesShare(const CCalculator& calculator) {
     if (context.GetRxycPage() == nullptr)
         return 0;
     Kst::CArray<CSeparatorsBox> boxes;
-    context.GetRxycPage()->GetSeparatorsBoxes(*context.GetAnalysedArea(), 1, false, boxes);
+    context.GetRxycPage()->GetSeparatorsBoxes(*context.GetAnalysedArea(), SBK_Loose, false, boxes);
     std::int64_t area = 0;
     for (const CSeparatorsBox& box : boxes)
         area += context.GetAnalysedArea()->GetPixelCountInRect(box.Rect);

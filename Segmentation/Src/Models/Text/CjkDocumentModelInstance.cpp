@@ -76,8 +76,8 @@ void turnText(CFoundTextBlock& block, bool isCjkPage) {
     const Kst::CPtr<Scrivo::ITextOrientation> orientation = block.GetTextOrientation()->Clone();
     if (isCjkPage) {
         const int direction = orientation->GetTextDirection();
-        Kst::Check(direction == 0 || direction == 1);
-        orientation->SetTextDirection(1 - direction);
+        Kst::Check(direction == Scrivo::WM_Horizontal || direction == Scrivo::WM_Vertical);
+        orientation->SetTextDirection(direction == Scrivo::WM_Vertical ? Scrivo::WM_Horizontal : Scrivo::WM_Vertical);
     } else {
         orientation->GetOrientation()->SetRotation(Scrivo::RT_Undefined);
         block.SetVertical(!block.IsVertical());
@@ -122,7 +122,7 @@ int CCjkDocumentModelInstance::GetInterlineDistance() const {
 Kst::CPtr<Scrivo::ITextOrientation> CCjkDocumentModelInstance::GetTextOrientation() const {
     const Kst::CPtr<Scrivo::ITextOrientation> orientation = CDocumentModelInstance::GetTextOrientation();
     if (isMostlyVertical())
-        orientation->SetTextDirection(1);
+        orientation->SetTextDirection(Scrivo::WM_Vertical);
     return orientation;
 }
 

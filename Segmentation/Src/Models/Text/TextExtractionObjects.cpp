@@ -87,7 +87,7 @@ Kst::CArray<Kst::CPtr<CWordFragment>> ReleaseConflictingWords(const CDocumentMod
     addObstacles(objects.HandwrittenMarks);
     areCheckmarksAdded = false;
     for (const Kst::CPtr<CCheckmarkDocumentModelObject>& checkmark : objects.Checkmarks) {
-        if (checkmark->GetCheckmark()->GetKind() != 0)
+        if (checkmark->GetCheckmark()->GetKind() != CMK_BetweenLines)
             continue;
         obstacles.Add(checkmark.Ptr());
         areCheckmarksAdded = true;

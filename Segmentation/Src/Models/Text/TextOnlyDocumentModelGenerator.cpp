@@ -12,6 +12,7 @@
 #include <LanguageKind.h>
 #include <LineFragment.h>
 #include <MixinOptionGuard.h>
+#include <PageKind.h>
 #include <PageObjectsSource.h>
 #include <PageRecognizer.h>
 #include <QualityRamps.h>
@@ -220,7 +221,7 @@ void CTextOnlyDocumentModelGenerator::buildTextBlocks(
     CTextBlockBuilder builder(page, plainLines, obstacles, regions);
     builder.Params.Mode = isEmergency ? TextBlockBuilder::TBM_Ordinary : TextBlockBuilder::TBM_SaveAllText;
     builder.Params.IsAccurate = GetContext().HasAnalysisFlag(AF_ThoroughMode);
-    builder.Params.IsSimpleBarrierTest = builder.Params.IsKernelHeightTest = page->GetPageCode() == 2;
+    builder.Params.IsSimpleBarrierTest = builder.Params.IsKernelHeightTest = page->GetPageCode() == PGC_PlainText;
     builder.Build(blocks);
 }
 

@@ -30,7 +30,7 @@ void CBarChart::SetFrame(const CBarChartFrame& newFrame) {
 
 void CBarChart::SetAxes(const CChartAxes& newAxes) {
     Kst::Check(newAxes.HasAnyAxis());
-    for (const int side : {1, 0, 3, 2}) {
+    for (const int side : {CS_Top, CS_Left, CS_Bottom, CS_Right}) {
         const CChartAxis& axis = newAxes.Axes[side];
         if (!axis.IsPresent())
             continue;

@@ -9,7 +9,7 @@ CSRect CChartAxis::GetBoundingRect() const {
 }
 
 void CChartAxes::SetAxis(int side, const CChartAxis& axis) {
-    Kst::Check(side >= 0 && side < 4 && axis.IsPresent());
+    Kst::Check(side >= 0 && side < CS_Count && axis.IsPresent());
     Kst::Check(!Axes[side].IsPresent() && Axes[side].IsVertical == axis.IsVertical);
     Axes[side] = axis;
 }

@@ -4,6 +4,16 @@
 
 namespace Folian {
 
+// A chart has an axis at each side at most. Vertical axes stand at the left and right.
+enum TChartSide : int { CS_Left, CS_Top, CS_Right, CS_Bottom, CS_Count };
+
+constexpr bool IsVerticalSide(int side) {
+    return side == CS_Left || side == CS_Right;
+}
+constexpr bool IsLowSide(int side) { // with low coordinates
+    return side == CS_Left || side == CS_Top;
+}
+
 // Without a rectangle there is no axis.
 struct CChartAxis {
     CSRect Rect;
@@ -23,21 +33,22 @@ struct CChartAxis {
 // The axes at the four sides of a chart.
 class CChartAxes {
 public:
-    CChartAxis Axes[4]; // left, top, right, bottom
+    CChartAxis Axes[CS_Count];
 
-    CChartAxes() { Axes[1].IsVertical = Axes[3].IsVertical = false; }
+    CChartAxes() { Axes[CS_Top].IsVertical = Axes[CS_Bottom].IsVertical = false; }
 
     // The axis must have a rectangle and the right direction, and there must be none at this side yet.
     void SetAxis(int side, const CChartAxis& axis);
 
     int GetAxesCount() const {
-        return Axes[0].IsPresent() + Axes[1].IsPresent() + Axes[2].IsPresent() + Axes[3].IsPresent();
+        return Axes[CS_Left].IsPresent() + Axes[CS_Top].IsPresent() + Axes[CS_Right].IsPresent() +
+            Axes[CS_Bottom].IsPresent();
     }
     bool HasAnyAxis() const { return HasFirstPairAxis() || HasSecondPairAxis(); }
-    bool HasFirstPairAxis() const { return Axes[0].IsPresent() || Axes[2].IsPresent(); } // left or right
-    bool HasSecondPairAxis() const { return Axes[1].IsPresent() || Axes[3].IsPresent(); } // top or bottom
-    bool HasFirstPairAxisWithTitle() const { return Axes[0].HasTitle() || Axes[2].HasTitle(); }
-    bool HasSecondPairAxisWithTitle() const { return Axes[1].HasTitle() || Axes[3].HasTitle(); }
+    bool HasFirstPairAxis() const { return Axes[CS_Left].IsPresent() || Axes[CS_Right].IsPresent(); }
+    bool HasSecondPairAxis() const { return Axes[CS_Top].IsPresent() || Axes[CS_Bottom].IsPresent(); }
+    bool HasFirstPairAxisWithTitle() const { return Axes[CS_Left].HasTitle() || Axes[CS_Right].HasTitle(); }
+    bool HasSecondPairAxisWithTitle() const { return Axes[CS_Top].HasTitle() || Axes[CS_Bottom].HasTitle(); }
 
     CSRect GetBoundingRect() const; // of all axes with their texts
 };

@@ -11,7 +11,7 @@ void CGraphicChart::SetAxis(int side, const CChartAxis& axis) {
 }
 
 void CGraphicChart::AddAxisLine(int side, bool isTitle, CLineFragment* line) {
-    Kst::Check(side >= 0 && side < 4);
+    Kst::Check(side >= 0 && side < CS_Count);
     AddLine(line);
     CChartAxis& axis = axes.Axes[side];
     (isTitle ? axis.Title : axis.Labels).AddLine(line);
@@ -22,7 +22,7 @@ void CGraphicChart::AddAxisLine(int side, bool isTitle, CLineFragment* line) {
 void CGraphicChart::mergeWith(CChart& other) {
     CChartAxes& otherAxes = Kst::ClassCast<CGraphicChart>(&other).axes;
     const auto getLength = [](const CChartAxis& axis) { return GetSizeAlong(axis.Rect, axis.IsVertical); };
-    for (int side = 0; side < 4; side++) {
+    for (int side = 0; side < CS_Count; side++) {
         CChartAxis& axis = axes.Axes[side];
         CChartAxis& otherAxis = otherAxes.Axes[side];
         if (!otherAxis.IsPresent() || (axis.IsPresent() && getLength(otherAxis) <= getLength(axis)))

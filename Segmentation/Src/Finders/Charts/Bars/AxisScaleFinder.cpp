@@ -71,7 +71,7 @@ bool CAxisScaleFinder::FindLabels(const CAxisHypothesis& axis, CChartAxisText& l
 
 // The names of bars that grow to the right are whole lines of text.
 bool CAxisScaleFinder::hasLineLabels(const CAxisHypothesis& axis) const {
-    return chart.IsHorizontal() && chart.IsBaseAtStart() && axis.Side == 0;
+    return chart.IsHorizontal() && chart.IsBaseAtStart() && axis.Side == CS_Left;
 }
 
 bool CAxisScaleFinder::collectLabels(const CAxisHypothesis& axis, const CSRect& band, CChartAxisText& labels) const {

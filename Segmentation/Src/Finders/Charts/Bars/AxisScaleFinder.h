@@ -12,10 +12,9 @@ class IPageObjects;
 
 namespace Folian {
 
-// What may be an axis at one side of a bar chart: a drawn line, or an empty strip beside the bars. The sides are those of
-// `CChartAxes`: left, top, right, bottom.
+// What may be an axis at one side of a bar chart: a drawn line, or an empty strip beside the bars.
 struct CAxisHypothesis {
-    int Side = 0;
+    int Side = CS_Left;
     bool IsValueAxis = false; // it runs along the bars
     bool HasLine = false;
     CShortInterval HorzExtent;
@@ -23,8 +22,8 @@ struct CAxisHypothesis {
     CChartAxisText Labels;
     CChartAxisText Title;
 
-    bool IsVertical() const { return Side % 2 == 0; }
-    bool IsLowSide() const { return Side < 2; } // left or top
+    bool IsVertical() const { return IsVerticalSide(Side); }
+    bool IsLowSide() const { return Folian::IsLowSide(Side); }
     const CShortInterval& GetAlong() const { return IsVertical() ? VertExtent : HorzExtent; }
     const CShortInterval& GetAcross() const { return IsVertical() ? HorzExtent : VertExtent; }
     void SetAlong(const CShortInterval& extent) { (IsVertical() ? VertExtent : HorzExtent) = extent; }

@@ -103,8 +103,8 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
         trust = trust | AxisBonus;
     if (chart.HasFrame())
         trust = trust | AxisBonus;
-    if (chart.IsHorizontal() && axes.Axes[chart.IsBaseAtStart() ? 0 : 2].IsPresent()) {
-        const int labelsWidth = axes.Axes[axes.Axes[2].IsPresent() ? 2 : 0].Labels.Rect.Width();
+    if (chart.IsHorizontal() && axes.Axes[chart.IsBaseAtStart() ? CS_Left : CS_Right].IsPresent()) {
+        const int labelsWidth = axes.Axes[axes.Axes[CS_Right].IsPresent() ? CS_Right : CS_Left].Labels.Rect.Width();
         const CQuality wideLabels = RisingQuality(
             labelsWidth, {ConvertPointsToPixels(100, resolution), ConvertPointsToPixels(150, resolution)});
         trust = trust | std::max(wideLabels, CQuality(512));
@@ -135,10 +135,10 @@ CQuality CBarChartsExtractor::CalculateTextBlockQuality(
 }
 
 CQuality CBarChartsExtractor::calculateLabelsQuality(const CBarChart& chart, const CAdditionalTextBlock& block) const {
-    for (const int side : {2, 0}) {
+    for (const int side : {CS_Right, CS_Left}) {
         const CChartAxis& axis = chart.GetAxes().Axes[side];
         if (axis.IsPresent() && axis.Labels.Rect.IncludesRect(block.GetRect()))
-            return calculateLabelsBlockQuality(axis.Labels.Rect, block, chart.GetBarWidth(), side == 0);
+            return calculateLabelsBlockQuality(axis.Labels.Rect, block, chart.GetBarWidth(), side == CS_Left);
     }
     return CQuality::BestQuality;
 }

@@ -190,11 +190,11 @@ void CBarChartsExtractor::GrowAndMergeCharts() {
     for (const Kst::CPtr<CChart>& chart : charts) {
         const CChartAxis* const axes = asBarChart(*chart).GetAxes().Axes;
         bool hasGrown = false;
-        for (const int side : {0, 2, 1, 3}) {
+        for (const int side : {CS_Left, CS_Right, CS_Top, CS_Bottom}) {
             if (axes[side].HasTitle())
                 continue;
-            hasGrown |= side % 2 == 0 ? locator.LocateVerticalAxisLabels(*chart, side == 0)
-                                      : locator.LocateHorizontalAxisLabels(*chart, side == 1);
+            hasGrown |= IsVerticalSide(side) ? locator.LocateVerticalAxisLabels(*chart, side == CS_Left)
+                                             : locator.LocateHorizontalAxisLabels(*chart, side == CS_Top);
         }
         if (hasGrown)
             GrowChart(*chart);

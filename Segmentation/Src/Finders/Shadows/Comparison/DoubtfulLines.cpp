@@ -6,13 +6,13 @@
 #include <IntervalTools.h>
 #include <RecognizerTools.h>
 #include <TextExtents.h>
+#include <WordKind.h>
 
 namespace Folian {
 
 namespace {
 
 const CQuality MinSurePictureQuality = 819;
-constexpr int MarksKind = 14; // of a word without letters and digits
 constexpr unsigned TextFlag = 0x10; // of a word that counts as text
 
 }
@@ -64,7 +64,7 @@ std::optional<CRecognizedLine> ReadLineAgain(
 }
 
 CQuality RateReadWord(const CRecognizedWordVariant& word, const CReadWordRates& rates) {
-    if (word.Kind == MarksKind)
+    if (word.Kind == WK_Marks)
         return CQuality::WorstQuality;
     const CQuality variantQuality = word.Number == 1 ? rates.FirstVariant
         : word.Number == 2                           ? rates.SecondVariant

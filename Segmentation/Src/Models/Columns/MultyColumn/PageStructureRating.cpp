@@ -245,7 +245,7 @@ CQuality RatePageStructure(const CColumnsArea& area, const CColumnSet& columnSet
         const Kst::CPtr<const Image::IRegion> columnsRegion = calculator.CreateColumnsRegion(lines, columnSet.Columns);
         const Kst::CPtr<const Image::IRegion> freeArea = createFreeArea(area, columnSet);
         Kst::CArray<CSeparatorsBox> boxes;
-        area.Context.GetRxycPage()->GetSeparatorsBoxes(*freeArea, 1, false, boxes);
+        area.Context.GetRxycPage()->GetSeparatorsBoxes(*freeArea, SBK_Loose, false, boxes);
         const int textHeight = area.Measures.TextHeight;
         return calculator.CalculateSeparatorsBoxesQuality(*freeArea, *columnsRegion, textHeight, boxes) *
             calculator.CalculateLostTextQuality(*freeArea, *columnsRegion, textHeight, true);

@@ -147,7 +147,7 @@ CSRect CTextExtent::addBoxesAndRules(const CSRect& rect, const CSRect& wordsRect
     const Image::IRegion& region = *area.Context.GetAnalysedArea();
     const CSRect& areaRect = area.Context.GetAnalysedAreaRect();
     Kst::CArray<CSeparatorsBox> boxes;
-    area.Context.GetRxycPage()->GetSeparatorsBoxes(region, 0, false, boxes);
+    area.Context.GetRxycPage()->GetSeparatorsBoxes(region, SBK_Tight, false, boxes);
     CSRect result = rect;
     for (const CSeparatorsBox& box : boxes)
         result.UnionRect(box.Rect);

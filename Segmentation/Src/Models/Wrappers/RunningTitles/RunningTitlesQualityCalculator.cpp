@@ -22,6 +22,7 @@
 #include <TextOrientation.h>
 #include <Unicode.h>
 #include <WhiteMargins.h>
+#include <WordKind.h>
 #include <XTools.h>
 
 namespace Folian {
@@ -55,21 +56,13 @@ constexpr CQualityRange<long long> NumbersRange = {-100, -40};
 constexpr CQualityRange<long long> MarksRange = {-10, 10};
 constexpr CQualityRange<long long> WordsRange = {-40, 10};
 
-// Kinds of words that the recognizer tells.
-constexpr bool isNumberKind(int kind) {
-    return kind == 4 || kind == 5 || kind == 8;
-}
-constexpr int MarksKind = 14;
-constexpr bool isTextKind(int kind) {
-    return kind == 1 || kind == 3 || (kind >= 10 && kind <= 13) || kind == 15 || kind == 16 || kind == 18;
-}
 const Kst::rational MaxDoubtfulRatio(3, 4);
 
 const Kst::CUnicodeSet Lookalikes(u"Ogo\u041E\u0431\u043E"); // of digits
 
 // Digits, and letters that are easily taken for some.
 bool isNumber(const CRecognizedWordVariant& word) {
-    if (isNumberKind(word.Kind))
+    if (IsNumberKind(word.Kind))
         return true;
     int numerals = 0;
     int similarLetters = 0;
@@ -87,8 +80,8 @@ bool isMark(const CRecognizedWordVariant& word) {
         return true;
     if (word.Ratio > MaxDoubtfulRatio)
         return false;
-    if (word.Kind == MarksKind || isTextKind(word.Kind))
-        return word.Kind == MarksKind;
+    if (word.Kind == WK_Marks || IsTextKind(word.Kind))
+        return word.Kind == WK_Marks;
     return std::ranges::none_of(word.Text, [](char16_t character) {
         return Charvo::LettersSets::Letters.Has(character) || Charvo::LettersSets::IsNumeral(character);
     });

@@ -24,7 +24,6 @@ constexpr int NarrowTitleShare = 3; // at most this part of the width
 constexpr CQuality MinConfirmedTitlesQuality = 614;
 constexpr CQuality MinConfirmedQuality = 513;
 constexpr int MaxBlockMargin = 5; // line heights, between the sides of titles and a block
-constexpr int VerticalWriting = 1;
 
 CSRect uniteObjectsRects(const CHorzRunningTitleHypotheses& titles) {
     CSRect rect;
@@ -192,7 +191,7 @@ bool CTitledPageJudge::isCloseToBlock(const CSRect& titlesRect, int lineHeight, 
         case FBT_Text: {
             const auto& textBlock = Kst::ClassCast<const CFoundTextBlock>(&block);
             const bool isVertical = textBlock.GetTextOrientation() != nullptr &&
-                textBlock.GetTextOrientation()->GetTextDirection() == VerticalWriting;
+                textBlock.GetTextOrientation()->GetTextDirection() == Scrivo::WM_Vertical;
             return isVertical ? 0 : maxTextGap;
         }
         case FBT_Table:
