@@ -139,8 +139,7 @@ void CSplitPoint::recalculateGeometry() {
 // The common band and the kinds follow from the parts.
 bool CSplitPoint::IsEqual(const CSplitPoint& other) const {
     return GetRect() == other.GetRect() && isVertical == other.isVertical && position == other.position &&
-        quality == other.quality &&
-        std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end());
+        quality == other.quality && std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end());
 }
 
 bool AreSplitPointArraysEqual(

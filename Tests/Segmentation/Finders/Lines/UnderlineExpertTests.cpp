@@ -7,7 +7,6 @@
 #include <Support/Exceptions.h>
 #include <Support/PageMaker.h>
 
-
 using namespace Folian;
 
 namespace {
