@@ -51,3 +51,9 @@ Kst::CPtr<CFoundBlock> CFoundContainerBlock::Clone() const {
 }
 
 }
+
+Kst::CUnicodeString Kst::UnicodeStr(Folian::TFoundBlockType type) {
+    constexpr const char16_t* Names[Folian::FoundBlockTypesCount] = {
+        u"container", u"text", u"table", u"picture", u"chart", u"handwritten mark", u"checkmark"};
+    return Names[type];
+}

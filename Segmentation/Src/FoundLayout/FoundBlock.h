@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <Object.h>
 #include <Rect.h>
+#include <UnicodeString.h>
 
 namespace Image {
 class IRegion;
@@ -11,6 +12,7 @@ class IRegion;
 namespace Folian {
 
 enum TFoundBlockType { FBT_Container, FBT_Text, FBT_Table, FBT_Picture, FBT_Chart, FBT_HandwrittenMark, FBT_Checkmark };
+constexpr int FoundBlockTypesCount = FBT_Checkmark + 1;
 
 // A part of the layout that an analysis has found. Blocks may stand in several layouts at once and do not know their
 // parents.
@@ -55,5 +57,11 @@ public:
 private:
     Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
 };
+
+}
+
+namespace Kst {
+
+CUnicodeString UnicodeStr(Folian::TFoundBlockType type); // "container" ... "checkmark"
 
 }

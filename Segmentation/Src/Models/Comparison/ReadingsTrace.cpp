@@ -10,19 +10,16 @@ namespace Folian {
 namespace {
 
 Kst::CUnicodeString describeBlocks(const CFoundLayout& layout) {
-    constexpr struct {
-        TFoundBlockType Type;
-        const char16_t* Name;
-    } Kinds[] = {{FBT_Text, u" text"}, {FBT_Table, u" table"}, {FBT_Picture, u" picture"}, {FBT_Chart, u" chart"},
-        {FBT_HandwrittenMark, u" mark"}, {FBT_Checkmark, u" checkmark"}};
     Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
     layout.GetLeafBlocks(blocks);
     Kst::CUnicodeString text;
-    for (const auto& kind : Kinds) {
+    for (int i = FBT_Text; i < FoundBlockTypesCount; i++) {
+        const TFoundBlockType type = static_cast<TFoundBlockType>(i);
         const auto count = std::ranges::count_if(
-            blocks, [&kind](const Kst::CPtr<const CFoundBlock>& block) { return block->GetType() == kind.Type; });
+            blocks, [type](const Kst::CPtr<const CFoundBlock>& block) { return block->GetType() == type; });
         if (count > 0)
-            text += Kst::CUnicodeString(u", ") + Kst::UnicodeStr(static_cast<int>(count)) + kind.Name;
+            text +=
+                Kst::CUnicodeString(u", ") + Kst::UnicodeStr(static_cast<int>(count)) + u" " + Kst::UnicodeStr(type);
     }
     return text;
 }

@@ -2,12 +2,15 @@
 #include "FoundLayout/FoundTableBlock.h"
 #include "Session/Mending/LayoutMender.h"
 #include "Support/PageMaker.h"
+#include <Errors.h>
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>
 #include <PageBuilder.h>
 #include <PageRecognizer.h>
 #include <RegionTools.h>
+#include <Setup.h>
+#include <UnicodeStr.h>
 #include <vector>
 
 using namespace Folian;
@@ -48,5 +51,17 @@ TEST(LayoutMender, MakesTextOfFalseTablesAndOfLostWords) {
     table->SetVertSplits({new CSplitPoint(true, {400, rect.Top, 401, rect.Bottom}, SPK_WhiteGap)});
     layout->GetRoot()->AddBlock(table.Ptr());
     const auto recognizer = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->CreateRecognizer(page.Ptr());
+
+    static std::vector<std::string> trace;
+    trace.clear();
+    Kst::SetTraceFunction([](const Kst::CUnicodeString& text) { trace.push_back(Kst::CUtfConverter::ToUtf8(text)); });
+    Kst::CSetup<bool>(u"Folian.Segmentation\\Trace", u"Readings", false).SetValue(true);
+    Kst::ResetCachedSetups();
     EXPECT_EQ(mend(*page, *recognizer, *layout), (std::vector{FBT_Text, FBT_Text}));
+    Kst::ClearSetups();
+    Kst::SetTraceFunction(nullptr);
+    EXPECT_EQ(trace,
+        (std::vector<std::string>{"Mended, lost words: text (94, 54, 490, 91) comes",
+            "Mended, false tables: table (90, 180, 800, 650) goes",
+            "Mended, false tables: text (90, 180, 800, 650) comes"}));
 }
