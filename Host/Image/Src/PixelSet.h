@@ -8,7 +8,7 @@
 #include <cstdint>
 
 #include "ProcessHeap.h"
-#include "RunRows.h"
+#include "RunBoundaries.h"
 
 namespace Image {
 

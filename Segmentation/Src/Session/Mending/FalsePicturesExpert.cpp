@@ -3,7 +3,7 @@
 #include "FoundLayout/FoundChartBlock.h"
 #include "FoundLayout/FoundPictureBlock.h"
 #include "Objects/Charts/Chart.h"
-#include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/MendingMeasures.h"
 #include "Session/Mending/UnreadLines.h"
 #include <algorithm>
 #include <ExtractedObjects.h>

@@ -2,8 +2,8 @@
 
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundPictureBlock.h"
+#include "Session/Mending/MendingMeasures.h"
 #include "Session/Mending/NewBlocks.h"
-#include "Session/Mending/TextMeasures.h"
 #include <algorithm>
 #include <ExtractedObjects.h>
 #include <PageObjectsSource.h>

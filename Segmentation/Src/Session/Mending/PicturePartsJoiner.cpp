@@ -1,7 +1,7 @@
 #include "Session/Mending/PicturePartsJoiner.h"
 
 #include "FoundLayout/FoundPictureBlock.h"
-#include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/MendingMeasures.h"
 #include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>

@@ -1,6 +1,6 @@
 #include "Session/Mending/UnreadLines.h"
 
-#include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/MendingMeasures.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <cstdlib>

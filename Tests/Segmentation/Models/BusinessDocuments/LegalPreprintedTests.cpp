@@ -3,7 +3,7 @@
 #include "Models/BusinessDocuments/LegalPreprinted/SplitsFinder.h"
 #include "Models/BusinessDocuments/LegalPreprintedDocumentModelGenerator.h"
 #include "Models/BusinessDocuments/LegalPreprintedDocumentModelInstance.h"
-#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include "Session/AnalysisCaches.h"
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>

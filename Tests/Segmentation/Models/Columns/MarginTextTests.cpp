@@ -2,7 +2,7 @@
 #include "Models/Columns/MarginSidesFinder.h"
 #include "Models/Columns/MarginTextDocumentModelGenerator.h"
 #include "Models/Columns/MarginTextDocumentModelInstance.h"
-#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include "Session/AnalysisCaches.h"
 #include "Support/ColumnMaker.h"
 #include <algorithm>

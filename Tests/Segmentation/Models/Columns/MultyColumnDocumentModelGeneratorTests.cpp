@@ -2,7 +2,7 @@
 
 #include "Models/Columns/MultyColumn/BoundedColumns.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
-#include "MultyColumn/AreaMaker.h"
+#include "MultyColumn/TestArea.h"
 #include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "FoundLayout/FoundTextBlock.h"
 #include "Models/Columns/TwoColumnsWithLineNumbersColumnBetweenGenerator.h"
 #include "Models/Columns/TwoColumnsWithLineNumbersColumnBetweenInstance.h"
-#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include "Session/AnalysisCaches.h"
 #include <gtest/gtest.h>
 #include <ObjectFactory.h>

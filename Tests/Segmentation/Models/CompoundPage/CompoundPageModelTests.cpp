@@ -6,7 +6,7 @@
 #include "FoundLayout/FoundLayout.h"
 #include "Models/CompoundPage/PageAreaFiller.h"
 #include "Models/CompoundPage/PageAreaReader.h"
-#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include "Session/AnalysisCaches.h"
 
 #include "Finders/PageCuts/RxycCoverage.h"

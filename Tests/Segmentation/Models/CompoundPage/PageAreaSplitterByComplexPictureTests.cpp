@@ -2,7 +2,7 @@
 #include "Finders/PageCuts/RxycCoverage.h"
 #include "Finders/PageCuts/RxycPage.h"
 #include "Models/CompoundPage/PageAreaSplitterByComplexPicture.h"
-#include "Segmentation/Models/Columns/MultyColumn/AreaMaker.h"
+#include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include <gtest/gtest.h>
 #include <PageKind.h>
 

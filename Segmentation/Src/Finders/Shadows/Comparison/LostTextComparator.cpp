@@ -1,6 +1,6 @@
 #include "Finders/Shadows/Comparison/ShadowComparators.h"
 
-#include "Finders/Shadows/Comparison/DoubtfulLines.h"
+#include "Finders/Shadows/Comparison/DoubtfulSideLines.h"
 #include "Finders/Shadows/Comparison/ShadowMeasures.h"
 #include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "Finders/Tables/Extraction/FoundTablesAnalyzer.h"
 
 #include "Finders/Lines/LinesBuilderForTableAnalysis.h"
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"

@@ -1,7 +1,7 @@
 #include "Finders/Tables/Extraction/HypothesesComparator.h"
 
 #include "Finders/Tables/ContinuationBonusCalculator.h"
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Objects/Tables/SplitPointTools.h"
 #include <algorithm>
 #include <ExtractedObjects.h>

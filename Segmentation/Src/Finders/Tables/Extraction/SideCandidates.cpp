@@ -1,6 +1,6 @@
 #include "Finders/Tables/Extraction/EdgeCandidates.h"
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <Histogram.h>

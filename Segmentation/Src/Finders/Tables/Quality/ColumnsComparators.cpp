@@ -1,7 +1,7 @@
 // Comparators of table structures by the cuts between their columns.
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <IntervalTools.h>
 #include <LanguageKind.h>

@@ -1,8 +1,8 @@
 // Comparators of table structures by the cells that the other structure cuts.
 
 #include "Finders/Separators/SeparatorTools.h"
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <Histogram.h>
 #include <IntervalTools.h>

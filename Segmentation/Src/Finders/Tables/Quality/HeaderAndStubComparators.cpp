@@ -1,7 +1,7 @@
 // Comparators of table structures by the header and by the first column with the labels of the rows.
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Objects/Text/LineTools.h"
 #include <algorithm>
 #include <Histogram.h>

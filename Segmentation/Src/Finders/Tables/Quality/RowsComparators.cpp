@@ -1,7 +1,7 @@
 // Comparators of table structures by their rows.
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Objects/Text/PrintBoldness.h"
 #include <algorithm>
 #include <Histogram.h>

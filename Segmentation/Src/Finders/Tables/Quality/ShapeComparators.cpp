@@ -1,7 +1,7 @@
 // Comparators of table structures by the cells and the text of each.
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Finders/Tables/Quality/TableStructureQualityCalculator.h"
 #include <algorithm>
 #include <IntervalTools.h>

@@ -1,8 +1,8 @@
 #include "Finders/Tables/Quality/StructuresScoring.h"
 
 #include "Finders/Tables/AccountingNumbersHypothesesFinder.h"
-#include "Finders/Tables/Quality/ComparisonTools.h"
 #include "Finders/Tables/Quality/StructureComparators.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include "Finders/Tables/Quality/TableFeatures.h"
 #include "Finders/Tables/Quality/TableStructureQualityCalculator.h"
 #include "Finders/Tables/TableStructuresComparator.h"

@@ -1,6 +1,6 @@
 #include "Finders/Tables/Quality/TableFeatures.h"
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <IntervalTools.h>
 #include <LanguageKind.h>

@@ -1,6 +1,6 @@
 #include "Finders/Tables/Quality/TableTextBands.h"
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>

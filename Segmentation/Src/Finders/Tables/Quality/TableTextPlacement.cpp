@@ -1,6 +1,6 @@
 #include "Finders/Tables/Quality/TableTextPlacement.h"
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <climits>
 #include <Histogram.h>

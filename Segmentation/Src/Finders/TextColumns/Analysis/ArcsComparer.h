@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Finders/TextColumns/Analysis/SplitPoint.h"
+#include "Finders/TextColumns/Analysis/ColumnSplitPoint.h"
 
 namespace Folian::TextColumnAnalysis {
 

@@ -1,6 +1,6 @@
 #include "Finders/TextColumns/Analysis/SplitPointFeaturesCalculator.h"
+#include "Finders/TextColumns/Analysis/ColumnSplitPoint.h"
 #include "Finders/TextColumns/Analysis/ContextObjects.h"
-#include "Finders/TextColumns/Analysis/SplitPoint.h"
 #include "Finders/TextColumns/Context.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"

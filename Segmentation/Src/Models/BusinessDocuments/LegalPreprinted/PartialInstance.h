@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Models/BusinessDocuments/LegalPreprinted/PageArea.h"
+#include "Models/BusinessDocuments/LegalPreprinted/LegalPageArea.h"
 #include "Objects/Tables/SplitPoint.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/LineMeasures.h"

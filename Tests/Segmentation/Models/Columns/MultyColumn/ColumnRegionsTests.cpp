@@ -1,6 +1,6 @@
 #include "Models/Columns/MultyColumn/ColumnRegions.h"
 
-#include "AreaMaker.h"
+#include "TestArea.h"
 #include <gtest/gtest.h>
 
 using namespace Folian;

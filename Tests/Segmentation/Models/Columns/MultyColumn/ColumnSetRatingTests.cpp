@@ -1,11 +1,11 @@
 #include "Models/Columns/MultyColumn/ColumnSetRating.h"
 
-#include "AreaMaker.h"
 #include "Models/Columns/MultyColumnDocumentModelInstance.h"
 #include "Models/Columns/SingleColumnDocumentModelInstance.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Support/ColumnMaker.h"
 #include "Support/TableMaker.h"
+#include "TestArea.h"
 #include <functional>
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "AreaMaker.h"
 #include "Models/Columns/MultyColumn/ColumnCounts.h"
 #include "Models/Columns/MultyColumn/ColumnsBand.h"
 #include "Models/Columns/MultyColumn/EvenSlots.h"
 #include "Support/PageProxy.h"
+#include "TestArea.h"
 #include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>

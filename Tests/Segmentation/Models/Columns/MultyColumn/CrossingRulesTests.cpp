@@ -1,9 +1,9 @@
 #include "Models/Columns/MultyColumn/CrossingRules.h"
 
-#include "AreaMaker.h"
 #include "Objects/Tables/TableDocumentModelObject.h"
 #include "Support/ColumnMaker.h"
 #include "Support/TableMaker.h"
+#include "TestArea.h"
 #include <gtest/gtest.h>
 
 using namespace Folian;

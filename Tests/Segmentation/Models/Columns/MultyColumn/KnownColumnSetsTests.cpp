@@ -1,6 +1,6 @@
 #include "Models/Columns/MultyColumn/KnownColumnSets.h"
 
-#include "AreaMaker.h"
+#include "TestArea.h"
 #include <gtest/gtest.h>
 #include <RegionTools.h>
 

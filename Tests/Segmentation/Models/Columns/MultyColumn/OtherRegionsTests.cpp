@@ -1,6 +1,6 @@
 #include "Models/Columns/MultyColumn/OtherRegions.h"
 
-#include "AreaMaker.h"
+#include "TestArea.h"
 #include <ExtractedObjects.h>
 #include <gtest/gtest.h>
 #include <RegionTools.h>

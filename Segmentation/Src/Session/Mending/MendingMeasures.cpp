@@ -1,4 +1,4 @@
-#include "Session/Mending/TextMeasures.h"
+#include "Session/Mending/MendingMeasures.h"
 
 #include <ExtractedObjects.h>
 #include <LineFragment.h>

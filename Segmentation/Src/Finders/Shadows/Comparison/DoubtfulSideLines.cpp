@@ -1,4 +1,4 @@
-#include "Finders/Shadows/Comparison/DoubtfulLines.h"
+#include "Finders/Shadows/Comparison/DoubtfulSideLines.h"
 
 #include "Finders/Shadows/ShadowTools.h"
 #include <algorithm>

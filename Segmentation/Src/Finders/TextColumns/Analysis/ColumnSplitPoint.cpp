@@ -1,4 +1,4 @@
-#include "Finders/TextColumns/Analysis/SplitPoint.h"
+#include "Finders/TextColumns/Analysis/ColumnSplitPoint.h"
 #include "Objects/Text/LineDocumentModelObject.h"
 #include "Objects/Text/ParagraphDocumentModelObject.h"
 

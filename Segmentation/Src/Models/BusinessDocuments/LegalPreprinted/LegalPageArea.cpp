@@ -1,4 +1,4 @@
-#include "Models/BusinessDocuments/LegalPreprinted/PageArea.h"
+#include "Models/BusinessDocuments/LegalPreprinted/LegalPageArea.h"
 
 #include "Finders/PageCuts/RxycPage.h"
 

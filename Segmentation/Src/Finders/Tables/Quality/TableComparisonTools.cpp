@@ -1,4 +1,4 @@
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 
 #include <algorithm>
 #include <RectTools.h>
