@@ -67,6 +67,9 @@ TEST(SeparatorVariant, CollectsSeparatorsOfPage) {
     variants.DeleteAll();
     CollectSeparatorVariantsOfSecondSet(objects, pageRect, true, false, true, true, variants);
     EXPECT_EQ(getKinds(variants, true), (std::vector<int>{SK_Black, SK_Gradient, SK_White}));
+    variants.DeleteAll();
+    CollectSeparatorVariantsOfSecondSet(objects, pageRect, {SK_White, SK_None, SK_Black}, variants);
+    EXPECT_EQ(getKinds(variants, true), (std::vector<int>{SK_Black, SK_White}));
 
     // What is in the list stays there, and a separator that only touches the rectangle is not found.
     const int count = variants.Size();

@@ -2,6 +2,7 @@
 
 #include <Array.h>
 #include <Errors.h>
+#include <initializer_list>
 #include <Separators.h>
 
 namespace Folian {
@@ -81,6 +82,15 @@ void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObject
     bool withDotted, bool withGradient, Kst::CArray<CSeparatorVariant>& variants);
 void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
     bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants);
+
+// The same by the names of the kinds that are wanted; `SK_None` adds nothing.
+using CSeparatorKinds = std::initializer_list<TSeparatorKind>;
+void CollectSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, bool isVertical,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants);
+void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObjects, const CSRect& rect,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants);
+void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants);
 
 // Do two lines of one direction run side by side? Both pairs of ends must differ by less than `tolerance`, and the
 // centre lines by more than `distance`.

@@ -1,5 +1,6 @@
 #include <SeparatorVariant.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <ExtractedObjects.h>
 
@@ -59,6 +60,23 @@ void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObject
 void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect, bool withBlack,
     bool withDotted, bool withGradient, bool withWhite, Kst::CArray<CSeparatorVariant>& variants) {
     CollectSeparatorVariants(extractedObjects, rect, true, withBlack, withDotted, withGradient, withWhite, variants);
+}
+
+void CollectSeparatorVariants(const IExtractedObjects& extractedObjects, const CSRect& rect, bool isVertical,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants) {
+    const auto isWanted = [kinds](TSeparatorKind kind) { return std::ranges::find(kinds, kind) != kinds.end(); };
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, isWanted(SK_Black), isWanted(SK_Dotted),
+        isWanted(SK_Gradient), isWanted(SK_White), variants);
+}
+
+void CollectSeparatorVariantsOfFirstSet(const IExtractedObjects& extractedObjects, const CSRect& rect,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants) {
+    CollectSeparatorVariants(extractedObjects, rect, false, kinds, variants);
+}
+
+void CollectSeparatorVariantsOfSecondSet(const IExtractedObjects& extractedObjects, const CSRect& rect,
+    CSeparatorKinds kinds, Kst::CArray<CSeparatorVariant>& variants) {
+    CollectSeparatorVariants(extractedObjects, rect, true, kinds, variants);
 }
 
 bool AreSeparatorsParallelAndApart(

@@ -173,7 +173,7 @@ bool CChartsJudge::hasGraphicEvidence(const CGraphicChart& graphic, const CBarCh
 
 int CChartsJudge::countLongSeparators(const CSRect& rect, bool isVertical, int minLength) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(extractedObjects, rect, isVertical, true, false, true, false, separators);
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, {SK_Black, SK_Gradient}, separators);
     Kst::CArray<CShortInterval> intervals;
     for (const CSeparatorVariant& separator : separators) {
         if (GetSizeAlong(separator.GetRect(), isVertical) >= minLength)
@@ -200,7 +200,8 @@ int CChartsJudge::countCappedBars(const CBarChart& bar) const {
         const CShortInterval across = GetExtentAcross(rect, areCapsVertical);
         const int edge = bar.IsBaseAtStart() ? across.End : across.Begin;
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariants(extractedObjects, rect, areCapsVertical, true, true, true, false, separators);
+        CollectSeparatorVariants(
+            extractedObjects, rect, areCapsVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
         return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
             const CShortInterval separatorAcross = GetExtentAcross(separator.GetRect(), areCapsVertical);
             const CShortInterval separatorAlong = GetExtentAlong(separator.GetRect(), areCapsVertical);

@@ -128,7 +128,7 @@ bool CFlowChartsExtractor::isCompleteBox(const CSeparatorsBox& box) const {
     const bool isAtStart = !hasLeft || !hasTop;
     const CSRect reach = InflatedRect(box.Rect, isVertical ? textHeight : 0, isVertical ? 0 : textHeight);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*extractedObjects, reach, isVertical, true, true, true, false, separators);
+    CollectSeparatorVariants(*extractedObjects, reach, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     const CShortInterval across = GetExtentAcross(box.Rect, isVertical);
     const CShortInterval along = GetExtentAlong(box.Rect, isVertical);
     const int center = (across.Begin + across.End) / 2;

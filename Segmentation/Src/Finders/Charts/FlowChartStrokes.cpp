@@ -145,7 +145,7 @@ CQuality CFlowChartsExtractor::calculateSeparatorEndQuality(const CSRect& word) 
     CQuality quality = CQuality::WorstQuality;
     for (const bool isVertical : {false, true}) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariants(*extractedObjects, reach, isVertical, true, true, false, false, separators);
+        CollectSeparatorVariants(*extractedObjects, reach, isVertical, {SK_Black, SK_Dotted}, separators);
         for (const CSeparatorVariant& separator : separators)
             quality = std::max(quality, rateEndOnObject(separator.GetRect(), isVertical, word, maxGap));
     }

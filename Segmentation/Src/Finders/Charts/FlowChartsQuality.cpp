@@ -320,7 +320,7 @@ CFlowChartsExtractor::CRects CFlowChartsExtractor::collectForeignInk(
     CRects ink;
     for (const bool isVertical : {false, true}) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariants(*extractedObjects, rect, isVertical, true, true, false, false, separators);
+        CollectSeparatorVariants(*extractedObjects, rect, isVertical, {SK_Black, SK_Dotted}, separators);
         for (const CSeparatorVariant& separator : separators) {
             if (!isBoxSide(chart, separator))
                 ink.Add(separator.GetRect());

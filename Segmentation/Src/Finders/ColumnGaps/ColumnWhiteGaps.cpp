@@ -150,7 +150,7 @@ private:
     bool hasRuleBetweenWords(const CWhiteSeparator& separator) const {
         const CSRect rect = InflatedRect(separator.GetRect(), 1, 0);
         Kst::CArray<CSeparatorVariant> rules;
-        CollectSeparatorVariantsOfSecondSet(column.Objects, rect, true, false, true, false, rules);
+        CollectSeparatorVariantsOfSecondSet(column.Objects, rect, {SK_Black, SK_Gradient}, rules);
         return std::ranges::any_of(rules, [this](const CSeparatorVariant& rule) {
             return std::ranges::none_of(lines, [&rule](const Kst::CPtr<CLineDocumentModelObject>& line) {
                 return line->GetRect().Intersects(rule.GetRect());

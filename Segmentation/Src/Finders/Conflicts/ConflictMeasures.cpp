@@ -34,7 +34,7 @@ void addDrawnObjects(const CConflictContext& context, const CSRect& rect, Image:
     Kst::CArray<CSeparatorVariant> separators;
     for (bool isVertical : {false, true})
         CollectSeparatorVariants(
-            *context.PageObjects->GetExtractedObjects(), rect, isVertical, false, false, true, false, separators);
+            *context.PageObjects->GetExtractedObjects(), rect, isVertical, {SK_Gradient}, separators);
     Kst::CArray<Kst::CRect> rects;
     for (const CSeparatorVariant& separator : separators) {
         if (!separator.HasXInfo())

@@ -36,7 +36,7 @@ int measureInnerSeparators(const CConflictContext& context, const CSRect& rect) 
     for (bool isVertical : {false, true}) {
         Kst::CArray<CSeparatorVariant> separators;
         CollectSeparatorVariants(
-            *context.PageObjects->GetExtractedObjects(), rect, isVertical, true, false, true, false, separators);
+            *context.PageObjects->GetExtractedObjects(), rect, isVertical, {SK_Black, SK_Gradient}, separators);
         const CShortInterval edges = CSplitPoint::GetExtentAcross(isVertical, rect);
         for (const CSeparatorVariant& separator : separators) {
             Kst::Check(!separator.GetRect().IsEmpty());

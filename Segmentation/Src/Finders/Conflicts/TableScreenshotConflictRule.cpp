@@ -49,7 +49,7 @@ bool hasSeparatorAlongSide(
 
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariants(
-        *context.PageObjects->GetExtractedObjects(), probe, isVertical, true, true, true, false, separators);
+        *context.PageObjects->GetExtractedObjects(), probe, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     return std::ranges::any_of(separators, [&](const CSeparatorVariant& separator) {
         const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, separator.GetRect());
         const int common = GetCommonLength(extent, probeExtent);

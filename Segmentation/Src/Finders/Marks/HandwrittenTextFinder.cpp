@@ -293,8 +293,8 @@ bool CHandwrittenTextFinder::isSmallOrCrossed(const CHandwrittenText& text) cons
     if (std::min(rect.Width(), rect.Height()) < minSize)
         return true;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, separators);
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, false, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
     const auto sticksOut = [&rect](const CSeparatorVariant& separator) {
         return separator.IsVertical() ? separator.GetTop() < rect.Top || separator.GetBottom() > rect.Bottom
                                       : separator.GetLeft() < rect.Left || separator.GetRight() > rect.Right;

@@ -222,7 +222,7 @@ void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const
             lineWords.Add(word);
     }
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(objects, searchRect, isVertical, true, true, false, false, separators);
+    CollectSeparatorVariants(objects, searchRect, isVertical, {SK_Black, SK_Dotted}, separators);
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators) {
         Kst::Check(separator.IsVertical() == isVertical);

@@ -33,7 +33,7 @@ bool coversHalfOf(const CSeparatorVariant& separator, const CLineDocumentModelOb
 Kst::CArray<CSeparatorVariant> collectInnerSeparators(
     const IExtractedObjects& objects, const CLineDocumentModelObject& line) {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(objects, line.GetRect(), true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(objects, line.GetRect(), {SK_Black, SK_Dotted}, separators);
     RemoveIf(separators, [&](const auto& separator) { return !line.GetRect().IncludesRect(separator.GetRect()); });
     return separators;
 }
@@ -125,7 +125,7 @@ bool CParagraphsBuilder::isTextRule(const CSeparatorVariant& separator, int medi
     const CLineDocumentModelObject& below = *lines[index];
     const CSRect neighbourhood = InflatedRect(separator.GetRect(), separator.GetHeight());
     Kst::CArray<CSeparatorVariant> crossing;
-    CollectSeparatorVariantsOfSecondSet(objects, neighbourhood, true, true, false, false, crossing);
+    CollectSeparatorVariantsOfSecondSet(objects, neighbourhood, {SK_Black, SK_Dotted}, crossing);
     if (!crossing.IsEmpty() || above.GetRect().IncludesRect(separator.GetRect()) ||
         below.GetRect().IncludesRect(separator.GetRect()))
         return false;

@@ -96,7 +96,8 @@ private:
             ? CSRect(areaRect.Left, titlesRect.Bottom, areaRect.Right, areaRect.Top + height)
             : CSRect(areaRect.Left, areaRect.Bottom - height, areaRect.Right, titlesRect.Top);
         Kst::CFastArray<CSeparatorVariant, 16> rules;
-        CollectSeparatorVariantsOfFirstSet(*data.ExtractedObjects, searchRect, true, true, true, rules);
+        CollectSeparatorVariantsOfFirstSet(
+            *data.ExtractedObjects, searchRect, {SK_Black, SK_Dotted, SK_Gradient}, rules);
         for (const CSeparatorVariant& other : rules) {
             if (other.GetWidth() > MinCutLength * areaRect.Width() &&
                 (rule.IsEmpty() || (isTop ? other.GetTop() < rule.GetTop() : other.GetBottom() > rule.GetBottom())))

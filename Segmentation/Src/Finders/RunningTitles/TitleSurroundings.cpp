@@ -86,7 +86,7 @@ bool isNoiseWord(const CTitlesSearchData& data, const CWordFragment& word, const
 bool hasRules(const CTitlesSearchData& data, const CSRect& rect) {
     Kst::CFastArray<CSeparatorVariant, 16> rules;
     for (const bool isVertical : {true, false})
-        CollectSeparatorVariants(*data.ExtractedObjects, rect, isVertical, true, true, true, false, rules);
+        CollectSeparatorVariants(*data.ExtractedObjects, rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, rules);
     return !rules.IsEmpty();
 }
 
@@ -121,7 +121,7 @@ CQuality calculatePairQuality(const CTitlesSearchData& data, const CTitle& a, co
     const CSRect gap = GetRectBetween(a.GetRect(), b.GetRect());
     const int lineHeight = std::max(a.GetAverageLineHeight(), b.GetAverageLineHeight());
     Kst::CFastArray<CSeparatorVariant, 8> rules;
-    CollectSeparatorVariants(*data.ExtractedObjects, gap, true, true, true, true, false, rules);
+    CollectSeparatorVariantsOfSecondSet(*data.ExtractedObjects, gap, {SK_Black, SK_Dotted, SK_Gradient}, rules);
     CQuality quality = CQuality::BestQuality;
     for (const CSeparatorVariant& rule : rules) {
         const CQuality length =

@@ -196,8 +196,8 @@ void CAnotherPageTextKernelExtractor::addSeparatorsNearGap(
     const CAnotherPageTextKernel& kernel, const CSRect& gap, Kst::CArray<CShortInterval>& rows) const {
     const CSRect place = InflatedRect(gap, 3 * params.TextHeight);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, place, true, true, true, false, separators);
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, place, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, place, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, place, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CRectangularArea* const object = separator.GetRectangularArea();
         if (kernel.Objects.Find(object) == -1 && params.OwnKernel.Objects.Find(object) == -1)

@@ -83,7 +83,7 @@ void CPictureLikeObjectsExtractor::Extract(CObjects& objects, CRegions& freeRegi
 CPictureLikeObjectsExtractor::CSeparators CPictureLikeObjectsExtractor::collectSeparators(
     bool isGradient, bool isVertical, const CSRect& rect) const {
     CSeparators separators;
-    CollectSeparatorVariants(extractedObjects, rect, isVertical, !isGradient, false, isGradient, false, separators);
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, {isGradient ? SK_Gradient : SK_Black}, separators);
     RemoveIf(separators, [this](const CSeparatorVariant& separator) {
         const bool isInArea = areaRect.IncludesRect(separator.GetRect()) &&
             (separator.IsBlack() ? IsObjectInsideRegion(*separator.GetBlackSeparator(), *area)

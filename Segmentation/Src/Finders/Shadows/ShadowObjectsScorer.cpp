@@ -74,8 +74,8 @@ void CShadowObjectsScorer::ScoreObjects(
 
 void CShadowObjectsScorer::scoreKernelObjects(CShadowObjectScores& scores) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, pageRect, true, true, true, separators);
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, pageRect, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, pageRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, pageRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     Kst::CHashTable<const CRectangularArea*> separatorAreas;
     for (const CSeparatorVariant& separator : separators)
         separatorAreas.Add(separator.GetRectangularArea());

@@ -174,7 +174,8 @@ bool CAccountingNumbersHypothesesFinder::isDash(const CWordFragment& word) const
 // Vertical rules through the symbol and its number part them.
 CQuality CAccountingNumbersHypothesesFinder::rateSeparators(const CSRect& rect) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*pageObjects->GetExtractedObjects(), rect, true, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        *pageObjects->GetExtractedObjects(), rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CQuality quality = CQuality::BestQuality;
     for (const CSeparatorVariant& separator : separators) {
         const int overlap = std::min(separator.GetBottom(), static_cast<int>(rect.Bottom)) -

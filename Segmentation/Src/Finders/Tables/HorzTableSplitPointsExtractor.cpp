@@ -254,7 +254,7 @@ bool CHorzTableSplitPointsExtractor::isTick(const CSRect& mark) const {
         return false;
     const CSRect area = InflatedRect(mark, std::max(1, minRowHeight / 4), 0);
     Kst::CArray<CSeparatorVariant> touched;
-    CollectSeparatorVariantsOfSecondSet(*extractedObjects, area, true, false, true, false, touched);
+    CollectSeparatorVariantsOfSecondSet(*extractedObjects, area, {SK_Black, SK_Gradient}, touched);
     return std::ranges::any_of(touched, [&](const CSeparatorVariant& separator) {
         return mark.Top - separator.GetTop() >= minRowHeight / 3 &&
             separator.GetBottom() - mark.Bottom >= minRowHeight / 3;

@@ -193,8 +193,8 @@ bool CTableOfContentsMaker::hasUnderlinedNumber(const CTableOfContentsDocumentMo
     const CSRect& rect = table.GetContentRect();
     const int overhang = ConvertPointsToPixels(UnderlineOverhang, extractedObjects.GetResolution());
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(
-        extractedObjects, {rect.Right, rect.Top, rect.Right + overhang, rect.Bottom}, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, {rect.Right, rect.Top, rect.Right + overhang, rect.Bottom},
+        {SK_Black, SK_Dotted}, separators);
     if (separators.IsEmpty())
         return false;
     Kst::CArray<CLineInfo> numbers;

@@ -253,8 +253,8 @@ bool CSingleColumnDocumentModelGeneratorBase::IsContentInsideAnalysedArea() cons
             content.UnionRect(rect);
     }
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, true, true, true, separators);
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (area.IntersectsRect(separator.GetRect()))
             content.UnionRect(separator.GetRect());

@@ -220,7 +220,7 @@ int rateVertSeparatorsInKeys(const CContext& context, const CInstance& instance,
             const CSRect& rect = cell->GetRect();
             Kst::CArray<CSeparatorVariant> separators;
             CollectSeparatorVariantsOfSecondSet(
-                GetExtractedObjects(context), rect, true, true, true, false, separators);
+                GetExtractedObjects(context), rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
             count += static_cast<int>(std::ranges::count_if(separators, [&rect](const CSeparatorVariant& separator) {
                 return rect.Left <= separator.GetLeft() && separator.GetRight() <= rect.Right;
             }));

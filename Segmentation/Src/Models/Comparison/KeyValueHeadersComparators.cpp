@@ -49,7 +49,7 @@ bool isHeading(const CContext& context, const CSRect& line, const CShortInterval
         return false;
     Kst::CArray<CSeparatorVariant> crossingRules;
     CollectSeparatorVariantsOfSecondSet(
-        objects, UniteRects(rules[0]->GetRect(), line), true, true, true, false, crossingRules);
+        objects, UniteRects(rules[0]->GetRect(), line), {SK_Black, SK_Dotted, SK_Gradient}, crossingRules);
     return crossingRules.IsEmpty();
 }
 

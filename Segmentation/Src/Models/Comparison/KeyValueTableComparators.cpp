@@ -139,7 +139,7 @@ int countSeparatorExtensions(const CContext& context, const CSRect& table) {
     const int end = ToPixels(context, 4);
     const int height = ToPixels(context, 2);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, {SK_Black, SK_Dotted}, separators);
     return static_cast<int>(std::ranges::count_if(separators, [&](const CSeparatorVariant& separator) {
         const CSRect& rect = separator.GetRect();
         if (rect.Width() <= 2 * end)
@@ -323,7 +323,8 @@ CQuality rateSeparatorsOfTable(
     const CContext& context, const CSRect& table, const CLeafBlocks& otherTexts, int textHeight) {
     CQuality quality = CQuality::BestQuality;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(GetExtractedObjects(context), table, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        GetExtractedObjects(context), table, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (table.Left <= rect.Left && rect.Right <= table.Right && hasTextBesideTable(table, rect, otherTexts)) {
@@ -332,7 +333,8 @@ CQuality rateSeparatorsOfTable(
         }
     }
     separators.DeleteAll();
-    CollectSeparatorVariantsOfFirstSet(GetExtractedObjects(context), table, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        GetExtractedObjects(context), table, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int overlap =
             GetCommonLength({table.Left, table.Right}, CShortInterval(separator.GetLeft(), separator.GetRight()));

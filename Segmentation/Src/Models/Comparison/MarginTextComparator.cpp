@@ -206,7 +206,7 @@ CQuality CMarginRating::calculateUnityQuality() const {
 // Rates how much rules run from the notes into the text.
 CQuality CMarginRating::calculateRulesQuality(const CSRect& strip, int lineHeight) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(extractedObjects, strip, false, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, strip, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     int length = 0;
     for (const CSeparatorVariant& separator : separators)
         length += std::max(separator.GetWidth(), separator.GetHeight());

@@ -300,7 +300,7 @@ CSeparators collectRules(const IExtractedObjects& objects, const Image::IRegion&
     const CSRect rect(region.GetBoundingRect());
     CSeparators found;
     for (const bool areVertical : {false, true})
-        CollectSeparatorVariants(objects, rect, areVertical, areBlack, !areBlack, false, false, found);
+        CollectSeparatorVariants(objects, rect, areVertical, {areBlack ? SK_Black : SK_Dotted}, found);
     CSeparators rules;
     for (const CSeparatorVariant& rule : found) {
         if (areBlack ? DoesObjectIntersectRegion(*rule.GetBlackSeparator(), region)

@@ -34,7 +34,7 @@ constexpr int MaxVotesOfFrame = 5;
 CQuality rateFrameSide(const IExtractedObjects& objects, const CSRect& picture, const CSRect& lostPart,
     const CSRect& sideRect, bool isVertical) {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(objects, sideRect, isVertical, true, false, true, false, separators);
+    CollectSeparatorVariants(objects, sideRect, isVertical, {SK_Black, SK_Gradient}, separators);
     Kst::CArray<CShortInterval> intervals;
     for (const CSeparatorVariant& separator : separators) {
         if (!separator.GetRect().IsEmpty())

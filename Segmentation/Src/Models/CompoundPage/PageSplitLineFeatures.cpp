@@ -439,11 +439,11 @@ Kst::CArray<CSeparatorVariant> findBlankCandidates(const CContext& context, cons
     CSRect lowerStrip = split.GetRect();
     lowerStrip.Bottom = widerStrip.Bottom;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(context.ExtractedObjects, widerStrip, true, true, false, false, separators);
+    CollectSeparatorVariantsOfSecondSet(context.ExtractedObjects, widerStrip, {SK_Black, SK_Dotted}, separators);
     if (!split.GetCrossingSeparators().IsEmpty() || !hasLinesOnBothSides(split) || !separators.IsEmpty())
         return {};
     const auto& parallel = split.GetParallelSeparators();
-    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, {SK_Black, SK_Dotted}, separators);
     if (parallel.IsEmpty() && separators.IsEmpty())
         return {};
     int width = 0;
@@ -455,7 +455,7 @@ Kst::CArray<CSeparatorVariant> findBlankCandidates(const CContext& context, cons
     for (const CLineFragment* line : split.GetFirstSideLines())
         lowerStrip.UnionRect(line->GetRect());
     separators.DeleteAll();
-    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(context.ExtractedObjects, lowerStrip, {SK_Black, SK_Dotted}, separators);
     Kst::CArray<CSeparatorVariant> candidates;
     for (const CSeparatorVariant& separator : separators) {
         Kst::CArray<const CPageAreaObject*> boxes;

@@ -112,8 +112,8 @@ double countWhiteBeside(const CContext& context, const CPageSimpleSplit& split) 
 }
 double countOfSameDirection(const CContext& context, const CPageSimpleSplit& split) {
     CSeparatorVariants separators;
-    CollectSeparatorVariants(context.ExtractedObjects, context.Area.GetRect(), split.IsVertical(), true, true, true,
-        split.IsVertical(), separators);
+    CollectSeparatorVariants(context.ExtractedObjects, context.Area.GetRect(), split.IsVertical(),
+        {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     Kst::CArray<CShortInterval> extents;
     for (const CSeparatorVariant& separator : separators) {
         if (split.GetParallelSeparators().Find(separator) == -1 &&
@@ -132,7 +132,7 @@ double getLoneShare(const CContext& context, const CPageSimpleSplit& split) {
         return 0;
     CSeparatorVariants separators;
     CollectSeparatorVariantsOfSecondSet(
-        context.ExtractedObjects, context.Area.GetRect(), true, true, true, true, separators);
+        context.ExtractedObjects, context.Area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     Kst::CArray<CShortInterval> extents;
     for (const CSeparatorVariant& separator : separators) {
         if (split.GetParallelSeparators().Find(separator) == -1 &&

@@ -18,7 +18,7 @@ void CSeparatorFramesSplitGenerator::Generate(Kst::CPointerArray<CPageSplit>& sp
         &area.GetRegion(), extractedObjects.GetWordFragments(), area.GetTextHeight(), 1u << SFT_Corner);
     for (const bool isVertical : {true, false}) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariants(extractedObjects, area.GetRect(), isVertical, true, true, false, false, separators);
+        CollectSeparatorVariants(extractedObjects, area.GetRect(), isVertical, {SK_Black, SK_Dotted}, separators);
         for (const CSeparatorVariant& separator : separators)
             builder.AddSeparator(separator);
     }

@@ -69,7 +69,7 @@ CSRect CKeyValueTableQualityCalculator::widenGap(const CTables& tables) const {
 CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CTables& tables) const {
     const CSRect wideGap = widenGap(tables);
     Kst::CArray<CSeparatorVariant> rules;
-    CollectSeparatorVariantsOfFirstSet(*extractedObjects, wideGap, true, true, false, rules);
+    CollectSeparatorVariantsOfFirstSet(*extractedObjects, wideGap, {SK_Black, SK_Dotted}, rules);
     const int minOverlap = ConvertPointsToPixels(1, extractedObjects->GetResolution());
     RemoveIf(rules, [&](const CSeparatorVariant& rule) {
         return std::min<int>(wideGap.Right, rule.GetRight()) - std::max<int>(wideGap.Left, rule.GetLeft()) < minOverlap;

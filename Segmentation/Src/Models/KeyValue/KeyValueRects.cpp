@@ -28,7 +28,7 @@ void TrimEmptyRows(const CKeyValuePage& page, CRects& rects) {
 
 CSRect WidenBySeparators(const CKeyValuePage& page, const CSRect& rect, const CSRect& rows) {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(page.ExtractedObjects, rows, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(page.ExtractedObjects, rows, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CSRect result = rect;
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& separatorRect = separator.GetRect();

@@ -239,7 +239,7 @@ CQuality CKeyValueTableQualityCalculator::calculateGapSeparatorsQuality(const CT
     }
 
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(*extractedObjects, gap, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(*extractedObjects, gap, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     const auto count = std::ranges::count_if(separators, [&](const CSeparatorVariant& separator) {
         const CSRect& rect = separator.GetRect();
         return table.GetRect().IncludesRect(rect) && rect.Left <= gap.Left && gap.Right <= rect.Right &&

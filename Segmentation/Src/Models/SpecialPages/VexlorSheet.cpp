@@ -89,8 +89,8 @@ const CSeparatorsBox* CVexlorSheetFinder::SelectFrame(const CFrames& frames) con
 CVexlorSheetFinder::CSeparators CVexlorSheetFinder::collectSeparators(const CFrames& frames) const {
     const CSRect rect = UniteRects(frames);
     CSeparators separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, false, false, separators);
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, false, false, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black}, separators);
     const CSRect searchRect = InflatedRect(rect, toPixels(Tolerance));
     RemoveIf(separators, [&](const CSeparatorVariant& separator) {
         const auto isSide = [&separator](const CSeparatorsBox& frame) { return frame.HasSeparator(separator); };

@@ -114,8 +114,8 @@ void AttachSeparatorsToCjkAreas(
     Kst::CArray<Kst::CPtr<Image::IRegion>> regions;
     for (int i = 0; i < areas.Size(); i++) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariantsOfFirstSet(extractedObjects, areas[i].Rect, true, true, false, separators);
-        CollectSeparatorVariantsOfSecondSet(extractedObjects, areas[i].Rect, true, true, false, false, separators);
+        CollectSeparatorVariantsOfFirstSet(extractedObjects, areas[i].Rect, {SK_Black, SK_Dotted}, separators);
+        CollectSeparatorVariantsOfSecondSet(extractedObjects, areas[i].Rect, {SK_Black, SK_Dotted}, separators);
         regions.Add(areas[i].Region->Copy());
         for (const CSeparatorVariant& separator : separators) {
             if (isAreaOfSeparator(separator, areas[i]) && !isTouchedByOtherArea(separator.GetRect(), areas, i))

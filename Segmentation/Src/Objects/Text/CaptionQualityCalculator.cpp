@@ -45,7 +45,8 @@ CQuality CCaptionQualityCalculator::calculateSeparatorsQuality(const CCaption& c
     if (caption.GetLines().Size() < 2)
         return CQuality::BestQuality;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(*extractedObjects, caption.GetRect(), true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        *extractedObjects, caption.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CQuality maxCrossing = CQuality::WorstQuality;
     for (const CSeparatorVariant& separator : separators)
         maxCrossing = std::max(maxCrossing, calculateCrossing(separator, caption.GetRect()));

@@ -94,8 +94,7 @@ CSRect CBarChartCandidatesFinder::getBaseStrip(const CBarsBase& base, int margin
 void CBarChartCandidatesFinder::collectBaseLines(const CBarsBase& base, Kst::CArray<CSRect>& lines) const {
     const int margin = std::min(ConvertPointsToPixels(2, resolution), textHeight / 8) + 1;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(
-        *objects, getBaseStrip(base, margin), !base.IsVertical, true, false, false, false, separators);
+    CollectSeparatorVariants(*objects, getBaseStrip(base, margin), !base.IsVertical, {SK_Black}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (areaRect.IncludesRect(separator.GetRect()))
             lines.Add(separator.GetRect());

@@ -63,7 +63,8 @@ void SortSeparators(Kst::CArray<CSeparatorVariant>& separators, bool isVertical)
 
 void CollectBarSeparators(const IExtractedObjects& objects, const CSRect& rect, bool isVertical, bool withDotted,
     Kst::CArray<CSeparatorVariant>& separators) {
-    CollectSeparatorVariants(objects, rect, isVertical, true, withDotted, true, false, separators);
+    CollectSeparatorVariants(
+        objects, rect, isVertical, {SK_Black, withDotted ? SK_Dotted : SK_None, SK_Gradient}, separators);
     RemoveIf(separators, [](const CSeparatorVariant& separator) { return separator.GetRect().IsEmpty(); });
 }
 

@@ -84,7 +84,7 @@ bool CBarsBySeparatorsFinder::isOnFrame(const CSeparatorVariant& separator) cons
 
 void CBarsBySeparatorsFinder::collectSeparators(bool isBlack, CSeparators& separators) const {
     const int maxDistance = std::min(textHeight / 4, ConvertPointsToPixels(2, resolution));
-    CollectSeparatorVariants(*objects, candidate.Area, isVertical, isBlack, false, !isBlack, false, separators);
+    CollectSeparatorVariants(*objects, candidate.Area, isVertical, {isBlack ? SK_Black : SK_Gradient}, separators);
     RemoveIf(separators, [&](const CSeparatorVariant& separator) {
         const CSRect& rect = separator.GetRect();
         return rect.IsEmpty() || candidate.Base.GetDistance(rect) > maxDistance || !areaRect.IncludesRect(rect) ||

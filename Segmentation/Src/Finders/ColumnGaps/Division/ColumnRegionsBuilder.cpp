@@ -153,7 +153,7 @@ void CColumnRegionsBuilder::attachVerticalSeparators() {
     const int textHeight = area.GetTextHeight();
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(
-        area.GetExtractedObjects(), area.GetRect(), true, true, true, false, separators);
+        area.GetExtractedObjects(), area.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (separator.GetQuality() <= 512 || !area.GetRegion().ContainsRect(rect))

@@ -194,7 +194,7 @@ Kst::CPtr<CLineFragments> CDivisionWordsCollector::buildLines() const {
     }
 
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, true, false, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, areaRect, {SK_Black, SK_Gradient, SK_White}, separators);
     const CQuality maxBadQuality = IsCjkLanguageKind(languageKind) ? 512 : 614;
     CAreas obstacles;
     for (const CSeparatorVariant& separator : separators) {
@@ -334,7 +334,7 @@ void CDivisionWordsCollector::setBodyBounds(const CLineFragment& line, CDivision
 void CDivisionWordsCollector::addRules(CDivisionWords& words) const {
     const CDivisionWordsMap map(words.Words);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const CSRect& rect = separator.GetRect();
         if (separator.GetQuality() < 204 || !freeArea->IntersectsRect(rect) ||
@@ -359,7 +359,8 @@ bool CDivisionWordsCollector::isUnderline(const CSRect& rule, const CDivisionWor
 // A rule that a vertical one goes through belongs to a frame or table.
 bool CDivisionWordsCollector::isCrossed(const CSRect& rule) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rule, true, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        extractedObjects, rule, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     return std::ranges::any_of(separators, [&rule](const CSeparatorVariant& separator) {
         return rule.Left <= separator.GetLeft() && separator.GetRight() <= rule.Right &&
             separator.GetTop() <= rule.Top && rule.Bottom <= separator.GetBottom();

@@ -222,7 +222,7 @@ bool CPartialIncutsPathFinder::CSearch::hasSeparatorBetween(const CDivisionWord&
     if (gap.IsEmpty())
         return false;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(finder.extractedObjects, gap, true, false, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(finder.extractedObjects, gap, {SK_Black, SK_Gradient, SK_White}, separators);
     return std::ranges::any_of(separators, [&gap](const CSeparatorVariant& separator) {
         return separator.GetTop() <= gap.Top && gap.Bottom <= separator.GetBottom();
     });

@@ -21,7 +21,7 @@ using CSeparatorsSet = Kst::CHashTable<const CRectangularArea*>;
 void collectHorzSeparators(
     const CLinesExtractionContext& context, const Kst::CRect& rect, bool withDotted, CSeparators& separators) {
     CollectSeparatorVariantsOfFirstSet(
-        context.ExtractedObjects, context.ClipToPage(rect), true, withDotted, false, separators);
+        context.ExtractedObjects, context.ClipToPage(rect), {SK_Black, withDotted ? SK_Dotted : SK_None}, separators);
     for (const CSeparatorVariant& separator : separators)
         Kst::Check(!separator.IsVertical());
 }
@@ -30,7 +30,7 @@ void collectHorzSeparators(
 bool meetsVertSeparator(const CLinesExtractionContext& context, const CSeparatorVariant& separator) {
     CSeparators vertical;
     CollectSeparatorVariantsOfSecondSet(
-        context.ExtractedObjects, separator.GetRect(), true, true, true, false, vertical);
+        context.ExtractedObjects, separator.GetRect(), {SK_Black, SK_Dotted, SK_Gradient}, vertical);
     return !vertical.IsEmpty();
 }
 

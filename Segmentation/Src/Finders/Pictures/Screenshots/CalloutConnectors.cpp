@@ -80,10 +80,10 @@ void CCalloutConnectors::collectCandidates(const CSRect& rect, CAreas& candidate
     CAreas found;
     addWords(rect, found);
     Kst::CArray<CSeparatorVariant> horizontal;
-    CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, rect, true, false, true, horizontal);
+    CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, horizontal);
     addSeparators(horizontal, found);
     Kst::CArray<CSeparatorVariant> vertical;
-    CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, rect, true, false, true, false, vertical);
+    CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, vertical);
     addSeparators(vertical, found);
     for (const CRectangularArea* candidate : found) {
         const auto isInside = [candidate](const auto& screenshot) {

@@ -127,9 +127,9 @@ void CScreenshotOutlines::BuildBoxAroundObject(const CSRect& object, int along, 
 
 void CScreenshotOutlines::CollectSeparatorsNear(const CSRect& rect, bool isVertical, CSeparators& separators) const {
     if (isVertical)
-        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, rect, true, false, true, false, separators);
+        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, separators);
     else
-        CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, rect, true, false, true, separators);
+        CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, rect, {SK_Black, SK_Gradient}, separators);
     for (const Kst::CPtr<CGradientSeparator>& edge : zoneEdges) {
         if (edge->IsVertical() == isVertical)
             separators.Add(edge.Ptr());

@@ -46,11 +46,11 @@ bool isInPicture(const CSRect& rect, const IExtractedObjects& extractedObjects) 
 
 bool hasSeparatorsOfBothKinds(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     Kst::CFastArray<CSeparatorVariant, 64> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     if (separators.IsEmpty())
         return false;
     separators.DeleteAll();
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     return !separators.IsEmpty();
 }
 

@@ -68,7 +68,7 @@ CQuality CPictureOnSideFinder::findBeside(
     };
     const CSRect rect = getPart(strip.Begin, strip.End);
     Kst::CFastArray<CSeparatorVariant, 64> edges;
-    CollectSeparatorVariants(extractedObjects, rect, isVertical, false, false, true, false, edges);
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, {SK_Gradient}, edges);
     Kst::CArray<int> lengths;
     lengths.SetSize(strip.Length() + 1);
     for (const CSeparatorVariant& edge : edges) {

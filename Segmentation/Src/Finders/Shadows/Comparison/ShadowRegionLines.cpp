@@ -17,8 +17,8 @@ const CQuality MinIntricateWordQuality = 304;
 
 void collectObstacles(const IExtractedObjects& extractedObjects, const CSRect& rect, CAreas& obstacles) {
     Kst::CFastArray<CSeparatorVariant, 64> separators;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, false, true, true, separators);
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, false, true, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black, SK_Gradient, SK_White}, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
 }

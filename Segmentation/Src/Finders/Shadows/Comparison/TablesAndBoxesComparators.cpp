@@ -47,7 +47,7 @@ CQuality calculateUncutTextQuality(const CSRect& rect, const CShadowContextObjec
 // The places across which rules run, of so much length together, in a part of the page.
 int countRulings(const CSRect& rect, const IExtractedObjects& extractedObjects, bool isVertical, int minLength) {
     Kst::CFastArray<CSeparatorVariant, 64> rules;
-    CollectSeparatorVariants(extractedObjects, rect, isVertical, true, true, true, false, rules);
+    CollectSeparatorVariants(extractedObjects, rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, rules);
     const int size = GetSizeAcross(rect, isVertical);
     const int start = GetExtentAcross(rect, isVertical).Begin;
     Kst::CArray<int> lengths;
@@ -90,8 +90,8 @@ CQuality calculateInvertedZonesQuality(
 void collectTableRules(
     const CSRect& rect, const IExtractedObjects& extractedObjects, Kst::CArray<CSeparatorVariant>& rules) {
     Kst::CFastArray<CSeparatorVariant, 64> candidates;
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, false, false, candidates);
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, candidates);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black, SK_Dotted}, candidates);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Dotted}, candidates);
     for (const CSeparatorVariant& rule : candidates) {
         if (rect.IncludesRect(rule.GetRect()))
             rules.Add(rule);

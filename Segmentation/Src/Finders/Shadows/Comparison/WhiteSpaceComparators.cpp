@@ -127,8 +127,8 @@ void CWhiteBandFinder::measureWhiteLengths() {
             cover(part);
     }
     Kst::CFastArray<CSeparatorVariant, 64> separators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, true, true, false, separators);
-    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, true, true, false, false, separators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
+    CollectSeparatorVariantsOfSecondSet(extractedObjects, rect, {SK_Black, SK_Dotted}, separators);
     for (const CSeparatorVariant& separator : separators)
         cover(separator.GetRect());
 
@@ -204,7 +204,7 @@ bool CWhiteBandFinder::isInNoiseZone(const CSRect& word) const {
 // Measures the thin rules that run along the strip.
 long long CWhiteBandFinder::sumRules(const CSRect& rect) const {
     Kst::CFastArray<CSeparatorVariant, 64> rules;
-    CollectSeparatorVariants(extractedObjects, rect, strip.IsBesideText, true, true, false, false, rules);
+    CollectSeparatorVariants(extractedObjects, rect, strip.IsBesideText, {SK_Black, SK_Dotted}, rules);
     long long area = 0;
     for (const CSeparatorVariant& rule : rules) {
         if (!rule.IsBlack() || std::min(rule.GetWidth(), rule.GetHeight()) <= context.TextHeight / 2)

@@ -97,7 +97,7 @@ bool CTableMargins::hasRules(const CSRect& strip, int size) const {
     int height = 0;
     for (const bool isVertical : {false, true}) {
         Kst::CArray<CSeparatorVariant> rules;
-        CollectSeparatorVariants(extractedObjects, strip, isVertical, true, true, false, false, rules);
+        CollectSeparatorVariants(extractedObjects, strip, isVertical, {SK_Black, SK_Dotted}, rules);
         for (const CSeparatorVariant& rule : rules) {
             const CSRect& rect = rule.GetRect();
             if (getLongerSide(rect) >= size / 2 && strip.IncludesRect(rect) && area.ContainsRect(rect))

@@ -438,7 +438,7 @@ CShortInterval CTableVerticalSplitter::getSplitExtent(const CTableSplitPoint* sp
     const CSRect& rect = split->GetSplitPoint().GetRect();
     CShortInterval extent = getHorzExtent(split->GetSplitPoint().GetPartsRect(ExplicitKinds));
     Kst::CArray<CSeparatorVariant> rules;
-    CollectSeparatorVariants(extractedObjects, rect, false, true, true, false, false, rules);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, rect, {SK_Black, SK_Dotted}, rules);
     for (const CSeparatorVariant& rule : rules) {
         const CSRect common = IntersectRects(rule.GetRect(), rect);
         if (rect.Top <= rule.GetTop() && rule.GetBottom() <= rect.Bottom && 4 * common.Width() > 3 * rule.GetWidth())

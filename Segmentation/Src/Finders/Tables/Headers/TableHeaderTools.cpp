@@ -47,7 +47,7 @@ int GetCoveredLength(
     };
     Kst::CFastArray<CSeparatorVariant, 64> separators;
     CollectSeparatorVariants(
-        *params.ExtractedObjects, splitPoint.GetRect(), isVertical, true, true, true, false, separators);
+        *params.ExtractedObjects, splitPoint.GetRect(), isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators)
         add(separator.GetRect());
     if (!isVertical) {

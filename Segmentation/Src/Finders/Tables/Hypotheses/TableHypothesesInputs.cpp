@@ -250,7 +250,7 @@ void CTableHypothesesInputs::RemoveWhiteSeparatorsBesideUnderlines(int lineHeigh
 
     const CUnderlineExpert expert(&extractedObjects);
     Kst::CArray<CSeparatorVariant> rules;
-    CollectSeparatorVariants(extractedObjects, areaRect, false, true, true, false, false, rules);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, areaRect, {SK_Black, SK_Dotted}, rules);
     RemoveIf(rules, [&](const CSeparatorVariant& rule) { return expert.FindUnderlinedLine(rule, lineInfos) == -1; });
 
     RemoveIf(WhiteSeparators, [&](const CSeparatorVariant& separator) {

@@ -174,7 +174,8 @@ int CompareBySplittingSeparatorsContainerCell(const CTableStructuresComparison& 
     const int margin = getPoints(comparison.Context, 2);
     const auto countLevels = [&](const CSRect& rect) {
         Kst::CFastArray<CSeparatorVariant, 64> separators;
-        CollectSeparatorVariantsOfFirstSet(getObjects(comparison.Context), rect, true, true, true, separators);
+        CollectSeparatorVariantsOfFirstSet(
+            getObjects(comparison.Context), rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
         Kst::CFastArray<CShortInterval, 64> levels;
         for (const CSeparatorVariant& separator : separators) {
             const CSRect& separatorRect = separator.GetRect();

@@ -23,7 +23,8 @@ const CQuality MaxWeakWhiteQuality = 682;
 
 void collectSeparators(const CTableMeasures& table, CSeparators& separators) {
     const bool isDigitalPage = table.Params.IsDigitalPage;
-    CollectSeparatorVariantsOfFirstSet(table.Objects, table.Rect, true, true, isDigitalPage, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        table.Objects, table.Rect, {SK_Black, SK_Dotted, isDigitalPage ? SK_Gradient : SK_None}, separators);
     CollectSeparatorVariantsOfSecondSet(
         table.Objects, table.Rect, true, false, isDigitalPage, isDigitalPage, separators);
 }
@@ -207,7 +208,7 @@ CQuality RateInputFields(const CTableMeasures& table) {
     if (table.LineHeight == -1)
         return CQuality::BestQuality;
     CSeparators separators;
-    CollectSeparatorVariantsOfFirstSet(table.Objects, table.Rect, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(table.Objects, table.Rect, {SK_Black, SK_Dotted}, separators);
     const CUnderlineExpert underlineExpert(&table.Objects);
     const CLineFragments& lines = table.Structure.GetLines();
     const CLineInfos lineInfos = getLineInfos(lines);

@@ -113,9 +113,9 @@ bool isBetweenSeparators(const CTableMeasures& table, const CWordFragment& word)
     const int margin = std::max(ConvertPointsToPixels(1, table.Objects.GetResolution()) / 2, 1);
     area.InflateRect(margin, margin);
     Kst::CArray<CSeparatorVariant> vertical;
-    CollectSeparatorVariantsOfSecondSet(table.Objects, area, true, false, true, false, vertical);
+    CollectSeparatorVariantsOfSecondSet(table.Objects, area, {SK_Black, SK_Gradient}, vertical);
     Kst::CArray<CSeparatorVariant> horizontal;
-    CollectSeparatorVariantsOfFirstSet(table.Objects, area, true, false, true, horizontal);
+    CollectSeparatorVariantsOfFirstSet(table.Objects, area, {SK_Black, SK_Gradient}, horizontal);
     return HasDisjointSeparatorsPair(area, 5 * table.TextHeight, vertical, horizontal);
 }
 

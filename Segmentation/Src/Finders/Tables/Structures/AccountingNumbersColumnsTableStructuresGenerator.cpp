@@ -43,7 +43,8 @@ void CAccountingNumbersColumnsTableStructuresGenerator::Generate(CTableStructure
 void CAccountingNumbersColumnsTableStructuresGenerator::findColumnCuts(CSplitPoints& splitPoints) const {
     IExtractedObjects& extractedObjects = *params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(extractedObjects, params.Rect, true, true, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        extractedObjects, params.Rect, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     Kst::CArray<CTableColumnInfo> columns;
     CTableHypothesesFinder::BuildTableColumns(&extractedObjects, params.PageObjects->GetPageInfo()->GetLanguageKind(),
         *params.Lines, false, params.IsDigitalPage(), columns);

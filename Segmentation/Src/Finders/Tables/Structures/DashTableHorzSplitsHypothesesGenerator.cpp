@@ -25,7 +25,8 @@ int getPoint(const CTableStructuresGeneratorsCommonParams& params) {
 
 void collectSeparators(
     const CTableStructuresGeneratorsCommonParams& params, const CSRect& rect, Kst::CArray<CSeparatorVariant>& found) {
-    CollectSeparatorVariantsOfFirstSet(*params.PageObjects->GetExtractedObjects(), rect, true, true, true, found);
+    CollectSeparatorVariantsOfFirstSet(
+        *params.PageObjects->GetExtractedObjects(), rect, {SK_Black, SK_Dotted, SK_Gradient}, found);
 }
 
 // Under or over a longer separator.

@@ -111,7 +111,7 @@ void CDashedTableStructuresGenerator::Generate(CTableStructures& structures) con
 void CDashedTableStructuresGenerator::findRowCandidates(CSplitPoints& splitPoints) const {
     IExtractedObjects* const extractedObjects = params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*extractedObjects, params.Rect, false, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(*extractedObjects, params.Rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CHorzTableSplitPointsExtractor extractor(params.Rect, extractedObjects, params.Lines.Ptr(), separators,
         params.LineHeight, params.AnalysisLevel, params.IsDigitalPage());
     extractor.ExtendFlatObjects = true;

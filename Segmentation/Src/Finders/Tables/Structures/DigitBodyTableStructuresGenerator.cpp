@@ -340,7 +340,8 @@ void CDigitBodyTableStructuresGenerator::findBodyColumns(const CSRect& bodyRect,
     const CSRect rowsRect(params.Rect.Left, bodyRect.Top, params.Rect.Right, bodyRect.Bottom);
     IExtractedObjects& extractedObjects = *params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(extractedObjects, rowsRect, true, true, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        extractedObjects, rowsRect, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     Kst::CArray<CTableColumnInfo> columns;
     CTableHypothesesFinder::BuildTableColumns(&extractedObjects, params.PageObjects->GetPageInfo()->GetLanguageKind(),
         *wordLines, false, params.IsDigitalPage(), columns);

@@ -31,7 +31,7 @@ void CSPLERGETableStructuresGenerator::findRowCuts(
     CTableAnalysisProbabilityImagesExtractor& images, CSplitPoints& splitPoints) const {
     IExtractedObjects* const extractedObjects = params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*extractedObjects, params.Rect, false, true, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(*extractedObjects, params.Rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     CHorzTableSplitPointsExtractor extractor(params.Rect, extractedObjects, params.Lines.Ptr(), separators,
         params.LineHeight, params.AnalysisLevel, params.IsDigitalPage());
     extractor.SkipInvertedZones = true;
@@ -43,7 +43,7 @@ void CSPLERGETableStructuresGenerator::findColumnCuts(
     CTableAnalysisProbabilityImagesExtractor& images, CSplitPoints& splitPoints) const {
     IExtractedObjects* const extractedObjects = params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(*extractedObjects, params.Rect, true, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(*extractedObjects, params.Rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     Kst::CArray<CTableColumnInfo> columns;
     CTableHypothesesFinder::BuildTableColumns(extractedObjects, params.PageObjects->GetPageInfo()->GetLanguageKind(),
         *params.Lines, false, params.IsDigitalPage(), columns);

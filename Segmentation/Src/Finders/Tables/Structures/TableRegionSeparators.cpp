@@ -92,7 +92,7 @@ void CollectTableRegionSeparators(const CSRect& rect, Scrivo::IPageObjects& page
     const CForeignSeparators foreignSeparators(rect, pageObjects, lines, lineHeight);
     Kst::CArray<CSeparatorVariant> candidates;
     for (const bool isVertical : {false, true})
-        CollectSeparatorVariants(extractedObjects, rect, isVertical, true, true, true, false, candidates);
+        CollectSeparatorVariants(extractedObjects, rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, candidates);
     for (const CSeparatorVariant& candidate : candidates) {
         if (!foreignSeparators.Has(candidate))
             separators.Add(candidate);

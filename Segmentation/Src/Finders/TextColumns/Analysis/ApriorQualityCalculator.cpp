@@ -71,7 +71,8 @@ private:
     Kst::CArray<CSRect> getSeparatorRects() const {
         Kst::CArray<CSeparatorVariant> separators;
         for (const bool isVertical : {true, false})
-            CollectSeparatorVariants(ExtractedObjects, Rect, isVertical, true, true, true, false, separators);
+            CollectSeparatorVariants(
+                ExtractedObjects, Rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
         Kst::CArray<CSRect> rects;
         for (const CSeparatorVariant& separator : separators) {
             if (Rect.IncludesRect(separator.GetRect()) && Region.ContainsRect(separator.GetRect()))
@@ -184,7 +185,7 @@ CQuality calculatePictureQuality(const CWordFragment& word, int kernelHeight) {
 CQuality calculateInnerSeparator(const CStrip& strip, bool withWhite, int minPart, int maxPart) {
     const CSRect& rect = strip.Rect;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(strip.ExtractedObjects, rect, true, true, true, true, false, separators);
+    CollectSeparatorVariantsOfSecondSet(strip.ExtractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     if (withWhite) {
         for (const CWhiteSeparator* separator : strip.Objects.GetWhiteSeparators())
             separators.Add(separator);

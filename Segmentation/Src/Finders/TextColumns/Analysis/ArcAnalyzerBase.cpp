@@ -94,7 +94,8 @@ void CArcAnalyzerBase::cutOffPlainStrip(CQuality quality) const {
     const IExtractedObjects& extractedObjects = *getContext().PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;
     for (const bool isVertical : {true, false})
-        CollectSeparatorVariants(extractedObjects, getStripRect(), isVertical, true, true, true, false, separators);
+        CollectSeparatorVariants(
+            extractedObjects, getStripRect(), isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     if (separators.IsEmpty())
         services.CutOffIntervals.AddCutOffInterval(getStripRows(), COM_Inside, AllArcKinds);
 }

@@ -61,7 +61,7 @@ int countCrossedParagraphs(const CMeasuredColumn& column, bool isVertical) {
     return countParagraphs(column, [&](const CParagraphDocumentModelObject& paragraph) {
         Kst::CArray<CSeparatorVariant> separators;
         CollectSeparatorVariants(
-            extractedObjects, paragraph.GetRect(), isVertical, true, true, true, false, separators);
+            extractedObjects, paragraph.GetRect(), isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
         return !separators.IsEmpty();
     });
 }

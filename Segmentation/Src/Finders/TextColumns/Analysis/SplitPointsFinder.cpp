@@ -66,7 +66,8 @@ void CSplitPointsFinder::findObstacles() {
 
     Kst::CArray<CSeparatorVariant> separators;
     for (const bool isVertical : {true, false})
-        CollectSeparatorVariants(extractedObjects, areaRect, isVertical, true, true, true, false, separators);
+        CollectSeparatorVariants(
+            extractedObjects, areaRect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (!isSeparatorIgnored(separator))
             obstacles.AddObject(separator.GetRectangularArea());
@@ -232,8 +233,8 @@ void CSplitPointsFinder::collectVerticalSeparators(CSplitPoint& splitPoint) cons
     if (splitPoint.BottomLine != nullptr)
         band.Bottom = static_cast<short>(getMiddle(*splitPoint.BottomLine));
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariants(
-        *context.PageObjects->GetExtractedObjects(), band, true, true, true, true, true, separators);
+    CollectSeparatorVariantsOfSecondSet(
+        *context.PageObjects->GetExtractedObjects(), band, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (!isInArea(separator.GetRect()))
             continue;
@@ -253,7 +254,8 @@ void CSplitPointsFinder::collectAlongSeparators(CSplitPoint& splitPoint) const {
     if (splitPoint.BottomLine != nullptr)
         band.Bottom = splitPoint.BottomLine->GetRect().Top;
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(*context.PageObjects->GetExtractedObjects(), band, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(
+        *context.PageObjects->GetExtractedObjects(), band, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (isInArea(separator.GetRect()))
             splitPoint.AlongSeparators.Add(separator);

@@ -195,7 +195,7 @@ void FindInvertedZoneIncuts(
 void FilterCandidates(const CIncutsSearch& search, CIncutCandidates& candidates) {
     const auto isCrossed = [&search](const CSRect& rect) {
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariantsOfFirstSet(search.ExtractedObjects, rect, true, true, false, separators);
+        CollectSeparatorVariantsOfFirstSet(search.ExtractedObjects, rect, {SK_Black, SK_Dotted}, separators);
         return std::ranges::any_of(separators, [&rect](const CSeparatorVariant& separator) {
             return separator.GetLeft() + rect.Width() <= rect.Left && rect.Right <= separator.GetRight() - rect.Width();
         });

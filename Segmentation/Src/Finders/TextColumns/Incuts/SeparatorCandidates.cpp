@@ -54,8 +54,7 @@ CIncutCandidates CSeparatorCandidatesFinder::Find(TSeparatorKind kind) const {
 
 CSeparatorCandidatesFinder::CSeparators CSeparatorCandidatesFinder::collectSeparators(TSeparatorKind kind) const {
     CSeparators separators;
-    CollectSeparatorVariantsOfSecondSet(search.ExtractedObjects, search.ColumnRect, kind == SK_Black, kind == SK_Dotted,
-        kind == SK_Gradient, kind == SK_White, separators);
+    CollectSeparatorVariantsOfSecondSet(search.ExtractedObjects, search.ColumnRect, {kind}, separators);
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSeparatorVariant& separator = separators[i];
         const bool isInColumn = kind == SK_Black
@@ -275,7 +274,7 @@ CSeparatorVariant CSeparatorCandidatesFinder::findEndBar(
         return {};
     CSeparators separators;
     CollectSeparatorVariantsOfFirstSet(
-        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), true, true, false, separators);
+        search.ExtractedObjects, CSRect(zone.Begin, top, zone.End, bottom), {SK_Black, SK_Dotted}, separators);
     for (const CSeparatorVariant& separator : separators) {
         const int width = separator.GetWidth();
         const int overlap = GetCommonLength(zone, {separator.GetLeft(), separator.GetRight()});

@@ -56,8 +56,7 @@ Kst::CArray<CSRect> CSplitsFinder::collectWordRects(const CSRect& rect) const {
 
 CSplitPoints CSplitsFinder::findSeparatorSplits(const CSRect& band) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfSecondSet(
-        *context.GetPageObjects()->GetExtractedObjects(), band, true, false, false, false, separators);
+    CollectSeparatorVariantsOfSecondSet(*context.GetPageObjects()->GetExtractedObjects(), band, {SK_Black}, separators);
     CSplitPoints splits;
     for (const CSeparatorVariant& separator : separators) {
         if (band.Left <= separator.GetLeft() && separator.GetRight() <= band.Right)
@@ -131,7 +130,7 @@ void CSplitsFinder::rateSplit(CSplitPoint& split) const {
         const int middle = (rect.Left + rect.Right) / 2;
         Kst::CArray<CSeparatorVariant> crossings;
         CollectSeparatorVariantsOfFirstSet(*context.GetPageObjects()->GetExtractedObjects(),
-            {middle, rect.Top, middle + 1, rect.Bottom}, true, true, true, crossings);
+            {middle, rect.Top, middle + 1, rect.Bottom}, {SK_Black, SK_Dotted, SK_Gradient}, crossings);
         quality = quality * FallingQuality(crossings.Size(), CrossingsRange);
     }
     split.SetQuality(quality);

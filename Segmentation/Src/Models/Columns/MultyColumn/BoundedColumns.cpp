@@ -153,7 +153,7 @@ Kst::CPtrOwner<CIntercolumnsBound> CBoundedColumnsReader::createBound(int x, con
     }
     SortRectObjectsByPosition(words, true);
     Kst::CArray<CSeparatorVariant> horzSeparators;
-    CollectSeparatorVariantsOfFirstSet(extractedObjects, window, true, true, false, horzSeparators);
+    CollectSeparatorVariantsOfFirstSet(extractedObjects, window, {SK_Black, SK_Dotted}, horzSeparators);
     auto whiteSeparators = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(window);
     auto blackSeparators = extractedObjects.GetVertBlackSeparators().FindInRect<CBlackSeparator>(window);
 

@@ -121,7 +121,7 @@ void CColumnsArea::FindColumnCounts() {
 
 void CColumnsArea::collectSeparators() {
     CollectSeparatorVariantsOfSecondSet(
-        ExtractedObjects, Context.GetAnalysedAreaRect(), true, true, true, false, Separators);
+        ExtractedObjects, Context.GetAnalysedAreaRect(), {SK_Black, SK_Dotted, SK_Gradient}, Separators);
     for (int i = Separators.Size() - 1; i >= 0; i--) {
         const CSRect& rect = Separators[i].GetRect();
         if (rect.Height() <= 3 * Measures.TextHeight || isCrossedByHorzSeparator(rect) || isCrossingWord(rect))
@@ -161,7 +161,7 @@ void CColumnsArea::collectWhiteSeparators() {
 
 bool CColumnsArea::isCrossedByHorzSeparator(const CSRect& rect) const {
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, rect, true, true, true, separators);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, rect, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     return std::ranges::any_of(separators, [&rect](const CSeparatorVariant& separator) {
         return separator.GetLeft() <= rect.Left && rect.Right <= separator.GetRight() &&
             rect.Top <= separator.GetTop() && separator.GetBottom() <= rect.Bottom;
@@ -182,13 +182,14 @@ void CColumnsArea::addUnderlines() {
     const CSRect& areaRect = Context.GetAnalysedAreaRect();
     const CSRect searchRect = InflatedRect(TextRect, reach, 0);
     Kst::CArray<CSeparatorVariant> separators;
-    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, searchRect, true, true, false, separators);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, searchRect, {SK_Black, SK_Dotted}, separators);
 
     for (int i = separators.Size() - 1; i >= 0; i--) {
         const CSRect& rect = separators[i].GetRect();
         const CSRect surroundings = InflatedRect(rect, rect.Height());
         Kst::CArray<CSeparatorVariant> vertSeparators;
-        CollectSeparatorVariantsOfSecondSet(ExtractedObjects, surroundings, true, true, true, false, vertSeparators);
+        CollectSeparatorVariantsOfSecondSet(
+            ExtractedObjects, surroundings, {SK_Black, SK_Dotted, SK_Gradient}, vertSeparators);
         if (TextRect.IncludesRect(rect) || rect.IsEmpty() || !areaRect.IncludesRect(rect) || !vertSeparators.IsEmpty())
             separators.DeleteAt(i);
     }
@@ -223,7 +224,7 @@ void CColumnsArea::addUnderlines() {
 void CColumnsArea::findFrames() {
     const CSRect& areaRect = Context.GetAnalysedAreaRect();
     Kst::CArray<CSeparatorVariant> found;
-    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, areaRect, true, true, true, found);
+    CollectSeparatorVariantsOfFirstSet(ExtractedObjects, areaRect, {SK_Black, SK_Dotted, SK_Gradient}, found);
     Kst::CArray<CSeparatorVariant> separators;
     for (const CSeparatorVariant& separator : found) {
         if (separator.GetRect().IsEmpty() || areaRect.IncludesRect(separator.GetRect()))

@@ -73,7 +73,7 @@ private:
         CSRect innerRect = textRect;
         innerRect.DeflateRect(2 * measures.TextHeight, 0);
         Kst::CArray<CSeparatorVariant> separators;
-        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, innerRect, true, true, false, false, separators);
+        CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, innerRect, {SK_Black, SK_Dotted}, separators);
         for (const CSeparatorVariant& separator : separators)
             add(separator.GetTop(), separator.GetBottom());
         MergeIntervals(rows, 0);
@@ -175,8 +175,8 @@ private:
         const CSRect columnsRect = rect;
         const auto addSeparators = [&](const CSRect& strip, bool isVertical) {
             Kst::CArray<CSeparatorVariant> separators;
-            CollectSeparatorVariants(area.ExtractedObjects, IntersectRects(strip, areaRect), isVertical, true, true,
-                false, false, separators);
+            CollectSeparatorVariants(
+                area.ExtractedObjects, IntersectRects(strip, areaRect), isVertical, {SK_Black, SK_Dotted}, separators);
             for (const CSeparatorVariant& separator : separators)
                 rect.UnionRect(separator.GetRect());
         };

@@ -84,8 +84,8 @@ Kst::CArray<CSeparatorVariant> collectRules(const CColumnsArea& area, const Imag
     const CSRect regionRect(region.GetBoundingRect());
     const int minLength = area.Measures.TextHeight + area.Measures.LineGap;
     Kst::CArray<CSeparatorVariant> found;
-    CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, regionRect, true, false, false, found);
-    CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, regionRect, true, false, false, false, found);
+    CollectSeparatorVariantsOfFirstSet(area.ExtractedObjects, regionRect, {SK_Black}, found);
+    CollectSeparatorVariantsOfSecondSet(area.ExtractedObjects, regionRect, {SK_Black}, found);
     Kst::CArray<CSeparatorVariant> rules;
     for (const CSeparatorVariant& rule : found) {
         const CExtent ruleExtent(rule.GetRect(), rule.IsVertical());

@@ -397,7 +397,8 @@ int CRunningTitlesQualityCalculator::calculateContentHeight() const {
     addObjects(extractedObjects.GetVertWordFragments());
     Kst::CFastArray<CSeparatorVariant, 64> separators;
     for (const bool isVertical : {false, true})
-        CollectSeparatorVariants(extractedObjects, areaRect, isVertical, true, true, true, false, separators);
+        CollectSeparatorVariants(
+            extractedObjects, areaRect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, separators);
     for (const CSeparatorVariant& separator : separators) {
         if (separator.GetQuality() >= MinSeparatorQuality)
             add(separator.GetRect());

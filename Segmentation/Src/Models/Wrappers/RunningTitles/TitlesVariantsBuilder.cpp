@@ -76,7 +76,8 @@ Kst::CPtr<CLineFragments> CTitlesVariantsBuilder::extractLines() const {
     Kst::CArray<const CRectangularArea*> obstacles;
     Kst::CArray<CSeparatorVariant> separators;
     for (const bool isVertical : {false, true})
-        CollectSeparatorVariants(extractedObjects, areaRect, isVertical, true, true, true, true, separators);
+        CollectSeparatorVariants(
+            extractedObjects, areaRect, isVertical, {SK_Black, SK_Dotted, SK_Gradient, SK_White}, separators);
     for (const CSeparatorVariant& separator : separators)
         obstacles.Add(separator.GetRectangularArea());
 
