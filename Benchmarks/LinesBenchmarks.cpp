@@ -19,7 +19,7 @@ void extractLines(benchmark::State& state) {
     const Kst::CPtr<Image::IRegion> region = Folian::CreateRegion(page->GetImageRect());
     int linesCount = 0;
     for (auto _ : state) {
-        Folian::CLinesExtractor extractor(region.Ptr(), page.Ptr(), nullptr, false, false, false);
+        Folian::CLinesExtractor extractor(region.Ptr(), page.Ptr());
         Folian::CExtractedLines result;
         extractor.Extract(result);
         linesCount = result.Lines.Size();

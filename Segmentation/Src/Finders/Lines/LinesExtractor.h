@@ -40,8 +40,9 @@ public:
 
     // No line enters the rows of the barrier bands, which are sorted by begin, may be null and must outlive the
     // extractor. The last two arguments are the analysis flags `RotatedImage` and `VerticallyMirroredImage`.
-    CLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, const CBands* barrierBands,
-        bool isInverted, bool isImageRotated, bool isImageMirrored);
+    CLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects,
+        const CBands* barrierBands = nullptr, bool isInverted = false, bool isImageRotated = false,
+        bool isImageMirrored = false);
     // Takes exactly these fragments in place of the words of the page.
     CLinesExtractor(const Image::IRegion* region, Scrivo::IPageObjects* pageObjects, const CBands* barrierBands,
         bool isInverted, bool isImageRotated, bool isImageMirrored, const CFragments& fragments);

@@ -109,7 +109,7 @@ CQuality CLineNumbersColumnQualityCalculator::CalculateRhythmQuality(const CLine
 }
 
 CLineObjects CLineNumbersColumnQualityCalculator::extractLines(const CSRect& rect) const {
-    CLinesExtractor extractor(CreateRegion(rect).Ptr(), pageObjects, nullptr, false, false, false);
+    CLinesExtractor extractor(CreateRegion(rect).Ptr(), pageObjects);
     extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);

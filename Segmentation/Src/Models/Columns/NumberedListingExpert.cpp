@@ -26,7 +26,7 @@ const Kst::rational MinLongLine(3, 4); // of the text's width
 CLineObjects extractLines(const Image::IRegion& area, Scrivo::IPageObjects* pageObjects) {
     if (area.IsEmpty())
         return {};
-    CLinesExtractor extractor(&area, pageObjects, nullptr, false, false, false);
+    CLinesExtractor extractor(&area, pageObjects);
     extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);

@@ -249,7 +249,7 @@ CLineObjects CTwoColumnsWithLineNumbersColumnBetweenGenerator::extractNumbersLin
     region->IntersectRect(numbersRect);
     if (region->IsEmpty())
         return {};
-    CLinesExtractor extractor(region.Ptr(), GetContext().GetPageObjects(), nullptr, false, false, false);
+    CLinesExtractor extractor(region.Ptr(), GetContext().GetPageObjects());
     extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);

@@ -74,7 +74,7 @@ CQuality CKeyValueBlocksRating::readBlock(const CSRect& rect, bool isInverted) {
     const Kst::CPtr<Image::IRegion> region = IntersectRegions(*CreateRegion(rect), page.AnalysedArea);
     CExtractedLines lines;
     if (!region->IsEmpty()) {
-        CLinesExtractor extractor(region.Ptr(), &page.PageObjects, nullptr, isInverted, false, false);
+        CLinesExtractor extractor(region.Ptr(), &page.PageObjects, nullptr, isInverted);
         extractor.SetSkipLinesMerging(true);
         extractor.Extract(lines);
     }

@@ -160,7 +160,7 @@ CTwinTablesDocumentModelGenerator::CParagraphs CTwinTablesDocumentModelGenerator
     region->IntersectRect(CSRect(rect.Left, top, rect.Right, bottom));
     if (region->IsEmpty())
         return paragraphs;
-    CLinesExtractor extractor(region.Ptr(), context.GetPageObjects(), nullptr, false, false, false);
+    CLinesExtractor extractor(region.Ptr(), context.GetPageObjects());
     extractor.SetSkipLinesMerging(true);
     CExtractedLines lines;
     extractor.Extract(lines);

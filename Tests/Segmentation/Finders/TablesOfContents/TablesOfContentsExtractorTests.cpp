@@ -20,7 +20,7 @@ void withExtractor(const Support::CPageMaker& maker, const std::function<void(CT
     const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
     const Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 1200, 1600));
     CExtractedLines lines;
-    CLinesExtractor(area.Ptr(), page.Ptr(), nullptr, false, false, false).Extract(lines);
+    CLinesExtractor(area.Ptr(), page.Ptr()).Extract(lines);
     CTablesOfContentsExtractor extractor(
         area.Ptr(), page.Ptr(), nullptr, lines.Lines, lines.EmptyKernels, false, false);
     action(extractor);

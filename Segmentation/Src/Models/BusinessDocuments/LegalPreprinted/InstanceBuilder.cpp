@@ -103,7 +103,7 @@ bool CInstanceBuilder::expandNumberingColumn(const CPartialInstance& instance, C
 Kst::CPtr<CNumberingColumn> CInstanceBuilder::findNumberingColumn(const Image::IRegion& region) const {
     if (region.IsEmpty())
         return nullptr;
-    CLinesExtractor extractor(&region, context.GetPageObjects(), nullptr, false, false, false);
+    CLinesExtractor extractor(&region, context.GetPageObjects());
     extractor.SetSkipLinesMerging(true);
     CExtractedLines result;
     extractor.Extract(result);
