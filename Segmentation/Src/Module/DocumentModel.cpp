@@ -10,6 +10,7 @@ constexpr const char16_t* names[Folian::DocumentModelsCount] = {u"SkewedModel", 
     u"MarginTextModel", u"TwoColumnsWithLineNumbersColumnBetweenModel", u"KeyValueModel", u"TwinTablesModel",
     u"VexlorPageModel", u"SignatureVerificationModel", u"DocumentWithBlackLines", u"TextOnlyModel", u"EmergencyModel",
     u"TextExtraction", u"ID"};
+static_assert(names[Folian::DocumentModelsCount - 1] != nullptr);
 
 }
 

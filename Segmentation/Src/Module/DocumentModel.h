@@ -22,7 +22,7 @@ enum TDocumentModel {
     DM_EmptyPageModel,
     DM_BusinessLetterModel,
     DM_RequisitesModel,
-    DM_PriceListModel,
+    DM_PriceListModel, // hosts may name it, but no reading is made by it
     DM_LegalPreprintedModel,
     DM_ComplexPicturesModel,
     DM_MarginTextModel,
@@ -35,16 +35,16 @@ enum TDocumentModel {
     DM_TextOnlyModel,
     DM_EmergencyModel,
     DM_TextExtraction,
-    DM_ID
+    DM_ID,
+    DocumentModelsCount // new ones go before it
 };
-
-constexpr int DocumentModelsCount = DM_ID + 1;
+static_assert(DocumentModelsCount <= 32);
 
 template <class... TModels> constexpr unsigned GetModelsMask(TModels... models) {
     return (0u | ... | (1u << static_cast<TDocumentModel>(models)));
 }
 
-constexpr unsigned AllModelsMask = (1u << DocumentModelsCount) - 1;
+constexpr unsigned AllModelsMask = ~0u >> (32 - DocumentModelsCount);
 
 // What may be tried on a part of a page, as an incut or an area of a compound page.
 constexpr unsigned NestedModelsMask = GetModelsMask(DM_InvertedModel, DM_SingleColumnModel,

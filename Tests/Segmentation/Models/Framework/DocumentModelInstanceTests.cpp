@@ -1,5 +1,6 @@
 #include "Segmentation/Models/Framework/TestModels.h"
 #include "Support/Exceptions.h"
+#include <bit>
 #include <gtest/gtest.h>
 #include <TextOrientation.h>
 
@@ -51,5 +52,6 @@ TEST(DocumentModel, NamesAndSets) {
     EXPECT_EQ(Kst::UnicodeStr(DM_TwinTablesModel), u"TwinTablesModel");
     EXPECT_EQ(Kst::UnicodeStr(DM_ID), u"ID");
     EXPECT_EQ(NestedModelsMask, 0x08003702u);
-    EXPECT_EQ(AllModelsMask, 0x3FFFFFFFu);
+    EXPECT_EQ(std::popcount(AllModelsMask), DocumentModelsCount);
+    EXPECT_EQ(AllModelsMask & 0x3FFFFFFFu, 0x3FFFFFFFu);
 }
