@@ -63,4 +63,7 @@ double GetSlope(const Kst::rational& angle);
 // are all but straight.
 double MeasureSlope(const CLineFragments& lines);
 
+// The slope near the given one at which the lines of the image part best. The boxes of leaning words tell it less exactly.
+double RefineSlope(const Image::IImage& blackWhite, double slope);
+
 }
