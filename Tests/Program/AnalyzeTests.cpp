@@ -1,15 +1,21 @@
 #include <algorithm>
+#include <array>
+#include <climits>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <numbers>
 #include <png.h>
 #include <random>
+#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -138,38 +144,112 @@ TEST_F(AnalyzeProgram, FindsTheImageBesideTheDocument) {
 
 namespace {
 
-// These turn a page by a quarter, counter-clockwise.
-void turnImage(const fs::path& path) {
+// Makes another gray image of the pixels of one: `change` is given and changes its width, its height and its pixels.
+template <class TChange> void changeImage(const fs::path& path, TChange change) {
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
     ASSERT_TRUE(png_image_begin_read_from_file(&image, path.c_str()));
     image.format = PNG_FORMAT_GRAY;
     std::vector<unsigned char> pixels(PNG_IMAGE_SIZE(image));
     ASSERT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
-    std::vector<unsigned char> turned;
-    for (png_uint_32 x = image.width; x-- > 0;) {
-        for (png_uint_32 y = 0; y < image.height; y++)
-            turned.push_back(pixels[y * image.width + x]);
+    change(image.width, image.height, pixels);
+    ASSERT_TRUE(png_image_write_to_file(&image, path.c_str(), 0, pixels.data(), 0, nullptr));
+}
+
+using CBox = std::array<int, 4>; // left, top, right, bottom
+
+// The box of the page comes first.
+template <class TChange> void changeBoxes(const fs::path& path, TChange change) {
+    const std::string text = readFile(path);
+    std::string changed;
+    std::size_t end = 0;
+    for (std::size_t found = text.find("bbox"); found != std::string::npos; found = text.find("bbox", end)) {
+        CBox box;
+        int length;
+        ASSERT_EQ(std::sscanf(&text[found], "bbox %d %d %d %d%n", &box[0], &box[1], &box[2], &box[3], &length), 4);
+        changed.append(text, end, found - end) += "bbox";
+        for (const int side : change(box))
+            changed += " " + std::to_string(side);
+        end = found + length;
     }
-    std::swap(image.width, image.height);
-    ASSERT_TRUE(png_image_write_to_file(&image, path.c_str(), 0, turned.data(), 0, nullptr));
+    writeFile(path, changed.append(text, end));
+}
+
+std::string toText(const CBox& box) {
+    std::string text;
+    for (const int side : box)
+        text += (text.empty() ? "" : " ") + std::to_string(side);
+    return text;
+}
+
+std::vector<CBox> getBoxes(const std::string& layout, const std::string& className) {
+    std::vector<CBox> boxes;
+    const std::string begin = "class=\"" + className + "\"";
+    for (std::size_t found = layout.find(begin); found != std::string::npos; found = layout.find(begin, found + 1)) {
+        CBox& box = boxes.emplace_back();
+        std::sscanf(&layout[layout.find("bbox", found)], "bbox %d %d %d %d", &box[0], &box[1], &box[2], &box[3]);
+    }
+    return boxes;
+}
+
+// These turn a page by a quarter, counter-clockwise.
+void turnImage(const fs::path& path) {
+    changeImage(path, [](png_uint_32& width, png_uint_32& height, std::vector<unsigned char>& pixels) {
+        std::vector<unsigned char> turned;
+        for (png_uint_32 x = width; x-- > 0;) {
+            for (png_uint_32 y = 0; y < height; y++)
+                turned.push_back(pixels[y * width + x]);
+        }
+        std::swap(width, height);
+        pixels = turned;
+    });
 }
 
 void turnBoxes(const fs::path& path) {
-    const std::string text = readFile(path);
-    std::string turned;
     int pageWidth = 0;
-    std::size_t end = 0;
-    for (std::size_t box = text.find("bbox"); box != std::string::npos; box = text.find("bbox", end)) {
-        int left, top, right, bottom, length;
-        ASSERT_EQ(std::sscanf(&text[box], "bbox %d %d %d %d%n", &left, &top, &right, &bottom, &length), 4);
-        pageWidth = std::max(pageWidth, right); // the page comes first
-        turned.append(text, end, box - end) += "bbox";
-        for (const int side : {top, pageWidth - right, bottom, pageWidth - left})
-            turned += " " + std::to_string(side);
-        end = box + length;
-    }
-    writeFile(path, turned.append(text, end));
+    changeBoxes(path, [&pageWidth](const CBox& box) {
+        pageWidth = std::max(pageWidth, box[2]);
+        return CBox{box[1], pageWidth - box[2], box[3], pageWidth - box[0]};
+    });
+}
+
+// Lays a page askew on the glass of a scanner, around the upper left corner.
+void leanPage(const fs::path& folder, const std::string& name, double degrees) {
+    const double sine = std::sin(degrees * std::numbers::pi / 180);
+    const double cosine = std::cos(degrees * std::numbers::pi / 180);
+    constexpr int Margin = 100; // all around the page, for its corners
+    changeImage(
+        folder / (name + ".png"), [&](png_uint_32& width, png_uint_32& height, std::vector<unsigned char>& pixels) {
+            const int oldWidth = static_cast<int>(width);
+            const int oldHeight = static_cast<int>(height);
+            width += 2 * Margin;
+            height += 2 * Margin;
+            std::vector<unsigned char> leaning(static_cast<std::size_t>(width) * height, 255);
+            for (int y = 0; y < static_cast<int>(height); y++) {
+                for (int x = 0; x < static_cast<int>(width); x++) {
+                    const long oldX = std::lround((x - Margin) * cosine + (y - Margin) * sine);
+                    const long oldY = std::lround((y - Margin) * cosine - (x - Margin) * sine);
+                    if (oldX >= 0 && oldX < oldWidth && oldY >= 0 && oldY < oldHeight)
+                        leaning[static_cast<std::size_t>(y) * width + x] = pixels[oldY * oldWidth + oldX];
+                }
+            }
+            pixels = leaning;
+        });
+    bool isPage = true;
+    changeBoxes(folder / (name + ".hocr"), [&](const CBox& box) {
+        if (std::exchange(isPage, false))
+            return CBox{0, 0, box[2] + 2 * Margin, box[3] + 2 * Margin};
+        CBox bounds = {INT_MAX, INT_MAX, 0, 0};
+        for (const int x : {box[0], box[2]}) {
+            for (const int y : {box[1], box[3]}) {
+                const int newX = static_cast<int>(std::lround(x * cosine - y * sine)) + Margin;
+                const int newY = static_cast<int>(std::lround(y * cosine + x * sine)) + Margin;
+                bounds = {std::min(bounds[0], newX), std::min(bounds[1], newY), std::max(bounds[2], newX),
+                    std::max(bounds[3], newY)};
+            }
+        }
+        return bounds;
+    });
 }
 
 std::vector<std::string> getWords(const std::string& layout) {
@@ -196,6 +276,40 @@ TEST_F(AnalyzeProgram, ReadsPagesOnTheirSideOrHead) {
         replace("letter.hocr", "textangle " + std::to_string(angle - 90), "textangle " + std::to_string(angle));
         EXPECT_EQ(run("letter.hocr -o out.hocr"), 0) << errors;
         EXPECT_EQ(getWords(readFile(output)), words) << angle;
+    }
+}
+
+TEST_F(AnalyzeProgram, ReadsLeaningPagesLikeStraightOnes) {
+    // What the layout consists of, without the places.
+    const auto getStructure = [this] {
+        return std::regex_replace(readFile(output), std::regex(" title=\"[^\"]*\""), "");
+    };
+    copySample("table");
+    EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
+    const std::string structure = getStructure();
+    ASSERT_NE(structure.find("<td"), std::string::npos);
+    for (const double degrees : {-3., 3.}) {
+        copySample("table");
+        leanPage(folder, "table", degrees);
+        EXPECT_EQ(run("table.hocr -o out.hocr"), 0) << errors;
+        EXPECT_EQ(errors, "");
+        EXPECT_EQ(getStructure(), structure) << degrees;
+
+        // Words have the boxes that they came with, and the table lies around its own.
+        const std::string given = readFile(folder / "table.hocr");
+        const std::string layout = readFile(output);
+        const std::size_t begin = layout.find("<table");
+        const std::string table = layout.substr(begin, layout.find("</table>") - begin);
+        const CBox tableBox = getBoxes(table, "ocr_table").front();
+        const std::vector<CBox> words = getBoxes(table, "ocrx_word");
+        EXPECT_EQ(words.size(), 40u);
+        for (const CBox& word : words) {
+            EXPECT_NE(given.find("bbox " + toText(word) + ";"), std::string::npos) << toText(word);
+            EXPECT_TRUE(
+                tableBox[0] <= word[0] && tableBox[1] <= word[1] && word[2] <= tableBox[2] && word[3] <= tableBox[3])
+                << toText(word);
+        }
+        EXPECT_LT(tableBox[3] - tableBox[1], 780) << "no higher than it must be";
     }
 }
 

@@ -12,7 +12,6 @@
 #include <atomic>
 #include <climits>
 #include <cmath>
-#include <numbers>
 
 namespace Folian {
 
@@ -43,12 +42,8 @@ Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
 // straightened.
 Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
     Kst::rational angle = content.Options.SkewAngle;
-    if (angle == 0) {
-        const double slope = MeasureSlope(*objects.Lines);
-        if (slope == 0)
-            return 0;
-        angle = {std::lround(std::atan(RefineSlope(*content.BlackWhite, slope)) * 180 * 100 / std::numbers::pi), 100};
-    }
+    if (angle == 0)
+        angle = {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
     const Kst::CSize size = CPageSkew(objects.Size, GetSlope(angle)).GetSize();
     return std::max(size.Width, size.Height) <= SHRT_MAX ? angle : 0;
 }

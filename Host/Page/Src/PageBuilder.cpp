@@ -1,5 +1,6 @@
 #include "BuiltPage.h"
 #include "DescribedWords.h"
+#include "RunRows.h"
 #include "UprightPlacement.h"
 #include "WordBoxes.h"
 #include <LanguageKind.h>
@@ -115,6 +116,14 @@ void takeDashedRules(Scrivo::CPageDescription& description) {
     }
 }
 
+double measureSlope(const Scrivo::IPageObjects& page) {
+    const IExtractedObjects& objects = *page.GetExtractedObjects();
+    const double slope = GetSlope(page.GetSkewAngle());
+    if (objects.GetVertWordFragments().Size() <= objects.GetWordFragments().Size())
+        return RefineSlope(*objects.GetRunLengthImage(), slope);
+    return -RefineSlope(*TransposeImage(*objects.GetRunLengthImage()), -slope);
+}
+
 class CPageBuilder final : public IPageBuilder {
 public:
     Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description, const CPageOptions& options,
@@ -150,7 +159,8 @@ public:
         else if (!page->HasSkew())
             return nullptr;
         const Kst::CRect rect = page->GetImageRect();
-        return new CUprightPlacement({rect.Right, rect.Bottom}, rotation, GetSlope(turned->GetSkewAngle()));
+        return new CUprightPlacement(
+            {rect.Right, rect.Bottom}, rotation, turned->HasSkew() ? measureSlope(*turned) : 0);
     }
 
     Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) override {
