@@ -1,15 +1,78 @@
 #include "UprightPlacement.h"
 #include "PageContent.h"
 #include "PixelRows.h"
+#include "Points.h"
 #include "RunRows.h"
+#include <ObjectFactory.h>
 #include <Region.h>
+#include <Transformers.h>
 
 #include <algorithm>
+#include <climits>
 
 namespace Folian {
 
+namespace {
+
+constexpr int MinDarkEdge = 18; // points; letters that the edge cuts are smaller
+
+// Clears marks in a row of places that are fewer than `minCount` at a stretch.
+void clearShortStretches(std::vector<bool>& marks, int minCount) {
+    for (auto begin = marks.begin(); begin != marks.end();) {
+        begin = std::find(begin, marks.end(), true);
+        const auto end = std::find(begin, marks.end(), false);
+        if (end - begin < minCount)
+            std::fill(begin, end, false);
+        begin = end;
+    }
+}
+
+// The image with more of the same around it: the dark beyond the paper goes on there, and so does its white.
+Kst::CPtr<Image::IImage> surround(const Image::IImage& blackWhite, int marginX, int marginY) {
+    const Kst::CPtr<Image::IImageInfo> info = blackWhite.GetImageInfo();
+    const int width = info->GetWidth();
+    const int height = info->GetHeight();
+    const int minLength = PointsToPixels(MinDarkEdge, info->GetXResolution());
+    const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
+    std::vector<CRunRow> rows(height);
+    std::vector<bool> isLeftDark(height);
+    std::vector<bool> isRightDark(height);
+    for (int y = 0; y < height; y++) {
+        const Image::CRleRun* const runs = reader->GetRow(y);
+        for (const Image::CRleRun* run = runs; !IsRowEnd(*run); run++)
+            rows[y].push_back({static_cast<short>(run->Start + marginX), static_cast<short>(run->End + marginX)});
+        reader->ReleaseRow(y);
+        isLeftDark[y] = !rows[y].empty() && rows[y].front().Start == marginX;
+        isRightDark[y] = !rows[y].empty() && rows[y].back().End == marginX + width;
+    }
+    clearShortStretches(isLeftDark, minLength);
+    clearShortStretches(isRightDark, minLength);
+    for (int y = 0; y < height; y++) {
+        if (isLeftDark[y])
+            rows[y].front().Start = 0;
+        if (isRightDark[y])
+            rows[y].back().End = static_cast<short>(width + 2 * marginX);
+    }
+    const Kst::CPtr<Image::IImage> result =
+        CreateBlackWhiteImage(width + 2 * marginX, height + 2 * marginY, info->GetXResolution());
+    const Kst::CPtr<Image::IRLEImageWriter> writer = GetRunsWriter(*result);
+    for (CRunRow& row : rows)
+        row.push_back(Image::RleRowEnd);
+    for (int y = 0; y < height; y++)
+        WriteRow(*writer, y + marginY, rows[y]);
+    for (CRunRow* const row : {&rows.front(), &rows.back()})
+        std::erase_if(*row, [minLength](const auto& run) { return !IsRowEnd(run) && run.End - run.Start < minLength; });
+    for (int y = 0; y < marginY; y++) {
+        WriteRow(*writer, y, rows.front());
+        WriteRow(*writer, marginY + height + y, rows.back());
+    }
+    return result;
+}
+
+}
+
 CUprightPlacement::CUprightPlacement(const Kst::CSize& imageSize, int rotation, double slope)
-    : imageSize(imageSize), turn({0, 0, imageSize.Width, imageSize.Height}, rotation, false) {
+    : imageSize(imageSize), turn({0, 0, imageSize.Width, imageSize.Height}, rotation, false), slope(slope) {
     if (slope != 0)
         skew.emplace(turn.GetSize(), slope);
 }
@@ -18,7 +81,27 @@ Kst::CPtr<Image::IImage> CUprightPlacement::LayUpright(Image::IImage* image) con
     if (image == nullptr)
         return nullptr;
     const Kst::CPtr<Image::IImage> turned = turn.IsIdentity() ? image : turnImage(*image);
-    return skew ? skew->StraightenImage(*turned) : turned;
+    return skew ? straightenImage(*turned) : turned;
+}
+
+Kst::CPtr<Image::IImage> CUprightPlacement::straightenImage(const Image::IImage& image) const {
+    const Kst::CSize size = turn.GetSize();
+    const Kst::CSize newSize = skew->GetSize();
+    // The corners of the straight page show what lies up to two of its margins beside the image.
+    const int marginX = 3 * (newSize.Width - size.Width) / 2;
+    const int marginY = 3 * (newSize.Height - size.Height) / 2;
+    const CPageSkew wideSkew({size.Width + 2 * marginX, size.Height + 2 * marginY}, slope);
+    const Kst::CSize wideSize = wideSkew.GetSize();
+    if (image.GetFormat() != Image::IF_BlackWhite || std::max(wideSize.Width, wideSize.Height) > SHRT_MAX)
+        return skew->StraightenImage(image);
+    const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
+    const int left = (wideSize.Width - newSize.Width) / 2;
+    const int top = (wideSize.Height - newSize.Height) / 2;
+    params->SetRect({left, top, left + newSize.Width, top + newSize.Height});
+    Kst::CPtr<Image::IImage> result;
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
+        ->Transform(result, *wideSkew.StraightenImage(*surround(image, marginX, marginY)), params.Ptr(), nullptr);
+    return result;
 }
 
 Kst::CPtr<Image::IImage> CUprightPlacement::turnImage(const Image::IImage& image) const {

@@ -22,9 +22,11 @@ public:
 private:
     const Kst::CSize imageSize;
     const CPageMapping turn;
+    const double slope;
     std::optional<CPageSkew> skew;
 
     Kst::CPtr<Image::IImage> turnImage(const Image::IImage& image) const;
+    Kst::CPtr<Image::IImage> straightenImage(const Image::IImage& image) const;
 };
 
 }
