@@ -28,16 +28,14 @@ constexpr int ContinuedTextCost = 700; // the same where it has several, and one
 constexpr int SpanningTextCost = 200; // a text over several columns has no row of its own
 constexpr int RowCost = 10;
 constexpr int UndrawnRowCost = 300; // a row begins in white though others begin at rules
-constexpr int MinGain = 200;
-constexpr int MinTitledGain = 100; // below a title, where rows are often a name with a text below it
-
-constexpr int MaxMiddleLoss = 50;
+constexpr int MinGain = 200; // by which other rows must be better than those of the structure
+constexpr int MinTitledGain = 100; // the same below a title, where rows are often a name with a text below it
+constexpr int MaxMiddleLoss = 50; // by which rows with names in the middle may cost more than the best and still suit
 
 constexpr int MinRowsWithGaps = 4; // fewer may be wide apart by chance
 constexpr int MinRulesCount = 2; // one may only part the head from the body
-// In heights of letters
-constexpr int MinColumnDistances = 4;
-constexpr int MaxRowStrips = 100;
+constexpr int MinColumnDistances = 4; // between lines; fewer do not tell what is usual in a column
+constexpr int MaxRowStrips = 100; // longer rows are not tried
 
 // How far a value has come from one place to another, as a share of the cost.
 int getRamp(long long value, long long from, long long to, int cost) {
