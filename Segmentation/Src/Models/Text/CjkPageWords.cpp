@@ -84,9 +84,9 @@ Kst::CPtr<CWordFragments> CCjkPageWords::BuildWords(const CRxycPage& rxycPage) c
     linesParams->SetRatioB(Kst::rational(1, 2));
     linesParams->SetRatioA(pageInfo->IsVerticalTextPage() ? Kst::rational(5, 4) : Kst::rational(1));
     const Kst::CPtr<IObjectsExtractionOptions> wordsOptions = extraction->CreateOptions();
-    wordsOptions->SetFlagA(false);
     wordsOptions->SetFlagB(false);
     wordsOptions->SetFlagC(true);
+    wordsOptions->SetFlagA(false);
     wordsOptions->SetFlagD(true);
     wordsOptions->SetFlagE(true);
 

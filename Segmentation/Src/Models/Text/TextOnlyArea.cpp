@@ -114,10 +114,10 @@ Kst::CPtr<ILinesExtractionParams> CTextOnlyArea::CreateAllTextLinesParams(const 
     const bool isVerticalText =
         context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = CreateLinesParams();
-    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
-    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
-    params->SetRatioC(Kst::rational(2));
     params->SetFlagC(true);
+    params->SetRatioC(2);
+    params->SetRatioB(isCjkPage ? Kst::rational(4, 5) : Kst::rational(685, 1000));
+    params->SetRatioA(isCjkPage ? Kst::rational(7, 3) : maxWordGap);
     params->SetFlagD(isCjkPage ? !isVerticalText : context.HasAnalysisFlag(AF_ThoroughMode));
     params->SetFlagE(true);
     return params;

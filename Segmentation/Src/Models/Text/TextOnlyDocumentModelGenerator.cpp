@@ -184,9 +184,9 @@ Kst::CPtr<ILinesExtractionParams> CTextOnlyDocumentModelGenerator::createEmergen
     const bool isVerticalText =
         context.HasAnalysisFlag(AF_RotatedImage) && context.GetPageObjects()->GetPageInfo()->IsVerticalTextPage();
     const Kst::CPtr<ILinesExtractionParams> params = area.CreateLinesParams();
+    params->SetFlagC(false);
     params->SetRatioA(isCjkPage ? CjkEmergencyRatioA : EmergencyRatioA);
     params->SetRatioB(isCjkPage ? CjkEmergencyRatioB : EmergencyRatioB);
-    params->SetFlagC(false);
     params->SetFlagD(isCjkPage && !isVerticalText);
     return params;
 }

@@ -23,7 +23,7 @@ namespace {
 
 const CQuality MinWhiteSeparatorQuality = 769;
 const CQuality MinSealedWordQuality = 683;
-const Kst::rational MaxWordGap(3, 2);
+const Kst::rational LinesRatioB(3, 2);
 
 const CQuality MinParagraphQuality = 512;
 const CQuality MinWideParagraphQuality = 731;
@@ -154,7 +154,7 @@ void BuildLetterTextBlocks(const CDocumentModelContext& context, const CBusiness
     const auto extraction = Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction");
     const Kst::CPtr<ILinesExtractionParams> params =
         extraction->CreateParameters(page->GetPageInfo()->GetLanguageKind());
-    params->SetRatioB(MaxWordGap);
+    params->SetRatioB(LinesRatioB);
     const Kst::CPtr<CLineFragments> allLines =
         extraction->CreateSession(page->GetPageInfo())
             ->BuildLines(collectWords(*objects, outside, letter.Seals), obstacles, objects, params.Ptr(), nullptr);
