@@ -61,7 +61,7 @@ Kst::CPtr<Scrivo::ITextOrientation> mirrorOrientation(Scrivo::ITextOrientation* 
     return result;
 }
 
-// The first block that holds more than three quarters of the line gets it.
+// Gives the line to the first block that holds more than three quarters of it.
 void giveLineRegion(const Image::IRegion& line, const Kst::CArray<Kst::CPtr<CFoundTextBlock>>& blocks) {
     const std::int64_t minArea = 3 * line.GetArea() / 4;
     for (const Kst::CPtr<CFoundTextBlock>& block : blocks) {

@@ -30,7 +30,7 @@ using CParagraphs = CFoundLayoutCreator::CParagraphs;
 
 void addObjectBlocks(const CContainerFiller& filler, CDocumentModelObject& object, const Image::IRegion& clipRegion);
 
-// Paragraphs that follow each other are one text.
+// Adds the objects of a column in their order. Paragraphs that follow each other become one text.
 void addColumnObjects(const CContainerFiller& filler, const Kst::CArray<Kst::CPtr<CDocumentModelObject>>& objects,
     const Image::IRegion& clipRegion) {
     CParagraphs paragraphs;
@@ -137,7 +137,7 @@ void CFoundLayoutCreator::AddTextRegion(const Image::IRegion* region, const Imag
     addTogether([&](const CContainerFiller& filler) { AddRegionTextBlocks(filler, *region, *clipRegion, attributes); });
 }
 
-// What `addBlocks` makes comes into one container.
+// Puts all blocks that `addBlocks` makes into one container.
 template <class TAddBlocks> void CFoundLayoutCreator::addTogether(const TAddBlocks& addBlocks) {
     const CContainerFiller root(extractedObjects.Ptr(), layout->GetRoot());
     const CContainerFiller body = root.CreateInner();

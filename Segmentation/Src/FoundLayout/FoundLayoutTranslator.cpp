@@ -152,7 +152,8 @@ Kst::CPoint CFoundLayoutTranslator::convertToImage(Kst::CPoint point) const {
     return point;
 }
 
-// The region that the page gives has the first half of the conversion behind it.
+// Answers the region of the page on the image. The page gives it already prepared, so only the second half of the
+// conversion is left.
 Kst::CPtr<Image::IRegion> CFoundLayoutTranslator::createPageRegion() const {
     const Kst::CPtr<Image::IRegion> region = page->GetRegion();
     page->ConvertRegionToImage(*region);
@@ -389,7 +390,7 @@ CGridRange CFoundLayoutTranslator::CGridTurn::Turn(CGridRange place) const {
     return place;
 }
 
-// Collects the sure ones, for whoever analyses the layout further.
+// Collects the vertical white separators that are sure, for whoever analyses the layout further.
 Kst::CPtr<Scrivo::IContainerBlock> CFoundLayoutTranslator::createVertWhiteSeparators(
     const Image::IRegion& layoutRegion) const {
     const auto container =

@@ -164,7 +164,7 @@ Kst::CPtr<CSplitPoint> CFoundTableBlockConverter::convertSplitPoint(const CSplit
     return result;
 }
 
-// The split keeps its place within its width.
+// Answers the position of the converted split, as far into its width as before.
 int CFoundTableBlockConverter::convertPosition(const CSplitPoint& split, const CSplitPoint& result) const {
     const CShortInterval from = CSplitPoint::GetExtentAcross(split.IsVertical(), split.GetRect());
     const CShortInterval to = CSplitPoint::GetExtentAcross(result.IsVertical(), result.GetRect());
@@ -179,7 +179,8 @@ int CFoundTableBlockConverter::convertPosition(const CSplitPoint& split, const C
     return isFlipped ? to.End - offset - 1 : to.Begin + offset;
 }
 
-// A line has no pixels of its own. It is the middle of those at both sides.
+// Converts a part of a split. One without width or height has no pixels of its own, so it becomes the middle of those
+// at both sides.
 CSRect CFoundTableBlockConverter::convertPartRect(const CSRect& rect) const {
     const bool hasNoWidth = rect.Left == rect.Right;
     const bool hasNoHeight = rect.Top == rect.Bottom;

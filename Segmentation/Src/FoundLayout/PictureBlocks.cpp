@@ -24,7 +24,7 @@ namespace {
 
 using CDocumentImages = CFoundPictureBlock::CDocumentImages;
 
-// What `createBlock` makes of each piece.
+// Adds the block that `createBlock` makes of each connected piece of the region.
 template <class TCreateBlock>
 void addPieces(const CContainerFiller& filler, const Image::IRegion& region, const Image::IRegion& clipRegion,
     TCreateBlock createBlock) {

@@ -100,7 +100,7 @@ void addRequisitesTableBlock(const CContainerFiller& filler, const CRequisitesDo
     filler.AddBlock(block.Ptr());
 }
 
-// Captions keep out of a table with a frame.
+// Collects the place of a table with a frame, as captions keep out of it.
 void addFrame(const CTableStructure& structure, const CSRect& rect, CFoundLayoutCreator::CRegions& frames) {
     if (structure.IsBoundExplicit())
         frames.Add(CreateRegion(rect));

@@ -111,7 +111,7 @@ void CPageAnalysisParams::load(Kst::CArchive& archive) {
     archive.CheckData(IsValidPageAnalysisParams(*this));
 }
 
-// The later mark wins, also over the speed.
+// Finds the mode that an old archive keeps as flags. The later flag wins, also over the speed.
 void CPageAnalysisParams::setOldAnalysisMode() {
     if (has(MF_OldTextExtraction))
         SetAnalysisMode(AM_TextExtraction);

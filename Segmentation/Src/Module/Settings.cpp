@@ -108,7 +108,7 @@ bool GetEffectiveShouldFindHandwrittenTexts(bool value) {
     return shouldFindHandwrittenTexts.Apply(value);
 }
 
-// This option counts wherever the host keeps it, so nobody asks the task processor first.
+// Unlike other options, this one also counts when no task processor reports it.
 int GetEffectiveMixedDirectionTextMode(int value) {
     const int option = mixedDirectionTextModeOption.GetValue();
     if (option != MDTM_Unknown)

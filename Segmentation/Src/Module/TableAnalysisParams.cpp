@@ -12,7 +12,7 @@ const Kst::CClassRegistrar<CTableAnalysisParams> registrar(u"Folian.TableAnalysi
 
 constexpr int CurrentVersion = 4;
 
-// A set of 32 bits: a version of its own, its size in bytes, the bytes.
+// Writes or reads a set of 32 bits: a version of its own, its size in bytes, the bytes.
 void serializeSet(Kst::CArchive& archive, unsigned& bits) {
     archive.SerializeVersion(0);
     int size = sizeof(bits);

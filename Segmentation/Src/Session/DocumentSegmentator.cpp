@@ -11,7 +11,7 @@ namespace Folian {
 
 namespace {
 
-// By the kind of the heat map.
+// The network that draws each kind of heat map.
 constexpr struct {
     const char16_t* Group;
     const char16_t* Name;

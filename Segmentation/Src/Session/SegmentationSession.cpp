@@ -32,7 +32,7 @@ namespace {
 
 constexpr int MaxObjectsForTablesAndCharts = 200'000;
 
-// They would take the text on the frame for a part of the form.
+// Forms that fill the page. Inside a frame they would take the text on the frame for a part of the form.
 constexpr unsigned WholePageFormModels = GetModelsMask(DM_KeyValueModel, DM_TwinTablesModel);
 
 // Runs an analysis, which just ends when the host cancels it.

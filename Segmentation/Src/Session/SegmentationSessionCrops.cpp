@@ -38,7 +38,7 @@ Kst::CPtr<Image::IRegion> CSegmentationSession::FindDocumentRegion() const {
     return region;
 }
 
-// Any two of width, height and proportion give the third; all three must agree.
+// Finds regions to crop by any two of width, height and proportion, which give the third; all three must agree.
 void CSegmentationSession::FindCropRegionsByProportion(CRegions& regions, int count, const Kst::rational& marginX,
     const Kst::rational& marginY, Kst::rational width, Kst::rational height, const Kst::rational& proportion) const {
     if (width == 0)

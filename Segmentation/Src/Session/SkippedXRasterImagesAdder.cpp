@@ -57,7 +57,8 @@ void CSkippedXRasterImagesAdder::collectPlacedImages(const CFoundContainerBlock&
     }
 }
 
-// A word may show several pictures. When some of them have a place already, the others come by themselves.
+// Adds the pictures that a word shows and that have no place yet: together with the word when none of them has one,
+// else each by itself.
 void CSkippedXRasterImagesAdder::addPicturesOfWord(const CWordFragment& word, CFoundContainerBlock& root) {
     CDocumentImages images;
     word.AddXPicturesTo(images);

@@ -23,7 +23,7 @@ namespace {
 constexpr CQuality MinLineTextQuality = 960;
 constexpr int MaxThinLinePoints = 1;
 
-// A word of a thin line that is too little text, and too surely a mark, does not speak for the line.
+// When a line is thin, its words with too little text quality or too high a mark quality do not count as text.
 constexpr CQuality MinWordTextQuality = 128;
 constexpr CQuality MaxWordMarkQuality = 896;
 
@@ -114,7 +114,7 @@ void CSkippedXTextRunsAdder::AddSkippedXTextRuns(CFoundLayout& foundLayout) cons
     foundLayout.SetRoot(creator.GetLayout()->GetRoot());
 }
 
-// A table takes text of both directions.
+// Sorts the texts by their direction. Tables stand among both, as they take text of either.
 void CSkippedXTextRunsAdder::collectTextBlocks(
     const CFoundContainerBlock& container, CBlocks& horizontalBlocks, CBlocks& verticalBlocks) {
     for (const Kst::CPtr<CFoundBlock>& block : container.GetBlocks()) {

@@ -60,7 +60,8 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
             AreRestsOfLines(rect, *pageObjects->GetExtractedObjects()));
 }
 
-// As high as a line of text with a margin, and framed. The buttons of a row may be open above.
+// Whether the rectangle is an input field: a frame as high as a line of text with a margin. The buttons of a row may be
+// open above.
 bool CFalsePicturesExpert::isField(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int resolution = objects.GetResolution();
@@ -87,7 +88,8 @@ bool CFalsePicturesExpert::hasLineAt(const CSRect& stripe, bool isVertical) cons
     return false;
 }
 
-// A little higher than a field, and a bar or mostly empty, as no line of text would be.
+// Whether the rectangle is a menu: a little higher than a field, with a bar in it or mostly empty, as no line of text
+// would be.
 bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     if (rect.Height() > ConvertPointsToPixels(MaxMenuHeight, pageObjects->GetExtractedObjects()->GetResolution()) ||
         rect.Width() < MinMenuWidth * rect.Height())
@@ -96,8 +98,8 @@ bool CFalsePicturesExpert::isMenu(const CSRect& rect) const {
     return 2 * findWidestGap(rect) >= rect.Width() || hasLineAt({rect.Left, middle, rect.Right, middle + 1}, false);
 }
 
-// A low strip with a text of the page in it, and marks on no more than half of its width. The labels of a drawing have no
-// blocks.
+// Whether the rectangle is the head of the page: a low strip with a text of the page in it, and marks on no more than
+// half of its width. A drawing is none, as its labels have no blocks.
 bool CFalsePicturesExpert::isPageHead(const CSRect& rect) const {
     const auto isTextInside = [&rect](const Kst::CPtr<CFoundBlock>& block) {
         return block->GetType() == FBT_Text && rect.IncludesRect(block->GetRect());
@@ -129,7 +131,7 @@ int CFalsePicturesExpert::findWidestGap(const CSRect& rect) const {
     return widest;
 }
 
-// Nothing is larger than a letter, and much of it was read.
+// Whether the picture is text: nothing in it is larger than a letter, and much of it was read.
 bool CFalsePicturesExpert::isText(const CSRect& rect) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     return !hasAny(objects.GetHorzBlackSeparators(), rect) && !hasAny(objects.GetVertBlackSeparators(), rect) &&

@@ -20,7 +20,8 @@ namespace {
 constexpr int MinSignSize = 12;
 constexpr int MaxSignSize = 60;
 
-// Heights of a row of signs, widths of a column. Signs with words stand in rows, and their words apart.
+// The least white between two signs, in heights of their row or widths of their column. It is wider in a row, where
+// signs have words, which stand apart themselves.
 const Kst::rational MinGapInRow(9, 20);
 const Kst::rational MinGapInColumn(1, 5);
 
@@ -66,7 +67,8 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
     pictures.Append(newPictures);
 }
 
-// None when the picture is one thing, or has a part that is too small to stand for itself.
+// Answers the signs that the picture consists of; none when it is one thing, or has a part that is too small to stand
+// for itself.
 Kst::CArray<CSRect> CJoinedPicturesSplitter::findSigns(const CSRect& picture) const {
     for (const bool isRow : {true, false}) {
         const int thickness = isRow ? picture.Height() : picture.Width();
@@ -83,7 +85,7 @@ Kst::CArray<CSRect> CJoinedPicturesSplitter::findSigns(const CSRect& picture) co
     return {};
 }
 
-// A word or its underline.
+// Whether the mark is a word of a text block or its underline.
 bool CJoinedPicturesSplitter::isOfText(const CSRect& mark) const {
     return others.HasBlock(mark, [&mark](const CFoundBlock& block) {
         return block.GetType() == FBT_Text && 2 * IntersectRects(block.GetRect(), mark).Area() > mark.Area();

@@ -84,8 +84,8 @@ void removeBlocks(const CBlocksGroup& group, CFoundBlocks& blocks) {
     RemoveIf(blocks, [&group](const Kst::CPtr<CFoundBlock>& block) { return group.Has(block); });
 }
 
-// Finds the longest listing that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks of text may
-// reach over several blocks of numbers, so it may take some of those to find the next whole listing.
+// Finds the longest listing that begins with the first of the narrow texts, which are sorted from top to bottom. Blocks
+// of text may reach over several blocks of numbers, so it may take some of those to find the next whole listing.
 CListing findListing(
     const CFoundBlocks& narrowTexts, const CFoundBlocks& texts, const CFoundBlocks& blocks, int maxShift) {
     CListing longest;

@@ -19,7 +19,8 @@ constexpr int UsualTextHeight = 10; // points
 constexpr int MinSide = 2; // text heights
 constexpr int MinInkToText = 3; // areas
 
-// Text may flow around a picture that was cut out. In a frame or on a dotted ground there is more of it.
+// Whether the mark is a picture and no ground or frame of text. Text may flow around a picture that was cut out; in a
+// frame or on a dotted ground there is more of it.
 bool isPictureBesideText(const CWordFragment& mark, const IExtractedObjects& objects) {
     const long long textArea = GetTextArea(mark.GetRect(), objects);
     if (textArea == 0 || !mark.HasFreeShape())

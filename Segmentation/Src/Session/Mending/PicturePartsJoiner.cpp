@@ -37,14 +37,15 @@ constexpr int MinRuleLength = 20; // heights
 constexpr int MaxOutlineToPicture = 4; // areas
 const Kst::rational MinPhotoFill(4, 5);
 
-// Those of the page are longer.
+// Whether the rule is no longer than the side of the picture; rules of the page are.
 bool isAlongSide(const CBlackSeparator& rule, const CSRect& picture) {
     const CShortInterval length = GetExtentAlong(rule.GetRect(), rule.IsVertical());
     const CShortInterval side = GetExtentAlong(picture, rule.IsVertical());
     return side.Begin <= length.Begin && length.End <= side.End;
 }
 
-// Side by side with half of the smaller one's length in common.
+// Whether two things lie side by side: their extents have half of the smaller one's length in common, and the gap
+// between them is small.
 bool areNear(const CShortInterval& a, const CShortInterval& b, int gapAcross, int maxGap) {
     return gapAcross <= maxGap && 2 * GetCommonLength(a, b) >= std::min(a.Length(), b.Length());
 }
@@ -116,7 +117,8 @@ void CPicturePartsJoiner::Join(
     }
 }
 
-// Marks and letters that nobody has read and no block holds. A row of dots or signs may be a rule. Specks are left out.
+// Collects the marks and letters that nobody has read and no block holds. Specks are left out, and so are rows of dots
+// or signs, which may be rules.
 Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const auto isHeld = [&others](const CSRect& rect) {
@@ -138,7 +140,7 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findLooseMarks(const CBlocksMap& others
     return result;
 }
 
-// Lines that meet in their lower left corner.
+// Finds pairs of lines that meet in their lower left corner, as the axes of a diagram do.
 Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const int maxGap = toPixels(MaxAxesGap);
@@ -156,7 +158,8 @@ Kst::CArray<CSRect> CPicturePartsJoiner::findAxes() const {
     return result;
 }
 
-// A wide drawing with signs in both corners above it, which move or enlarge it. Empty without them.
+// Answers a wide drawing together with the signs in both corners above it, which move or enlarge it; empty without such
+// signs.
 CSRect CPicturePartsJoiner::findViewer(const CSRect& drawing, const CFoundPictures& pictures) const {
     const int maxSize = toPixels(MaxToolSize);
     const int margin = toPixels(MaxToolMargin);
@@ -208,7 +211,7 @@ CSRect CPicturePartsJoiner::widen(CSRect picture, const Kst::CArray<CSRect>& loo
     return picture;
 }
 
-// The second one may be writing that goes with the first.
+// Whether both belong to one drawing. The second one may be writing that goes with the first.
 bool CPicturePartsJoiner::areParts(const CSRect& first, const CSRect& second) const {
     if (2 * IntersectRects(first, second).Area() > std::min(first.Area(), second.Area()))
         return true;
@@ -237,7 +240,7 @@ bool CPicturePartsJoiner::isPhoto(const CSRect& rect) const {
     return filled >= MinPhotoFill * rect.Area();
 }
 
-// Text that nobody has read stands in a picture of it.
+// Whether the part is a picture of writing: several marks, none higher than a letter.
 bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
     const IExtractedObjects& objects = *pageObjects->GetExtractedObjects();
     const Kst::CArray<const CRasterComponent*> components = CollectComponents(part, objects);
@@ -247,7 +250,7 @@ bool CPicturePartsJoiner::isWriting(const CSRect& part) const {
     });
 }
 
-// In the rows of the picture, or not far above or below it.
+// Whether the line stands in the rows of the picture, or not far above or below it.
 bool CPicturePartsJoiner::isWritingBeside(const CSRect& picture, const CSRect& line) const {
     return areNear({picture.Top, picture.Bottom}, {line.Top, line.Bottom}, CalculateHorzGap(picture, line),
                toPixels(MaxWritingGapInRow)) ||

@@ -33,8 +33,8 @@ void CPicturesMender::Mend(CFoundLayout& foundLayout) const {
     ReplaceBlocks(oldBlocks, blocks, foundLayout);
 }
 
-// Charts take part as pictures. These come first, for the first one of those that are joined is left. One that shows a
-// picture of the source document stays a picture.
+// Joins the parts of drawings. Charts take part as pictures and come first, for the first one of those that are joined
+// is left. One that shows a picture of the source document stays a picture.
 void CPicturesMender::joinParts(CFoundBlocks& blocks) const {
     CFoundPictures pictures;
     CFoundBlocks others;

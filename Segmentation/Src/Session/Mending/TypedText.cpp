@@ -74,7 +74,8 @@ int countPrintedSpaces(const CRecognizedLine& line, double characterWidth) {
     return countPrintedSpaces(line.Words, characterWidth, [](const CRecognizedWord& word) { return word.Rect; });
 }
 
-// Whether most spaces are those of print. Names in print that begin alike may be as wide for their lengths as typed ones, but their spaces are not.
+// Whether most spaces are those of print. Names in print that begin alike may be as wide for their lengths as typed
+// ones, but their spaces are not.
 bool areSpacesPrinted(const Kst::CArray<const CRecognizedLine*>& lines, double characterWidth) {
     int spacesCount = 0;
     int printedCount = 0;
@@ -97,7 +98,8 @@ bool areTypedLines(const Kst::CArray<const CRecognizedLine*>& lines, double char
     return step >= MinTypedStep * characterWidth && step <= MaxTypedStep * characterWidth;
 }
 
-// Measures their characters, also when running text stands above them; 0 when the lines are not typed.
+// Answers the width of the characters, also when running text stands above the typed lines; 0 when the lines are not
+// typed.
 double measureTypedLines(const CRecognizedText& text) {
     int textEnd = 0; // and perhaps a last line that is short
     while (textEnd < text.Lines.Size() && text.Lines[textEnd].Words.Size() >= MinRunningWords)

@@ -28,7 +28,7 @@ constexpr int MaxLetterWidth = 3; // line heights; some touch each other
 const Kst::rational MaxLetterHeight(2, 1); // words
 constexpr int MaxBaseLineError = 8; // one part in so many of the line height
 
-// Letters and rules.
+// Collects the letters and rules that no word holds.
 Kst::CArray<CSRect> collectInk(const CSRect& rect, const IExtractedObjects& objects) {
     Kst::CArray<CSRect> ink;
     for (const CRasterComponent* component : CollectComponents(rect, objects))
@@ -41,7 +41,8 @@ Kst::CArray<CSRect> collectInk(const CSRect& rect, const IExtractedObjects& obje
     return ink;
 }
 
-// Of ink and words that stand inside for the greater part. Dashes and dots are none.
+// Finds the rows of ink and words, as far as these lie inside for the greater part. Rows as low as dashes and dots are
+// no lines.
 Kst::CArray<CShortInterval> findLines(const CSRect& rect, const IExtractedObjects& objects) {
     Kst::CArray<CShortInterval> lines;
     const auto addLine = [&](const CSRect& mark) {
@@ -66,7 +67,7 @@ Kst::CArray<CShortInterval> findLines(const CSRect& rect, const IExtractedObject
     return lines;
 }
 
-// Most letters stand on one line, and none is much wider than high.
+// Whether the marks of a line are letters: most stand on one base line, and none is much wider than high.
 bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
     Kst::CArray<int> feet;
     for (const CSRect& mark : marks) {
@@ -83,7 +84,7 @@ bool areLetters(const Kst::CArray<CSRect>& marks, const CShortInterval& line) {
     return 3 * standing >= 2 * feet.Size();
 }
 
-// A word of such a height was read close to them.
+// Whether a word that is not much lower than the letters was read close to them.
 bool hasWordBeside(const CSRect& letters, const IExtractedObjects& objects) {
     const CSRect surroundings = InflatedRect(letters, letters.Height(), 0);
     return objects.GetWordFragments().GetMap().HasAreaInRect(surroundings, [&letters](const CRectangularArea& area) {
