@@ -146,7 +146,7 @@ void CAxisLocator::clipBySeparators(bool isAbove, CSRect& band) const {
     }
 }
 
-// Words of a text line near the chart are no labels.
+// Whether the words above or below the chart belong to its surrounding text, and so are no labels.
 bool CAxisLocator::areWordsOfLineBeside(const CWords& words, const CChart& chart, bool isAbove, int distance) const {
     if (lines == nullptr)
         return false;
@@ -181,7 +181,7 @@ bool CAxisLocator::areWordsOfLineBeside(const CWords& words, const CChart& chart
     return lineReach.IncludesRect(UniteRects(words)) && isDenseTextLine(line, chartRect);
 }
 
-// Running text has narrow gaps between its words, labels have wide ones.
+// Whether the line is running text, which has narrow gaps between its words; labels have wide ones.
 bool CAxisLocator::isDenseTextLine(const CLineFragment& line, const CSRect& chartRect) const {
     const CSRect& rect = line.GetRect();
     if (3 * std::max(rect.Width(), rect.Height()) < 2 * std::max(chartRect.Width(), chartRect.Height()) ||

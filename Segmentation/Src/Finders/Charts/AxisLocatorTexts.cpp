@@ -17,7 +17,7 @@ namespace Folian {
 
 namespace {
 
-// Across an axis is the way from the chart to its texts.
+// Makes a rectangle of its extents at an axis. Across is the way from the chart to its texts.
 CSRect makeRect(const CShortInterval& across, const CShortInterval& along, bool isVertical) {
     return isVertical ? CSRect(across.Begin, along.Begin, across.End, along.End)
                       : CSRect(along.Begin, across.Begin, along.End, across.End);
@@ -66,7 +66,8 @@ bool CAxisLocator::LocateAxesTexts(CGraphicChart& chart) const {
     return areComplete;
 }
 
-// The band leads from the chart to the border of the area, or to a long line that runs beside the chart.
+// Answers where the texts of a side may stand: from the chart to the border of the area, or to a long line that runs
+// beside the chart.
 CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
     const bool isVertical = IsVerticalSide(side);
     const bool isBefore = IsLowSide(side);
@@ -103,7 +104,7 @@ CSRect CAxisLocator::getTextBand(const CGraphicChart& chart, int side) const {
     return makeRect(across, along, isVertical);
 }
 
-// The nearest one comes first.
+// Collects the lines that may be labels or titles at a side, the nearest one first.
 CAxisLocator::CLines CAxisLocator::collectTextCandidates(const CGraphicChart& chart, int side) const {
     CLines candidates;
     const CSRect band = getTextBand(chart, side);
@@ -166,7 +167,7 @@ Kst::CArray<CAxisLocator::CLines> CAxisLocator::groupCandidates(const CLines& ca
     return groups;
 }
 
-// Yes, when it is a row or column as long as the chart and close to it.
+// Whether the group is a row or column of labels: nearly as long as the chart and close to it.
 bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = IsVerticalSide(side);
     const CSRect rect = UniteRects(group);
@@ -182,7 +183,7 @@ bool CAxisLocator::isLabelsGroup(const CLines& group, const CSRect& chartRect, i
     return isVertical ? rect.Bottom <= chartRect.Bottom + textHeight : rect.Left >= chartRect.Left - textHeight;
 }
 
-// Yes, when it is short and written along the axis.
+// Whether the group is the title of an axis: short and written along the axis.
 bool CAxisLocator::isTitleGroup(const CLines& group, const CSRect& chartRect, int side) const {
     const bool isVertical = IsVerticalSide(side);
     const CSRect rect = UniteRects(group);

@@ -96,7 +96,8 @@ void CChartGrowth::collectLines(const CStrips& strips, CLines& candidates) const
     RemoveIf(candidates, [this](const CLineFragment* line) { return calculateLineQuality(*line) < MinLineQuality; });
 }
 
-// A good line is read well and has the usual height. A filled bar has as many runs as it is wide, letters have more.
+// Rates whether the line is text: read well and of the usual height. A filled bar has as many runs as it is wide,
+// letters have more.
 CQuality CChartGrowth::calculateLineQuality(const CLineFragment& line) const {
     const int height = line.GetRect().Height();
     const CQuality sizeQuality = RisingQuality(height, {0, params.TextHeight / 2}) *
@@ -129,7 +130,8 @@ bool CChartGrowth::isLineOfParagraph(const CLineFragment& line) const {
     return linesBefore > MaxStackedLines || linesBefore + countStackedLines(line, false) > MaxStackedLines;
 }
 
-// Follows the lines above or below, or at the left or right of a vertical line, as long as they are close.
+// Counts the lines that follow each other above or below, or at the left or right of a vertical line, as long as they
+// are close.
 int CChartGrowth::countStackedLines(const CLineFragment& line, bool isBefore) const {
     const bool isVertical = line.IsVertical();
     const CShortInterval limits = GetExtentAcross(params.AreaRect, isVertical);

@@ -13,7 +13,7 @@ namespace Folian {
 
 namespace {
 
-// Before the text is built each block is one line.
+// Answers the only line of a block. Before the text is built each block is one line.
 CLineFragment* getSingleLine(const CAdditionalTextBlock& block) {
     Kst::Check(block.GetLines().Size() == 1);
     return block.GetLines().First().Ptr();
@@ -31,7 +31,7 @@ bool hasRect(const Kst::CArray<CSRect>& sortedRects, const CSRect& rect) {
     return std::binary_search(sortedRects.begin(), sortedRects.end(), rect);
 }
 
-// Are there lines on both sides?
+// Whether there are lines of the block on both sides of the barrier.
 bool doesBarrierSeparateLines(const CSRect& barrier, const CAdditionalTextBlock& block) {
     if (block.HasOwnRegion() && !block.GetRegion()->IntersectsRect(barrier))
         return false;
@@ -53,7 +53,7 @@ bool doesBarrierSeparateLines(const CSRect& barrier, const CAdditionalTextBlock&
     return isAnyBefore && isAnyAfter;
 }
 
-// Labels below each other at a vertical axis, or beside lying bars, are no paragraph.
+// Whether labels stand below each other at a vertical axis, or beside lying bars; they are no paragraph.
 bool areLabelsStacked(const CChart& chart) {
     switch (chart.GetType()) {
     case CT_Bar:
@@ -76,7 +76,7 @@ void CChartTextBuilder::AddChart(CChart* chart, Kst::CArray<CSRect>&& barriers) 
     texts.Add({chart, std::move(barriers), false, {}});
 }
 
-// Goes from the largest chart to the smallest, so that the blocks are there that others want.
+// Builds the texts from the largest chart to the smallest, as charts inside of others take theirs from these.
 void CChartTextBuilder::Build() {
     texts.QuickSort([](const CChartText& a, const CChartText& b) {
         const long long areaA = a.Chart->GetRect().Area();

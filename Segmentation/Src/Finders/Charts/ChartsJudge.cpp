@@ -23,7 +23,7 @@ namespace {
 constexpr CQuality SureEvidence = 819;
 constexpr CQuality InnerElementFactor = 896;
 
-// Both are nearly the same.
+// Whether both rectangles are nearly the same.
 bool isMutualOverlap(const CSRect& a, const CSRect& b) {
     const long long common = IntersectRects(a, b).Area();
     return 10 * common > 8 * a.Area() && 10 * common > 8 * b.Area();
@@ -55,7 +55,7 @@ long long getBarsArea(const CBarChart& chart) {
     return area;
 }
 
-// Elements inside the other chart speak for that one.
+// Answers the quality of the other chart, lowered for each element of the flow chart that lies in it.
 CQuality discountByInnerElements(const CFlowChart& flow, const CChart& other) {
     CQuality factor = CQuality::BestQuality;
     for (const CFlowChartElement* element : flow.GetElements()) {
@@ -124,7 +124,7 @@ bool CChartsJudge::isGraphicPreferredToBar(const CGraphicChart& graphic, const C
     return graphic.GetQuality() > (bar.GetQuality() | bonus);
 }
 
-// Yes, when there are bars that fill more than the line art, of different lengths or in colour.
+// Whether there are bars that fill more than the line art, of different lengths or in colour.
 bool CChartsJudge::hasBarEvidence(const CGraphicChart& graphic, const CBarChart& bar) const {
     const long long graphicArea = getGraphicWordsRect(graphic.GetWordFragments()).Area();
     const CQuality areaQuality = getRise(getBarsArea(bar), 3 * graphicArea, 4 * graphicArea);

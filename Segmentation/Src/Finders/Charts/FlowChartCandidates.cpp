@@ -25,7 +25,7 @@ bool isText(const CWordFragment* word) {
     return word->GetQuality() >= MinWordQuality || word->GetSecondQuality() >= MinWordQuality;
 }
 
-// Do printed lines frame it, and not only edges between shades?
+// Whether printed lines frame the box, and not only edges between shades.
 bool isLineFramed(const CSeparatorsBox& box) {
     int length = 0;
     for (const CSeparatorsBoxSide* side :
@@ -114,7 +114,7 @@ void CFlowChartsExtractor::findBoxes() {
     mergeDuplicateBoxes();
 }
 
-// A missing side may be drawn by a line that was not taken for one.
+// Whether all sides of the box are drawn. A missing one may be a line that was not taken for a separator.
 bool CFlowChartsExtractor::isCompleteBox(const CSeparatorsBox& box) const {
     const bool hasLeft = !box.GetLeftSide().Separators.IsEmpty();
     const bool hasTop = !box.GetTopSide().Separators.IsEmpty();
@@ -187,7 +187,7 @@ void CFlowChartsExtractor::collectOutlinesAndZones() {
     RemoveIf(zones, [this](const CInvertedZone* zone) { return !isInArea(zone->GetRect()); });
 }
 
-// A closed line has two runs in most rows and columns.
+// Whether the word is a closed line, which has two runs in most rows and columns.
 bool CFlowChartsExtractor::isOutline(const CWordFragment& word) const {
     const int width = word.GetRect().Width();
     const int height = word.GetRect().Height();
@@ -215,7 +215,7 @@ void CFlowChartsExtractor::cleanUpCandidates() {
     });
 }
 
-// Yes, when a part of a larger word covers it.
+// Whether a part of a larger word covers the box.
 bool CFlowChartsExtractor::isCoveredByWord(const CSRect& box) const {
     Kst::CArray<const CWordFragment*> words;
     CollectObjectsIntersectingRect(extractedObjects->GetWordFragments(), box, words);
@@ -225,7 +225,7 @@ bool CFlowChartsExtractor::isCoveredByWord(const CSRect& box) const {
     });
 }
 
-// Of a double outline only the larger box stays.
+// Removes boxes in others: of a double outline only the larger box stays.
 void CFlowChartsExtractor::removeNestedBoxes() {
     const int tolerance = textHeight / 4;
     const auto isNested = [tolerance](const CSRect& a, const CSRect& b) {

@@ -22,7 +22,7 @@ namespace {
 constexpr CQuality ConnectorFloor = 768;
 constexpr CQuality SureStrokeQuality = 512;
 
-// Is the object, such as an arrow head, in line with the separator and at its end?
+// Rates whether the object, such as an arrow head, is in line with the separator and at its end.
 CQuality rateEndOnObject(const CSRect& separator, bool isVertical, const CSRect& object, int maxGap) {
     const CShortInterval along = GetExtentAlong(separator, isVertical);
     const CShortInterval objectAlong = GetExtentAlong(object, isVertical);
@@ -76,7 +76,7 @@ CQuality CFlowChartsExtractor::calculateThinStrokeQuality(const CWordFragment& w
     return FallingQuality(halfRun, range) * FallingQuality(meanThickness, range);
 }
 
-// An open stroke has no closed loop, and hardly more runs than it is long.
+// Rates whether the word is an open stroke: it has no closed loop, and hardly more runs than it is long.
 CQuality CFlowChartsExtractor::calculateOpenStrokeQuality(const CWordFragment& word) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     if (word.IsInverted() || info == nullptr || info->Holes != 0)

@@ -90,7 +90,7 @@ bool CFlowChartsExtractor::addLinkedBoxes(CFlowChart& chart) {
     return boxes.Size() != count;
 }
 
-// Yes, when the box is close by, or when a line in the gap leads from the chart to the box.
+// Whether the box is close to the chart, or a line in the gap leads from the chart to the box.
 bool CFlowChartsExtractor::isLinked(const CSRect& chart, const CSRect& box) const {
     const int width = textHeight;
     const int height = textHeight / 2;
@@ -136,7 +136,7 @@ bool CFlowChartsExtractor::hasConnector(const CSRect& gap, const CSRect& chart, 
         words, [&](const CWordFragment* word) { return isConnector(word) && isConnectorShape(*word); });
 }
 
-// A stroke has little ink, and hardly more runs than it is long.
+// Whether the word looks like a stroke that joins boxes: it has little ink, and hardly more runs than it is long.
 bool CFlowChartsExtractor::isConnectorShape(const CWordFragment& word) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     const int width = word.GetRect().Width();
@@ -184,7 +184,7 @@ void CFlowChartsExtractor::GetTextBarriers(const CChart& chart, Kst::CArray<CSRe
     CSpecialChartsExtractor::GetTextBarriers(chart, barriers);
 }
 
-// A single box is no chart.
+// Drops bad charts and those of a single box.
 void CFlowChartsExtractor::FilterCharts(bool isBeforeTexts) {
     RemoveIf(charts, [](const Kst::CPtr<CChart>& chart) {
         const Kst::CPointerArray<CFlowChartElement>& elements = Kst::ClassCast<const CFlowChart>(chart).GetElements();

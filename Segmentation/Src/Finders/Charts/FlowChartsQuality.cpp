@@ -67,7 +67,7 @@ long long getSmallerTextArea(const CFlowChartElement& element, const CSRect& sep
     return std::min(leftArea, rightArea);
 }
 
-// Yes, when the source document drew it in a colour of its own.
+// Whether the source document drew the side in a colour of its own.
 bool isColoredSide(const CSeparatorsBoxSide& side) {
     return std::ranges::all_of(side.Separators, [](const CSeparatorVariant& separator) {
         if (!separator.IsGradient() || separator.GetGradientSeparator()->GetXObjectInfo() == nullptr)
@@ -123,7 +123,8 @@ CQuality CFlowChartsExtractor::CalculateChartQuality(const CChart& anyChart) con
         std::max(XPicturesFloor, calculateXPicturesQuality(chart));
 }
 
-// Text may stick out a little, but not far, and no word may stand across the outline.
+// Rates how well text fits into the element. It may stick out a little, but not far, and no word may stand across the
+// outline.
 CQuality CFlowChartsExtractor::calculateElementQuality(
     const CFlowChart& chart, const CFlowChartElement& element) const {
     const CSRect outerText = element.GetOuterTextRect();
@@ -152,7 +153,7 @@ CQuality CFlowChartsExtractor::calculateElementQuality(
     return quality;
 }
 
-// Elements stand apart or one in the other.
+// Rates how two elements lie to each other: apart, or one in the other.
 CQuality CFlowChartsExtractor::calculatePairQuality(const CFlowChartElement& a, const CFlowChartElement& b) const {
     const int margin = textHeight / 2;
     if (!DoRectsOverlap(InflatedRect(a.GetRect(), margin), b.GetRect()))
@@ -223,7 +224,7 @@ CQuality CFlowChartsExtractor::calculateEndsQuality(
     return firstEnd.Object == secondEnd.Object ? quality * SameObjectFactor : quality;
 }
 
-// Separators lead from one object to another, or are small.
+// Rates whether separators lead from one object to another, or are small.
 CQuality CFlowChartsExtractor::calculateConnectorsQuality(const CFlowChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     if (!chart.IsTextBuilt())
@@ -262,7 +263,7 @@ CQuality CFlowChartsExtractor::calculateCrossingLinesQuality(const CFlowChart& c
     return FallingQuality(static_cast<int>(count), {2, 5});
 }
 
-// A box full of good text that white space divides is a table or a text column.
+// Lowers the quality for boxes full of good text that white space divides: these are a table or a text column.
 CQuality CFlowChartsExtractor::calculateTextBoxesQuality(const CFlowChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     if (lines == nullptr)
@@ -290,7 +291,8 @@ CQuality CFlowChartsExtractor::calculateTextBoxesQuality(const CFlowChart& chart
     return quality;
 }
 
-// Most elements have something at their outline that comes from outside, or are outlines with text.
+// Rates whether the elements are connected: most have something at their outline that comes from outside, or are
+// outlines with text.
 CQuality CFlowChartsExtractor::calculateConnectionQuality(const CFlowChart& chart) const {
     if (!chart.IsTextBuilt())
         return CQuality::BestQuality;
@@ -374,7 +376,7 @@ CQuality CFlowChartsExtractor::calculateElementTextsQuality(const CFlowChart& ch
     return CQuality::CombineGeometricQualities(pieces);
 }
 
-// Sure separators do not divide the text of an element.
+// Rates whether the text of an element hangs together, so that no sure separator divides it.
 CQuality CFlowChartsExtractor::calculateElementTextQuality(const CFlowChartElement& element, long long textArea) const {
     if (!element.HasText())
         return CQuality::BestQuality;
@@ -427,7 +429,7 @@ CQuality CFlowChartsExtractor::calculateUnderlinesQuality(const CFlowChart& char
     return FallingQuality(count, {0, 4});
 }
 
-// Coloured boxes of the height of a line are highlighted text.
+// Lowers the quality for coloured boxes of the height of a line, which are highlighted text.
 CQuality CFlowChartsExtractor::calculateHighlightQuality(const CFlowChart& chart) const {
     const int height = chart.GetMedianTextHeight();
     if (!chart.IsTextBuilt() || !pageObjects->IsSourceImageSynthetic() || height == -1)

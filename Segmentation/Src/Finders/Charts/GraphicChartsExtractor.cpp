@@ -100,7 +100,7 @@ bool CGraphicChartsExtractor::isCrossedByLongSeparator(const CWordFragment& word
     });
 }
 
-// Half the mean run is the thickness of a stroke.
+// Rates whether the word is drawn with thin strokes. Half the mean run is the thickness of a stroke.
 CQuality CGraphicChartsExtractor::calculateThinStrokeQuality(const CWordFragment& word, int maxThickness) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     if (word.IsInverted() || info == nullptr || info->RowRuns < 1 || info->ColumnRuns < 1)
@@ -121,7 +121,7 @@ bool CGraphicChartsExtractor::isSeedComponent(const CRasterComponent& component)
         6 * rect.Width() >= component.ColumnRuns && isFreeOfText(rect);
 }
 
-// What is left without the rules must be drawn with thin strokes, and have few holes.
+// Whether the component is a line drawing: what is left of it without the rules has thin strokes and few holes.
 bool CGraphicChartsExtractor::isLineArt(const CRasterComponent& component) const {
     const CSRect& rect = component.GetRect();
     Kst::CArray<const CBlackSeparator*> separators;
@@ -236,7 +236,7 @@ CQuality CGraphicChartsExtractor::CalculateWordQuality(const CWordFragment& word
     return quality == CQuality::BestQuality ? quality : std::max(quality, calculateGraphicWordQuality(word, chart));
 }
 
-// A good one is larger than text and has thin strokes.
+// Rates whether the word is a piece of the drawing: larger than text and with thin strokes.
 CQuality CGraphicChartsExtractor::calculateGraphicWordQuality(const CWordFragment& word, const CChart& chart) const {
     const CSRect& rect = word.GetRect();
     const int height = getTextHeight(chart);

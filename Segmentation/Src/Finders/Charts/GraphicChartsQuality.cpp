@@ -34,7 +34,7 @@ template <class TObjects> bool isAnyOverlapped(const TObjects& objects, const CS
         objects, [&rect](const CRectangularArea* object) { return DoRectsOverlap(object->GetRect(), rect); });
 }
 
-// The marks at both ends of the line do not count.
+// Measures the line without the marks at both of its ends.
 int getLineCoreWidth(const CLineFragment& line) {
     Kst::CArray<const CWordFragment*> words;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments())
@@ -63,7 +63,7 @@ CQuality CGraphicChartsExtractor::CalculateChartQuality(const CChart& anyChart) 
         calculateCutWordsQuality(chart) * calculateUnderlinesQuality(chart) * calculateXPicturesQuality(chart);
 }
 
-// The text at the axes does not count.
+// Lowers the quality for text in the chart; that at the axes does not count.
 CQuality CGraphicChartsExtractor::calculateTextLinesQuality(const CGraphicChart& chart) const {
     if (!isDigitalPage && !chart.IsTextBuilt())
         return CQuality::BestQuality;
@@ -95,7 +95,7 @@ CQuality CGraphicChartsExtractor::calculateAxesQuality(const CGraphicChart& char
     return quality;
 }
 
-// Yes, when a line crosses it at an end where another axis stands, and is no part of that axis.
+// Whether a line crosses the axis at an end where another axis stands, and is no part of that axis.
 bool CGraphicChartsExtractor::isAxisCrossed(const CGraphicChart& chart, int side) const {
     const CChartAxis* const axes = chart.GetAxes().Axes;
     const CChartAxis& axis = axes[side];
@@ -178,7 +178,7 @@ CQuality CGraphicChartsExtractor::calculateInvertedZonesQuality(const CGraphicCh
     return isAnyForeign ? ForeignZoneFactor : CQuality::BestQuality;
 }
 
-// A frame with little besides text is no chart.
+// Lowers the quality for a frame with little besides text in it.
 CQuality CGraphicChartsExtractor::calculateFramedTextQuality(const CGraphicChart& chart) const {
     const CSRect frame = chart.IsTextBuilt() ? findSeparatorsFrame(chart) : CSRect();
     if (frame.IsEmpty())
@@ -226,7 +226,7 @@ CQuality CGraphicChartsExtractor::calculateCutWordsQuality(const CGraphicChart& 
     return isAnyCut ? CutWordFactor : CQuality::BestQuality;
 }
 
-// Underlined text beside drawings speaks for a page of notes and sketches.
+// Lowers the quality for underlined text beside drawings, which speaks for a page of notes and sketches.
 CQuality CGraphicChartsExtractor::calculateUnderlinesQuality(const CGraphicChart& chart) const {
     if (lines == nullptr || isDigitalPage || chart.GetAxes().Axes[CS_Left].IsPresent())
         return CQuality::BestQuality;

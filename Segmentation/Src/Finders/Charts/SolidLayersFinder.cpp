@@ -70,7 +70,7 @@ private:
     bool areNearlyEqual(const Image::IRegion& a, const Image::IRegion& b) const;
 };
 
-// Earlier layers take in later ones that are the same.
+// Finds the layers. Earlier ones take in later ones that are the same.
 CSolidLayers CLayersSearch::Find() const {
     CSolidLayers zones = collectZones();
     CSolidLayers gradientBoxes = collectBoxes(true);
@@ -134,7 +134,7 @@ CSolidLayers CLayersSearch::collectBoxes(bool isGradient) const {
     return layers;
 }
 
-// The edges may be those of a large letter.
+// Whether a word covers the box; then the edges of the box may be those of a large letter.
 bool CLayersSearch::isCoveredByWord(const CSRect& box) const {
     Kst::CArray<const CWordFragment*> words;
     objects.GetWordFragments().GetObjectsAtPoint((box.Left + box.Right) / 2, (box.Top + box.Bottom) / 2, words);

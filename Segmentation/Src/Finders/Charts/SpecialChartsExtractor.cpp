@@ -98,7 +98,7 @@ void CSpecialChartsExtractor::Extract() {
     FilterCharts(false);
 }
 
-// A chart that has stopped growing starts again when it takes in another one.
+// Grows the charts and joins those that meet. One that has stopped growing starts again when it takes in another one.
 void CSpecialChartsExtractor::GrowAndMergeCharts() {
     CCharts growingCharts = charts;
     for (;;) {

@@ -53,7 +53,7 @@ CQuality CSpecialChartsExtractor::CalculateChartQuality(const CChart& chart) con
     return quality * calculateSizeQuality(chart) * FallingQuality(rect.Height(), {5 * rect.Width(), 10 * rect.Width()});
 }
 
-// Many long lines of text are a paragraph.
+// Rates how little the block looks like a paragraph, which has many long lines.
 CQuality CSpecialChartsExtractor::CalculateTextBlockQuality(
     const CChart& chart, const CAdditionalTextBlock& block) const {
     const bool isVertical = block.IsVertical();
@@ -91,7 +91,7 @@ CQuality CSpecialChartsExtractor::calculateWordTextQuality(const CWordFragment& 
     return RisingQuality(word.GetQuality().GetValue(), recognition) * sizeQuality;
 }
 
-// Small things do no harm.
+// Rates the harm that a word does to the chart by its size. Small things do none.
 CQuality CSpecialChartsExtractor::calculateWordSizeQuality(const CChart& chart, const CSRect& rect) const {
     const bool isSynthetic = pageObjects->IsSourceImageSynthetic();
     const bool isPictureChart = isSynthetic && chart.IsCoveredByXPictures();
@@ -111,7 +111,7 @@ CQuality CSpecialChartsExtractor::calculateWordSizeQuality(const CChart& chart, 
     return relativeQuality | (absoluteQuality | floor);
 }
 
-// A good one is neither large nor filled.
+// Rates the shape of a word in the chart: a good one is neither large nor filled.
 CQuality CSpecialChartsExtractor::calculateWordShapeQuality(const CChart& chart, const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     const int limit =
@@ -151,7 +151,7 @@ CQuality CSpecialChartsExtractor::calculateCrossingQuality(
     return quality;
 }
 
-// Lines that run out of a chart belong to something else.
+// Lowers the quality for lines that run out of the chart, as they belong to something else.
 CQuality CSpecialChartsExtractor::calculateSeparatorsQuality(const CChart& chart) const {
     const IExtractedObjects& objects = *extractedObjects;
     return calculateCrossingQuality(chart, objects.GetHorzBlackSeparators(), BlackSeparatorFloor) *

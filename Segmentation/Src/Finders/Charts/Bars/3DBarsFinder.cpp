@@ -104,7 +104,7 @@ void C3DBarsFinder::findFrontFaces(int width, CRects& faces) const {
     }
 }
 
-// A face has an edge at its top and does not lie in another one.
+// Keeps the faces that have an edge at their top and do not lie in another one.
 void C3DBarsFinder::filterFrontFaces(int width, CRects& faces) const {
     const int tolerance = width / 10;
     RemoveIf(faces, [&](const CSRect& face) {
@@ -124,7 +124,7 @@ void C3DBarsFinder::filterFrontFaces(int width, CRects& faces) const {
     }
 }
 
-// Bars without height are lines at the bottom of the others.
+// Finds the bars without height: lines at the bottom of the others.
 void C3DBarsFinder::findFlatBars(const CRects& faces, int width, CRects& bars) const {
     const int tolerance = width / 20;
     const int point = ConvertPointsToPixels(1, resolution);
@@ -138,7 +138,7 @@ void C3DBarsFinder::findFlatBars(const CRects& faces, int width, CRects& bars) c
     }
 }
 
-// What the restorer cannot cut is divided evenly.
+// Makes bars of words. A word that the restorer cannot cut is divided evenly.
 void C3DBarsFinder::restoreBarsFromWords(const CBarsBase& base, int width, CRects& bars) const {
     Kst::CArray<CWordFragment*> words;
     CollectWords(*objects, searchRect, words);

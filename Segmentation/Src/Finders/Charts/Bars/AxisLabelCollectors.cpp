@@ -93,7 +93,8 @@ CSRect CAxisScaleFinder::getLabelRect(const CWordFragment& word) const {
     return isDigitalPage ? word.CalculateRoughKernelRect() : word.GetRect();
 }
 
-// The numbers under or above horizontal bars stand in no block of more than two lines.
+// Drops the words when they stand in a block of text: numbers under or above horizontal bars have no more than two
+// lines.
 void CAxisScaleFinder::rejectWordsInTextBlock(const CAxisHypothesis& axis, CWords& words) const {
     if (!chart.IsHorizontal() || words.IsEmpty())
         return;
@@ -173,7 +174,7 @@ bool CAxisScaleFinder::areLabels(
     return !chart.HasFrame() || places[0].Begin <= chart.GetFrame().Box.Rect.Left + maxGap + 2 * textHeight;
 }
 
-// Each label stands a whole number of periods behind the one before it. Some may be missing.
+// Whether each label stands a whole number of periods behind the one before it. Some may be missing.
 bool CAxisScaleFinder::areLabelsRegular(const CIntervals& labels, int period, int height, int maxGap) const {
     Kst::Check(period >= 1);
     for (int i = 1; i < labels.Size(); i++) {
@@ -218,8 +219,8 @@ bool CAxisScaleFinder::collectLineLabels(
     return true;
 }
 
-// Every bar has a name, and between two bars the names have a gap. Bars in wide gaps may be too short to be seen, but not
-// many of them.
+// Whether every bar has a name, and the names have a gap between two bars. Bars in wide gaps may be too short to be
+// seen, but not many of them.
 bool CAxisScaleFinder::doLinesMatchBars(const CLines& bandLines) const {
     int heightsSum = 0;
     for (const CLineFragment* line : bandLines)

@@ -69,7 +69,7 @@ bool CAxisScaleFinder::FindLabels(const CAxisHypothesis& axis, CChartAxisText& l
     return !chart.IsHorizontal() || hasLineLabels(axis) || labels.Rect.Width() <= 16 * textHeight;
 }
 
-// The names of bars that grow to the right are whole lines of text.
+// Whether the labels are whole lines of text, as the names of bars that grow to the right.
 bool CAxisScaleFinder::hasLineLabels(const CAxisHypothesis& axis) const {
     return chart.IsHorizontal() && chart.IsBaseAtStart() && axis.Side == CS_Left;
 }
@@ -154,7 +154,7 @@ void CAxisScaleFinder::growLabelsBand(
     }
 }
 
-// Half of the bars, or more than all of them.
+// Whether the labels reach along half of the bars, or further than all of them.
 bool CAxisScaleFinder::doLabelsCoverBars(const CAxisHypothesis& axis, const CSRect& labelsRect) const {
     const CShortInterval bars = projectAlong(barsRect, axis.IsVertical());
     const CShortInterval extent = GetExtentAlong(labelsRect, axis.IsVertical());

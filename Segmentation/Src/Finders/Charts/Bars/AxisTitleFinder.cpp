@@ -23,7 +23,8 @@ const CQuality MinTurnedLineQuality = 460;
 const CQuality MinLineQuality = 512;
 constexpr int MaxTitleRows = 3;
 
-// A turned title was read as lines that are higher than wide: the worse the text, the higher they must be.
+// Whether the line is a piece of a turned title. Such text was read as lines that are higher than wide: the worse the
+// text, the higher they must be.
 bool isTurnedLine(const CLineFragment& line) {
     constexpr int Steps = 5;
     const CSRect& rect = line.GetRect();
@@ -73,7 +74,7 @@ bool CAxisScaleFinder::FindTitleBesideLabels(const CAxisHypothesis& axis, CChart
     return !title.Rect.IsEmpty();
 }
 
-// The lines of the area do not tell turned text.
+// Extracts the lines of the rectangle anew, as the lines of the area do not tell turned text.
 Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) const {
     CWords words;
     objects->GetObjectsInRegion(*CreateRegion(rect), words);
@@ -88,7 +89,7 @@ Kst::CPtr<CLineFragments> CAxisScaleFinder::extractLines(const CSRect& rect) con
         words, {}, pageObjects->GetExtractedObjects(), params.Ptr(), nullptr);
 }
 
-// The column goes from the labels outward, up to a wide gap or a separator.
+// Finds the column of the title, which goes from the labels outward, up to a wide gap or a separator.
 bool CAxisScaleFinder::findTitleColumn(
     const CAxisHypothesis& axis, const CSRect& strip, const CLines& list, CShortInterval& column) const {
     const bool isLeft = axis.IsLowSide();
@@ -192,7 +193,7 @@ bool CAxisScaleFinder::isTitleSeparated(const CLines& list, const CSRect& labels
     return false;
 }
 
-// A title does not reach far beyond the labels and the axis, nor over the whole frame.
+// Whether a title may stand there: not far beyond the labels and the axis, nor over the whole frame.
 bool CAxisScaleFinder::isTitlePlace(
     const CAxisHypothesis& axis, const CSRect& axisRect, const CSRect& titleRect) const {
     const CSRect& labelsRect = axis.Labels.Rect;

@@ -18,7 +18,7 @@ const CQuality MinAxisQuality = 409;
 const CQuality MinLabelQuality = 307;
 constexpr int SearchDepth = 18; // points, along the bars
 
-// Brings the worst quality up to the floor.
+// Lifts a quality into the range from the floor to the best one.
 CQuality withFloor(CQuality quality, int floor) {
     return floor + quality.GetValue() - quality.GetValue() * floor / 1024;
 }
@@ -105,7 +105,8 @@ void CBarChartAxisFinder::findAxis(int side, bool isDrawn, CChartAxes& axes) con
     axes.SetAxis(side, {best->GetRect(), best->IsVertical(), best->HasLine, best->Labels, best->Title});
 }
 
-// A value axis begins at the base line beside the bars, a category axis lies behind it.
+// Answers where to look for the axis of a side. A value axis begins at the base line beside the bars, a category axis
+// lies behind it.
 CSRect CBarChartAxisFinder::getSearchRect(int side) const {
     const bool isVertical = chart.GetBase().IsVertical;
     const bool isLow = IsLowSide(side);
@@ -226,7 +227,7 @@ CQuality CBarChartAxisFinder::calculateBaseQuality(const CAxisHypothesis& axis) 
                         : FallingQuality(distance, {2 * textHeight, 6 * textHeight});
 }
 
-// The labels may stick out of a drawn line by a text height.
+// Rates how well a drawn axis and its labels cover each other. The labels may stick out of the line by a text height.
 CQuality CBarChartAxisFinder::calculateLineFit(const CAxisHypothesis& axis) const {
     if (!axis.HasLine)
         return CQuality::BestQuality;
@@ -237,7 +238,7 @@ CQuality CBarChartAxisFinder::calculateLineFit(const CAxisHypothesis& axis) cons
     return FallingQuality(labels.End - line.End, range) * (FallingQuality(line.Begin - labels.Begin, range) * cover);
 }
 
-// Numbers of a scale have the same size and stand equally far apart.
+// Rates how much the labels look like the numbers of a scale, which have the same size and stand equally far apart.
 CQuality CBarChartAxisFinder::calculateLabelsRegularity(const CAxisHypothesis& axis) const {
     if (!axis.IsValueAxis)
         return CQuality::BestQuality;

@@ -127,7 +127,8 @@ void CBarChartCandidatesFinder::collectBars(const CBarsBase& base, Kst::CArray<C
     SortBars(bars, base.IsVertical);
 }
 
-// Walks along the base line. What stands apart by three quarters of an inch belongs to another chart.
+// Walks along the base line and makes a candidate of the bars that stand together. What stands apart by three quarters
+// of an inch belongs to another chart.
 void CBarChartCandidatesFinder::groupBars(const CBarsBase& base, Kst::CArray<CBarChartCandidate>& candidates) const {
     Kst::CArray<CSRect> bars;
     collectBars(base, bars);

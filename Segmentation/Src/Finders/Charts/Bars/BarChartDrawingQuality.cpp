@@ -69,7 +69,7 @@ CQuality CBarChartsExtractor::calculateBaseAlignmentQuality(const CBarChart& cha
     return quality;
 }
 
-// A thin separator along a bar is its outline.
+// Whether the rectangle is a thin separator along a bar, and so a part of its outline.
 bool CBarChartsExtractor::isBarEdge(const CSRect& rect, const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     if (GetSizeAcross(rect, isVertical) > 2 * chart.GetBarWidth() / 3)
@@ -81,7 +81,7 @@ bool CBarChartsExtractor::isBarEdge(const CSRect& rect, const CBarChart& chart) 
     });
 }
 
-// Only bars without a frame, and not within the axes, are judged.
+// Rates whether the bars are really drawn. Only bars without a frame, and not within the axes, are judged.
 CQuality CBarChartsExtractor::calculateBarsSubstanceQuality(const CBarChart& chart) const {
     CQuality quality = CQuality::BestQuality;
     const CSRect barsRect = chart.GetBarsRect();
@@ -185,7 +185,7 @@ CQuality CBarChartsExtractor::calculateStraySeparatorsQuality(const CBarChart& c
     return FallingQuality(count, {2, 2 * barsCount + 1}) | CQuality(512);
 }
 
-// Yes, when it belongs to no bar, not to the frame and to no axis.
+// Whether the separator belongs to no bar, not to the frame and to no axis.
 bool CBarChartsExtractor::isStraySeparator(const CSeparatorVariant& separator, const CBarChart& chart) const {
     const CSRect& rect = separator.GetRect();
     const bool isVertical = separator.IsVertical();
@@ -256,7 +256,7 @@ bool CBarChartsExtractor::hasFewOutlinedBars(const CBarChart& chart) const {
     return 2 * count <= chart.GetBars().Size();
 }
 
-// Dark zones are bars, unless the whole chart stands on one.
+// Lowers the quality for dark zones that are no bars, unless the whole chart stands on one.
 CQuality CBarChartsExtractor::calculateInvertedZonesQuality(const CBarChart& chart) const {
     const CSRect& rect = chart.GetRect();
     const int point = ConvertPointsToPixels(1, resolution);

@@ -53,7 +53,7 @@ bool CBarChartFrameFinder::FindFrameForChart(const CBarChart& chart, CBarChartFr
     return findThreeDimensionalFrame(searchRects, barsRect, frame) || findBoxFrame(chart, searchRects, frame);
 }
 
-// The tightest one comes first.
+// Answers the places to look for a frame around the bars, the tightest one first.
 Kst::CArray<CSRect> CBarChartFrameFinder::getSearchRects(const CSRect& inner, const CSRect& lastRect) const {
     Kst::CArray<CSRect> rects;
     for (const CRectangularArea* object : areaObjects) {
@@ -76,8 +76,8 @@ bool CBarChartFrameFinder::findThreeDimensionalFrame(
     });
 }
 
-// The front edges meet at the bottom left and those of the back wall, which is shifted up and to the right, at the top
-// right. No separator joins them.
+// Finds the outline of a box in perspective: its front edges meet at the bottom left, and those of the back wall, which
+// is shifted up and to the right, at the top right. No separator joins them.
 bool CBarChartFrameFinder::findThreeDimensionalFrame(const CSRect& rect, CBarChartFrame& frame) const {
     Kst::CArray<CSeparatorVariant> horz;
     Kst::CArray<CSeparatorVariant> vert;

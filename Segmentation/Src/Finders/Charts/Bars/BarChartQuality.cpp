@@ -59,7 +59,7 @@ CQuality CBarChartsExtractor::CalculateChartQuality(const CChart& baseChart) con
     return quality * calculateEnclosingObjectsQuality(chart);
 }
 
-// It is low when the chart is larger than its bars demand, and there is not much space around them.
+// Rates the size of the chart: it must be large enough for its bars, and have no wide margins around them.
 CQuality CBarChartsExtractor::calculateMarginsQuality(const CBarChart& chart) const {
     const CBarsBase& base = chart.GetBase();
     const int width = chart.GetBarWidth();
@@ -134,7 +134,7 @@ CQuality CBarChartsExtractor::calculateAxesDistanceQuality(const CBarChart& char
     return quality;
 }
 
-// Many bars of one length are a bar code. On a scan no two are exactly equal.
+// Rates how much the bars differ in length: many bars of one length are a bar code. On a scan no two are exactly equal.
 CQuality CBarChartsExtractor::calculateBarLengthsQuality(const CBarChart& chart) const {
     Kst::Check(!chart.GetBars().IsEmpty());
     int min = INT_MAX;
@@ -150,7 +150,7 @@ CQuality CBarChartsExtractor::calculateBarLengthsQuality(const CBarChart& chart)
     return RisingQuality(max - min, range) | FallingQuality(chart.GetBars().Size(), {1, 8});
 }
 
-// The bars fill a quarter of the chart across them.
+// Rates how much of the chart the bars fill across them; a quarter is enough.
 CQuality CBarChartsExtractor::calculateCategoryCoverageQuality(const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     Kst::Check(!chart.GetBars().IsEmpty());

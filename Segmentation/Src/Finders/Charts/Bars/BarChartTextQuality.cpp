@@ -26,7 +26,7 @@ CLines getSortedLines(const CAdditionalTextBlock& block) {
 
 }
 
-// It is about the number of the word's letters in the rectangle, by the quality of the text.
+// Estimates how many letters of text the rectangle holds; badly read ones count less.
 int CBarChartsExtractor::calculateTextWeight(const CSRect& rect) const {
     if (rect.IsEmpty() || lines == nullptr)
         return 0;
@@ -69,7 +69,8 @@ CQuality CBarChartsExtractor::calculateTextBetweenBarsQuality(const CBarChart& c
     return FallingQuality(weight, {2 * bars.Size() - 1, 4 * bars.Size() + 1});
 }
 
-// The more bars and axes a chart has, the more surely the text at them is its own.
+// Rates how much text of the chart belongs to none of its parts. The more bars and axes a chart has, the more surely
+// the text at them is its own.
 CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& chart) const {
     if (!chart.IsTextBuilt())
         return CQuality::BestQuality;
@@ -122,7 +123,7 @@ CQuality CBarChartsExtractor::calculateUnexplainedTextQuality(const CBarChart& c
     return FallingQuality(static_cast<int>(std::min<long long>(unexplained, area)), {area / 8, area / 4});
 }
 
-// Names beside horizontal bars look like a paragraph.
+// Rates a text block of the chart. Names beside horizontal bars look like a paragraph, but do no harm.
 CQuality CBarChartsExtractor::CalculateTextBlockQuality(
     const CChart& baseChart, const CAdditionalTextBlock& block) const {
     const CBarChart& chart = static_cast<const CBarChart&>(baseChart);
@@ -143,8 +144,8 @@ CQuality CBarChartsExtractor::calculateLabelsQuality(const CBarChart& chart, con
     return CQuality::BestQuality;
 }
 
-// Narrow labels are good, and so are those with wide gaps. Others must be in line at the side of the axis rather than at
-// the outer one.
+// Rates a block as the names of bars. Narrow labels are good, and so are those with wide gaps. Others must be in line
+// at the side of the axis rather than at the outer one.
 CQuality CBarChartsExtractor::calculateLabelsBlockQuality(
     const CSRect& labelsRect, const CAdditionalTextBlock& block, int barWidth, bool isFirstSide) const {
     const CQuality narrowness = FallingQuality(labelsRect.Width(), {3 * textHeight, 8 * textHeight + 1});
@@ -204,7 +205,7 @@ CQuality CBarChartsExtractor::calculateLinesAlongBarsQuality(
     return quality;
 }
 
-// Does it stick out above or below the bar?
+// Rates how little the rectangle sticks out above or below the bar.
 CQuality CBarChartsExtractor::calculateVerticalFitQuality(const CSRect& bar, const CSRect& rect) const {
     const int distance = 3 * textHeight;
     return FallingQuality(rect.Bottom, {bar.Bottom + distance / 4, bar.Bottom + distance}) *
@@ -231,7 +232,7 @@ CQuality CBarChartsExtractor::CalculateWordQuality(const CWordFragment& word, co
     return std::min(CQuality::BestQuality, std::max({quality, barQuality, calculateWordPlacementQuality(rect, chart)}));
 }
 
-// Yes, when it stands in a bar, or in line with both of its sides.
+// Whether the word stands in a bar, or in line with both of its sides.
 bool CBarChartsExtractor::isWordOnBar(const CSRect& rect, const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     const int playAlong = textHeight / 6 + 1;
@@ -296,7 +297,7 @@ CQuality CBarChartsExtractor::calculateWordPlacementQuality(const CSRect& rect, 
     return std::max(inBars, asBars * onBase) | calculateSeparatorClusterQuality(rect, chart);
 }
 
-// Thin bars beside the others may be read as one word.
+// Rates whether the word is a group of thin bars beside the others, which may be read as one word.
 CQuality CBarChartsExtractor::calculateSeparatorClusterQuality(const CSRect& rect, const CBarChart& chart) const {
     const bool isVertical = chart.GetBase().IsVertical;
     const CChartAxes& axes = chart.GetAxes();
@@ -323,7 +324,8 @@ CQuality CBarChartsExtractor::calculateSeparatorClusterQuality(const CSRect& rec
     return RisingQuality(places.Size(), {expectedCount, 3 * expectedCount / 2});
 }
 
-// It covers a bar, is the slanting edge between the front and the back wall, or lies over the bars.
+// Rates whether the word is a piece of a drawing in perspective: it covers a bar, is the slanting edge between the
+// front and the back wall, or lies over the bars.
 CQuality CBarChartsExtractor::calculateThreeDimensionalWordQuality(const CSRect& rect, const CBarChart& chart) const {
     Kst::Check(!rect.IsEmpty());
     const CSRect& left = chart.GetFrame().Box.GetLeftSide().Rect;

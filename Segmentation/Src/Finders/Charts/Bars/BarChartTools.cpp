@@ -14,7 +14,7 @@ namespace Folian {
 
 namespace {
 
-// Sums up what the objects cover of the rectangle, as long as the sum is not above the limit.
+// Adds what the objects cover of the rectangle to the sum. True as soon as the sum is above the limit.
 template <class T>
 bool addAreas(const CRectangularObjectsContainer<T>& container, const CSRect& rect, long long limit, long long& sum) {
     Kst::CFastArray<const T*, 64> objects;

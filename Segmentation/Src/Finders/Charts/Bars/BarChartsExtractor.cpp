@@ -24,7 +24,7 @@ namespace Folian {
 
 namespace {
 
-// Two boxes are found in any form.
+// At least so many boxes make a chart, as two boxes are found in any form.
 constexpr int MinOutlinedBars = 3;
 
 const CBarChart& asBarChart(const CChart& chart) {
@@ -32,7 +32,7 @@ const CBarChart& asBarChart(const CChart& chart) {
     return static_cast<const CBarChart&>(chart);
 }
 
-// A chart around another one is better unless its quality is much lower.
+// Whether the first chart stands around the second one and is better: unless its quality is much lower.
 bool isGoodChartAround(const CChart& a, const CChart& b) {
     return a.GetRect().IncludesRect(b.GetRect()) && a.GetQuality() >= b.GetQuality() * 896 &&
         b.GetRect().Area() * 5 / 2 < a.GetRect().Area();
@@ -63,7 +63,8 @@ void CBarChartsExtractor::CreateHypotheses() {
     findOptimalBars(candidates);
 }
 
-// A drawing with rules in it has been cut into components, but the image area or the candidate shows it whole.
+// Looks for filled bars on the raster. A drawing with rules in it has been cut into components, but the image area or
+// the candidate shows it whole.
 void CBarChartsExtractor::findBarsByRaster(const CCandidates& candidates) {
     Kst::CArray<CSRect> rects;
     for (const auto* components : {&largeComponents, &mediumComponents}) {
@@ -150,7 +151,8 @@ Kst::CArray<CBarChartFrame> CBarChartsExtractor::findThreeDimensionalFrames(cons
     return frames;
 }
 
-// Yes, when it is two thirds black, with black near both ends of most rows: then the candidate is a single bar.
+// Whether the rectangle is two thirds black, with black near both ends of most rows: then the candidate is a single
+// bar.
 bool CBarChartsExtractor::isMostlyBlack(const CSRect& rect) const {
     const int maxMargin = textHeight / 2;
     const int maxOpenCount = rect.Height() / 4;
@@ -201,7 +203,7 @@ void CBarChartsExtractor::GrowAndMergeCharts() {
     }
 }
 
-// Each step may help the others.
+// Adds bars, a frame and axes again and again, as each may help to find the others.
 void CBarChartsExtractor::completeChart(CBarChart& chart) const {
     bool isChanged = true;
     while (isChanged) {
@@ -249,7 +251,7 @@ bool CBarChartsExtractor::IsBetterChart(const CChart& a, const CChart& b) const 
     return chartA.GetAxes().GetAxesCount() > chartB.GetAxes().GetAxesCount();
 }
 
-// A line nearly as long as the chart is no part of it, unless it was read badly.
+// Whether the line may be a part of the chart. One nearly as long as the chart is none, unless it was read badly.
 bool CBarChartsExtractor::CanAddLine(const CLineFragment& line, const CChart& chart) const {
     const CQuality maxQuality = 716; // exclusive
     const auto getLongerSide = [](const CSRect& rect) { return std::max(rect.Width(), rect.Height()); };

@@ -37,7 +37,7 @@ CBarsBySeparatorsFinder::CBarsBySeparatorsFinder(const IExtractedObjects* object
     findFrame();
 }
 
-// The bars stand between two sides; of the other two one is enough.
+// Finds the frame of the chart, between two sides of which the bars stand; of the other two one is enough.
 void CBarsBySeparatorsFinder::findFrame() {
     const CSRect& rect = candidate.Area;
     const int depth = minThickness + textHeight + 1;
@@ -119,8 +119,8 @@ bool CBarsBySeparatorsFinder::FindBars(CBarsHypothesis& result) const {
     return !result.Bars.IsEmpty();
 }
 
-// Separators of the usual thickness of thick ones are bars. Thicker ones go, thinner ones stay. Are there so many thin
-// ones that they may be the outlines of the real bars?
+// Takes the separators as thick as most thick ones for bars. Thicker ones go, thinner ones stay. Answers whether there
+// are so many thin ones that they may be the outlines of the real bars.
 bool CBarsBySeparatorsFinder::takeFilledBars(CSeparators& blackSeparators, CRects& filledBars, int& thickness) const {
     Kst::CArray<int> thicknesses;
     for (const CSeparatorVariant& separator : blackSeparators) {
@@ -264,7 +264,8 @@ bool CBarsBySeparatorsFinder::hasCap(const CSRect& bar, int edge) const {
     return !caps.IsEmpty();
 }
 
-// Thick separators may be bars, or the sides of bars that are drawn as outlines.
+// Chooses between two readings of the separators: thick ones may be bars, or the sides of bars that are drawn as
+// outlines.
 bool CBarsBySeparatorsFinder::chooseReading(
     CRects separators, const CRects& filledBars, int thickness, CBarsHypothesis& result) const {
     CRects filledReading;

@@ -34,7 +34,7 @@ CSRect getBounds(const CBarChart& chart, const CSRect& searchRect) {
     return bounds;
 }
 
-// Of two candidates that overlap the one whose thickness differs more from that of the bars goes.
+// Removes one of two candidates that overlap: the one whose thickness differs more from that of the bars.
 void removeOverlapping(Kst::CArray<CSRect>& candidates, bool isVertical, int barWidth) {
     SortBars(candidates, isVertical);
     Kst::CArray<bool> isRemoved;

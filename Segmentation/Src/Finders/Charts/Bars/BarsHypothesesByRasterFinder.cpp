@@ -24,7 +24,7 @@ bool areDisjointAcross(const Kst::CArray<CSRect>& rects, bool isVertical) {
     return true;
 }
 
-// Of equal values the middle one counts.
+// Answers the place of the largest value, the middle one of several.
 int findMiddleMaxIndex(const Kst::CArray<int>& values, int from, int to) {
     const int max = values[FindMaxIndex(values.GetPtr(), from, to)];
     const int* const begin = values.begin();
@@ -109,8 +109,8 @@ bool CBarsHypothesesByRasterFinder::addHypotheses(
     return areEndsAligned || areStartsAligned;
 }
 
-// Solid rectangles are rows whose runs begin and end at the same places. Unlike components they do not hang together
-// with an axis. A line across them does not end them.
+// Finds solid rectangles, which are rows whose runs begin and end at the same places. Unlike components they do not
+// hang together with an axis. A line across them does not end them.
 void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArray<CSRect>& solid) const {
     constexpr int Play = 2; // pixels
     const int maxGap = ConvertPointsToPixels(2, resolution);
@@ -149,7 +149,7 @@ void CBarsHypothesesByRasterFinder::findSolidRects(const CSRect& rect, Kst::CArr
     }
 }
 
-// What holds no solid rectangle but is large enough may still be cut into bars.
+// Collects the components that hold no solid rectangle but are large enough to be cut into bars.
 void CBarsHypothesesByRasterFinder::collectOtherComponents(
     const CSRect& rect, const Kst::CArray<CSRect>& solid, Kst::CArray<CSRect>& others) const {
     for (const CRasterComponents* components :
@@ -165,7 +165,8 @@ void CBarsHypothesesByRasterFinder::collectOtherComponents(
     }
 }
 
-// The number of runs rises where a bar begins and falls where it ends. Edges that fit the thickness make a bar.
+// Cuts a component into bars. The number of runs rises where a bar begins and falls where it ends; edges that fit the
+// thickness make a bar.
 void CBarsHypothesesByRasterFinder::split(
     const CSRect& component, const CBarsGroup& solidBars, bool isVertical, Kst::CArray<CSRect>& bars) const {
     const int margin = textHeight / 7;
@@ -200,7 +201,7 @@ void CBarsHypothesesByRasterFinder::split(
     }
 }
 
-// A run counts up to the pixel before its last one.
+// Counts the runs at each place across the strip. A run counts up to the pixel before its last one.
 void CBarsHypothesesByRasterFinder::calculateRunsProfile(
     const CSRect& strip, bool isVertical, Kst::CArray<int>& profile) const {
     const Image::IImage* const image = isVertical ? objects->GetRunLengthImage() : objects->GetTransposedImage();
@@ -223,7 +224,7 @@ void CBarsHypothesesByRasterFinder::calculateRunsProfile(
     AccumulateInPlace(profile.GetPtr(), 0, profile.Size() - 1);
 }
 
-// Of the two edges of a separator the one that clearly dominates is that of a bar.
+// Strengthens the edges of separators in the slope: of the two edges the one that clearly dominates is that of a bar.
 void CBarsHypothesesByRasterFinder::boostSeparatorEdges(
     const CSRect& strip, bool isVertical, Kst::CArray<int>& slope) const {
     constexpr int Factor = 3;

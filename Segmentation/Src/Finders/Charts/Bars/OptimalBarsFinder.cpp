@@ -79,8 +79,8 @@ void COptimalBarsFinder::collectSeparatorsAtBase(
         [&](const CSeparatorVariant& separator) { return base.GetDistance(separator.GetRect()) > maxDistance; });
 }
 
-// Two separators, next to each other or with one between them, speak for every width from their gap to their outer
-// distance.
+// Finds the likely widths of bars. Two separators, next to each other or with one between them, speak for every width
+// from their gap to their outer distance.
 void COptimalBarsFinder::findBarWidths(
     const CSeparators& separators, const CBarChartCandidate& candidate, Kst::CArray<int>& widths) const {
     const bool isVertical = candidate.Base.IsVertical;
@@ -114,7 +114,7 @@ void COptimalBarsFinder::findBarWidths(
     }
 }
 
-// There is one edge for each place across: the longest separator there.
+// Finds one edge for each place across: the longest separator there.
 void COptimalBarsFinder::findEdges(
     const CSeparators& separators, const CBarChartCandidate& candidate, Kst::CArray<CSRect>& edges) const {
     const bool isVertical = candidate.Base.IsVertical;
@@ -134,7 +134,8 @@ void COptimalBarsFinder::findEdges(
     SortBars(edges, isVertical);
 }
 
-// For each edge two chains are kept: one in which it closes a bar, and one in which it is free to begin the next.
+// Finds the bars that the edges make in the best pairs. For each edge two chains are kept: one in which it closes a
+// bar, and one in which it is free to begin the next.
 void COptimalBarsFinder::pairEdges(
     const Kst::CArray<CSRect>& edges, int width, bool isVertical, Kst::CArray<CSRect>& bars) const {
     Kst::Check(width >= 1);

@@ -30,7 +30,7 @@ void addSeparatorRects(
     addRects(isVertical ? objects.GetVertDottedSeparators() : objects.GetHorzDottedSeparators(), rect, rects);
 }
 
-// The thickness lies in [from, to).
+// Keeps the pieces whose thickness lies in [from, to).
 void keepThickness(Kst::CArray<CSRect>& pieces, bool isVertical, int from, int to) {
     RemoveIf(pieces, [=](const CSRect& piece) {
         const int thickness = GetSizeAcross(piece, isVertical);
@@ -38,7 +38,7 @@ void keepThickness(Kst::CArray<CSRect>& pieces, bool isVertical, int from, int t
     });
 }
 
-// Of two pieces that overlap across the bars by more than a fifth of the thickness the shorter one goes.
+// Removes the shorter one of two pieces that overlap across the bars by more than a fifth of the thickness.
 void removeOverlapping(Kst::CArray<CSRect>& pieces, bool isVertical, int thickness) {
     SortBars(pieces, isVertical);
     Kst::CArray<bool> isRemoved;
@@ -136,7 +136,7 @@ bool CSolidBarsFinder::FindMissingBars(const CBarChart& chart, Kst::CArray<CSRec
     return !bars.IsEmpty();
 }
 
-// The band is one text height deep at the base of the area.
+// Answers the band at the base of the area, one text height deep.
 CSRect CSolidBarsFinder::getBaseBand(const CSRect& area, const CBarsBase& base) const {
     const int edge = base.GetBaseEdge(area);
     return base.IsBaseAtStart ? ReplaceExtentAlong(area, base.IsVertical, edge, edge + textHeight)
