@@ -50,7 +50,7 @@ void CCorridorTracer::TraceFromWhiteSeparator(const CWhiteSeparator& separator) 
     trace(last, start, bounds, true);
 }
 
-// The gap is looked for in the middle, at the top and at the bottom.
+// Looks for the gap in the middle, at the top and at the bottom, and follows the widest one up and down.
 void CCorridorTracer::TraceFromWidestGap() {
     const int lastWord = words.Size() - 1;
     const CProbe topProbe = probe(0);
@@ -87,7 +87,7 @@ int CCorridorTracer::getWordTop(int index) const {
     return words[index]->GetTop();
 }
 
-// The first word at or below the row, else the last one. Of several words at the row itself it is any.
+// Answers the first word at or below the row, else the last one; of several words at the row itself any.
 int CCorridorTracer::findWord(int y) const {
     int low = 0;
     int high = words.Size() - 1;
@@ -144,7 +144,7 @@ void CCorridorTracer::calculateCoverage(
     AccumulateInPlace(coverage.GetPtr(), 0, coverage.Size());
 }
 
-// `begin` is the x of the first column.
+// Answers the widest stretch that no word covers; `begin` is the x of the first column of pixels.
 CShortInterval CCorridorTracer::findWidestGap(const CCoverage& coverage, int begin) const {
     int bestEnd = 0;
     int bestWidth = 0;
@@ -159,7 +159,7 @@ CShortInterval CCorridorTracer::findWidestGap(const CCoverage& coverage, int beg
     return {begin + bestEnd - bestWidth, begin + bestEnd};
 }
 
-// The white that goes on from a gap beside it. Empty: it closes.
+// Answers the white that goes on from a gap beside it; empty when it closes.
 CShortInterval CCorridorTracer::findGapNear(const CCoverage& coverage, int begin, const CShortInterval& gap) const {
     const int lastColumn = coverage.Size() - 1;
     const int gapStart = gap.Begin - begin;
@@ -247,7 +247,7 @@ const CCorridorTracer::CProbe& CCorridorTracer::chooseOuterProbe(
     return bottomScore < topScore ? topProbe : bottomProbe;
 }
 
-// Goes on from a word, one window of words after the other.
+// Follows the white up or down from a word, one window of words after the other.
 void CCorridorTracer::trace(int index, const CShortInterval& start, const CShortInterval& bounds, bool isDown) {
     Kst::CArray<CSPoint> newPoints;
     CShortInterval corridor = start; // what the line keeps to since its last bend

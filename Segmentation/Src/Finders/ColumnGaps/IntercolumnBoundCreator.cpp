@@ -76,7 +76,7 @@ Kst::CPtrOwner<CIntercolumnsBound> CIntercolumnBoundCreator::CreateBound(int x, 
     return bound ? std::move(bound) : createTracedBound(source);
 }
 
-// Goes straight down at x, or beside a single word that stands there.
+// Makes a bound that goes straight down at x, or beside a single word that stands there.
 Kst::CPtrOwner<CIntercolumnsBound> CIntercolumnBoundCreator::createStraightBound(const CSource& source) const {
     const CSRect& rect = source.Rect;
     int x = source.X;
@@ -107,7 +107,7 @@ Kst::CPtrOwner<CIntercolumnsBound> CIntercolumnBoundCreator::createSeparatorBoun
     return makeBound(source, *region, true, source.Rect.Top, source.Rect.Bottom);
 }
 
-// The separator with those beside it, above and below.
+// Answers the region of the separator with those beside it, above and below.
 Kst::CPtr<Image::IRegion> CIntercolumnBoundCreator::collectSeparatorRegion(
     const CSource& source, const CBlackSeparator& separator) const {
     const int reach = std::max(1, resolution / 40);
@@ -123,7 +123,7 @@ Kst::CPtr<Image::IRegion> CIntercolumnBoundCreator::collectSeparatorRegion(
     return region;
 }
 
-// Pieces of the rule may have been taken for letters.
+// Adds the pieces of the rule that were taken for letters.
 void CIntercolumnBoundCreator::addBars(const CSource& source, Image::IRegion& region) const {
     const int maxWidth = std::max(2, resolution / 30);
     Kst::CRect rect = region.GetBoundingRect();

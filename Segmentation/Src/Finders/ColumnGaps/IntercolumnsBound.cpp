@@ -32,7 +32,8 @@ CRowSpan getRowSpan(const Image::IRegion& region, int y) {
     return {begin, run->End};
 }
 
-// The corridor's last run belongs to the column on its right, its first run to the one on its left.
+// Answers where the column on the right of the corridor begins in a row. The corridor's last run belongs to that
+// column, its first run to the one on its left.
 int getColumnLeft(const Image::IRegion& corridor, int y) {
     const Image::CRleRun* run = corridor.GetRowRuns(y);
     Kst::Check(*run != Image::RleRowEnd);

@@ -59,7 +59,7 @@ Kst::CArray<bool> findGapColumns(const Kst::CArray<int>& gaps, int minGap, int w
     return isGap;
 }
 
-// Are the columns themselves free of gaps?
+// Whether the columns themselves are free of gaps.
 bool areColumnsFilled(
     const CSRect& rect, int columnsCount, const Kst::CArray<bool>& isGap, const Kst::rational& minShare) {
     const int margin = rect.Width() / columnsCount / 10;
@@ -142,7 +142,7 @@ void CMultyColumnKernelRectsFinder::FindKernelRects(Kst::CMap<int, CSRect>& kern
     }
 }
 
-// An empty profile. It is one place longer than the page is wide, until it is finished.
+// Creates an empty profile. It is one place longer than the page is wide, until it is finished.
 CMultyColumnKernelRectsFinder::CProfile CMultyColumnKernelRectsFinder::createProfile() const {
     CProfile profile;
     profile.SetSize(extractedObjects.GetPageRect().Right + 1);
@@ -259,7 +259,8 @@ bool CMultyColumnKernelRectsFinder::hasSeparatorInStrip(
     });
 }
 
-// The higher a gap is, the narrower it may be.
+// Adds the divisions into columns whose places are white in the gaps between words. The higher a gap is, the narrower
+// it may be.
 void CMultyColumnKernelRectsFinder::addVariantsByGaps(const Kst::CArray<CSRect>& rects, CVariants& variants) const {
     const CSRect unitedRect = UniteRects(rects);
     const CProfile gaps = measureGaps(unitedRect);

@@ -59,7 +59,7 @@ bool CMultyColumnStructureFinder::prepare() {
     return state == S_Prepared;
 }
 
-// The gaps are looked for where columns of equal width would have them.
+// Finds the gaps between the columns, which are looked for where columns of equal width would have them.
 bool CMultyColumnStructureFinder::findIntercolumnPathes(
     int columnsCount, const CSRect& extent, Kst::CArray<CPathes>& pathes) const {
     const int reach = dividedArea->GetRect().Width() / (10 * columnsCount);

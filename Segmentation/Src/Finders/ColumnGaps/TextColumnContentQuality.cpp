@@ -52,7 +52,7 @@ bool isCutRight(const CColumn& column, const CParagraph& paragraph) {
     return IntersectsSortedIntervals(column.GetRightIncutIntervals(), {paragraph.GetTop(), paragraph.GetBottom()});
 }
 
-// Objects of the type that follow each other count with the space between them.
+// Sums the heights of all objects of the type. Those that follow each other count with the space between them.
 int calculateHeight(const CColumn& column, TDocumentModelObjectType type) {
     int height = 0;
     const CDocumentModelObject* previous = nullptr;
@@ -80,7 +80,8 @@ CQuality combine(const CColumn& column, TDocumentModelObjectType type, TCalculat
     return CQuality::CombineGeometricQualities(pieces);
 }
 
-// A paragraph that does not keep to the edge may still begin or end inside the column, but not far outside.
+// Rates where the paragraph begins. One that does not keep to the edge may still begin inside the column, but not far
+// outside.
 CQuality calculateLeftQuality(const CColumn& column, const CParagraph& paragraph) {
     const int edge = column.GetAverageLeft();
     const int width = column.GetAverageRight() - edge;
@@ -123,7 +124,7 @@ CQuality calculateCentreQuality(const CColumn& column, const CParagraph& paragra
         .CalculateQuality(paragraph.GetMedianCentre());
 }
 
-// Does the paragraph keep to the edges of the column, where nothing cuts in?
+// Rates how well the paragraph keeps to the edges of the column, where nothing cuts in.
 CQuality calculateAlignmentQuality(const CColumn& column, const CParagraph& paragraph) {
     const TParagraphAlignment alignment = column.GetPredominantAlignment();
     const bool isLeftFree = !isCutLeft(column, paragraph);
@@ -139,7 +140,8 @@ CQuality calculateAlignmentQuality(const CColumn& column, const CParagraph& para
     return quality | MinAlignmentQuality;
 }
 
-// A whole block at the end of other text hardly belongs to the column.
+// Rates all paragraphs by how they keep to the edges. A whole block at the end of other text hardly belongs to the
+// column.
 CQuality calculateParagraphsAlignmentQuality(const CColumn& column) {
     const CDocumentModelObject* const lastObject = column.GetObjects().Last().Ptr();
     bool isAnyOtherKind = false;
@@ -151,7 +153,7 @@ CQuality calculateParagraphsAlignmentQuality(const CColumn& column) {
     });
 }
 
-// A whole block stands apart from the text, but not too far.
+// Rates the gap beside a whole block, which stands apart from the text, but not too far.
 CQuality calculateWholeBlockGapQuality(const CParagraph& upper, const CParagraph& lower) {
     if (upper.GetLines().IsEmpty() || lower.GetLines().IsEmpty())
         return CQuality::WorstQuality;
@@ -164,7 +166,7 @@ CQuality calculateWholeBlockGapQuality(const CParagraph& upper, const CParagraph
         MinWholeBlockGapQuality;
 }
 
-// Edges that both paragraphs keep to must agree.
+// Rates how well the edges agree that both paragraphs keep to.
 CQuality calculateEdgesQuality(
     const CParagraph& upper, const CParagraph& lower, const CQualityRange<long long>& range) {
     CQuality quality = CQuality::BestQuality;
@@ -219,7 +221,7 @@ CQuality calculatePairQuality(const CColumn& column, const CParagraph& upper, co
     return calculateMixedKindsQuality(column, upper, lower);
 }
 
-// Paragraphs that follow each other must not lie in each other, and they must look alike where nothing cuts in.
+// Rates neighbouring paragraphs: they must not lie in each other, and they must look alike where nothing cuts in.
 CQuality calculateSequenceQuality(const CColumn& column) {
     const auto& objects = column.GetObjects();
     const auto isCut = [&column](const CParagraph& paragraph) {

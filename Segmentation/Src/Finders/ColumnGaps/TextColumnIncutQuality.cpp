@@ -132,7 +132,8 @@ int findNeighbour(const CColumn& column, const CSRect& textRect, bool isAbove) {
     return nearest;
 }
 
-// The text above and below an incut is a paragraph, and further from the incut than from the object beside it.
+// Rates what stands above or below an incut: it should be a paragraph, and further from the incut than from the object
+// beside it.
 CQuality calculateNeighbourQuality(const CColumn& column, const CSRect& textRect, bool isAbove) {
     const int index = findNeighbour(column, textRect, isAbove);
     if (index == -1)

@@ -51,7 +51,7 @@ CQuality calculateOverlapQuality(const CDocumentModelObject& upper, const CDocum
     return FallingQuality(overlap, {height / 2 - 1, height + 1});
 }
 
-// Pictures and whole blocks stand further from the text around them.
+// Whether the object is a picture or a whole block, which stand further from the text around them.
 bool mayStandApart(const CDocumentModelObject& object) {
     return object.GetType() == MOT_Picture ||
         (object.GetType() == MOT_Paragraph &&
@@ -114,7 +114,8 @@ void addObjectToRegion(const CDocumentModelObject& object, Image::IRegion& regio
     }
 }
 
-// A box may hold what is no text as long as there is little free area in it.
+// Rates whether the columns cover enough of the box. It may hold what is no text as long as there is little free area
+// in it.
 CQuality calculateBoxQuality(
     const CSRect& box, const Image::IRegion& area, const Image::IRegion& columnsRegion, int kernelHeight) {
     const long long columnsPart = columnsRegion.GetPixelCountInRect(box);
@@ -181,7 +182,8 @@ CQuality CTextColumnQualityCalculator::CalculatePicturesAdjacencyQuality(
     return multiplyOverNeighbours(column, calculatePairQuality) | MinPicturesAdjacencyQuality;
 }
 
-// One line may have a wide gap for many reasons; only gaps in successive lines speak of two columns.
+// Rates wide gaps within lines. One line may have one for many reasons; only gaps in successive lines speak of two
+// columns.
 CQuality CTextColumnQualityCalculator::CalculateLinesGapsQuality(
     const CLineObjects& lines, const CTextColumnDocumentModelObject& column) const {
     const int width = calculateTextWidth(column);

@@ -68,7 +68,7 @@ bool hasTextOnRight(const CLineDocumentModelObject& line, const CSRect& separato
     return false;
 }
 
-// Does the separator pass the line, and not only touch it with the end of a part?
+// Whether the separator passes the line, and does not only touch it with the end of a part.
 bool isPassing(const CSRect& separator, const CRasterObjectInfo& parts, const CLineDocumentModelObject& line) {
     const CSRect& lineRect = line.GetRect();
     if (separator.Top < lineRect.Top && lineRect.Bottom < separator.Bottom)
@@ -80,7 +80,7 @@ bool isPassing(const CSRect& separator, const CRasterObjectInfo& parts, const CL
     });
 }
 
-// The parts may be null.
+// Counts the lines that the separator crosses. Its parts may be null.
 CCrossedLines findCrossedLines(
     const CSRect& separator, const CRasterObjectInfo* parts, const CColumnDescription& column, int resolution) {
     CCrossedLines result;
@@ -129,7 +129,7 @@ CQuality calculateMarksCoverage(const CBlackSeparator& rule, const CColumnDescri
     return CQuality(GetObjectAreaInRegion(rule, *marksRegion), area);
 }
 
-// Dots that all lie in lines lead from one word to the next.
+// Whether the dots lead from one word to the next, as all of them lie in lines.
 bool isLeader(const CDottedSeparator& dots, const CLineObjects& lines) {
     if (dots.GetDots() == nullptr)
         return false;

@@ -107,7 +107,8 @@ CQuality CalculateGapSidesQuality(const CColumnOnPage& column, const CWhiteGap& 
         std::min(leftWidth, rightWidth), calculateColumnWidths(column, gap, lineHeight, leftWidth < rightWidth));
 }
 
-// The left column ends evenly, and some lines of the right one begin further in.
+// Rates the edges beside the gap: between columns the left one ends evenly, and some lines of the right one begin
+// further in.
 CQuality CalculateGapEdgesQuality(const CColumnOnPage& column, const CWhiteGap& gap) {
     Kst::CFastArray<int, 64> leftEdges;
     Kst::CFastArray<int, 64> rightEdges;

@@ -29,7 +29,7 @@ constexpr int MinGraphicsWordSize = 3; // points
 const CQuality MinTextQuality = 980;
 const CQuality MinUnsureLanguageTextQuality = 614;
 
-// A digital page tells by itself what was drawn.
+// Adds what was drawn in the rectangle of a digital page, which tells that by itself.
 void addDrawnObjects(const CConflictContext& context, const CSRect& rect, Image::IRegion& region) {
     Kst::CArray<CSeparatorVariant> separators;
     for (bool isVertical : {false, true})

@@ -103,7 +103,7 @@ bool hasAnyOverlap(const CDocumentModelObject& object, const CDocumentObjectsCon
     return false;
 }
 
-// The later object that shares most with the one at the index, -1 for none.
+// Answers the later object that shares most with the one at the index; -1 when there is none.
 int findPartner(
     const CDocumentObjectsConflictsResolver::CObjects& objects, const Kst::CDynamicBitSet& alive, int index) {
     int partner = -1;
@@ -122,7 +122,7 @@ bool hasExplicitSplits(const CTableSplits& splits) {
     return std::ranges::any_of(splits, &CTableSplitPoint::IsDrawn);
 }
 
-// Paragraphs on both sides of white separators make text of a box that was taken for an element of a flow chart.
+// Rates whether an element of a flow chart is text in a box: paragraphs stand in it on both sides of white separators.
 CQuality rateTextInElement(const CConflictContext& context, const CFlowChartElement& element,
     const CDocumentObjectsConflictsResolver::CParagraphs& paragraphs) {
     if (element.GetWordFragment() != nullptr || element.GetInvertedZone() != nullptr || !element.HasText())
@@ -317,7 +317,7 @@ bool CDocumentObjectsConflictsResolver::isDoubtfulChart(
     });
 }
 
-// Only heights are compared: a paragraph beside an object counts as well. The objects are sorted by their tops.
+// Removes paragraphs that share rows with an object, also those beside it. The objects are sorted by their tops.
 void CDocumentObjectsConflictsResolver::removeParagraphsRunningIntoObjects(
     const CObjects& objects, CParagraphs& paragraphs, CParagraphs& removedParagraphs) const {
     const int toleranceDivisor = pageObjects->IsSourceImagePhoto() ? 3 : 4;

@@ -50,7 +50,7 @@ int measureInnerSeparators(const CConflictContext& context, const CSRect& rect) 
     return length;
 }
 
-// The header strip of a window is light on dark.
+// Whether the header strip of a window is light on dark.
 bool isHeaderInverted(const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot) {
     const CSRect& header = screenshot.GetHeaderRect();
     auto zones = context.PageObjects->GetExtractedObjects()->GetInvertedZones().FindInRect(header);
@@ -134,7 +134,7 @@ bool doesBarChartExplainPicture(
     return (linesQuality | rateLabelsInPicture(context, picture, chart)) > BarsExplainPictureQuality;
 }
 
-// What the chart does not explain of the objects in the picture, by their weight.
+// Measures what the chart does not explain of the objects in the picture, by their weight.
 int measureUncoveredWeight(const CConflictContext& context, const CPicturePart& picture, const CBarChart& chart) {
     auto objects = context.PageObjects->GetExtractedObjects()->GetWeightedObjects().FindInRect(picture.Rect);
     long long weight = 0;

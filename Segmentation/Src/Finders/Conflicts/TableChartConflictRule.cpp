@@ -109,7 +109,7 @@ bool areLabelsOutsideTable(const CPair& pair, const CChartAxis& axis) {
     return extent.Length() - GetCommonLength(extent, tableExtent) > pair.GetDistance();
 }
 
-// Cuts along the bars make a table, unless they only run within the chart.
+// Rates how little the cuts run along the bars. Such cuts make a table, unless they only run within the chart.
 CQuality rateBarsAgainstSplits(const CPair& pair, const CBarChart& chart, const CTableChartMeasures& measures) {
     const Kst::CArray<CSRect>& bars = chart.GetBars();
     const int count = bars.Size();
@@ -126,7 +126,7 @@ CQuality rateBarsAgainstSplits(const CPair& pair, const CBarChart& chart, const 
     return invert(RateLarge(rowsCount, 1, 4) * RateLarge(columnsCount, 1, 4)) * quality;
 }
 
-// Nothing of the table lies outside the axes of a chart without a frame.
+// Rates whether nothing of the table lies outside the axes of a chart without a frame.
 CQuality rateTableOutsideAxes(const CBarChart& chart, const CTableChartMeasures& measures) {
     CQuality lowest = CQuality::BestQuality;
     for (const CChartAxis& axis : chart.GetAxes().Axes) {
@@ -288,7 +288,7 @@ bool isElementInCell(const CTableStructure& table, const CSRect& rect, int toler
     return false;
 }
 
-// Coloured boxes of a flow chart may be rows that alternate in colour.
+// Whether the coloured box lies in one row of the table, as the rows of a table may alternate in colour.
 bool isZoneInRow(const CPair& pair, const CSRect& rect) {
     const int point = pair.GetPoint();
     if (!isInsideWidened(rect, pair.Table.GetRect(), point))
@@ -409,7 +409,7 @@ bool doesGraphicChartOutweighTable(const CPair& pair) {
         pair.TableObject.GetQuality().Scale(pair.Table.GetRect().Area());
 }
 
-// Lists of neighbouring cells that are mostly empty, among all rows or columns.
+// Counts the rows, or columns, whose cells are mostly empty.
 int countMostlyEmptyBands(const CTableStructure& table, bool areRows) {
     const CTableSplits& splits = GetSplits(table, areRows);
     if (splits.IsEmpty())
@@ -426,7 +426,7 @@ bool hasManyEmptyRows(const CTableStructure& table) {
     return table.GetRowsCount() < 3 * countMostlyEmptyBands(table, true);
 }
 
-// Cells that the drawn parts of the cut leave open.
+// Counts the cells that the drawn parts of the cut leave open.
 int countOpenCells(const CTableSplitPoint& split, const Kst::CArray<const CTableCell*>& cells) {
     if (!split.IsDrawn())
         return cells.Size();

@@ -18,7 +18,7 @@ namespace {
 constexpr int UnknownImageKind = -1;
 constexpr int MaxEdgeDifference = 4; // points
 
-// A picture of the source document is a word fragment of just its size.
+// Whether the picture is one of the source document, which is a word fragment of just its size.
 bool isPictureWordFragment(const CConflictContext& context, const CSRect& picture) {
     const int centreX = (picture.Left + picture.Right) / 2;
     const int centreY = (picture.Top + picture.Bottom) / 2;

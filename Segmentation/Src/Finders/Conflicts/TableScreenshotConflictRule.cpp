@@ -35,7 +35,8 @@ bool isRectMatchingCell(const CConflictContext& context, const CTableStructure& 
     return false;
 }
 
-// Separators along a side of a rectangle. Those that continue run along it for a while and go on beyond it as well.
+// Whether separators run along a side of the rectangle. With `mustContinue` one of them has to run along it for a while
+// and go on beyond it as well.
 bool hasSeparatorAlongSide(
     const CConflictContext& context, const CSRect& rect, TTableCellSide side, bool mustContinue) {
     const bool isVertical = side == TCS_Left || side == TCS_Right;
@@ -180,7 +181,7 @@ bool hasManyCellsAcrossSplits(const CTableStructure& table, bool areRows) {
     return 3 * acrossCount > cellsCount;
 }
 
-// The table may be the content of the window, or the window one cell of the table.
+// Whether the table belongs to the window: as its content, or with the window as one of its cells.
 bool isTableWindowContent(const CConflictContext& context, const CTableStructure& table,
     const CScreenshotDocumentModelObject& screenshot, bool hasHeader, bool isTonedHeader) {
     if (!screenshot.GetRect().IncludesRect(table.GetRect()))

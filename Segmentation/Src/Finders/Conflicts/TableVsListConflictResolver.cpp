@@ -54,7 +54,7 @@ std::int64_t sumLineWidths(const Kst::CArray<const CTableCell*>& cells) {
     return width;
 }
 
-// The text must be much wider than the markers.
+// Rates the widths of a list, where the text is much wider than the markers.
 CQuality rateWidths(std::int64_t markersWidth, std::int64_t textWidth) {
     if (textWidth <= markersWidth)
         return CQuality::WorstQuality;
@@ -63,7 +63,7 @@ CQuality rateWidths(std::int64_t markersWidth, std::int64_t textWidth) {
     return CQuality(textWidth - markersWidth, 2 * markersWidth);
 }
 
-// One more character may follow a marker that is closed.
+// Whether the text is nothing but a marker. One more character may follow a marker that is closed.
 bool isMarker(const CEnumerationParser& parser, const Kst::CUnicodeString& text) {
     CEnumerationMarker marker;
     if (!parser.Parse(text, marker, true))
@@ -92,8 +92,8 @@ CTableVsListConflictResolver::CTableVsListConflictResolver(
 
 CTableVsListConflictResolver::~CTableVsListConflictResolver() = default;
 
-// Rows without a marker count against the list. As reading markers is slow, it ends as soon as the rest cannot make up
-// for what is missing.
+// Whether the table is a list. Rows without a marker speak against that. As reading markers is slow, it ends as soon as
+// the rest cannot make up for what is missing.
 bool CTableVsListConflictResolver::IsListNotTable(const CTableDocumentModelObject& table) const {
     const CTableStructure& structure = *table.GetTableInfo().Structure;
     const CTableGridStructure& grid = structure.GetGrid();
@@ -147,7 +147,7 @@ CTableVsListConflictResolver::CColumnPair CTableVsListConflictResolver::collectC
     return pair;
 }
 
-// False when the quality falls below the least one.
+// Rates two neighbouring columns as markers and text of a list. False when the quality falls below the least one.
 bool CTableVsListConflictResolver::ratePair(
     const CColumnPair& pair, const Scrivo::IPageObjects& page, CQuality minQuality, CQuality& quality) const {
     quality = rateAlignment(pair.TextCells);
@@ -199,7 +199,7 @@ CQuality CTableVsListConflictResolver::rateMarkers(
     return bestCount >= cellsCount / 2 ? CQuality(bestCount, cellsCount) : CQuality::WorstQuality;
 }
 
-// The answer is empty when the text is not known.
+// Reads the text of a cell; empty when it is not known.
 Kst::CUnicodeString CTableVsListConflictResolver::readCell(
     const CTableCell& cell, const Scrivo::IPageObjects& page) const {
     if (!isDigitalPage)

@@ -32,7 +32,8 @@ bool doInnerObjectsLookWide(const CConflictContext& context, const CScreenshotDo
     return screenshot.GetTextQuality() * widthQuality > MinWideObjectsQuality;
 }
 
-// The first text of a callout that reaches into the chart decides.
+// Whether the chart was found among the callouts of a screenshot. The first of them that reaches into the chart
+// decides.
 bool isChartAmongInnerObjects(
     const CConflictContext& context, const CScreenshotDocumentModelObject& screenshot, const CSRect& chartRect) {
     for (const Kst::CPtr<CDocumentModelObject>& object : screenshot.GetInnerObjects()) {

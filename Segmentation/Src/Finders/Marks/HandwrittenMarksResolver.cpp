@@ -123,7 +123,7 @@ int CHandwrittenMarksResolver::findParagraph(
     return isNear ? nearest : -1;
 }
 
-// More than half of the mark must lie in the table.
+// Hands each mark to the table that holds more than half of it.
 void CHandwrittenMarksResolver::ResolveInTables(Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks,
     const Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) const {
     takeMarks(marks, [&tables](CHandwrittenMarkDocumentModelObject& mark) {

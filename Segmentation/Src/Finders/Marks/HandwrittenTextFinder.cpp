@@ -38,7 +38,7 @@ bool isAtLeast(CQuality quality, int minQuality) {
     return !quality.IsDefined() || quality >= minQuality;
 }
 
-// A high probability makes up for the likeness to a picture.
+// Deletes texts that a classifier doubts. A high probability makes up for the likeness to a picture.
 void deleteDoubtfulTexts(CTexts& texts, int minTextQuality, int minPictureQuality) {
     deleteTexts(texts, [=](const CHandwrittenText& text) {
         return !isAtLeast(text.TextQuality, minTextQuality) ||
@@ -55,7 +55,7 @@ void deleteImprobableTexts(CTexts& texts) {
     });
 }
 
-// Of texts with the same pixels one stays, a word candidate if there is one.
+// Leaves one of several texts with the same pixels, a word candidate if there is one.
 void deleteDuplicates(CTexts& texts) {
     SortList(texts, [](const CHandwrittenText& a, const CHandwrittenText& b) { return a.GetRect() < b.GetRect(); });
     CHandwrittenText* text = texts.GetFirst();
@@ -121,7 +121,7 @@ void CHandwrittenTextFinder::Find(CTexts& result) const {
     result.AppendAllFrom(texts);
 }
 
-// Where handwriting has no probability at all, every text would be dropped in the end.
+// Whether the page has any handwriting on its probability image. Without it every text would be dropped in the end.
 bool CHandwrittenTextFinder::isAnyProbable() const {
     const CProbabilityImage* const image = extractedObjects.GetProbabilityImage(PIT_Handwriting);
     const Kst::CPtr<Image::IImageInfo> info = image->GetImage()->GetImageInfo();
@@ -211,7 +211,7 @@ void CHandwrittenTextFinder::classifyTexts(CTexts& texts) const {
     }
 }
 
-// Classifies the larger ones only, and only against text: the rest is decided when they are merged.
+// Classifies the larger texts only, and only against print: the rest is decided when they are merged.
 void CHandwrittenTextFinder::classifyBandTexts(CTexts& texts) const {
     for (CHandwrittenText* text = texts.GetFirst(); text != nullptr; text = texts.GetNext(text)) {
         const bool isLarge = std::max(text->GetRect().Width(), text->GetRect().Height()) > textHeight;
@@ -271,7 +271,7 @@ void CHandwrittenTextFinder::removeExcludedTexts(CTexts& texts) const {
     });
 }
 
-// Does it lie within a large piece of noise, or at light text on a dark ground?
+// Whether the text lies within a large piece of noise, or at light text on a dark ground.
 bool CHandwrittenTextFinder::isCovered(const CHandwrittenText& text) const {
     const CSRect surroundings = InflatedRect(text.GetRect(), textHeight / 2);
     auto words = extractedObjects.GetWordFragments().FindInRect(surroundings);

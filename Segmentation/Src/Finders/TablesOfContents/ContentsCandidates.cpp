@@ -49,7 +49,8 @@ bool isMixed(const CLineObjects& lines) {
     return invertedCount > 0 && invertedCount < lines.Size();
 }
 
-// Lines of the other kind become middle lines. False when all are.
+// Keeps the lines that are light on dark, or those that are not; the others become middle lines. False when none would
+// be left.
 bool keepLinesOfInversion(CLineObjects& lines, bool isInverted, CLineObjects& middleLines) {
     const int count = countInverted(lines);
     if ((isInverted ? count : lines.Size() - count) == 0)
@@ -91,7 +92,7 @@ CQuality calculateSideQuality(int sideCount, int middleCount) {
     return sideCount >= middleCount ? CQuality::BestQuality : CQuality(sideCount - tooFew, middleCount - tooFew);
 }
 
-// The candidate is good when few lines cross the gap and those of each kind are aligned.
+// Rates the lines around the gap. A good candidate has few lines that cross it, and those of each kind are aligned.
 CQuality calculateStructureQuality(const CContentsCandidate& candidate) {
     const int leftCount = candidate.LeftLines.Size();
     const int rightCount = candidate.RightLines.Size();
@@ -228,7 +229,7 @@ bool CContentsCandidatesBuilder::extractSideLines(
     return true;
 }
 
-// The dots between title and number make one line of both.
+// Whether the line crosses the column only by the dots between title and number, which make one line of both.
 bool CContentsCandidatesBuilder::crossesByLeader(
     const CLineDocumentModelObject& line, const CShortInterval& column) const {
     auto leaders = extractedObjects.GetHorzDottedSeparators().FindInRect(line.GetRect());
@@ -259,7 +260,8 @@ bool CContentsCandidatesBuilder::extractMiddleLines(
     return true;
 }
 
-// A white gap through several titles, or several numbers, parts them as the columns of a table.
+// Rates white gaps within the lines. One through several titles, or several numbers, parts them as the columns of a
+// table.
 CQuality CContentsCandidatesBuilder::calculateWhiteSeparatorsQuality(const CContentsCandidate& candidate) const {
     const int maxCount = 2 * (candidate.LeftLines.Size() + candidate.RightLines.Size());
     const auto rateSide = [maxCount](const CLineObjects& sideLines, const CSRect& gap) {

@@ -21,7 +21,7 @@ constexpr CQuality MinLineQuality = 512;
 constexpr int MarginToHeight = 5; // the room that a section needs around a line
 constexpr int MarginWithSeparatorToHeight = 2;
 
-// The farther a doubtful line is from the entries, the less it belongs to them.
+// Whether the line has little to do with the entries: the more doubtful it is, the closer it must be.
 bool isFarFromEntries(const CLineDocumentModelObject& line, const CSRect& entriesRect) {
     const CSRect& rect = line.GetRect();
     if (line.GetQuality() >= MinSureLineQuality || DoRectsOverlap(rect, entriesRect))
@@ -33,7 +33,7 @@ bool isFarFromEntries(const CLineDocumentModelObject& line, const CSRect& entrie
     return quality < MinLineQuality;
 }
 
-// Of two lines in one row the better one stays.
+// Drops lines that are far from the entries, and the worse one of two lines in one row.
 void dropStrayLines(const CSRect& entriesRect, CLineObjects& lines) {
     for (int i = lines.Size() - 1; i >= 0; i--) {
         if (i > 0 && OverlapVertically(lines[i - 1]->GetRect(), lines[i]->GetRect()))

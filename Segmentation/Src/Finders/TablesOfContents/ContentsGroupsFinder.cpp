@@ -137,7 +137,7 @@ void CContentsGroupsFinder::createGroups(int first, int last, const CColumns& co
     }
 }
 
-// Where lines without the gap, or much white, stand between two members the group is two.
+// Parts the group where lines without the gap, or much white, stand between two members. False when it is one.
 bool CContentsGroupsFinder::splitOffFirstPart(CContentsGroup& group, CGroups& parts) const {
     CContentsGroup part{group.Column, {}};
     int previous = group.GetFirst();
@@ -194,7 +194,7 @@ void CContentsGroupsFinder::mergeGroups(CGroups& groups) const {
     }
 }
 
-// Two groups are parts of one when they share a column that also stays free between them.
+// Joins two groups that share a column which also stays free between them. False when they don't.
 bool CContentsGroupsFinder::tryMerge(CContentsGroup& group, const CContentsGroup& other) const {
     const CShortInterval overlap(
         std::max(group.Column.Begin, other.Column.Begin), std::min(group.Column.End, other.Column.End));

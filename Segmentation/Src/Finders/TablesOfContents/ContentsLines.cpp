@@ -38,7 +38,8 @@ Kst::CArray<CShortInterval> findGaps(const CLineDocumentModelObject& line) {
     return gaps;
 }
 
-// A gap that is much larger than the letters is no typical one.
+// Answers the usual gap between the words of the line, or the height of its letters when the gap is too small or too
+// large to be typical.
 int getTypicalGap(const CLineDocumentModelObject& line) {
     const int kernelHeight = line.GetKernelHeight();
     const int gap = line.GetTypicalGap();

@@ -123,7 +123,7 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTableOfContentsMaker::makeTable(
     return table;
 }
 
-// False when a row holds several titles or numbers: that is a table.
+// Joins titles and numbers to entries. False when a row holds several titles or numbers: that is a table.
 bool CTableOfContentsMaker::pairLines(
     const CContentsCandidate& candidate, CEntries& entries, CLineObjects& otherLines) const {
     const CUnderlineExpert expert(&extractedObjects);
@@ -188,7 +188,7 @@ void CTableOfContentsMaker::addCaptions(
     }
 }
 
-// A rule that underlines a number and runs on behind it belongs to a form or a sum.
+// Whether a rule underlines a number and runs on behind it, as in a form or a sum.
 bool CTableOfContentsMaker::hasUnderlinedNumber(const CTableOfContentsDocumentModelObject& table) const {
     const CSRect& rect = table.GetContentRect();
     const int overhang = ConvertPointsToPixels(UnderlineOverhang, extractedObjects.GetResolution());
@@ -205,7 +205,7 @@ bool CTableOfContentsMaker::hasUnderlinedNumber(const CTableOfContentsDocumentMo
         [&](const CSeparatorVariant& separator) { return expert.FindUnderlinedLine(separator, numbers) != -1; });
 }
 
-// A caption that covers a part of another table is none.
+// Drops captions that cover a part of another table.
 void CTableOfContentsMaker::dropForeignCaptions(CTables& tables) const {
     struct CForeignCaption {
         CTableOfContentsDocumentModelObject* Table;

@@ -23,7 +23,7 @@ namespace {
 constexpr CQuality MinWhiteSeparatorQuality = 768;
 constexpr int MaxPieces = 3;
 
-// Does the separator run through the kernel of the line?
+// Whether the separator runs through the kernel of the line.
 bool cutsLine(const CSRect& separator, const CLineDocumentModelObject& line) {
     const int margin = line.GetKernelHeight() / 8;
     return line.GetLeft() <= separator.Left && separator.Right <= line.GetRight() &&
@@ -46,7 +46,7 @@ int countPieces(const CLineDocumentModelObject& line, const Kst::CArray<CShortIn
     return count + hasWordIn(line, begin, line.GetRight());
 }
 
-// Lines that separators cut as the rows of a table are in no table of contents.
+// Whether separators cut the line as they do the rows of a table; such lines are in no table of contents.
 bool isRowOfTable(const CLineDocumentModelObject& line, const IExtractedObjects& extractedObjects) {
     const CBlackSeparators& rules = extractedObjects.GetVertBlackSeparators();
     if (std::ranges::any_of(rules, [&line](const CBlackSeparator* rule) { return cutsLine(rule->GetRect(), line); }))

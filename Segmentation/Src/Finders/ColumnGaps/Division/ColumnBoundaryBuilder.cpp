@@ -24,7 +24,8 @@ bool isLarge(const CDivisionGraph& graph) {
     return size > 0 && Round(std::log(graph.GetNodesCount()) * size) > MaxGraphSize;
 }
 
-// Cut a path off behind, or before, the place where it meets a node. Where it only touches the node nothing is left.
+// These cut a path off behind, or before, the place where it meets a node. Where it only touches the node nothing is
+// left.
 void cutBehind(const CDivisionGraphNode* node, CDivisionPath& path) {
     int size = path.Size();
     while (size > 0 && path[size - 1]->GetSecondNode() != node)
@@ -79,7 +80,7 @@ Kst::CPtrOwner<CColumnBoundary> CColumnBoundaryBuilder::Build(const CIntercolumn
     return boundary;
 }
 
-// The gap itself, what leaves it towards the column, and what lies near the column.
+// Copies the gap itself, what leaves it towards the column, and what lies near the column.
 void CColumnBoundaryBuilder::copyGraph(const CIntercolumnPathes& pathes, CDivisionGraphCopier& copier) const {
     Kst::CHashTable<const CDivisionGraphEdge*> copiedEdges;
     const auto copy = [&](const CDivisionGraphEdge* edge) {
@@ -129,7 +130,7 @@ bool CColumnBoundaryBuilder::isNearColumn(const CDivisionGraphEdge& edge) const 
     return column.Begin - tenth <= left && left <= column.End - tenth;
 }
 
-// The gap itself stays.
+// Removes the edges that a boundary must not take; those of the gap itself stay.
 void CColumnBoundaryBuilder::removeClosedEdges(
     const CIntercolumnPathes& localPathes, const CDivisionGraph& localGraph) const {
     Kst::CHashTable<const CDivisionGraphEdge*> pathEdges;

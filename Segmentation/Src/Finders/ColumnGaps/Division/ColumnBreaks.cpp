@@ -26,7 +26,8 @@ bool doJumpsOverlap(const CPart& a, const CPart& b) {
     return getBeginY(a) < getEndY(b) && getBeginY(b) < getEndY(a);
 }
 
-// The segment at the end of the shorter jump must reach over the end of the other one.
+// Whether two jumps go around the same object: the segment at the end of the shorter one must reach over the end of the
+// other one.
 bool doJumpsAgree(const CColumnBoundary& a, int indexA, const CColumnBoundary& b, int indexB) {
     const CPart& jumpA = a.GetPart(indexA);
     const CPart& jumpB = b.GetPart(indexB);
@@ -60,7 +61,8 @@ void collectParts(const CColumnBoundary& boundary, CColumnBoundary::TKind kind, 
     }
 }
 
-// Each jump of the first boundary needs a jump of the second one, which then is used up, or a segment that runs past it.
+// Finds for each jump of the first boundary a jump of the second one, which then is used up, or a segment that runs
+// past it. False when there is none.
 bool matchJumps(CColumnBoundary* first, const Kst::CArray<int>& firstJumps, CColumnBoundary* second,
     Kst::CArray<int>& secondJumps, Kst::CArray<CColumnBreak>& breaks) {
     Kst::CArray<int> segments;

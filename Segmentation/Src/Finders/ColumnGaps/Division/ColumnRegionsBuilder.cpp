@@ -197,7 +197,7 @@ void CColumnRegionsBuilder::attachEdgeRules() {
     }
 }
 
-// Each region keeps out of the others.
+// Forms the regions of the blocks, each of which keeps out of the others.
 void CColumnRegionsBuilder::formRegions() {
     CRegions regions;
     for (const CBlock* const block : blocks) {

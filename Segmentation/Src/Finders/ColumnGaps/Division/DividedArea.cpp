@@ -93,7 +93,7 @@ int CDividedArea::measureLineGap() const {
     return gaps.IsEmpty() ? -1 : CalculateMedian(gaps);
 }
 
-// Edges between words that overlap go.
+// Sets what each edge costs, and removes those between words that overlap.
 void CDividedArea::setPenalties() {
     const CDivisionGraphEdgePenaltyCalculator calculator(
         GetExtractedObjects(), rect, expectedGaps, measures.TextHeight, measures.LineGap);

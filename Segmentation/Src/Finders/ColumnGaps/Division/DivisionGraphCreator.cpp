@@ -11,7 +11,7 @@ namespace Folian {
 
 namespace {
 
-// The first and the last pixel of each piece of a row. Gaps narrower than the step are no gaps.
+// Adds the first and the last pixel of each piece of a row. Gaps narrower than the step are no gaps.
 void sampleRow(const Image::CRleRun* run, int y, int step, Kst::CArray<CSPoint>& points) {
     if (*run == Image::RleRowEnd)
         return;

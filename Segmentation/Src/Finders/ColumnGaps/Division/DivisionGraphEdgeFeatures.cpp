@@ -156,7 +156,7 @@ double getVertCoverage(const CPair& pair, const CRectangularObjectsContainer<TSe
     return GetVertSeparatorCoverage(getFirstRect(pair), getSecondRect(pair), separators).Share;
 }
 
-// A separator over the width of only one of the words parts columns above or below the other one.
+// Rates separators that are as wide as only one of the words: they part columns above or below the other one.
 template <class TSeparator>
 double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
     if (!areBothText(pair) || haveOwnRegion(pair))

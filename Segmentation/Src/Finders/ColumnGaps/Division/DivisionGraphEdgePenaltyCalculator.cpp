@@ -11,7 +11,7 @@ namespace {
 
 constexpr int MaxPenalty = 200;
 
-// Words that share no pixels can still be parted when one of them has a free shape.
+// Whether overlapping words can still be parted: one of them has a free shape, and they share no pixels.
 bool isWayBetween(const CDivisionWord& a, const CDivisionWord& b) {
     return (a.GetOwnRegion() == nullptr) != (b.GetOwnRegion() == nullptr) && !DoWordsMeet(a, b);
 }

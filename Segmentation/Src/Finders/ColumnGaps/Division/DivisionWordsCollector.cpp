@@ -299,7 +299,7 @@ Kst::CPtr<Image::IRegion> CDivisionWordsCollector::findOwnRegion(
     return getShapeOfOnlyWord(line);
 }
 
-// The body as most letters show it.
+// Gives the word the body that most letters of the line show.
 void CDivisionWordsCollector::setBodyBounds(const CLineFragment& line, CDivisionWord& word) const {
     Kst::CArray<int> tops, bottoms;
     const auto add = [&](const CSRect& rect) {
@@ -356,7 +356,7 @@ bool CDivisionWordsCollector::isUnderline(const CSRect& rule, const CDivisionWor
     });
 }
 
-// A rule that a vertical one goes through belongs to a frame or table.
+// Whether a vertical rule goes through this one, which then belongs to a frame or table.
 bool CDivisionWordsCollector::isCrossed(const CSRect& rule) const {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(

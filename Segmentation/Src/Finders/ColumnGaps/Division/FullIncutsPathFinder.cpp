@@ -52,7 +52,7 @@ int CFullIncutsPathFinder::getEnd(const CDivisionWord& word) const {
     return getDepth(isTextAbove ? word.GetRect().Top : word.GetRect().Bottom);
 }
 
-// From every place where the path may start the cheapest way across is tried, the nearest to the object first.
+// Tries the cheapest way across from every place where the path may start, the nearest to the object first.
 bool CFullIncutsPathFinder::FindPath(CDivisionPath& path) const {
     Kst::Check(path.IsEmpty() && (!left.Path.IsEmpty() || !right.Path.IsEmpty()));
     Kst::Check(!left.ReachesBorder || !right.ReachesBorder);
@@ -174,7 +174,7 @@ int CFullIncutsPathFinder::calculateStartLimit() const {
     return level + 15 * measures.TextHeight;
 }
 
-// What lies between the bounds and near the rectangle.
+// Copies the part of the graph that lies between the bounds and near the rectangle.
 void CFullIncutsPathFinder::copySearchGraph(const CSRect& rect, CDivisionGraphCopier& copier) const {
     CDivisionNodesSet leftNodes, rightNodes;
     CollectPathNodes(left.Path, leftNodes);
@@ -208,7 +208,7 @@ void CFullIncutsPathFinder::copySearchGraph(const CSRect& rect, CDivisionGraphCo
     }
 }
 
-// The path must run between two lines and not through one.
+// Judges whether the path runs between two lines, and not through one or between those of one text.
 CFullIncutsPathFinder::CVerdict CFullIncutsPathFinder::checkPath(const CDivisionPath& path) const {
     CWords textWords, farWords;
     if (!splitPathWords(path, textWords, farWords))
@@ -340,7 +340,8 @@ void CFullIncutsPathFinder::keepComparableWords(const CLineMeasures& textLine, C
     }
 }
 
-// Lines of one size that follow each other as closely as lines of one text must not be parted.
+// Judges whether two lines may be parted. Those of one size that follow each other as closely as lines of one text must
+// not.
 CFullIncutsPathFinder::CVerdict CFullIncutsPathFinder::compareLines(
     const CLineMeasures& textLine, const CLineMeasures& farLine) const {
     const int textHeight = measures.TextHeight;

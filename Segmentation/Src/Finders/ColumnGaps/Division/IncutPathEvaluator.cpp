@@ -37,7 +37,8 @@ bool isLeftOf(const CDivisionWord& a, const CDivisionWord& b) {
 
 }
 
-// A left boundary runs down with the incut on its left, so one that turns to the left has it above.
+// Whether the first word of the edge is that of the incut. A left boundary runs down with the incut on its left, so one
+// that turns to the left has it above.
 bool CIncutPathEvaluator::isIncutWordFirst(const CDivisionGraphEdge& edge) const {
     const CDivisionWord& first = *edge.GetFirstWord();
     const CDivisionWord& second = *edge.GetSecondWord();
@@ -131,7 +132,7 @@ int CIncutPathEvaluator::countDoubtfulText(const CDivisionPath& path) const {
     return count;
 }
 
-// The text beside an incut should look like the text of the area.
+// Rates whether the text beside an incut looks like the text of the area.
 CIncutPathEvaluator::CCost CIncutPathEvaluator::rateText(const CDivisionPath& path, const CWordsSet& textWords) const {
     const int textHeight = measures.TextHeight;
     int oddWords = 0;

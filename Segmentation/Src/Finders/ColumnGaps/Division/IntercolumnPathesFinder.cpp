@@ -33,7 +33,7 @@ CSides getSides(const CDivisionGraphEdge& edge) {
     return {second, first};
 }
 
-// Each word once, in the order in which the path passes them.
+// The words on both sides of a path, each once, in the order in which the path passes them.
 struct CSideWords {
     Kst::CArray<const CDivisionWord*> Left;
     Kst::CArray<const CDivisionWord*> Right;
@@ -76,7 +76,7 @@ bool overlap(const CShortInterval& a, const CShortInterval& b) {
     return !a.IsEmpty() && !b.IsEmpty() && a.Begin < b.End && b.Begin < a.End;
 }
 
-// Does the path run up between words that stand side by side?
+// Whether the path runs up between words that stand side by side.
 bool hasStepBack(const CDivisionPath& path) {
     return std::ranges::any_of(path, [](const CDivisionGraphEdge* edge) {
         return edge->GetSecondNode()->GetPoint().Y < edge->GetFirstNode()->GetPoint().Y &&
@@ -94,7 +94,7 @@ void removeSmallWords(int textHeight, Kst::CArray<const CDivisionWord*>& words) 
     }
 }
 
-// Is the path in the way of a gap between columns that continues above or below it?
+// Tells whether the path is in the way of a gap between columns that continues above or below it.
 class CCorridorConflict {
 public:
     CCorridorConflict(const CDivisionPath& wholePath, const CShortInterval& corridor)
@@ -235,7 +235,8 @@ void CIntercolumnPathesFinder::FindPathes(Kst::CArray<CDivisionPath>& paths) con
     }
 }
 
-// Each pair of edges counts once, by the one that leads to the later node.
+// Whether the edge lies between words that may stand in different columns. Of an edge and its reverse only the one that
+// leads to the later node counts.
 bool CIntercolumnPathesFinder::isIntercolumnEdge(const CDivisionGraphEdge& edge) const {
     if (edge.GetFirstNode()->GetPoint() >= edge.GetSecondNode()->GetPoint() || edge.GetAbsolutePenalty() == -1)
         return false;
@@ -276,7 +277,8 @@ void CIntercolumnPathesFinder::filterComponents(CComponents& components) const {
     }
 }
 
-// A piece of less than nine lines must be a wide gap between well-read text.
+// Whether the piece of white cannot part columns. One of less than nine lines must be a wide gap between well-read
+// text.
 bool CIntercolumnPathesFinder::isUseless(const CComponent& component) const {
     const CDivisionPath& path = component.GetPath();
     if (path.IsEmpty() || component.GetHeight() < 9 * textHeight / 2)

@@ -58,7 +58,8 @@ private:
 
 }
 
-// One question. It begins at nodes or on a path, and ends on a path or at nodes; what is not asked for is empty.
+// The search for one connection. It begins at nodes or on a path, and ends on a path or at nodes; what is not asked for
+// is empty.
 class CPartialIncutsPathFinder::CSearch {
 public:
     struct CEnds {
@@ -136,8 +137,8 @@ bool CPartialIncutsPathFinder::CSearch::FindBestPath(CDivisionPath& path) {
     return !path.IsEmpty();
 }
 
-// The cheapest way, ways around one more word each, from the fewest words to the most, and then ways around more and
-// more words.
+// Collects the cheapest way, ways around one more word each, from the fewest words to the most, and then ways around
+// more and more words.
 void CPartialIncutsPathFinder::CSearch::collectVariants() {
     CVariantPtr base(new CVariant);
     if (findCheapestPath(nullptr, nullptr, base->Path) == -1 || !evaluator.IsPassable(base->Path))
@@ -228,7 +229,7 @@ bool CPartialIncutsPathFinder::CSearch::hasSeparatorBetween(const CDivisionWord&
     });
 }
 
-// Candidates that lead to no new way are given up.
+// Adds the ways around one candidate each. Candidates that lead to no new way are given up.
 void CPartialIncutsPathFinder::CSearch::addSingleVariants() {
     const CVariant none;
     Kst::CPointerArray<CVariant> singles;
@@ -259,7 +260,7 @@ CPartialIncutsPathFinder::CSearch::CVariantPtr CPartialIncutsPathFinder::CSearch
     return result;
 }
 
-// What the path and the gap between the columns enclose: all neighbours of neighbours that no boundary parts.
+// Collects what the path and the gap between the columns enclose: all neighbours of neighbours that no boundary parts.
 void CPartialIncutsPathFinder::CSearch::collectIncutWords(const CDivisionPath& path, CWordsSet& words) const {
     using CWordsPair = std::pair<const CDivisionWord*, const CDivisionWord*>;
     Kst::CHashTable<CWordsPair> partedWords;
@@ -288,7 +289,8 @@ void CPartialIncutsPathFinder::CSearch::collectIncutWords(const CDivisionPath& p
     }
 }
 
-// The new edge replaces the piece between two forced edges where that costs least. Empty: there is no way.
+// Answers the way of the variant with the new edge in place of the piece between two forced edges where that costs
+// least; empty when there is none.
 CDivisionPath CPartialIncutsPathFinder::CSearch::findPathThroughEdge(
     const CVariant& variant, CDivisionGraphEdge* edge) {
     CDivisionPath best;
