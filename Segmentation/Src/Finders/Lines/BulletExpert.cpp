@@ -149,7 +149,8 @@ CQuality CBulletExpert::calculateSizeUniformity(const CMarks& marks) {
     return calculateUniformity(widths) * calculateUniformity(heights);
 }
 
-// Both lists are in the order of the tops. The words beside a mark must not reach into those beside the mark before.
+// Rates whether each mark stands beside a line of its own: the words beside it must not reach into those beside the
+// mark before. Both lists are in the order of the tops.
 CQuality CBulletExpert::calculateLineCorrespondence(const CMarks& marks, const CWordPtrs& words) {
     int firstWord = 0;
     CShortInterval previousSpan;
@@ -193,7 +194,7 @@ bool CBulletExpert::isCloserToLine(const CSRect& marksRect, const CSRect& neighb
     return lineRect.Left - middle < middle - neighbourRect.Right;
 }
 
-// Yes, when white space runs between the marks and the line, along all marks.
+// Whether white space runs between the marks and the line, along all marks.
 bool CBulletExpert::hasWhiteSeparatorBefore(const CSRect& marksRect, const CSRect& lineRect) const {
     if (OverlapHorizontally(marksRect, lineRect))
         return false;

@@ -22,7 +22,7 @@ CShortInterval getRows(const CRectangularArea& area) {
     return area.GetRect().IsEmpty() ? CShortInterval() : CShortInterval(area.GetTop(), area.GetBottom());
 }
 
-// One mark within the height of the line, such as a bullet.
+// Whether the largest fragment is one mark within the height of the line, such as a bullet.
 bool isSmallBlobBesideLine(const CLineDocumentModelObject& line, const CFragments& fragments) {
     const CWordFragment* largest = nullptr;
     for (const Kst::CPtr<CWordFragment>& fragment : fragments) {

@@ -72,7 +72,7 @@ struct CBigFragments {
     bool IsMixed() const { return InvertedCount > 0 && InvertedCount < Count; }
 };
 
-// A letter has few pieces and strokes, and is neither flat nor a bar.
+// Rates whether the fragments look like a letter, which has few pieces and strokes, and is neither flat nor a bar.
 CQuality calculateShapeQuality(const CBigFragments& fragments, const CSRect& rect) {
     if (rect.IsEmpty() || fragments.RowRuns == 0 || fragments.ColumnRuns == 0)
         return CQuality::WorstQuality;
@@ -96,7 +96,7 @@ bool isInAlphabets(const Kst::CUnicodeString& text, const CRecognitionLanguages&
     return true;
 }
 
-// Do the best readings, which are equally sure, include one in the page's languages?
+// Whether the best readings, which are equally sure, include one in the page's languages.
 bool isKnownLetter(const Kst::CArray<CRecognitionVariant>& variants, const CRecognitionLanguages& languages) {
     for (const CRecognitionVariant& variant : variants) {
         if (variant.Confidence < variants.First().Confidence)

@@ -140,7 +140,7 @@ const CDecorations bullets = {
 
 const CAlphabet noAlphabet;
 
-// Does the longer marker have such characters at this place as well?
+// Whether the longer marker has such characters at this place as well.
 bool fits(const Kst::CUnicodeString& characters, const Kst::CUnicodeString& ofLongMarker) {
     return characters.IsEmpty() ||
         std::ranges::any_of(characters, [&](char16_t character) { return ofLongMarker.Find(character) >= 0; });

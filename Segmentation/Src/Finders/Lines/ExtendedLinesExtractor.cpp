@@ -30,7 +30,7 @@ CSRect uniteLineRects(const CLines& lines, int first, int last) {
     return rect;
 }
 
-// Does the channel run through the middle three fifths?
+// Whether the channel runs through the middle three fifths of the lines.
 bool runsThroughMiddle(const CSRect& channel, const CSRect& lines) {
     const int distance = (channel.Left + channel.Right) / 2 - lines.Left;
     return 5 * distance >= lines.Width() && 5 * distance <= 4 * lines.Width();
@@ -53,7 +53,7 @@ int getDistanceToText(const CLines& sideLines, const CLines& lines, int first, i
     return above == -1 ? below : below == -1 ? above : above + below;
 }
 
-// The side that continues the text around the split lines, or else the wider one.
+// Whether to keep the left side of the split lines: it continues the text around them, or else it is the wider one.
 bool mustKeepLeftSide(const CLines& left, const CLines& right, const CLines& lines, int first, int last) {
     if (left.IsEmpty() || right.IsEmpty())
         return !left.IsEmpty();

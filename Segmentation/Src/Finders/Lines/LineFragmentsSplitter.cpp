@@ -363,7 +363,7 @@ CParts splitAtBestGap(const CLineFragment& fragment, const CGaps& gaps) {
     return bestParts;
 }
 
-// The part with lines of its own comes second.
+// Parts words that stand on lines of their own from an end of the fragment. They come second.
 CParts splitOffEndWithOwnLines(const CLineFragment& fragment, const CGaps& gaps, int tolerance) {
     const CKernelLines lines = calculateKernelLinesByHistogram(fragment);
     Kst::Check(lines.Height() > 0);

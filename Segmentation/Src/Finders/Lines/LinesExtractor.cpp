@@ -81,7 +81,7 @@ void reextractEmptyKernels(const CLinesExtractionContext& context, CLineRecords&
     result.EmptyKernels.Append(newKernels);
 }
 
-// A drop capital reaches less far to the right than the lines beside it.
+// Whether the drop capital lies in the region and reaches less far to the right than each line beside it.
 bool isDropCapOfLines(const CLinesExtractionContext& context, const CDropCapDocumentModelObject& dropCap,
     const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines) {
     return context.Region->ContainsRect(dropCap.GetRect()) &&

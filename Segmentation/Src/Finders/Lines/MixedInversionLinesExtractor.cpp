@@ -156,7 +156,7 @@ void CMixedInversionLinesExtractor::Extract(CExtractedLines& result) {
     result.EmptyKernels.QuickSort([](const CShortInterval& a, const CShortInterval& b) { return a.Begin < b.Begin; });
 }
 
-// Blocks without words have no rows to tell.
+// Finds the rows of the inverted blocks, as far as these have words.
 void CMixedInversionLinesExtractor::findInvertedBands(CBands& bands) const {
     if (rxycPage == nullptr)
         return;

@@ -21,7 +21,8 @@ bool isNarrow(const CSRect& rect) {
     return 2 * rect.Width() <= 3 * rect.Height();
 }
 
-// A sign may be too small for a ground of its own to be known.
+// Whether the second one stands on the dark ground of the first one. A sign may be too small for a ground of its own to
+// be known.
 bool areOnOneGround(const CSRect& first, const CSRect& second, const CInvertedZones& zones) {
     auto grounds = zones.FindInRect(first);
     return std::ranges::any_of(

@@ -67,7 +67,7 @@ struct CGapEvent {
     bool IsStart;
 };
 
-// Are the gaps of one channel a part of those of the other?
+// Whether the gaps of one channel are a part of those of the other.
 bool isChannelContained(const CWhiteChannel& larger, const CWhiteChannel& smaller) {
     const auto begin = std::ranges::find(larger.Gaps, smaller.Gaps.First());
     return smaller.IsInRowsOf(larger) && larger.Gaps.end() - begin >= smaller.Gaps.Size() &&
@@ -189,7 +189,7 @@ bool CWhiteChannelsFinder::tryExtendChannel(CWhiteChannel& channel, const CLineG
     return true;
 }
 
-// What stands between two lines.
+// Narrows the interval to what words and drop capitals between two lines leave free. False when that is nothing.
 bool CWhiteChannelsFinder::narrowByObstacles(const CSRect& band, CShortInterval& interval) const {
     if (band.IsEmpty())
         return true;
@@ -231,7 +231,7 @@ bool CWhiteChannelsFinder::isChannelAcceptable(const CWhiteChannel& channel) con
         (channel.Gaps.Size() > 1 || !isWordSpace(*channel.Gaps.First()));
 }
 
-// A wide space in a block of text: the lines above and below run through.
+// Whether the gap is a wide space in a block of text, where the lines above and below run through.
 bool CWhiteChannelsFinder::isWordSpace(const CLineGap& gap) const {
     if (gap.LineIndex == 0 || gap.LineIndex + 1 == extractedLines.Lines.Size())
         return false;

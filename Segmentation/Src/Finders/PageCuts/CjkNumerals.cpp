@@ -20,7 +20,7 @@ bool isBetween(int value, int low, int high) {
     return low <= value && value <= high;
 }
 
-// The marks are three quarters up and three quarters down the numeral.
+// These answer the rows a quarter and three quarters down the numeral.
 int getUpperQuarter(const CSRect& rect) {
     return (rect.Bottom + 3 * rect.Top) / 4;
 }

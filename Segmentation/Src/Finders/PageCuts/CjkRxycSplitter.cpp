@@ -42,7 +42,7 @@ Kst::CPtr<const CLineFragments> makeLinesOfWords(const CWordFragments& words) {
     return lines.Ptr();
 }
 
-// Yes, when it is nearer to the edge of the block than its text is high.
+// Whether the rectangle is nearer to the edge of the block than its text is high.
 bool isNearBlockBorder(const CSRect& rect, const CRxycBlock& block) {
     const Kst::CPtr<Image::IRegion> innerRegion = block.GetRegion()->Copy();
     const int margin = std::max(block.GetTextHeight(), 0);
@@ -174,7 +174,7 @@ bool CCjkRxycSplitter::findSeparatorsBoxes(CRxycBlock& block, int boxKind, CRxyc
     return true;
 }
 
-// Frames consist either of rules and rows of dots, or of the edges between two shades.
+// Finds frames in the block. They consist either of rules and rows of dots, or of the edges between two shades.
 bool CCjkRxycSplitter::findFrames(CRxycBlock& block, bool areGradientsTaken, CRxycSplitResult& result) const {
     CRxycSplitterBySeparatorsFrames splitter(block);
     splitter.SetSkipBlackSeparators(areGradientsTaken);

@@ -167,7 +167,7 @@ bool CCjkRxycSplitterByLines::hasWords(const CSRect& rect, bool areVertical) con
         rectWords, [areVertical](const CWordFragment* word) { return word->IsVertical() == areVertical; });
 }
 
-// At the edges of the block no margin is needed.
+// Whether there is white around the candidate. At the edges of the block no margin is needed.
 bool CCjkRxycSplitterByLines::hasWhiteMargins(const CSRect& candidate) const {
     const IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
     const CSRect& blockRect = block.GetRect();
@@ -202,7 +202,7 @@ bool CCjkRxycSplitterByLines::extendBySeparatorsBoxes(bool isVertical, CSRect& r
     return true;
 }
 
-// The words of the page may go on where those given end. Then the lines are built anew.
+// Grows the rectangle over its text lines. When other words of the page continue those given, the lines are built anew.
 void CCjkRxycSplitterByLines::extendToLines(bool isVertical, CSRect& rect) const {
     IExtractedObjects& objects = block.GetPage().GetExtractedObjects();
     const int textHeight = block.GetTextHeight() != -1

@@ -17,7 +17,8 @@ CSRect CCutoutExpander::ExpandRect(const CSRect& rect) const {
     return HasObjectIntersectingRect(block.GetWordFragments().GetMap(), strip) ? CSRect() : UniteRects(rect, strip);
 }
 
-// Of equally near sides the bottom comes first, then the right and the top.
+// Answers the way from the rectangle to the nearest side of the block. Of equally near sides the bottom comes first,
+// then the right and the top.
 CSRect CCutoutExpander::getStripToNearestSide(const CSRect& rect) const {
     const CSRect& blockRect = block.GetRect();
     const int left = rect.Left - blockRect.Left;

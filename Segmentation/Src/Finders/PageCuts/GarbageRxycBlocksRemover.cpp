@@ -57,7 +57,7 @@ private:
     Kst::CArray<long long> changes;
 };
 
-// Does the word belong to the text that ends inside it or next to it?
+// Whether the word belongs to the text that ends inside it or next to it.
 bool belongsToText(const CWordFragment& word, const CSRect& text, int distance) {
     const CSRect& rect = word.GetRect();
     if (word.HasFreeShape()) {

@@ -53,7 +53,7 @@ void addWordsOfRegion(const CRxycBlock& block, CRxycBlock& child, Kst::CHashTabl
     }
 }
 
-// A cut that passes between two words crosses none.
+// Whether the cut runs through a word of the line, and not only between two.
 bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) {
     const auto isCrossed = [&splitPoint](const CSRect& rect) {
         const CShortInterval extent = CSplitPoint::GetExtentAcross(splitPoint.IsVertical(), rect);
@@ -64,7 +64,7 @@ bool doesCutCrossWord(const CLineFragment& line, const CSplitPoint& splitPoint) 
             [&isCrossed](const Kst::CPtr<CWordFragment>& word) { return isCrossed(word->GetRect()); });
 }
 
-// Yes, when a cut that made a side of the block covers it.
+// Whether a cut that made a side of the block covers it.
 bool isInsideBoundary(const CRxycBlock& block) {
     for (const TRxycBlockSide side : {RBS_Left, RBS_Top, RBS_Right, RBS_Bottom}) {
         const CSplitPoint* boundary = block.GetBoundary(side);

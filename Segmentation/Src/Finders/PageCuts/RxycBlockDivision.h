@@ -32,7 +32,7 @@ void MoveToParent(
 // What a child takes over from the block that it was cut out of: its inversion and, when the rectangle is the same, the
 // ways to cut that are not tried again.
 void InheritFlags(const CRxycBlock& block, CRxycBlock& child);
-// Who cut this very rectangle would cut it again.
+// Marks the children that are as large as the block, so that they are not cut again in the same way.
 void MarkUnchangedBlocks(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, TRxycBlockFlag flag);
 // Of blocks that were cut out along boxes of separators: only those in a box may have further boxes inside.
 void PrepareSeparatorsBoxBlocks(const Kst::CPointerArray<CRxycBlock>& children);

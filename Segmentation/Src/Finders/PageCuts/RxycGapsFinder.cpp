@@ -175,7 +175,8 @@ bool CRxycGapsFinder::isTooSmallAndWeak(const CWordFragment& word) const {
     return word.GetQuality() < minQuality && std::max(word.GetRect().Width(), word.GetRect().Height()) < textHeight / 2;
 }
 
-// A horizontal word may be several lines of vertical text, seen from the side.
+// Adds the rectangle of the word, or those of its rows: a horizontal word may be several lines of vertical text, seen
+// from the side.
 void CRxycGapsFinder::addWordRects(const CWordFragment& word, Kst::CArray<CSRect>& rects) const {
     const CSRect& wordRect = word.GetRect();
     const CRasterObjectInfo* info = word.GetRasterInfo();
@@ -286,7 +287,8 @@ void CRxycGapsFinder::addBorderRuns(int minGap, CRuns& nearBorderRuns, const CRu
     runs.Append(borderRuns);
 }
 
-// It is not between a line or two and a whole column.
+// Whether a narrow gap may part columns. It may not when only a line or two stand on one side and a high column on the
+// other.
 bool CRxycGapsFinder::isNarrowGapAcceptable(const CShortInterval& run) const {
     if (textHeight == 0 || block.GetRect().Height() <= 8 * textHeight)
         return true;
@@ -314,7 +316,7 @@ void CRxycGapsFinder::selectRunsWithSeparators(bool isVertical, const TBlackSepa
     }
 }
 
-// Yes, when one runs along at least half of the block there.
+// Whether a separator runs along at least half of the block in the gap.
 template <class TSeparators>
 bool CRxycGapsFinder::hasSeparator(const CShortInterval& run, bool isVertical, const TSeparators& separators) const {
     const int middle = (run.Begin + run.End) / 2;
@@ -334,7 +336,7 @@ bool CRxycGapsFinder::hasSeparator(const CShortInterval& run, bool isVertical, c
     });
 }
 
-// The height changes between a headline and its text, say.
+// Whether the height of the text changes at the gap, as between a headline and its text.
 bool CRxycGapsFinder::hasTextHeightChange(const CShortInterval& run) const {
     const TLanguageKind languageKind = block.GetPage().GetPageInfo().GetLanguageKind();
     const CSRect& blockRect = block.GetRect();
@@ -378,7 +380,7 @@ void CRxycGapsFinder::pruneWeakColumnGaps(const CProfile& profile, CRuns& runs) 
     }
 }
 
-// Between columns of few lines a gap must be wider.
+// Rates the width of a gap between columns, which must be larger beside columns of few lines.
 CQuality CRxycGapsFinder::calculateColumnGapQuality(const CProfile& profile, const CRuns& runs, int index) const {
     const int origin = block.GetRect().Left;
     const auto getMaximum = [&](int from, int to) {

@@ -43,7 +43,7 @@ bool doesBoxDivideRegion(const CSeparatorsBox& box, const Image::IRegion& region
     return !box.Rect.IncludesRect(regionRect) || box.Rect == regionRect;
 }
 
-// Of boxes in one another only the outer one stays.
+// Adds the box. Of boxes in one another only the outer one stays.
 void addMaximalBox(const CSeparatorsBox& box, Kst::CArray<CSeparatorsBox>& boxes) {
     Kst::Check(!box.Rect.IsEmpty());
     for (int i = boxes.Size() - 1; i >= 0; i--) {

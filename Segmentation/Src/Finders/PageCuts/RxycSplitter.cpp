@@ -21,7 +21,7 @@ namespace Folian {
 
 namespace {
 
-// A single child that is the block itself is good for nothing but a new box of separators.
+// Whether the only child is the block itself, without a new box of separators.
 bool isUselessChild(const CRxycBlock& block, const CRxycBlock& child) {
     if (child.GetRect() != block.GetRect())
         return false;

@@ -118,7 +118,7 @@ void CRxycSplitterByComplexObjects::takeMargin(int index, TRxycBlockSide side) {
         objects[index].UnionRect(margin);
 }
 
-// The margin leads from the object to the next one, or to the side of the block.
+// Answers the margin at a side of the object, up to the next object or to the side of the block.
 CSRect CRxycSplitterByComplexObjects::getMargin(int index, TRxycBlockSide side) const {
     const CSRect& object = objects[index];
     CSRect margin = object;
@@ -162,7 +162,7 @@ CSRect CRxycSplitterByComplexObjects::getMargin(int index, TRxycBlockSide side) 
     return margin;
 }
 
-// There is one region for each group of objects that overlap.
+// Creates a region for each group of objects that overlap.
 void CRxycSplitterByComplexObjects::createObjectRegions(Kst::CArray<Kst::CPtr<Image::IRegion>>& regions) const {
     for (const CSRect& object : objects)
         regions.Add(CreateRegion(object));

@@ -37,7 +37,7 @@ void sortByFarEdge(Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) {
     });
 }
 
-// Of two cuts in one place the better one stays, or the first one.
+// Leaves one of several cuts in one place: the better one, or the first one of equals.
 void removeOverlapping(Kst::CArray<Kst::CPtr<CSplitPoint>>& splitPoints) {
     sortByFarEdge(splitPoints);
     Kst::CArray<Kst::CPtr<CSplitPoint>> kept;
@@ -120,7 +120,7 @@ int CRxycSplitterByExplicitSeparators::getLength(
     return block.GetLineGap() != -1 ? verticalSteps * (textHeight + block.GetLineGap()) : verticalHeights * textHeight;
 }
 
-// A line that is broken into pieces is one line.
+// Joins cuts that are the pieces of one broken line.
 void CRxycSplitterByExplicitSeparators::joinPieces(bool isVertical, CSplitPoints& splitPoints) const {
     const int maxGap = getLength(isVertical, 5, 2, 3);
     sortByFarEdge(splitPoints);

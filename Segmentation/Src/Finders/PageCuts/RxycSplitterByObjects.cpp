@@ -90,7 +90,7 @@ void CRxycSplitterByObjects::addSplitPoints(const CRuns& gaps, bool isVertical, 
     }
 }
 
-// Wide and long gaps are good. The width is compared with the gap that is usual in the other direction.
+// Rates a gap, which should be wide and long. Its width is compared with the gap that is usual in the other direction.
 CQuality CRxycSplitterByObjects::calculateGapQuality(const CSplitPoint& splitPoint) const {
     const bool isVertical = splitPoint.IsVertical();
     const CSRect& rect = splitPoint.GetRect();
@@ -162,7 +162,7 @@ void CRxycSplitterByObjects::addMarginSplitPoints(
         addMarginSplitPoint(borderGaps.Last(), profile, isVertical, splitPoints);
 }
 
-// The cut lies in the white space that is the nearest to the text.
+// Adds a cut between the text and the margin, in the white space that is the nearest to the text.
 void CRxycSplitterByObjects::addMarginSplitPoint(
     CShortInterval margin, const CProfile& profile, bool isVertical, CSplitPoints& splitPoints) const {
     const CShortInterval extent = CSplitPoint::GetExtentAcross(isVertical, block.GetRect());

@@ -77,7 +77,8 @@ bool CRxycSplitterBySeparatorsBoxes::doesBoxCutWord(const CSRect& boxRect) const
     });
 }
 
-// An empty rectangle means that the box is left alone.
+// Answers the rectangle that each box cuts out of the block, grown to the nearest side of the block if that is wanted
+// and free.
 void CRxycSplitterBySeparatorsBoxes::getChildRects(
     const Kst::CArray<CSeparatorsBox>& boxes, Kst::CArray<CSRect>& rects) const {
     for (const CSeparatorsBox& box : boxes) {

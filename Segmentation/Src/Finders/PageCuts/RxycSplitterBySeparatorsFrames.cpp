@@ -120,7 +120,7 @@ void CRxycSplitterBySeparatorsFrames::addStrips(const CFrames& frames, CRxycSpli
     addStrip(&previousLine, nullptr, result);
 }
 
-// Where a line is null the strip reaches to the side of the block.
+// Adds the strip between two lines as a child. Where a line is null the strip reaches to the side of the block.
 void CRxycSplitterBySeparatorsFrames::addStrip(
     const CCutLine* leftLine, const CCutLine* rightLine, CRxycSplitResult& result) const {
     CSRect rect = block.GetRect();

@@ -64,7 +64,7 @@ void CSectionsFinder::findGaps(Kst::CArray<CShortInterval>& gaps) {
     }
 }
 
-// A separator without height lies in every gap.
+// Whether a separator lies in the gap. One without height lies in every gap.
 bool CSectionsFinder::hasSeparator(const CShortInterval& gap) const {
     return std::ranges::any_of(separators, [&gap](const CSeparatorVariant& separator) {
         return separator.GetTop() >= separator.GetBottom() ||

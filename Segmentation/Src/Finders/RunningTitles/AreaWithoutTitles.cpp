@@ -26,7 +26,7 @@ int getMedianKernelHeight(const CHorzRunningTitleHypotheses& titles) {
     return CalculateMedian(heights);
 }
 
-// Pictures of the source document count unless they are the background.
+// Whether the word is a picture of the source document, but not the background.
 bool isPictureInZone(const CTitlesSearchData& data, const CWordFragment& word, const CSRect& zone) {
     const CSRect& rect = word.GetRect();
     if (rect.IncludesRect(zone) || rect.Area() >= (BackgroundWordShare * data.AreaRect.Area()).Floor())

@@ -95,7 +95,8 @@ void CHorzRunningTitleHypothesis::addLine(CLineFragment* line) {
     lines.Add(line);
 }
 
-// A line that is not close to the title must be nearer to it than to the line after it.
+// Whether the line is close enough to the title. If it is not very close, it must be nearer to the title than to the
+// line after it.
 bool CHorzRunningTitleHypothesis::isVerticalGapAcceptable(
     const CLineFragment& line, const CLineFragment* nextLine) const {
     const int height = GetAverageLineHeight();
@@ -119,7 +120,8 @@ bool CHorzRunningTitleHypothesis::hasRuleBesideLineOnly(const CSRect& lineRect) 
     });
 }
 
-// Only one rule may stand in a header, and only below its first line; then the title ends with the line after it.
+// Whether the line stands as one of the title must, by the lines that joined before. Only one rule may stand in a
+// header, and only below its first line; then the title ends with the line after it.
 bool CHorzRunningTitleHypothesis::alignLine(const CLineFragment& line) {
     const CSRect& rect = line.GetRect();
     const int height = GetAverageLineHeight();
@@ -167,7 +169,7 @@ CHorzRunningTitleHypothesis::TAlignment CHorzRunningTitleHypothesis::findAlignme
     return A_Centre;
 }
 
-// A footer may stand below a word in a longer line that starts before it.
+// Whether the footer stands below a word in the middle of the line, which starts before it.
 bool CHorzRunningTitleHypothesis::isIndentedBelow(const CLineFragment& line) const {
     const int height = GetAverageLineHeight();
     const int indent = GetLeft() - line.GetLeft();

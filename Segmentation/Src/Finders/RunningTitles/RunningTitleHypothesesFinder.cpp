@@ -78,7 +78,7 @@ void CRunningTitleHypothesesFinder::findFrames(
     }
 }
 
-// A title may have a frame of its own.
+// Whether the rectangle holds no more than one line, as the frame of a title does.
 bool CRunningTitleHypothesesFinder::framesSingleLine(const CSRect& rect) const {
     auto lines = data.Lines->FindInRect(rect);
     const CLineFragment* innerLine = nullptr;

@@ -36,7 +36,7 @@ constexpr int FreeZoneShare = 20; // this part of the zone around a title may be
 const Kst::rational BadMarginLine(99, 566);
 const Kst::rational FairMarginLine = Kst::rational::FromDouble(0.8713249502578659);
 
-// What leads beyond the largest page ends there.
+// Cuts the rectangle to the largest possible page.
 CSRect limitToPages(Kst::CRect rect) {
     rect.IntersectRect({SHRT_MIN, SHRT_MIN, SHRT_MAX, SHRT_MAX});
     return CSRect(rect);
@@ -53,7 +53,7 @@ Kst::rational toFraction(CQuality quality) {
     return Kst::rational(quality.ToInt(), CQuality::BestQuality.GetValue());
 }
 
-// Letters that stand on the edge between two shades come apart.
+// Whether the rectangle lies on the edge between two shades, where letters come apart.
 bool isNearGradientSeparator(const CTitlesSearchData& data, const CSRect& rect) {
     auto separators = data.ExtractedObjects->GetHorzGradientSeparators().FindInRect(rect);
     return std::ranges::any_of(separators, [&rect](const CGradientSeparator* separator) {

@@ -33,7 +33,7 @@ void expandToInvertedZone(const CTitlesSearchData& data, CHorzRunningTitleHypoth
         title.ExpandToInvertedZone(*zones.First());
 }
 
-// Wide gaps belong to one title only when much is surely read on both sides.
+// Whether the gap is narrow enough for one title. A wide one must have much surely read text on both sides.
 bool isGapNarrow(const CHorzRunningTitleHypothesis& left, const CHorzRunningTitleHypothesis& right) {
     long long heights = 0;
     long long lengths = 0;

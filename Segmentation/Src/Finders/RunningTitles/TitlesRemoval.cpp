@@ -87,7 +87,7 @@ void removeTitle(CTitlesSearchData& data, CHorzRunningTitleHypotheses& titles, i
     titles.DeleteAt(index);
 }
 
-// Does the rule begin or end at the line, near its base?
+// Whether the rule begins or ends at the line, near its base.
 bool isFieldRule(const CTitlesSearchData& data, const CLineFragment& line, const CSRect& rule) {
     const CSRect& rect = line.GetRect();
     if (line.IsInverted() || 3 * rule.Height() > rect.Height() ||

@@ -39,7 +39,7 @@ int getCommonRows(const CSRect& a, const CSRect& b) {
     return GetCommonLength({a.Top, a.Bottom}, {b.Top, b.Bottom});
 }
 
-// Does the object stand above, below or close beside the group, and is about as wide as its seed?
+// Whether the object stands above, below or close beside the group, and is about as wide as its seed.
 bool belongsToGroup(const CSRect& rect, const CSRect& group, int seedWidth) {
     if (rect.Width() < seedWidth / 2 || rect.Width() > 2 * seedWidth)
         return false;
@@ -198,7 +198,7 @@ CVerticalRunningTitleHypothesesFinder::CWords CVerticalRunningTitleHypothesesFin
     return words;
 }
 
-// Marks of the text may stand beside its words.
+// Widens the rectangle of the text over the marks that stand beside its words.
 void CVerticalRunningTitleHypothesesFinder::widenByComponents(CSRect& rect) const {
     auto components = data.ExtractedObjects->GetRasterComponents().FindInRect(rect);
     CSRect widenedRect = rect;
@@ -274,7 +274,7 @@ void CVerticalRunningTitleHypothesesFinder::findByImage(
     titles.Last()->SetInverted(titleLines.First()->IsInverted()); // all are alike
 }
 
-// Pieces that were taken for horizontal words take part as vertical ones.
+// Builds lines of the pieces. Those that were taken for horizontal words take part as vertical ones.
 Kst::CPtr<CLineFragments> CVerticalRunningTitleHypothesesFinder::buildVerticalLines(
     const CWords& pieces, const CSRect& strip) const {
     Kst::CArray<Kst::CPtr<CWordFragment>> verticalPieces;

@@ -153,7 +153,7 @@ void CCornersSeparatorsBoxesBuilder::BuildBoxes(Kst::CArray<CSeparatorsBox>& box
     }
 }
 
-// Goes from each corner of one type to the next ones in its row and in its column. False: there are too many.
+// Finds boxes from each corner of one type to the next ones in its row and in its column. False: there are too many.
 bool CCornersSeparatorsBoxesBuilder::findCandidates(TSeparatorsCornerType startType, CCandidates& candidates) const {
     const CRectangularAreasMapBody& rowPartners = cornersByType[getType(isTop(startType), !isLeft(startType))];
     const CRectangularAreasMapBody& columnPartners = cornersByType[getType(!isTop(startType), isLeft(startType))];
@@ -198,7 +198,8 @@ bool CCornersSeparatorsBoxesBuilder::findCandidates(TSeparatorsCornerType startT
     return true;
 }
 
-// Yes, when they are of different types, on the sides that these tell, and far enough apart.
+// Whether two corners may belong to one box: they are of different types, on the sides that these tell, and far enough
+// apart.
 bool CCornersSeparatorsBoxesBuilder::areCornersOfBox(const CSeparatorsCorner& a, const CSeparatorsCorner& b) const {
     const TSeparatorsCornerType typeA = a.GetType();
     const TSeparatorsCornerType typeB = b.GetType();

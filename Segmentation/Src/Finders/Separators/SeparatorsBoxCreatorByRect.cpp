@@ -10,7 +10,7 @@ namespace Folian {
 
 namespace {
 
-// What lies in it is too far from the sides that run along the separators.
+// Answers the part of the rectangle that is too far from the sides that run along the separators.
 CSRect getInnerRect(CSRect rect, bool isVertical, int distance) {
     rect.InflateRect(isVertical ? -distance : 0, isVertical ? 0 : -distance);
     return rect;
@@ -88,7 +88,7 @@ bool CSeparatorsBoxCreatorByRect::isKindWanted(const CSeparatorVariant& separato
     }
 }
 
-// A separator that is near both sides belongs to the left or upper one.
+// Gives the separators to the sides that they are near. One that is near both belongs to the left or upper one.
 void CSeparatorsBoxCreatorByRect::addToSides(const CSRect& rect, const CSeparators& separators, bool isVertical,
     CSeparatorsBoxSide& nearSide, CSeparatorsBoxSide& farSide) const {
     const CSRect innerRect = getInnerRect(rect, isVertical, distance);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int MaxLength = USHRT_MAX; // pixels; more than a page is long, whatever the parameters say
 
-// Only a rule has a shape.
+// Answers the shape of the separator, or null. Only a rule has one.
 const Image::IRegion* getFreeShape(const CBlackSeparator& separator) {
     return separator.HasFreeShape() ? separator.GetOwnRegion() : nullptr;
 }
@@ -189,7 +189,7 @@ int CSeparatorsBoxesBuilder::toPixels(const Kst::rational& points) const {
     return std::min(ConvertPointsToPixels(points, resolution), MaxLength);
 }
 
-// Each separator that is not part of a line yet begins one and takes in what goes on from it.
+// Makes lines of separators: each one that is not part of a line yet begins one and takes in what goes on from it.
 void CSeparatorsBoxesBuilder::makeLines(
     bool isVertical, int distance, Kst::CPointerArray<CSeparatorsBoxSide>& lines) const {
     CFreeSeparators freeSeparators(separators[isVertical]);
@@ -209,8 +209,8 @@ void CSeparatorsBoxesBuilder::makeLines(
     });
 }
 
-// Separators are looked at from the last to the first, and the line grows meanwhile: those that could be reached only
-// afterwards wait for the next call.
+// Joins separators to the line. They are looked at from the last to the first, and the line grows meanwhile: those that
+// could be reached only afterwards wait for the next call.
 bool CSeparatorsBoxesBuilder::joinToLine(
     CFreeSeparators& freeSeparators, bool isVertical, int distance, CSeparatorsBoxSide& line) const {
     bool hasJoined = false;

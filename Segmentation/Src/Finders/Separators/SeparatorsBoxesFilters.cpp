@@ -37,7 +37,7 @@ const CSRect& getRect(const CSeparatorsBox& box) {
     return box.Rect;
 }
 
-// What overlaps only boxes that already overlap others may stay without a mark.
+// Marks boxes that overlap others. What overlaps only boxes that are marked already may stay without a mark.
 void markOverlappingBoxes(const Kst::CArray<CSeparatorsBox>& boxes, const CRectsMap& map, CMarks& marks) {
     marks.DeleteAll();
     marks.SetSize(boxes.Size());
@@ -51,7 +51,7 @@ void markOverlappingBoxes(const Kst::CArray<CSeparatorsBox>& boxes, const CRects
     }
 }
 
-// Is the larger box the smaller one and a strip on one side, along which its own sides do not run?
+// Whether the larger box is the smaller one and a strip on one side, along which its own sides do not run.
 bool isBoxWithUnframedStrip(const CSeparatorsBox& largeBox, const CSeparatorsBox& smallBox) {
     const CSRect& large = largeBox.Rect;
     const CSRect& small = smallBox.Rect;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int MaxLinksCount = 4;
 
-// Inside the line it is the distance to the nearer edge.
+// Answers how far the position is from the nearer end of the line, inside it as well as outside.
 long long getDistanceToEdge(int position, int begin, int end) {
     if (position > end)
         return position - end;
@@ -21,8 +21,8 @@ long long getDistanceToEdge(int position, int begin, int end) {
     return std::min(position - begin, end - position);
 }
 
-// The side is one pixel thick and lies in the middle between the ends of the two lines beside it, of which the first is
-// the left or upper one.
+// Answers a side that is not drawn: one pixel thick and in the middle between the ends of the two lines beside it, of
+// which the first is the left or upper one.
 CSRect getMissingSideRect(const CSRect& a, const CSRect& b, bool isVertical, bool isFarSide) {
     if (isVertical) {
         Kst::Check(a.Bottom < b.Top);
@@ -161,7 +161,8 @@ void CSeparatorsBoxesSearch::findJoinedNodes(int side, Kst::CArray<Kst::CArray<i
     }
 }
 
-// Of two opposite lines, the first of which stands on the given side, one end is joined and the other is not.
+// Adds boxes that lack one side: of two opposite lines, the first of which stands on the given side, one end is joined
+// and the other is not.
 void CSeparatorsBoxesSearch::addPathsWithMissingSide(int side) {
     const int nextSide = side + 1;
     const int oppositeSide = side + 2;
@@ -190,7 +191,7 @@ void CSeparatorsBoxesSearch::addPathsWithMissingSide(int side) {
     }
 }
 
-// Yes, when the lines are long enough, apart from each other, and end at the same places.
+// Whether the lines may be opposite sides: they are long enough, apart from each other, and end at the same places.
 bool CSeparatorsBoxesSearch::areOpposite(const CSRect& a, const CSRect& b, int side) const {
     const long long minLength = 2 * distance + 1;
     const long long minGap = std::max(distance, 1LL); // lines that touch leave no room for a side

@@ -77,7 +77,8 @@ void CSeparatorsConglomeratesSet::FindCrossings() {
     }
 }
 
-// Goes down the horizontal lines along with the vertical ones that reach so far, from left to right.
+// Finds where lines cross. Goes down the horizontal ones along with the vertical ones that reach so far, from left to
+// right.
 void CSeparatorsConglomeratesSet::crossLines() {
     struct CVertical {
         Kst::CRect Reach;
@@ -114,7 +115,8 @@ void CSeparatorsConglomeratesSet::crossLines() {
     }
 }
 
-// The lines are sorted across their direction and stay so: the first of those that join takes the others over.
+// Joins lines that touch. They are sorted across their direction and stay so: the first of those that join takes the
+// others over.
 void CSeparatorsConglomeratesSet::joinTouching(CConglomerates& lines, bool isVertical) {
     int maxTolerance = 0;
     for (const CSeparatorsConglomerate* line : lines)

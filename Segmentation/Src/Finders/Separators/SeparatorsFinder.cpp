@@ -17,7 +17,7 @@ constexpr int AuxiliaryMode = 0;
 constexpr int SolidStyle = 0;
 constexpr int DottedStyle = 1;
 
-// Do the rows of the page run down the image?
+// Whether the rows of the page run down the image.
 bool isPageOnItsSide(const Scrivo::IPageObjects& page) {
     Kst::CRect row(0, 0, 100, 1);
     page.ConvertRectToImagePrepare(row);

@@ -12,7 +12,7 @@ constexpr int MaxSeparatorsCount = 250; // of one orientation
 
 using CFrames = Kst::CPointerArray<CSeparatorsFrame>;
 
-// Of frames with common columns the largest one stays.
+// Leaves only the largest one of frames with common columns.
 void removeFramesInSameColumns(CFrames& frames) {
     for (int i = 0; i < frames.Size();) {
         bool isRemoved = false;
@@ -27,7 +27,7 @@ void removeFramesInSameColumns(CFrames& frames) {
     }
 }
 
-// Without rows above and below the inner part there is nothing that the frame divides.
+// Removes frames without rows above and below their inner part: there is nothing that these divide.
 void removeFramesAtEnds(const CSRect& areaRect, CFrames& frames) {
     for (int i = frames.Size() - 1; i >= 0; i--) {
         const CShortInterval& rows = frames[i]->GetInnerRows();

@@ -57,7 +57,7 @@ CSimpleSeparatorsFrame createSimpleFrame(const CSeparatorVariant& a, const CSepa
     return b.GetCenterX() < a.GetCenterX() ? CSimpleSeparatorsFrame(b, a) : CSimpleSeparatorsFrame(a, b);
 }
 
-// Text may stand above or below the frame, but not run across its ends.
+// Whether there is text above or below the frame, but none that runs across its ends.
 bool doesFrameDivideText(const CContext& context, const CSRect& rect) {
     return !context.DoesTextRunAcrossRow(rect.Left, rect.Right, rect.Top) &&
         !context.DoesTextRunAcrossRow(rect.Left, rect.Right, rect.Bottom) &&
@@ -75,8 +75,8 @@ int findOtherSide(const CContext& context, const CSeparators& separators) {
     return 0;
 }
 
-// The upper extension comes from the top of the area and ends beside the sides, the lower one begins there. The search
-// begins with the longest ones. An empty variant: none.
+// Finds a line that extends the frame. The upper extension comes from the top of the area and ends beside the sides,
+// the lower one begins there. The search begins with the longest ones. An empty variant: none.
 CSeparatorVariant findExtension(const CContext& context, const CSimpleSeparatorsFrame& frame, bool isUpper) {
     const CSeparatorVariant& left = frame.GetLeftSeparator();
     const CSeparatorVariant& right = frame.GetRightSeparator();
@@ -149,7 +149,8 @@ bool isMiddleOfZigzag(const CContext& context, const CSeparatorVariant& middle, 
     return !doesTextRunThroughBend(upper, top) && !doesTextRunThroughBend(lower, bottom);
 }
 
-// Takes the leftmost or the rightmost one, whichever makes the larger jog. An empty variant: none.
+// Finds the middle part of a zigzag: the leftmost or the rightmost rule, whichever makes the larger jog. An empty
+// variant: none.
 CSeparatorVariant findMiddleOfZigzag(
     const CContext& context, const CSeparatorVariant& upper, const CSeparatorVariant& lower) {
     CSeparators middles = filterSeparators(context.VertSeparators,
@@ -173,7 +174,7 @@ bool isTopCorner(TCornerPosition position) {
     return position == CP_TopLeft || position == CP_TopRight;
 }
 
-// The rules meet, and what sticks out beyond the joint is less than half of each.
+// Whether the rules meet in a corner: what sticks out beyond the joint is less than half of each.
 bool doMeetInCorner(const CContext& context, const CSeparatorVariant& vertical, const CSeparatorVariant& horizontal,
     TCornerPosition position) {
     Kst::Check(vertical.IsVertical() && !horizontal.IsVertical());

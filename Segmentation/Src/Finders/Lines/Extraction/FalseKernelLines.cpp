@@ -15,7 +15,7 @@ using CLinesList = Kst::CArray<CKernelLine*>;
 
 const Kst::rational CommonShare(2, 3);
 
-// A line that is no text line beside a clearly stronger neighbour that is hardly separated from it.
+// Whether the line is no text line: it stands beside a clearly stronger neighbour and is hardly separated from it.
 bool isSpuriousLine(const CKernelSeeds& seeds, const CKernelLine& line, const CKernelLine& neighbour,
     const CKernelInterline& interline) {
     constexpr CQuality MinSeparation = 808;
@@ -158,7 +158,7 @@ bool CMarkLinesFinder::isMarkLineOf(const CKernelLine& marks, const CKernelLine&
         MinFit;
 }
 
-// The upper half may belong to the marks of another line.
+// Whether at least the lower half holds the marks of the line; the upper half may belong to the marks of another one.
 bool CMarkLinesFinder::isLowerHalfMarkLineOf(const CKernelLine& marks, const CKernelLine& line, int gap) const {
     CKernelLine lowerHalf = marks;
     lowerHalf.Upper += marks.GetHeight() / 2;

@@ -18,7 +18,7 @@ constexpr CQuality MinKernelFit = 9;
 constexpr CQuality MinProbableKernelFit = 33;
 constexpr CQuality MinFirstWordQuality = 513;
 
-// Good text that fits well is no less likely in a line when it lies on a seal.
+// Lowers the fit of a fragment that lies on a seal. Good text that fits well is no less likely in a line there.
 CQuality correctByProbability(const CLinesExtractionContext& context, const CWordFragment& fragment, CQuality fit) {
     const CQuality probability = context.GetProbabilityQuality(fragment);
     if (!probability.IsDefined())
@@ -99,7 +99,7 @@ CAccentLimits getAccentLimits(TLanguageKind languageKind, int kernelHeight, bool
     return {languageKind == LGK_Arabic ? 3 * k / 2 : 3 * k / 4, 6 * k / 10, k / 2};
 }
 
-// The word must reach over the whole mark, or nearly so.
+// Whether the mark is an accent of the word, which must reach over the whole mark, or nearly so.
 bool isAccentOfWord(const CWordFragment& mark, const CWordFragment& word, const CAccentLimits& limits, bool isAbove) {
     const CSRect& markRect = mark.GetRect();
     const CSRect& wordRect = word.GetRect();

@@ -52,7 +52,7 @@ void take(CLinesExtractionContext& context, CWordFragment* fragment) {
     fragment->Marks &= ~(FM_Crossing | FM_Used);
 }
 
-// Words that stick out of the region are replaced by the smaller ones of which they are made.
+// Takes the smaller words of which those that stick out of the region are made, in their place.
 void takeParts(CLinesExtractionContext& context, const CIntakeRegion& region, const CFragmentsList& crossingWords) {
     const CMixinOptionGuard guard(context.PageObjects->GetExtractedObjects(), 0);
     CFragmentsList parts;

@@ -32,7 +32,7 @@ long long calculateCommonArea(const CRegionObject& a, const CRegionObject& b) {
     return IntersectRects(a.GetRect(), b.GetRect()).Area();
 }
 
-// Areas of unknown quality say nothing.
+// Answers how much of the fragment lies on textures. Areas of unknown quality say nothing.
 CQuality calculateTextureShare(const CLinesExtractionContext& context, const CWordFragment& fragment) {
     auto textures = context.ExtractedObjects.GetTextureAreas().FindInRect(fragment.GetRect());
     const long long area = fragment.HasFreeShape() ? fragment.GetOwnRegion()->GetArea() : fragment.GetRect().Area();

@@ -15,7 +15,7 @@ const Kst::rational UpperShare = Kst::rational::FromDouble(0.6407805395343161);
 const Kst::rational DropShare = Kst::rational::FromDouble(0.25522444993744087);
 const Kst::rational BaseShare = Kst::rational::FromDouble(0.5455776693959993);
 
-// The minimum at the row ends the hump.
+// Whether the hump of ink ends at the minimum in this row.
 bool isEndOfHump(const CKernelSeeds& seeds, int row) {
     const Kst::CArray<int>& runs = seeds.RunsProfile;
     const int last = runs.Size() - 1;

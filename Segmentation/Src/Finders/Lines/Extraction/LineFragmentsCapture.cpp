@@ -39,7 +39,7 @@ void removeTakenFragments(CFragmentsList& fragments) {
     RemoveIf(fragments, [](const CWordFragment* fragment) { return !IsFragmentFree(*fragment); });
 }
 
-// Good text is no less likely in a line when it lies on a seal.
+// Lowers the fit of a fragment that lies on a seal. Good text is no less likely in a line there.
 CQuality correctByProbability(const CLinesExtractionContext& context, const CWordFragment& fragment, CQuality fit) {
     const CQuality probability = context.GetProbabilityQuality(fragment);
     if (!probability.IsDefined())
@@ -72,7 +72,7 @@ void captureKernelFragments(const CLinesExtractionContext& context, CFragmentsLi
     }
 }
 
-// Every fragment widens the line, so that others come into its reach.
+// Takes the fragments beside the line that fit it. Each one widens the line, so that others come into its reach.
 void captureSideFragments(const CLinesExtractionContext& context, CFragmentsList& candidates, CLineRecord& record) {
     int previousCount;
     do {

@@ -11,7 +11,7 @@ namespace Folian {
 
 namespace {
 
-// Touching is enough.
+// Whether the kernels have a row in common or touch.
 bool doKernelsMeet(const CLineKernel& a, const CLineKernel& b) {
     return a.Upper <= b.Base && b.Upper <= a.Base;
 }
@@ -135,7 +135,7 @@ void CLineKernelsExtractor::findRoughKernels(CLineKernels& kernels) const {
     }
 }
 
-// Rough kernels that meet a kernel of the output, or have words in common with it.
+// Removes rough kernels that meet a kernel of the output, or have words in common with it.
 void CLineKernelsExtractor::removeContradictedKernels(const CLineKernels& output, CLineKernels& roughKernels) const {
     Kst::CArray<CWordFragment*> fragments;
     const auto isContradicted = [&](const CLineKernel& kernel) {

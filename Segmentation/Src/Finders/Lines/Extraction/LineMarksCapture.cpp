@@ -103,7 +103,7 @@ bool hasWordInColumns(const CLineRecord& record, const CSRect& rect, int margin)
     });
 }
 
-// Near a word, but not above or below one.
+// Whether the mark stands near a word of the line, but not above or below one.
 bool isBesideWord(const CLinesExtractionContext& context, const CSRect& rect, const CLineRecord& record) {
     const int kernelHeight = record.Line->GetKernelHeight();
     const int maxGap = (context.Options.GapFactor * kernelHeight).Ceil();

@@ -34,7 +34,7 @@ CShortInterval findLinesBeside(const CSRect& separator, const CLineRecords& reco
     return {aboveCount, end};
 }
 
-// Every dot must stand before a line of its own.
+// Gives the dots to the lines as bullets, if every dot stands before a line of its own.
 void joinBulletDots(const CLinesExtractionContext& context, const CDottedSeparator& separator, CLineRecords& records) {
     if (separator.GetDots() == nullptr)
         return;
@@ -67,7 +67,8 @@ bool isVectorImage(const CWordFragment& fragment) {
     return info != nullptr && info->Size() == 1 && dynamic_cast<const CXVectorImageObjectInfo*>((*info)[0]) != nullptr;
 }
 
-// Tall words must be made of small pieces, such as letters that touch others of the next line.
+// Whether the word is too tall for the line. A tall one may be made of small pieces, such as letters that touch others
+// of the next line.
 bool isTooTall(const CLinesExtractionContext& context, const CWordFragment& fragment, int kernelHeight) {
     if (fragment.GetRect().Height() < 2 * kernelHeight)
         return false;
@@ -95,7 +96,7 @@ bool isNeighbour(const CLinesExtractionContext& context, const CWordFragment& fr
         });
 }
 
-// Some recognizers box small marks too high.
+// Whether the fragment reaches too far above or below the line. Some recognizers box small marks too high.
 bool makesLineTooHigh(
     const CLinesExtractionContext& context, const CWordFragment& fragment, const CLineRecord& record) {
     const Kst::CPtr<CLineDocumentModelObject> line = CLineDocumentModelObject::Create(context.PageObjects.Ptr());

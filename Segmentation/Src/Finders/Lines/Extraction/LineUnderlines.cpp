@@ -17,7 +17,7 @@ namespace {
 using CSeparators = Kst::CArray<CSeparatorVariant>;
 using CSeparatorsSet = Kst::CHashTable<const CRectangularArea*>;
 
-// Rules, and rows of dots if they are wanted.
+// Collects rules, and rows of dots if they are wanted.
 void collectHorzSeparators(
     const CLinesExtractionContext& context, const Kst::CRect& rect, bool withDotted, CSeparators& separators) {
     CollectSeparatorVariantsOfFirstSet(
@@ -26,7 +26,7 @@ void collectHorzSeparators(
         Kst::Check(!separator.IsVertical());
 }
 
-// Such separators belong to tables and frames.
+// Whether the separator meets a vertical one, as those of tables and frames do.
 bool meetsVertSeparator(const CLinesExtractionContext& context, const CSeparatorVariant& separator) {
     CSeparators vertical;
     CollectSeparatorVariantsOfSecondSet(

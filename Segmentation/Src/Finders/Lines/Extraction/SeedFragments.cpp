@@ -15,7 +15,8 @@ constexpr CQuality MaxMarkQuality = 512;
 
 const Kst::rational MinCrossing(3, 2); // points
 
-// Text counts less on seals. Doubtful text must at least be no mark.
+// Whether the fragment is sure enough to tell where lines are. Text counts less on seals, and doubtful text must at
+// least be no mark.
 bool isSeed(const CLinesExtractionContext& context, const CWordFragment& fragment) {
     CQuality quality = fragment.GetQuality();
     if (quality >= MinSureQuality)
@@ -50,7 +51,7 @@ bool hasOrdinaryWordBeside(const CLinesExtractionContext& context, const CWordFr
     });
 }
 
-// Single large characters, such as drop capitals, would hide the lines beside them.
+// Removes single large characters, such as drop capitals, which would hide the lines beside them.
 void removeLargeCharacters(const CLinesExtractionContext& context, CFragmentsList& seeds) {
     Kst::CArray<int> heights;
     for (const CWordFragment* seed : seeds) {
