@@ -179,8 +179,8 @@ int CCorridor::getCost(int row, int x) const {
     Kst::GenerateInternalError(std::source_location::current());
 }
 
-// The segment began where it was cheaper by one. It may as well begin earlier, which is done when the border comes
-// from larger coordinates.
+// Answers where the segment began: where it was cheaper by one. It may as well begin earlier, which is done when the
+// border comes from larger coordinates.
 int CCorridor::findSegmentStart(int lastRow, int x, int cost) const {
     int start = lastRow - 1;
     while (getCost(start, x) != cost - 1) {
@@ -280,7 +280,7 @@ void CSide::AddPart(const Kst::CRect& rect) {
         edges[i] = edge <= lastEdges[i] ? std::max(edges[i], edge) : edges[i];
 }
 
-// A dent is a short stretch that lies deeper than its two neighbours.
+// Fills dents, which are short stretches that lie deeper than their two neighbours.
 void CSide::FillDents(int maxLength, int minDepth) {
     const int size = envelope.Size();
     for (int i = 0; i < size;) {
@@ -358,7 +358,7 @@ Kst::CArray<int> CSide::growEnvelope(int margin) const {
     return grown;
 }
 
-// Where the borders have changed places, they are drawn straight on until they are right again.
+// Mends places where the borders have changed sides: they are drawn straight on until they are right again.
 void resolveCrossings(Kst::CArray<int>& lowBorder, Kst::CArray<int>& highBorder) {
     for (int i = 0; i < lowBorder.Size(); i++) {
         const int begin = i;

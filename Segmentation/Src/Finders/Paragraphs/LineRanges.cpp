@@ -188,7 +188,7 @@ int CRangesCutter::findDropCapOfLine(int line) const {
     return -1;
 }
 
-// A drop capital stands at the beginning of a range and does not reach over the end of one.
+// Whether the drop capital stands at the wrong place: not at the beginning of a range, or over the end of one.
 bool CRangesCutter::canReleaseDropCap(int index) const {
     const CDropCapDocumentModelObject& dropCap = *source.DropCaps[index];
     const bool isAtBeginning = std::ranges::any_of(ranges, [&](const CLineRange& range) {

@@ -182,7 +182,7 @@ CSRect widenOnPage(const CPair& pair, Kst::CRect rect, int dx, int dy) {
     return CSRect(rect);
 }
 
-// A vertical separator that meets only one of the lines parts columns.
+// Rates vertical separators that meet only one of the lines, as those between columns do.
 template <class TSeparator>
 double rateIntercolumnSeparators(const CPair& pair, const CRectangularObjectsContainer<TSeparator>& separators) {
     const CSRect rect =

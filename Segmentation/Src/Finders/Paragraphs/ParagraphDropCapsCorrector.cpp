@@ -29,7 +29,7 @@ template <class TObjects> long long sumAreas(const TObjects& objects) {
     return area;
 }
 
-// The letters of a column are of one height.
+// Rates the candidates by their heights, as the letters of a column are of one height.
 template <class TCandidates> void rateHeights(TCandidates& candidates, int toleranceDivisor) {
     if (candidates.IsEmpty())
         return;
@@ -261,7 +261,8 @@ void CParagraphDropCapsCorrector::releaseDropCaps(const CCandidate& candidate, C
     }
 }
 
-// An incut stands alone at the left of the lines and reaches to the edge of the column.
+// Whether the letter can become an incut: it stands alone at the left of the lines and reaches to the edge of the
+// column.
 bool CParagraphDropCapsCorrector::canBecomeIncut(const CSRect& rect, const CColumn& column) const {
     if (areIncutsProhibited)
         return false;
@@ -319,7 +320,7 @@ void CParagraphDropCapsCorrector::giveBack(const CSRect& rect, const Kst::CArray
     newIncuts.Add(incut);
 }
 
-// The lowest paragraph takes the letter and the lines of the others.
+// Joins the paragraphs beside the letter. The lowest one takes the letter and the lines of the others.
 void CParagraphDropCapsCorrector::apply(const CCandidate& candidate, CColumn& column) const {
     Kst::CPtr<CDropCapDocumentModelObject> dropCap;
     int dropCapsCount = 0;

@@ -66,7 +66,7 @@ CQuality calculateOverflowQuality(const CTextClusterParams& params, const CParag
     return overflow == 0 ? CQuality::BestQuality : getShare(width - overflow, width);
 }
 
-// Many paragraphs of few lines are unlikely.
+// Lowers the quality for many paragraphs of few lines, which are unlikely.
 CQuality calculateCountQuality(const CParagraphObjects& paragraphs) {
     int paragraphsCount = 0;
     int linesCount = 0;
@@ -193,7 +193,8 @@ void CParagraphsBuilder::Build(CParagraphObjects& paragraphs, CDropCaps& release
     emit(best, paragraphs, releasedDropCaps);
 }
 
-// Every range may have a few layouts of its own. All combinations are tried as long as there are not too many.
+// Adds the hypotheses for a layout of the text. Every range may have a few layouts of its own; all combinations are
+// tried as long as there are not too many.
 void CParagraphsBuilder::appendHypotheses(
     const CTextClusterParams& textParams, const Kst::CArray<CLineRange>& ranges, CHypotheses& hypotheses) const {
     CHypotheses family;
@@ -282,7 +283,7 @@ CParagraphsBuilder::CReading CParagraphsBuilder::createReading(const CHypothesis
     return reading;
 }
 
-// Whether a paragraph follows the layout of the text or one of its own is seen best from the whole text.
+// Decides from the whole text whether a paragraph follows its layout or one of its own.
 void CParagraphsBuilder::adjustKind(
     const CTextClusterParams& params, Kst::CPtr<CParagraphDocumentModelObject>& paragraph) const {
     const int tolerance = CalculateEdgeTolerance(source.Lines.Size(), params.KernelHeight, context.Resolution);

@@ -108,7 +108,7 @@ void CTextBlockBuilder::Build(Kst::CPointerArray<CAdditionalTextBlock>& blocks) 
     }
 }
 
-// The text of such a page needs no recognition.
+// Whether the line is text of the source document, which needs no recognition.
 bool CTextBlockBuilder::isSurePdfText(const CLineFragment& line) const {
     return pageObjects->IsSourceImageSynthetic() && line.IsPurePDFTextContainer();
 }
@@ -195,7 +195,7 @@ void CTextBlockBuilder::mergeParts(CPartsContainer& container, const CTextStatis
     CBestFoundBuilder<CPart>(calculator, getMinMergeQuality()).Run(container);
 }
 
-// What stands in a block and was not read as text may be a picture.
+// Adds the regions of words that stand in a block and were not read as text: they may be pictures.
 void CTextBlockBuilder::addUncoveredWordRegions(const CParts& parts, int lineHeight, CRegions& regions) const {
     CRectangularAreasMapBody linesMap(lines.Size());
     for (const CLineFragment* line : lines)

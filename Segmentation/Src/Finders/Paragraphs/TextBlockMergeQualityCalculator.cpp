@@ -51,7 +51,7 @@ CSides findSidesOfBarrier(const CTextBlockPart& part, const CSRect& barrier) {
     return sides;
 }
 
-// Weighted by the lengths of the lines; -1 without lines.
+// Answers the median kernel height, weighted by the lengths of the lines; -1 without lines.
 int getMedianKernelHeight(const CTextBlockPart& part) {
     Kst::CArray<CWeightedValue> heights;
     for (const CLineFragment* line : part.GetLines()) {
@@ -171,7 +171,8 @@ bool CTextBlockMergeQualityCalculator::isThirdPartBetween(const CTextBlockPart& 
         [&](const CRectangularArea& area) { return area.GetRect() != a.GetRect() && area.GetRect() != b.GetRect(); });
 }
 
-// A line of large letters with several lines beside it is a text of its own.
+// Whether the first part has a line of large letters with several lines of the other one beside it. Such a line is a
+// text of its own.
 bool CTextBlockMergeQualityCalculator::isTallLineBesideLines(
     const CTextBlockPart& tall, const CTextBlockPart& other) const {
     if (other.GetLines().Size() < 2 || !OverlapVertically(tall.GetRect(), other.GetRect()))
@@ -207,7 +208,7 @@ CSRect CTextBlockMergeQualityCalculator::getKernelRect(CLineFragment& line) cons
     return line.GetKernelRect();
 }
 
-// Are there lines in a row, or one above the other?
+// Whether the parts have lines that stand in a row, or one above the other.
 bool CTextBlockMergeQualityCalculator::doKernelsOverlap(const CTextBlockPart& a, const CTextBlockPart& b) const {
     if (!OverlapHorizontally(a.GetRect(), b.GetRect()) && !OverlapVertically(a.GetRect(), b.GetRect()))
         return false;
@@ -222,7 +223,7 @@ bool CTextBlockMergeQualityCalculator::doKernelsOverlap(const CTextBlockPart& a,
     return false;
 }
 
-// Lines in a row are no neighbours when another one stands between them.
+// Whether no other line stands between two lines in a row.
 bool CTextBlockMergeQualityCalculator::isPairOfNeighbours(
     const CLineFragment& first, const CLineFragment& second, const CTextBlockPart& a, const CTextBlockPart& b) const {
     const CSRect& firstRect = first.GetRect();

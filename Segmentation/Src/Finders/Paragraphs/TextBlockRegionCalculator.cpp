@@ -15,7 +15,7 @@ bool hasLineInRect(const CTextBlockPart& part, const CSRect& rect) {
     return part.HasLineInRect(rect, [](const CLineFragment&) { return true; });
 }
 
-// A single line keeps its rectangle, whatever reaches into it.
+// Whether the part can have a region. A single line keeps its rectangle, whatever reaches into it.
 bool canHaveRegion(const CTextBlockPart& part) {
     return part.GetLines().Size() >= 2;
 }
@@ -27,7 +27,7 @@ Kst::CPtr<Image::IRegion> createLinesRegion(const CTextBlockPart& part) {
     return CreateRegionFromRects(rects);
 }
 
-// Every piece of the region becomes a part with the lines in it.
+// Makes a part of every piece of the region, with the lines in it.
 void splitPart(
     const CTextBlockPart& part, const CRegions& pieces, CTextBlockParts& newParts, CPartRegions& partRegions) {
     Kst::Check(pieces.Size() >= 2);
@@ -107,7 +107,8 @@ void CTextBlockRegionCalculator::addLineCuts(const CTextBlockPart& part, const C
         cuts.GetOrAdd(&part).Add(CreateRegion(line->GetRect()));
 }
 
-// The part with lines in the other one's rectangle is in its right. Without any the smaller one gives way.
+// Finds parts whose rectangles overlap, and which of them gives way. The part with lines in the other one's rectangle
+// is in its right; without any the smaller one gives way.
 void CTextBlockRegionCalculator::collectPartConflicts(const CTextBlockParts& parts) {
     CRectangularAreasMapBody map(parts.Size());
     for (const Kst::CPtr<CTextBlockPart>& part : parts)

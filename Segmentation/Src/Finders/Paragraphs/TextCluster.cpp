@@ -135,7 +135,8 @@ Kst::CPtr<CLineDocumentModelObject> CClusterParagraphsBuilder::cutOff(
     return result->GetKernelHeight() > 0 && result->GetQuality() > CQuality::WorstQuality ? result : nullptr;
 }
 
-// A speck that sticks out is cut off when the next word is closer to the edge.
+// Whether the line begins, or ends, at the edge. A speck that sticks out is cut off when the next word is closer to the
+// edge.
 bool CClusterParagraphsBuilder::fitsEdge(int index, bool isLeft, int edge, CLineTrim& trim) const {
     const int maxSpeckSize = ConvertPointsToPixels(MaxSpeckSize, context.Resolution);
     const auto getEdge = [isLeft](const CWordFragment& word) { return isLeft ? word.GetLeft() : word.GetRight(); };
@@ -300,7 +301,7 @@ bool CClusterParagraphsBuilder::doEdgesMissLines() const {
     return (params.Alignment != PA_Right && params.Right < left) || (!params.HasLeftEdge() && right < params.Left);
 }
 
-// All lines are centred, and this is not just how the text is laid out anyway.
+// Whether all lines are centred, and this is not just how the text is laid out anyway.
 bool CClusterParagraphsBuilder::isCentredBlock() const {
     const int tolerance = clusterTolerance;
     if (!areAllLines([&](const CLineDocumentModelObject& line) {
@@ -321,7 +322,7 @@ bool CClusterParagraphsBuilder::isCentredBlock() const {
     });
 }
 
-// The first line begins with a mark and a gap.
+// Whether the first line begins with a mark and a gap.
 bool CClusterParagraphsBuilder::isMarkerBlock() const {
     const CLineDocumentModelObject& first = *lines.First();
     const CShortInterval window(
@@ -382,7 +383,7 @@ void CClusterParagraphsBuilder::buildTwoLineParagraphs() {
     }
 }
 
-// Quotations and the like, which are set off from the edge of the text and have a layout of their own.
+// Builds quotations and the like, which are set off from the edge of the text and have a layout of their own.
 void CClusterParagraphsBuilder::buildLocalRuns() {
     const auto build = [this](int from, int to) { buildLocalRun(from, to); };
     forEachFreeRun(
@@ -441,8 +442,8 @@ void CClusterParagraphsBuilder::buildLocalRun(int from, int to) {
     createParagraph(from, to, runParams.Alignment, PK_OwnLayout);
 }
 
-// First lines are set off at the left, last lines of justified text end early. Any other line that is off an edge speaks
-// against the whole run.
+// Cuts a run into paragraphs. First lines are set off at the left, last lines of justified text end early. Any other
+// line that is off an edge speaks against the whole run.
 void CClusterParagraphsBuilder::buildLocalParagraphs(
     int from, int to, const CTextClusterParams& runParams, int tolerance) {
     const bool isJustified = runParams.Alignment == PA_Justified;
@@ -514,7 +515,7 @@ void CClusterParagraphsBuilder::buildLeftOvers() {
         [this](int from, int to) { createParagraph(from, to, PA_None, PK_LeftOver); });
 }
 
-// A letter that several paragraphs claim begins none of them.
+// Takes a letter that several paragraphs claim from all of them.
 void CClusterParagraphsBuilder::removeSharedDropCaps() {
     for (const Kst::CPtr<CDropCapDocumentModelObject>& dropCap : cluster.DropCaps) {
         Kst::CFastArray<CParagraphDocumentModelObject*, 4> owners;

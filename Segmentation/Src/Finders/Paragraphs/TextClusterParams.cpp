@@ -43,7 +43,7 @@ CEdgeCandidates groupValues(const int* values, int count, int tolerance, int min
     return groups;
 }
 
-// Right edges and centres must agree for half of the lines.
+// Groups right edges or centres, which must agree for half of the lines.
 CEdgeCandidates groupHalf(const Kst::CArray<int>& values, int tolerance, int minSize) {
     return groupValues(values.GetPtr(), values.Size(), tolerance, std::max((values.Size() + 1) / 2, minSize),
         [](int size, int largest) { return size < (largest + 1) / 2; });
@@ -67,7 +67,7 @@ void appendLeftParams(const CEdgeCandidates& leftEdges, int right, const CLineOb
     }
 }
 
-// Does every line of a range follow the layout?
+// Whether every line of a range follows the layout.
 bool doParamsFitLines(const CTextClusterParams& params, const CLineObjects& lines, int from, int to, int resolution) {
     const int tolerance = CalculateEdgeTolerance(to - from + 1, params.KernelHeight, resolution);
     for (int i = from; i < to; i++) {

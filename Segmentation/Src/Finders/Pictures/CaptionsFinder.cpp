@@ -45,7 +45,8 @@ bool runsInto(const CParagraph& paragraph, const CSRect& rect) {
     return OverlapHorizontally(paragraph.GetRect(), rect) && !isAbove(paragraph, rect) && !isBelow(paragraph, rect);
 }
 
-// Text that was set as one block with its neighbours belongs to them, a block of its own rather to the object.
+// Answers how far a caption may be from the object. Text that was set as one block with its neighbours belongs to them,
+// a block of its own rather to the object.
 int getMaxDistance(const CParagraph& paragraph, int usualDistance) {
     if (paragraph.GetKind() == PK_Regular)
         return usualDistance - 1;
@@ -81,7 +82,7 @@ void CCaptionsFinder::SelectCaptionCandidates(
     }
 }
 
-// Text that runs from above into the object leaves no room for a caption.
+// Whether there is room for a caption above the object, as no text runs from above into it.
 bool CCaptionsFinder::canHaveTopCaption() const {
     return std::ranges::none_of(paragraphs, [this](const Kst::CPtr<CParagraph>& paragraph) {
         if (!runsInto(*paragraph, objectRect))

@@ -56,7 +56,7 @@ bool CComplexPicturesSeedsCreator::canCutsCrossPictures(bool isCoveringPictureAl
         }));
 }
 
-// Yes, when a good word fills a part of the rectangle as a line of text would.
+// Whether a good word fills a part of the rectangle as a line of text would.
 bool CComplexPicturesSeedsCreator::isCrossedByTextLine(const CSRect& rect) const {
     const auto [smaller, larger] = std::minmax({rect.Width(), rect.Height()});
     auto words = extractedObjects->GetWordFragments().FindInRect(rect);
@@ -100,8 +100,8 @@ void CComplexPicturesSeedsCreator::FindSeedRegions(Kst::CArray<Kst::CPtr<Image::
     });
 }
 
-// Runs of seeds are joined in their row, over wide gaps when both belong to one component. Each reaches into the row
-// above, so that rows hang together.
+// Joins runs of seeds in their row, over wide gaps when both belong to one component. Each reaches into the row above,
+// so that rows hang together.
 Kst::CPtr<Image::IRegion> CComplexPicturesSeedsCreator::buildSeedsRegion(
     const Kst::CArray<const CRasterComponent*>& seeds) const {
     const CExtendedRleImage* const extendedImage = extractedObjects->GetImage();
@@ -144,7 +144,7 @@ void CComplexPicturesSeedsCreator::FindTextPictureRects(CRects& rects) const {
     }
 }
 
-// Yes, when it is a large part of the page that no word and no inverted zone sticks out of.
+// Whether the rectangle is a large part of the page that no word and no inverted zone sticks out of.
 bool CComplexPicturesSeedsCreator::isTextPicture(const CSRect& rect) const {
     const int resolution = extractedObjects->GetResolution();
     if (std::max(rect.Width(), rect.Height()) <= ConvertPointsToPixels(MinTextPictureSize, resolution))

@@ -36,7 +36,7 @@ constexpr int MinLettersCount = 3;
 constexpr int MaxEdgesVariance = 100; // the square of a word's height, by this
 constexpr int MinPiecesToLines = 2; // of lines that are no real ones
 
-// Are the marks in the word as even as letters?
+// Whether the marks in the word begin, or end, as evenly as letters.
 bool areEdgesEven(const CWordFragment& word, bool isFirstEdge) {
     const CShortInterval extent = GetExtentAlong(word.GetRect(), !word.IsVertical());
     const int height = std::max(extent.Length(), 0);
@@ -114,7 +114,8 @@ void CPictureBuilder::findGoodLines() {
     lineHeight = CalculateMedianThickness(found);
 }
 
-// What looks like text in the box of a picture is none; boxes around text are no use.
+// Finds the boxes that may hold pictures: those without text. What looks like text in the box of a picture is
+// forgotten.
 void CPictureBuilder::findBoxes() {
     CSeparatorsBoxesBuilder builder(area.Ptr(), resolution, {}, {});
     ISeparatorsBoxesBuildingParams& params = builder.GetParams();
@@ -399,7 +400,7 @@ bool CPictureBuilder::isCoveredByText(const Kst::CArray<CSRect>& rects, const Ks
     return covered > share * total;
 }
 
-// A picture that fills most of a box takes the sides of the box that it does not reach.
+// Stretches a picture that fills most of a box to the sides of the box that it does not reach.
 bool CPictureBuilder::snapToBox(CHypothesis& hypothesis) const {
     const CSRect& rect = hypothesis.Rect;
     for (const CSRect& box : boxes) {
@@ -487,7 +488,7 @@ void CPictureBuilder::finishHypothesis(const CContext& context, CHypothesis& hyp
     GetRegionRects(*region, parts);
 }
 
-// Parts do not unite over text, unless its lines fall to pieces that are none.
+// Whether parts may unite to this rectangle. They do not over text, unless its lines fall to pieces that are none.
 bool CPictureBuilder::canUniteParts(const CSRect& rect) const {
     CLineFragmentsSplitter::CFragments found;
     CollectObjectRefsIntersectingRect(goodLines, rect, found);

@@ -107,7 +107,7 @@ bool CPictureTextFetcher::isVertLineText(
         });
 }
 
-// Yes, when it runs from above to below the line, between its ends.
+// Whether the separator runs from above to below a line, between its ends.
 template <class T> bool CPictureTextFetcher::crossesLine(const T& separator) const {
     const CSRect& rect = separator.GetRect();
     return std::ranges::any_of(lines, [&rect](const CLineFragment* line) {

@@ -107,7 +107,7 @@ bool isUnreadSourceWord(const CLineFragment& line) {
         words.First()->GetQuality() == CQuality::WorstQuality;
 }
 
-// Wide gaps between the words leave little of the line.
+// Lowers the quality for wide gaps between the words, which leave little of the line.
 CQuality calculateWordGapsQuality(const CLineFragment& line, int height) {
     if (line.IsVertical())
         return CQuality::BestQuality;

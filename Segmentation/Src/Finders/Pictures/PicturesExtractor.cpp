@@ -96,7 +96,7 @@ void CPicturesExtractor::Extract(Kst::CArray<Kst::CPtr<CPictureDocumentModelObje
     }
 }
 
-// Candidates that show a picture of the source document come last.
+// Fits candidates to the pictures of the source document that they show. These candidates come last.
 void CPicturesExtractor::fitToXPictures(
     const CPictureGrower& grower, const CPictureTrimmer& trimmer, CPictureCandidates& candidates) const {
     CPictureCandidates shown;
@@ -131,7 +131,7 @@ Kst::CPtr<CPictureDocumentModelObject> CPicturesExtractor::ExtractOnePicture(boo
     return createPicture(steps.Evidence, candidate, *createPictureRegion());
 }
 
-// Pictures may reach a little beyond the area, unless they must keep to it.
+// Creates the region in which pictures may lie. It reaches a little beyond the area, unless they must keep to it.
 Kst::CPtr<const Image::IRegion> CPicturesExtractor::createPictureRegion() const {
     if (isAreaRegionUsed)
         return area->Region;

@@ -86,7 +86,7 @@ Kst::CPtr<CScreenshotDocumentModelObject> CScreenshotsExtractor::ExtractOne() {
     return largest.First();
 }
 
-// Of two screenshots that share too many rows the better one stays.
+// Leaves the better one of two screenshots that share too many rows.
 void CScreenshotsExtractor::resolveOverlaps(CScreenshots& screenshots) const {
     for (int i = screenshots.Size() - 1; i >= 0; i--) {
         for (int j = screenshots.Size() - 1; j > i; j--) {

@@ -92,7 +92,8 @@ void CChart::SetTextBlocks(Kst::CPointerArray<CAdditionalTextBlock>&& blocks) {
     medianTextHeight = -1;
 }
 
-// To be called when text blocks are gone: lines are known by their addresses, which new ones may get.
+// Collects the lines of the text blocks anew. To be called when blocks are gone: lines are known by their addresses,
+// which new ones may get.
 void CChart::updateTextLines() {
     textLines.DeleteAll();
     for (const CAdditionalTextBlock* block : textBlocks) {
@@ -112,7 +113,7 @@ CAdditionalTextBlock* CChart::detachTextBlock(int index) {
     return textBlocks.DetachAt(index);
 }
 
-// Blocks count by their extent along the text.
+// Answers the median height of the lines. Blocks count by their extent along the text.
 int CChart::calculateMedianTextHeight() const {
     if (textBlocks.IsEmpty())
         return -1;

@@ -78,7 +78,7 @@ void CFlowChart::dropBorderSeparators() {
     }
 }
 
-// A box as large as the chart is no part of it.
+// Drops boxes that are as large as the chart, and so no part of it.
 void CFlowChart::dropFrameElements() {
     const CSRect& rect = GetRect();
     const int textHeight = GetMedianTextHeight();
@@ -103,7 +103,7 @@ void CFlowChart::dropElementWordFragments() {
     }
 }
 
-// The smallest element that holds an object takes it.
+// Gives each object to the smallest element that holds it.
 void CFlowChart::distributeObjects() {
     const int tolerance = std::max(GetMedianTextHeight() / 2, 0);
     for (CFlowChartElement* element : elements) {

@@ -12,7 +12,7 @@ namespace Folian {
 
 namespace {
 
-// The element comes after those with an equal rectangle.
+// Inserts the object by its rectangle, behind those with an equal one.
 template <class TObjects, class T> void insertByRect(TObjects& objects, T* object) {
     const auto place = std::upper_bound(objects.begin(), objects.end(), object,
         [](const CRectangularArea* a, const CRectangularArea* b) { return a->GetRect() < b->GetRect(); });

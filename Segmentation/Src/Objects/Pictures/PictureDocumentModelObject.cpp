@@ -9,7 +9,8 @@ namespace {
 constexpr CQuality XPictureQuality = 896; // an image of the source document speaks for a picture
 constexpr CQuality BaseQualityWeight = 256;
 
-// The more the large components outweigh the small ones, the more it is a picture. The bounds are ratios.
+// Rates how much the large components outweigh the small ones: the more, the surer it is a picture. The bounds are
+// ratios.
 CQuality calculateRatioQuality(int small, int large, const CQualityRange<long long>& bounds) {
     const auto getBound = [small](int ratio) { return Kst::rational(static_cast<long long>(ratio) * small); };
     return RisingQuality(large, {getBound(bounds.First), getBound(bounds.Second)});

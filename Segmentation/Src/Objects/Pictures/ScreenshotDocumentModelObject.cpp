@@ -113,7 +113,7 @@ void CScreenshotDocumentModelObject::UpdateProperties() {
     isCalculated = true;
 }
 
-// A window differs from the page in its brightness.
+// Rates how much the window differs from the page in its brightness.
 CQuality CScreenshotDocumentModelObject::calculateLevelQuality() const {
     if (documentImage != nullptr)
         return RisingQuality(std::abs(contentLevel - pageLevel), ImageLevelDifference);

@@ -136,7 +136,7 @@ void CSplitPoint::recalculateGeometry() {
         commonBand = CSRect();
 }
 
-// The common band and the kinds follow from the parts.
+// Compares all but the common band and the kinds, which follow from the parts.
 bool CSplitPoint::IsEqual(const CSplitPoint& other) const {
     return GetRect() == other.GetRect() && isVertical == other.isVertical && position == other.position &&
         quality == other.quality && std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end());

@@ -408,7 +408,7 @@ void CTableCellsStructure::link(CCell& cell, TTableCellSide side, CCell& neighbo
     add(neighbour.Sides[GetOppositeSide(side)].Neighbours, &cell);
 }
 
-// The cell takes over the lines, the place and the neighbours of another one, which is deleted.
+// Gives the cell the lines, the place and the neighbours of another one, which is deleted.
 void CTableCellsStructure::absorb(CCell* absorbed, CCell& cell) {
     cell.SetRect(UniteRects(cell.GetRect(), absorbed->GetRect()));
     for (const TTableCellSide side : TableCellSides) {

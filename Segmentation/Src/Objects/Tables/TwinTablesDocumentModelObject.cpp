@@ -13,7 +13,7 @@ namespace {
 const CQuality DifferentColumnsQuality = 512;
 const CQuality DifferentHeadersQuality = 512;
 
-// Captions lower the quality by a quarter at most.
+// Weakens the quality of captions, so that they lower that of the object by a quarter at most.
 CQuality weakenCaptionsQuality(CQuality quality) {
     return 768 + quality.GetValue() - 3 * quality.GetValue() / 4;
 }

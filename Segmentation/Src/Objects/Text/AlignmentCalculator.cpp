@@ -75,7 +75,7 @@ void addWeight(const CDocumentModelObject& object, CAlignmentWeights* weights) {
 
 }
 
-// The centre is doubled.
+// Answers the place of an edge. The centre is doubled.
 int CAlignmentCalculator::CRecord::GetEdge(TEdge edge) const {
     return edge == E_Start ? Start : edge == E_End ? End : Start + End;
 }
@@ -127,7 +127,8 @@ CQuality CAlignmentCalculator::GetAlignmentQuality(TParagraphAlignment alignment
     }
 }
 
-// The first line may be indented and the last one short. Of the others a few may stand out.
+// Answers the place that the lines keep to at this edge. The first line may be indented and the last one short, and a
+// few others may stand out.
 int CAlignmentCalculator::findReference(TEdge edge) const {
     const int count = records.Size();
     const int first = edge == E_Start && count > 1 ? 1 : 0;

@@ -239,7 +239,7 @@ CQuality CLineDocumentModelObject::CalculateRectFitQuality(const CRectangularAre
         scaleInterval(base, baseLine, kernelHeight).CalculateQuality(extent.End);
 }
 
-// A word that was added twice is kept once.
+// Sorts the words. One that was added twice is kept once.
 void CLineDocumentModelObject::sortFragments() {
     if (isVertical) {
         fragments.QuickSort([](const Kst::CPtr<CWordFragment>& a, const Kst::CPtr<CWordFragment>& b) {
@@ -330,7 +330,7 @@ void CLineDocumentModelObject::calculateQualities(const Scrivo::IPageInfo& pageI
     gapQuality = calculateGapQuality(pageInfo);
 }
 
-// Softened, since single words that do not fit are usual.
+// Rates how the words fit into the line. The quality is softened, since single words that do not fit are usual.
 CQuality CLineDocumentModelObject::calculateFragmentsQuality(
     const Scrivo::IPageInfo& pageInfo, bool areTolerancesWide) const {
     Kst::CFastArray<CQualityPerPiece, 32> pieces;
@@ -341,7 +341,7 @@ CQuality CLineDocumentModelObject::calculateFragmentsQuality(
     return CQuality::CombineGeometricQualities(CQuality::BestQuality, 5, CQuality::CombineQualities(pieces), 1);
 }
 
-// The mean height of the words, by their text qualities.
+// Rates the mean height of the words, which count by their text qualities.
 CQuality CLineDocumentModelObject::calculateFragmentHeightQuality(const Scrivo::IPageInfo& pageInfo) const {
     constexpr int MaxWeight = 4;
     int weights = 0;

@@ -29,7 +29,8 @@ template <class TLine> const TLine& GetRightmostLine(const Kst::CArray<TLine>& l
 bool LineEndsWithColon(const CLineFragment& line);
 bool HasColonInRange(const CLineFragment& line, int from, int to);
 
-// Black pixels for each pixel of the strokes' length, at least 1; -1 without black pixels.
+// A rough thickness of the strokes, in whole pixels: at least 1, -1 without black pixels. `PrintBoldness.h` measures
+// finer.
 template <class TLine> int CalculateLinesBoldness(const Kst::CArray<TLine>& lines) {
     long long blackPixels = 0;
     long long strokesLength = 0;

@@ -218,7 +218,7 @@ CQuality CParagraphDocumentModelObject::calculateLinesQuality() const {
     return result;
 }
 
-// Of centred lines only the last one is short.
+// Rates whether the lines may be centred ones, of which only the last is short.
 CQuality CParagraphDocumentModelObject::calculateCentringQuality() const {
     const int extent = GetSizeAlong(GetRect(), isVertical);
     int shortest = extent;

@@ -40,7 +40,7 @@ double measure(const IExtractedObjects& extractedObjects, const CSRect& rect, co
     return CalculateStrokeThickness(*MergeRleImages(*dark, *light));
 }
 
-// White around the print does not count.
+// Answers the part of the rectangle that holds the print, without the white around.
 CSRect getPrintRect(const CSRect& rect, const CPrint& print) {
     CSRect printRect;
     for (const CComponents* components : {&print.Dark, &print.Light}) {

@@ -47,7 +47,7 @@ CWordEdges getWordEdges(TLanguageKind languageKind) {
     return {{-1, rational(-1, 2), rational(3, 2), 2}, {-2, rational(-3, 2), rational(1, 2), 1}};
 }
 
-// The sum over all pairs.
+// Sums what the words have in common horizontally, over all pairs.
 int calculateHorzOverlaps(const Kst::CArray<const CWordFragment*>& words) {
     int sum = 0;
     for (int i = 0; i < words.Size(); i++) {
@@ -205,7 +205,7 @@ bool CStrayParagraphsRemover::hasSeparatorsInRect(const CSRect& rect) const {
         HasObjectIntersectingRect(extractedObjects.GetVertDottedSeparators().GetMap(), rect);
 }
 
-// Within the text that stays, or one line above or below it.
+// Whether the rectangle lies within the text that stays, or one line above or below it.
 bool CStrayParagraphsRemover::isInFrame(const CSRect& rect, const CSRect& textRect) const {
     Kst::CRect frame = textRect;
     if (column.KernelHeight != -1 && column.InterlineDistance != -1)

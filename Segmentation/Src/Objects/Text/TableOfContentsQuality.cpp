@@ -116,7 +116,7 @@ CQuality CRater::calculateStructureQuality() const {
     return rateColumns(rateLinesPlaces(quality, columns.Entries), columns);
 }
 
-// There should be few other lines between two entries.
+// Lowers the quality for many other lines between two entries.
 CQuality CRater::rateLinesBetweenEntries(CQuality quality) const {
     int first = 0;
     for (int i = 1; i < entries.Size(); i++) {
@@ -130,7 +130,7 @@ CQuality CRater::rateLinesBetweenEntries(CQuality quality) const {
     return quality;
 }
 
-// The other lines should not reach out of the entries.
+// Lowers the quality for other lines that reach out of the entries.
 CQuality CRater::rateLinesPlaces(CQuality quality, const CShortInterval& entriesSpan) const {
     const CQualityRange<long long> range = {entriesSpan.Length() / 4, 6 * entriesSpan.Length()};
     for (const Kst::CPtr<CLineDocumentModelObject>& line : otherLines) {
@@ -142,7 +142,8 @@ CQuality CRater::rateLinesPlaces(CQuality quality, const CShortInterval& entries
     return quality;
 }
 
-// Numbers take less room than titles; between dotted leaders it is enough that one column is the narrower one.
+// Rates the widths of the two columns. Numbers take less room than titles; between dotted leaders it is enough that one
+// column is the narrower one.
 CQuality CRater::rateColumns(CQuality quality, const CColumns& columns) const {
     const int titlesWidth = columns.TitlesHull.Length();
     const int numbersWidth = columns.NumbersHull.Length();
@@ -170,7 +171,7 @@ CColumns CRater::findColumns() const {
     return columns;
 }
 
-// The span where at least a quarter of the most entries that stand below each other are.
+// Answers where many entries stand below each other: more than a quarter of the largest number.
 CShortInterval CRater::findDominantSpan(CShortInterval (*getExtent)(const CEntry&)) const {
     const int size = contentRect.Width();
     Kst::CArray<int> counts;
@@ -207,7 +208,7 @@ CShortInterval CRater::getHull(CShortInterval (*getExtent)(const CEntry&)) const
     return hull;
 }
 
-// One of the two lines of an entry is short, and neither has wide gaps.
+// Rates the lines of the entries: one of the two is short, and neither has wide gaps.
 CQuality CRater::calculateTextQuality() const {
     const auto getAspectRatio = [](const CLineDocumentModelObject& line) {
         return Kst::rational(line.GetRect().Width(), line.GetRect().Height());
@@ -264,7 +265,7 @@ CQuality CRater::calculateNumbersWidthQuality() const {
     return quality;
 }
 
-// In each title either there are few wide gaps, or they are not that wide.
+// Lowers the quality for titles with many wide gaps. A few, or some that are not that wide, do no harm.
 CQuality CRater::calculateTitlesGapsQuality() const {
     CQuality quality = CQuality::BestQuality;
     for (const CEntry& entry : entries) {

@@ -305,7 +305,7 @@ void CTextColumnDocumentModelObject::measure() {
     measures = CMeasurer(*this).Measure();
 }
 
-// The median over the lines of regular paragraphs.
+// Answers the median indent over the lines of regular paragraphs.
 int CTextColumnDocumentModelObject::calculateTypicalIndent() const {
     Kst::CFastArray<CWeightedValue, 32> indents;
     for (const Kst::CPtr<CDocumentModelObject>& object : objects) {

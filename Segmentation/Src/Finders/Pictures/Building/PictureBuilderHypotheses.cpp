@@ -50,7 +50,7 @@ int getGapAlong(const CSRect& a, const CSRect& b, int side) {
     return isHorizontal(side) ? CalculateHorzGap(a, b) : CalculateVertGap(a, b);
 }
 
-// Is there a part between this one and the rectangle?
+// Whether there is a part between this one and the rectangle.
 bool hasNearerPart(const CHypothesis& hypothesis, const CSRect& part, const CSRect& rect, int side) {
     const int gap = getGapAlong(part, rect, side);
     return std::ranges::any_of(hypothesis.Parts, [&](const CSRect& other) {
@@ -99,7 +99,8 @@ bool isAdjacentTile(const CSRect& picture, const CSRect& tile, int side) {
         isNear(picture.Right, tile.Right, MaxTileShift);
 }
 
-// Pictures of the source document grow by their tiles alone, and others never by such tiles.
+// Checks whether the picture may grow by the material. Pictures of the source document grow by their tiles alone, and
+// others never by such tiles.
 TPictureGrowth checkTile(const CHypothesis& hypothesis, const CPictureMaterial& material, int side) {
     Kst::CHashTable<const Sidelo::IDocumentImage*> images;
     if (material.Word != nullptr)
@@ -253,7 +254,7 @@ bool CPictureBuilderHypothesesContext::Grow(
     return true;
 }
 
-// Specks belong to a picture only within a box.
+// Whether the part and the rectangle lie in the same boxes. Specks must lie in one.
 bool CPictureBuilderHypothesesContext::isInSameBoxes(const CSRect& part, const CSRect& rect) const {
     const bool isSmall = rect.Area() * SmallAreaPart < static_cast<long long>(lineHeight) * lineHeight;
     if (isSmall && std::ranges::none_of(boxes, [&rect](const CSRect& box) { return box.IncludesRect(rect); }))

@@ -140,7 +140,7 @@ CQuality CPictureBuilderLinesQualitiesCalculator::rateSize(const CSRect& rect) c
     return CQuality(std::min(rect.Area(), fullArea), fullArea);
 }
 
-// Words that reach into the line from outside speak against it.
+// Lowers the quality for words that reach into the line from outside.
 CQuality CPictureBuilderLinesQualitiesCalculator::rateIsolation(const CSRect& rect) const {
     auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     CQuality quality = CQuality::BestQuality;

@@ -160,7 +160,7 @@ void CPictureCandidatesFinder::joinAdjacentBands(CPictureCandidates& candidates)
     }
 }
 
-// Yes, when they show other pictures, or when a rule or text stands between them.
+// Whether two candidates show other pictures, or a rule or text stands between them.
 bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, const CPictureCandidate& below) const {
     const bool haveCommonPicture = std::ranges::any_of(above.XPictureWords, [&below](const CWordFragment* a) {
         return std::ranges::any_of(
@@ -186,7 +186,7 @@ bool CPictureCandidatesFinder::areBandsApart(const CPictureCandidate& above, con
     return textArea >= static_cast<long long>(MaxTextBetweenBands) * area.TextHeight * area.TextHeight;
 }
 
-// The candidate takes in paragraphs that reach into it by more than their edge.
+// Grows the candidate over paragraphs that reach into it by more than their edge.
 void CPictureCandidatesFinder::growByParagraphs(CPictureCandidate& candidate) const {
     const int margin = 3 * area.TextHeight / 4;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {

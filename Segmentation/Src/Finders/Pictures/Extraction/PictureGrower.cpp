@@ -54,7 +54,7 @@ bool CPictureGrower::Grow(CPictureCandidate& candidate) const {
     return rect != oldRect;
 }
 
-// Each object is taken or refused once.
+// Grows the rectangle over the objects within reach. Each object is taken or refused once.
 void CPictureGrower::absorb(CSRect& rect, const Kst::CArray<CSRect>& objects, const CReach& reach,
     CQuality minTextQuality, long long maxCost) const {
     Kst::CArray<bool> areDone;
@@ -77,7 +77,7 @@ void CPictureGrower::absorb(CSRect& rect, const Kst::CArray<CSRect>& objects, co
     }
 }
 
-// The cost is the text that would be touched.
+// Calculates the cost of growing: the text that would be touched.
 long long CPictureGrower::calculateCost(const CSRect& rect, const CSRect& grownRect, CQuality minTextQuality) const {
     long long cost = 0;
     for (const CPicturesArea::CParagraph& paragraph : area.GetParagraphs()) {
@@ -106,7 +106,8 @@ void CPictureGrower::extendBySideSeparators(CSRect& rect, const CSRect& strip) c
     rect = extendedRect;
 }
 
-// Yes, when it is as high as the rectangle and not far from it, with hardly any text between them.
+// Whether the rectangle may grow to the separator: it is as high as the rectangle and not far from it, with hardly any
+// text between them.
 bool CPictureGrower::isSideSeparatorAcceptable(const CSRect& rect, const CSRect& separator) const {
     const int tolerance = area.TextHeight / 2 + 1;
     const int common = std::min(separator.Bottom, rect.Bottom) - std::max(separator.Top, rect.Top);

@@ -19,7 +19,7 @@ long long divideRounded(long long part, long long whole) {
     return (2 * part + whole) / (2 * whole);
 }
 
-// Long lines are text, short ones may be anything.
+// Rates whether the line is text. Long lines are, short ones may be anything.
 CQuality calculateReadingQuality(const CLineFragment& line) {
     const CSRect& rect = line.GetRect();
     const int length = line.IsVertical() ? rect.Height() : rect.Width();
@@ -62,7 +62,7 @@ CQuality CPictureRater::CalculateQuality(const CPictureCandidate& candidate, boo
     return quality;
 }
 
-// Compares text, and thin strokes that were not read, with what is black as in a picture.
+// Lowers the quality when much of the ink is text or thin strokes, and little is black as in a picture.
 CQuality CPictureRater::calculateInkQuality(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) const {
     if (area.IsDigital)
         return CQuality::BestQuality;
@@ -98,7 +98,7 @@ CQuality CPictureRater::calculateInkQuality(const CSRect& rect, const Kst::CArra
         RateRise(10 * thinInk, 3 * allInk, 5 * allInk) * RateFall(100 * thickInk, 7 * allInk, 10 * allInk));
 }
 
-// Several boxes that fill most of it are rather a table.
+// Lowers the quality for several boxes that fill most of the picture, which is rather a table then.
 CQuality CPictureRater::calculateBoxesQuality(const CSRect& rect) const {
     Kst::CArray<CSRect> rects = evidence.BoxRects;
     RemoveIf(rects, [&rect](const CSRect& box) { return !DoRectsOverlap(box, rect); });
@@ -108,7 +108,7 @@ CQuality CPictureRater::calculateBoxesQuality(const CSRect& rect) const {
         RisingQuality(rects.Size(), {1, 4}));
 }
 
-// A single box that is the picture itself would have been its frame.
+// Lowers the quality for a single box as large as the picture, which would have been its frame.
 CQuality CPictureRater::calculateInnerBoxQuality(const CSRect& rect) const {
     if (evidence.BoxRects.Size() != 1 || !DoRectsOverlap(evidence.BoxRects.First(), rect))
         return CQuality::BestQuality;

@@ -52,7 +52,7 @@ CSRect CPictureTrimmer::findCore(const CSRect& rect, const CLines& lines) const 
     return core;
 }
 
-// The core takes in the lines on it, and short or doubtful ones beside it.
+// Grows the core over the lines on it, and short or doubtful ones beside it.
 CSRect CPictureTrimmer::expandCore(const CSRect& rect, const CLines& lines, const CSRect& core) const {
     CSRect expanded = core;
     const int distance = 2 * area.TextHeight;
@@ -127,7 +127,7 @@ bool CPictureTrimmer::isDominatedByNonText(const CSRect& rect, const CLines& lin
     return textArea < nonText.Area();
 }
 
-// The rectangle grows over lines, but not beyond the limit, if there is one.
+// Grows the rectangle over lines that stick out a little, but not beyond the limit, if there is one.
 CSRect CPictureTrimmer::uniteWithLines(const CSRect& rect, const CSRect* limit) const {
     CSRect wrapped = rect;
     for (const CLineFragment* line : collectLines(rect)) {
@@ -150,7 +150,7 @@ void CPictureTrimmer::WrapLines(CPictureCandidate& candidate, bool isRatedOnly) 
         candidate.Quality = candidate.Quality * PenaltyQuality;
 }
 
-// The candidate gets the pictures of the source document that are nearly the same as it.
+// Gives the candidate the pictures of the source document that are nearly the same as it.
 void CPictureTrimmer::AttachXPictures(CPictureCandidate& candidate) const {
     const CSRect& rect = candidate.Rect;
     CAreasList found;

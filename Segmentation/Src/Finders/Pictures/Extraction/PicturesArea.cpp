@@ -43,7 +43,7 @@ CSRect grow(const CSRect& rect, int distance) {
         limit(rect.Bottom + distance)};
 }
 
-// Does a table or the like hold the separator over its whole thickness?
+// Whether a table or the like holds the separator over its whole thickness.
 bool isOccupied(const CSeparatorVariant& separator, const Kst::CArray<CSRect>& occupiedRects) {
     const CSRect& rect = separator.GetRect();
     return std::ranges::any_of(occupiedRects, [&](const CSRect& occupied) {
@@ -94,7 +94,8 @@ bool CPicturesArea::HoldsWord(const CWordFragment& word) const {
     return Rect.IncludesRect(word.GetRect()) && (Region->IsRectangular() || IsObjectInsideRegion(word, *Region));
 }
 
-// A single thing may reach around what has been cut out of the area, as a vase that text flows around.
+// Whether the rectangle may be a picture of the area. A single thing may reach around what has been cut out, as a vase
+// that text flows around.
 bool CPicturesArea::HoldsPicture(const CSRect& rect) const {
     if (Region->ContainsRect(rect))
         return true;
@@ -119,7 +120,7 @@ CQuality CPicturesArea::calculateTextQuality(const CParagraphDocumentModelObject
     return (paragraph.GetQuality() | MinParagraphBonus) * shapeQuality * calculateFreeQuality(paragraph.GetRect());
 }
 
-// Words that no line holds lie on it.
+// Rates how much of the rectangle is free of words that no line holds.
 CQuality CPicturesArea::calculateFreeQuality(const CSRect& rect) const {
     CAreasList found;
     words.FindAreasInRect(rect, found);

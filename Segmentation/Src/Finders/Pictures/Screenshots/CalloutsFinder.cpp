@@ -37,7 +37,7 @@ CQuality calculateTextQuality(const CAdditionalTextBlock& text) {
     return CQuality::CombineQualities(pieces);
 }
 
-// The text height is measured across the lines, which count by their length and quality.
+// Calculates the text height across the lines, which count by their length and quality.
 int calculateTextHeight(const CAdditionalTextBlock& text) {
     long long sum = 0;
     long long weights = 0;
@@ -138,7 +138,8 @@ void CCalloutsFinder::buildTexts(const CHypotheses& hypotheses, CTexts& texts) c
     CTextBlockBuilder(area.PageObjects.Ptr(), lines, barriers, foreignRegions).Build(texts);
 }
 
-// Texts are looked for in the full width of the area, some lines above and below the screenshots and their strokes.
+// Answers where to look for texts: in the full width of the area, some lines above and below the screenshots and their
+// strokes.
 CSRect CCalloutsFinder::calculateTextSearchRect(const CHypotheses& hypotheses) const {
     CSRect result;
     for (const CScreenshotCallouts* hypothesis : hypotheses) {
@@ -152,7 +153,7 @@ CSRect CCalloutsFinder::calculateTextSearchRect(const CHypotheses& hypotheses) c
     return result;
 }
 
-// Each text goes to the first screenshot whose strokes reach it.
+// Gives each text to the first screenshot whose strokes reach it.
 void CCalloutsFinder::assignTexts(CTexts& texts, CHypotheses& hypotheses) const {
     CTexts otherTexts;
     while (!texts.IsEmpty()) {
@@ -164,7 +165,7 @@ void CCalloutsFinder::assignTexts(CTexts& texts, CHypotheses& hypotheses) const 
     texts = std::move(otherTexts);
 }
 
-// What stands in a balloon is no line of the page, so it makes a text of its own.
+// Adds the labels that stand in balloons. They are no lines of the page, so each makes a text of its own.
 void CCalloutsFinder::addLabels(CScreenshotCallouts& hypothesis) const {
     const CSRect& screenshot = hypothesis.Screenshot->GetRect();
     const CSRect contactRect = InflatedRect(screenshot, area.ToPixels(1));
@@ -189,7 +190,7 @@ void CCalloutsFinder::addLabels(CScreenshotCallouts& hypothesis) const {
     }
 }
 
-// Wide text that no stroke reaches is running text of the page.
+// Whether the screenshot stands in running text of the page: wide text that no stroke reaches.
 bool CCalloutsFinder::isAmongOtherText(const CScreenshotCallouts& hypothesis, const CTexts& otherTexts) const {
     CSRect rect = hypothesis.Screenshot->GetRect();
     for (const CAdditionalTextBlock* text : hypothesis.Texts)
@@ -210,7 +211,7 @@ CQuality CCalloutsFinder::calculateDistanceQuality(const CScreenshotCallouts& hy
     return quality;
 }
 
-// Texts that stand close together are one text.
+// Rates how far the texts stand apart, as those that are close together are one text.
 CQuality CCalloutsFinder::calculateSeparationQuality(const CScreenshotCallouts& hypothesis) const {
     CQuality quality = CQuality::BestQuality;
     for (const CAdditionalTextBlock* text : hypothesis.Texts) {

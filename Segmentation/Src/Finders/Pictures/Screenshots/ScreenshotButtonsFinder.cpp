@@ -66,7 +66,7 @@ Kst::CArray<CSRect> CScreenshotButtonsFinder::findCandidates(const CSRect& rect)
     return candidates;
 }
 
-// The long sides of a thin frame are rules, which no mark holds.
+// Adds pairs of rules as candidates. They may be the long sides of a thin frame, which no mark holds.
 void CScreenshotButtonsFinder::addPairsOfRules(const CSRect& rect, Kst::CArray<CSRect>& candidates) const {
     const int tolerance = area.TextHeight / 4 + 1;
     auto rules = area.ExtractedObjects.GetHorzBlackSeparators().FindInRect(rect);
@@ -79,7 +79,7 @@ void CScreenshotButtonsFinder::addPairsOfRules(const CSRect& rect, Kst::CArray<C
     }
 }
 
-// The left and right edge of a button may have been taken for letters.
+// Whether the rectangle has the outline of a button, of which the left and right edge may have been taken for letters.
 bool CScreenshotButtonsFinder::isButton(const CSRect& rect) const {
     const int along = area.TextHeight / 4 + 1;
     const int across = area.TextHeight / 6 + 1;

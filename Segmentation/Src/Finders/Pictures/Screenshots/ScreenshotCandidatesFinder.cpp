@@ -125,7 +125,7 @@ CScreenshotCandidatesFinder::CScreenshotRef CScreenshotCandidatesFinder::build(c
     return screenshot;
 }
 
-// Below its header a window goes on.
+// Rates whether the window goes on far enough below its header.
 CQuality CScreenshotCandidatesFinder::rateBody(int height, int headerHeight) const {
     return RisingQuality(
         height, {std::min(area.TallLimit, headerHeight), std::max(area.TallLimit, headerHeight * 3 / 2 + 1)});

@@ -158,7 +158,7 @@ CQuality CScreenshotHeaderFinder::rateEdge(const CSRect& box, const CGradientSep
     return ((quality | quality) | EdgeQuality) * lengthQuality * RateHeight(edge.GetBottom() - box.Top);
 }
 
-// The header ends in the middle of the rule, or where the band that the rule belongs to ends.
+// Answers where the header ends: in the middle of the rule, or where the band that the rule belongs to ends.
 int CScreenshotHeaderFinder::findBottom(const CSRect& box, const CBlackSeparator& separator) const {
     const CSRect& rect = separator.GetRect();
     const int minThickness = (heights.SupportBegin + heights.CoreBegin + 1) / 4;

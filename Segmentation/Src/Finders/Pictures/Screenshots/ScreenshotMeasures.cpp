@@ -172,7 +172,8 @@ void CTextMeasurer::addLine(const CLineFragment& line) {
     }
 }
 
-// It is good when only little of the line lies on one side of the frame, or when it looks little like text.
+// Lowers the quality for a line across the frame, unless only little of it lies on one side or it looks little like
+// text.
 void CTextMeasurer::rateLineAcrossFrame(const CLineFragment& line, const CSRect& common, CQuality lineQuality) {
     const CSRect& rect = line.GetRect();
     const int textHeight = area.TextHeight;

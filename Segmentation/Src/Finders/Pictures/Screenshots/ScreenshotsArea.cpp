@@ -32,7 +32,8 @@ struct CWordThresholds {
 const CWordThresholds PlainLanguageThresholds{958, 364};
 const CWordThresholds IntricateLanguageThresholds{341, 512};
 
-// A dash is read less surely than a word; a filled upright stroke is rather the edge of a button.
+// Whether the word may be text. A dash is read less surely than a word; a filled upright stroke is rather the edge of a
+// button.
 bool isTextLike(const CWordFragment& word, const CWordThresholds& thresholds) {
     if (word.GetSecondQuality() >= MinNoiseQuality)
         return true;
