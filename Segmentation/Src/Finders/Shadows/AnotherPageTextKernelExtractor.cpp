@@ -41,8 +41,8 @@ CSRect clipObject(const CRegionObject& object, const CSRect& rect) {
     return CSRect(region->GetBoundingRect());
 }
 
-// Lines of the facing page were cut along a fold: their ends at the inner side lean, while those of a column stand one
-// below the other. The lean is that of the line through these ends.
+// Rates how much the inner ends of the lines lean. Lines of the facing page were cut along a fold, while the ends of a
+// column stand one below the other. The lean is that of the line through these ends.
 CQuality calculateEdgeSlantQuality(const CAnotherPageTextKernel& kernel) {
     CRectangularAreasMapBody map;
     for (const CRectangularArea* const object : kernel.Objects)
@@ -151,7 +151,8 @@ int CAnotherPageTextKernelExtractor::findOrientation(const CSRect& rect) const {
     return horizontal > 10 * vertical ? 1 : vertical > 10 * horizontal ? -1 : 0;
 }
 
-// A gap parts two pages when it is wide against those in the text, or when something runs along it, such as a fold.
+// Rates whether the gap parts two pages: it is wide against those in the text, or something runs along it, such as a
+// fold.
 CQuality CAnotherPageTextKernelExtractor::calculateGapQuality(const CAnotherPageTextKernel& kernel) const {
     const CSRect& a = kernel.Rect;
     const CSRect& b = params.OwnKernel.Rect;
@@ -205,7 +206,7 @@ void CAnotherPageTextKernelExtractor::addSeparatorsNearGap(
     }
 }
 
-// Folds and page edges are thin; pictures and blots are not.
+// Whether the component is as thin as folds and page edges; pictures and blots are not.
 bool CAnotherPageTextKernelExtractor::isThinComponent(const CRasterComponent& component) const {
     const int maxWidth = 3 * params.TextHeight / 2;
     const CSRect& rect = component.GetRect();
@@ -255,7 +256,7 @@ CQuality CAnotherPageTextKernelExtractor::calculateWordsQuality(const CAnotherPa
     return FallingQuality(badArea, {(goodArea * MaxGoodNoise).Round(), (goodArea * MinBadNoise).Round()});
 }
 
-// Are the sure words in the rectangle also those that lie there for the most part?
+// Whether hardly more vertical than horizontal words are sure in the rectangle, which also holds when there are none.
 bool CAnotherPageTextKernelExtractor::hasConfidentText(const CAnotherPageTextKernel& kernel) const {
     const TLanguageKind kind = pageInfo.GetLanguageKind();
     const int minComponents = IsCjkLanguageKind(kind) || IsRichDiacriticsLanguageKind(kind) ? 6 : 3;

@@ -43,7 +43,7 @@ bool CNoiseInvertedZoneTester::IsNoise(const CInvertedZone& zone) const {
     return lines == nullptr || !hasInvertedText(*lines, rect);
 }
 
-// Everything outside of the text has turned to black and specks.
+// Whether everything outside of the text has turned to black and specks.
 bool CNoiseInvertedZoneTester::isAroundSpeckledKernel(const CInvertedZone& zone) const {
     const CSRect& kernelRect = contextObjects.TextKernel->Rect;
     const Kst::CPtr<const Image::IRegion> region = zone.GetRegion();
@@ -57,7 +57,7 @@ bool CNoiseInvertedZoneTester::isAroundSpeckledKernel(const CInvertedZone& zone)
         }) > MaxSpecksInDocument;
 }
 
-// Is the zone at least half as long as a side of the page, and close to it nearly all along?
+// Whether the zone is at least half as long as a side of the page, and close to it nearly all along.
 bool CNoiseInvertedZoneTester::isAlongPageSide(const CInvertedZone& zone) const {
     const CSRect& rect = zone.GetRect();
     const int left = rect.Left;

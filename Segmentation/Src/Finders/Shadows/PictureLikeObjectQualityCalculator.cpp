@@ -87,7 +87,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateUnreadWordsQuality(const 
     return RisingQuality(Kst::rational(unreadArea, rect.Area()), UnreadWordsShare);
 }
 
-// The marks inside fill the rectangle.
+// Rates how much of the rectangle the marks inside fill.
 CQuality CPictureLikeObjectQualityCalculator::calculateCoverQuality(
     const CSRect& rect, const CComponents& components, const CZones& zones) const {
     long long coveredArea = 0;
@@ -98,7 +98,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateCoverQuality(
     return RisingQuality(Kst::rational(coveredArea, rect.Area()), ComponentsShare);
 }
 
-// There is little ink beside theirs.
+// Rates how little ink there is beside that of the given marks.
 CQuality CPictureLikeObjectQualityCalculator::calculateInkQuality(
     const CSRect& rect, const CComponents& components, const CZones& zones) const {
     const int ownInk =
@@ -116,7 +116,7 @@ CQuality CPictureLikeObjectQualityCalculator::calculateSizeQuality(const CPictur
         std::min(object.Rect.Width(), object.Rect.Height()), {Side.First * textHeight, Side.Second * textHeight});
 }
 
-// A picture does not take the whole area.
+// Lowers the quality for a picture that takes the whole area.
 CQuality CPictureLikeObjectQualityCalculator::calculateAreaQuality(const CSRect& rect) const {
     return FallingQuality(
         static_cast<int>(rect.Area()), {(areaSize * AreaShare.First).Round(), (areaSize * AreaShare.Second).Round()});

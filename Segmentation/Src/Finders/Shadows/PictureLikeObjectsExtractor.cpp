@@ -126,7 +126,7 @@ void CPictureLikeObjectsExtractor::findFrames(bool isGradient, CObjects& objects
         objects.Add({frame, isGradient ? PLS_GradientFrame : PLS_BlackFrame, {}});
 }
 
-// Large marks whose edges show at one corner only.
+// Finds large marks whose edges show at one corner only.
 void CPictureLikeObjectsExtractor::findFramedCorners(CObjects& objects) const {
     const int margin = ConvertPointsToPixels(1, extractedObjects.GetResolution());
     Kst::CPointerArray<CSeparatorsCorner> corners;
@@ -190,7 +190,7 @@ void CPictureLikeObjectsExtractor::buildBoxesAround(const CRects& rects, bool ar
     }
 }
 
-// White space or the edge of the page at all sides.
+// Whether there is white space or the edge of the page at all sides.
 bool CPictureLikeObjectsExtractor::isIsolated(const CSRect& rect) const {
     const CSRect pageRect = extractedObjects.GetPageRect();
     const int inkLimit = 5 * textHeight * textHeight;

@@ -51,7 +51,7 @@ CQuality getMinLineQuality(TLanguageKind kind) {
     return HasIntricateLetters(kind) ? 204 : 79;
 }
 
-// The image without these components, all of which lie in the region.
+// Answers the image without these components, all of which lie in the region.
 Kst::CPtr<Image::IImage> removeComponents(const CExtendedRleImage& image,
     const Kst::CHashTable<const CRasterComponent*>& components, const Image::IRegion& region) {
     const Image::IImage& source = *image.GetImage();
@@ -158,7 +158,8 @@ void CShadowContextObjectsBuilder::buildTextKernel(CShadowContextObjects& contex
                                     .Extract(horizontalLines, verticalLines);
 }
 
-// These lines, unlike those of the kernel, hold doubtful text and turned words too, but no marks without any text.
+// Builds the lines that, unlike those of the kernel, hold doubtful text and turned words too, but no marks without any
+// text.
 void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& contextObjects) const {
     Kst::CArray<CWordFragment*> words;
     CollectWordFragmentsInRegion(extractedObjects, *area, true, words);
@@ -187,7 +188,7 @@ void CShadowContextObjectsBuilder::buildTextLines(CShadowContextObjects& context
     }
 }
 
-// -1 when there is nothing to measure.
+// Measures the usual height of the text; -1 when there is nothing to measure.
 int CShadowContextObjectsBuilder::measureTextHeight(const CShadowContextObjects& contextObjects) const {
     const Kst::CPtr<IObjectsExtractionSession> session =
         Kst::CreateObject<IObjectsExtraction>(u"Folian.ObjectsExtraction")->CreateSession(&pageInfo);
@@ -386,7 +387,7 @@ void CShadowContextObjectsBuilder::findBorders(CShadowContextObjects& contextObj
     removeBad(contextObjects.BottomBorder, false);
 }
 
-// Round spots in pictures are none.
+// Finds the holes of punches. Round spots in pictures are none.
 void CShadowContextObjectsBuilder::findPunchHoles(CShadowContextObjects& contextObjects) const {
     Kst::CPointerArray<CShadowPunchHypothesis>& punchHoles = contextObjects.PunchHoles;
     CShadowPunchHypothesesExtractor(*area, extractedObjects, contextObjects.TextKernel->Rect, contextObjects.TextHeight)
@@ -424,7 +425,7 @@ void CShadowContextObjectsBuilder::findCharts(CShadowContextObjects& contextObje
         [&](const Kst::CPtr<CChart>& chart) { return !innerArea->ContainsRect(chart->GetRect()); });
 }
 
-// Rules along the edges of the scan.
+// Collects the rules along the edges of the scan.
 void CShadowContextObjectsBuilder::collectNoiseSeparators(CShadowContextObjects& contextObjects) const {
     for (const CBlackSeparator* const separator : blackSeparators) {
         if (CalculateNoiseSeparatorBorderQuality(*separator, *pageObjects, *area, isDoublePagePart,

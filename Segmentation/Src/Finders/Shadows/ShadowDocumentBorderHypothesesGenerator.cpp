@@ -200,7 +200,7 @@ CSRect CShadowDocumentBorderHypothesesGenerator::getInnerTextBand(bool isVertica
                       : CSRect(pageRect.Left, begin, pageRect.Right, end);
 }
 
-// The region holds good words with some space around them, and specks, in image coordinates.
+// Creates the region in image coordinates that holds good words with some space around them, and specks.
 Kst::CPtr<Image::IRegion> CShadowDocumentBorderHypothesesGenerator::createTextRegion(bool isVertical) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects.GetPageInfo()->GetLanguageKind()) ? 512 : 244;
     const CSRect innerBand = getInnerTextBand(isVertical);
@@ -231,7 +231,7 @@ int CShadowDocumentBorderHypothesesGenerator::getMinLineInk() const {
     return 3 * kernelRect.Width() / 4;
 }
 
-// The strongest first. The rows of the image run along the lines.
+// Finds the lines in the image, the strongest first. The rows of the image run along the lines.
 void CShadowDocumentBorderHypothesesGenerator::findLines(
     const Image::IImage& image, bool isVertical, CBorderLines& lines) const {
     Kst::CArray<CLinePeak> peaks;
@@ -272,7 +272,7 @@ bool CShadowDocumentBorderHypothesesGenerator::isAtPageEdge(const CBorderLine& l
         std::abs(std::max(line.Start, line.End)) < distance;
 }
 
-// A border has the stretches where the image shows the line. The rows of the image run across it.
+// Creates the border of a line, with the stretches where the image shows it. The rows of the image run across it.
 CShadowDocumentBorderHypothesesGenerator::CBorder CShadowDocumentBorderHypothesesGenerator::createBorder(
     const CBorderLine& line, const Image::IImage& image, bool isVertical) const {
     Kst::CPoint first = isVertical ? Kst::CPoint{line.Start, 0} : Kst::CPoint{0, line.Start};
@@ -355,7 +355,7 @@ int CShadowDocumentBorderHypothesesGenerator::calculateObjectEdgesLength(
     return sum;
 }
 
-// Many rules that run into a vertical border from inside make it the side of a table.
+// Lowers the quality for many rules that run into a vertical border from inside, which make it the side of a table.
 CQuality CShadowDocumentBorderHypothesesGenerator::calculateSeparatorsQuality(
     const CShadowDocumentBorderHypothesis& border, bool isNear) const {
     if (!border.IsVertical)

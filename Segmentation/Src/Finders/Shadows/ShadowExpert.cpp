@@ -100,7 +100,7 @@ void CShadowExpert::prepare() {
     confirmHypotheses(generator, comparator);
 }
 
-// Pictures with light text on them look like shadows.
+// Whether much of the text is light on dark. Pictures with such text look like shadows.
 bool CShadowExpert::isPageOfInvertedText() const {
     Kst::CArray<const CLineFragment*> lines;
     CollectContextLines(*contextObjects, CSRect(area->GetBoundingRect()), lines);

@@ -89,7 +89,8 @@ void CShadowHypothesesComparator::collectDisputedLines(const CHypotheses& hypoth
     }
 }
 
-// Margins have no lines. A line that lies in both strips is held twice.
+// Adds the lines of a strip that not all hypotheses keep. Margins have none. A line that lies in both strips is held
+// twice.
 void CShadowHypothesesComparator::addDisputedLines(const Image::IRegion& region) {
     if (region.IsEmpty())
         return;
@@ -144,7 +145,7 @@ bool CShadowHypothesesComparator::ShouldDropSecond(const CShadowHypothesis& firs
         (!isContentDifferenceSignificant(firstResult.Rect, secondResult.Rect) || firstArea > secondArea);
 }
 
-// Is there much more ink in one of the rectangles than in the other? Specks do not count.
+// Whether there is much more ink in one of the rectangles than in the other. Specks do not count.
 bool CShadowHypothesesComparator::isContentDifferenceSignificant(const CSRect& first, const CSRect& second) const {
     const CSRect common = IntersectRects(first, second);
     const long long textHeight = data.ContextObjects->TextHeight;

@@ -97,7 +97,7 @@ bool CShadowNoiseRemover::CRun::MoveEdges(bool byRows) {
     return isMoved;
 }
 
-// Stretches of objects between the inner areas, and these themselves.
+// Builds the segments: stretches of objects between the inner areas, and these themselves.
 void CShadowNoiseRemover::CRun::buildSegments() {
     Kst::CArray<CShortInterval> innerIntervals;
     for (const CSRect& area : context.InnerAreas) {
@@ -136,7 +136,7 @@ void CShadowNoiseRemover::CRun::addOccupiedRuns(int begin, int end) {
     }
 }
 
-// Into parts with and without text.
+// Divides a run into parts with and without text.
 void CShadowNoiseRemover::CRun::divideRun(int begin, int end) {
     const int minText = (TextLevel * context.TextHeight).Round();
     const int* const text = profiles.Text.GetPtr();
@@ -237,7 +237,7 @@ bool CShadowNoiseRemover::CRun::isNoiseColumns(const CShortInterval& segment) co
     return noise > MaxNoiseToText * text;
 }
 
-// Rows are noise when they have clearly more noise than text, or have both in the same columns.
+// Whether the rows are noise: they have clearly more noise than text, or both in the same columns.
 bool CShadowNoiseRemover::CRun::isNoiseRows(const CShortInterval& segment) const {
     if (!isBesideInner(segment))
         return false;

@@ -114,7 +114,7 @@ CQuality CShadowObjectsScorer::dampByHandwriting(CQuality quality, const CSRect&
     return quality;
 }
 
-// Such a picture may be the whole scan.
+// Whether the picture covers all of the text. It may be the whole scan then, and no part of the page.
 bool CShadowObjectsScorer::isCoveringKernel(const CSRect& rect) const {
     const int margin = (contextObjects.TextHeight * PictureMargin).Round();
     return InflatedRect(rect, margin).IncludesRect(contextObjects.TextKernel->Rect);
@@ -124,7 +124,7 @@ CQuality CShadowObjectsScorer::calculateTextAmount(const CSRect& rect) const {
     return CalculateTextAmount(contextObjects, rect, {5, 20});
 }
 
-// A good line is readable text without texture under it and without foreign ink.
+// Rates whether the line is readable text, without texture under it and without foreign ink.
 CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     const Kst::rational elongation =
@@ -140,7 +140,7 @@ CQuality CShadowObjectsScorer::calculateLineQuality(const CLineFragment& line) c
     return textureQuality * shapeQuality * line.GetTextQuality() * inkQuality;
 }
 
-// A block away from the edge of the page is trusted more.
+// Rates the text of a block. One away from the edge of the page is trusted more.
 CQuality CShadowObjectsScorer::calculateBlockQuality(const CAdditionalTextBlock& block) const {
     Kst::CFastArray<CQualityPerPiece, 16> pieces;
     for (const Kst::CPtr<CLineFragment>& line : block.GetLines())

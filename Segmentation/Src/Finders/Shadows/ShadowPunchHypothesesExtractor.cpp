@@ -51,7 +51,8 @@ void CShadowPunchHypothesesExtractor::Extract(Kst::CPointerArray<CShadowPunchHyp
     }
 }
 
-// A hole is as black as a disc, as wide as it is high, and larger than letters but not by much.
+// Rates whether the mark looks like a hole: as black as a disc, as wide as it is high, and larger than letters but not
+// by much.
 CQuality CShadowPunchHypothesesExtractor::calculateShapeQuality(const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     const int smaller = std::min(rect.Width(), rect.Height());

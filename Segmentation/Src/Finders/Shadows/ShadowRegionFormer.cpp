@@ -18,8 +18,9 @@ namespace {
 
 const CQuality MaxDoubtfulTextQuality = 512;
 
-// The cheapest place before and behind the middle to cut the document off. A cut is cheap when it leaves little of the
-// document beyond it and few foreign pixels on this side; each undecided pixel that it keeps speaks for it twice.
+// Finds the cheapest place before and behind the middle to cut the document off. A cut is cheap when it leaves little
+// of the document beyond it and few foreign pixels on this side; each undecided pixel that it keeps speaks for it
+// twice.
 CShortInterval findCheapestCuts(const Kst::CArray<long long>& inside, const Kst::CArray<long long>& outside,
     const Kst::CArray<long long>& undecided, const CShortInterval& document) {
     const int size = inside.Size();

@@ -230,7 +230,7 @@ void CShadowSearchContextCreator::addRemovedAreas(
     }
 }
 
-// What lies between the border and the edge of the page: the left or top edge when it is near.
+// Adds what lies between the border and the edge of the page: the left or top edge when `isNear`.
 void CShadowSearchContextCreator::addBorderBand(
     const CShadowDocumentBorderHypothesis* border, bool isNear, Kst::CArray<CSRect>& areas) const {
     if (border == nullptr)

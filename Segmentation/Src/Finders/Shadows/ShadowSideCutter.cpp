@@ -181,7 +181,7 @@ void CShadowSideCutter::sortObjects(CObjects& objects) const {
     }
 }
 
-// Such a word is a picture that the inverted zones stand for already.
+// Whether the word is a picture that the inverted zones stand for already.
 bool CShadowSideCutter::isOnInvertedZones(const CWordFragment& word) const {
     const CSRect& rect = word.GetRect();
     if (word.GetQuality() > CQuality::WorstQuality || word.GetSecondQuality() > CQuality::WorstQuality ||
@@ -196,7 +196,7 @@ bool CShadowSideCutter::isOnInvertedZones(const CWordFragment& word) const {
     return 2 * getArea(word) / 5 < zonesArea;
 }
 
-// An undecided zone goes with the light words on it. False: it has none.
+// Finds whether the zone belongs to the document. An undecided one goes with the light words on it. False: it has none.
 bool CShadowSideCutter::findZoneStatus(
     const CInvertedZone& zone, const CObjects& objects, TShadowObjectStatus& status) const {
     const TShadowObjectStatus* const knownStatus = result.Statuses.Find(&zone);
@@ -239,7 +239,7 @@ Kst::CPtr<Image::IRegion> CShadowSideCutter::createObjectsRegion(
     return region;
 }
 
-// The cheapest way through all bands from top to bottom.
+// Finds the cheapest way through all bands from top to bottom.
 void CShadowSideCutter::findSteps(
     bool isLeft, const Image::IRegion& document, const Image::IRegion& foreign, CSteps& steps) const {
     const CSRect documentRect(document.GetBoundingRect());

@@ -114,7 +114,7 @@ Kst::CPtr<CLineFragments> CShadowTextKernelExtractor::buildLines() const {
         {.B = !IsRichDiacriticsLanguageKind(languageKind), .C = true, .OptionC = false});
 }
 
-// Leaves out the margins that a leaning page sweeps.
+// Answers the page without the margins that its lean sweeps.
 CSRect CShadowTextKernelExtractor::getInnerPageRect() const {
     const CSRect pageRect = extractedObjects.GetPageRect();
     const int margin = ConvertPointsToPixels(PageMargin, resolution);
@@ -144,7 +144,7 @@ bool CShadowTextKernelExtractor::isReadable(const CLineFragment& line) const {
     return line.GetTextQuality() >= CQuality(HasIntricateLetters(languageKind) ? 409 : 585);
 }
 
-// A line that sticks out above or below must have a quarter of its area on the page.
+// Whether the line is on the page. One that sticks out above or below must have a quarter of its area there.
 bool CShadowTextKernelExtractor::isOnPage(const CLineFragment& line, const CSRect& innerPageRect) const {
     const CSRect& rect = line.GetRect();
     return (rect.Top >= innerPageRect.Top && rect.Bottom <= innerPageRect.Bottom) ||
@@ -169,7 +169,7 @@ bool CShadowTextKernelExtractor::isThickAndPoor(const CLineFragment& line, int t
                                : line.GetTextQuality() * line.GetWordFragmentsPositionQuality() <= 409;
 }
 
-// Large marks without any text, as the frames of boxes and pictures.
+// Collects large marks without any text, as the frames of boxes and pictures.
 void CShadowTextKernelExtractor::collectFrameWords(Kst::CArray<const CWordFragment*>& frameWords) const {
     const int minSide = ConvertPointsToPixels(MinFrameSide, resolution);
     for (const CWordFragment* const word : extractedObjects.GetWordFragments()) {
@@ -181,7 +181,7 @@ void CShadowTextKernelExtractor::collectFrameWords(Kst::CArray<const CWordFragme
     }
 }
 
-// Are the words of the line text, and do they stand in it as words do?
+// Whether the words of the line are text and stand in it as words do.
 bool CShadowTextKernelExtractor::isReliable(const CLineFragment& line) const {
     Kst::CFastArray<CQualityPerPiece, 16> textPieces;
     Kst::CFastArray<CQualityPerPiece, 16> placementPieces;
@@ -196,7 +196,7 @@ bool CShadowTextKernelExtractor::isReliable(const CLineFragment& line) const {
         CQuality::CombineQualities(placementPieces) >= MinReliableQuality;
 }
 
-// A line of one word that a stroke with a shape of its own runs into: a part of a drawing.
+// Whether the line is a part of a drawing: one word that a stroke with a shape of its own runs into.
 bool CShadowTextKernelExtractor::isJoinedToSeparator(const CLineFragment& line) const {
     if (line.GetWordFragments().Size() != 1)
         return false;

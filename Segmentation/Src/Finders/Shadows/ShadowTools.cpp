@@ -28,7 +28,7 @@ namespace {
 constexpr int MinHeavyStroke = 20; // mean length of a black run, pixels
 const CQuality MinCuttingLineQuality = 819;
 
-// Dots and white space have no shape but their rectangle.
+// These tell whether an object meets the region. Dots and white space have no shape but their rectangle.
 bool meetsRegion(const CRegionObject& object, const Image::IRegion& region) {
     return DoesObjectIntersectRegion(object, region);
 }

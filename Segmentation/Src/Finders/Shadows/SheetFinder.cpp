@@ -68,7 +68,8 @@ private:
     bool isInNearlyAllRows(const CShortInterval& band) const;
 };
 
-// Wherever the page leans to, its columns are the sharpest there. A page that was straightened leans no more.
+// Finds the lean of the columns: wherever the page leans to, its columns are the sharpest there. A page that was
+// straightened leans no more.
 CLeaningColumns::CLeaningColumns(const Image::IImage& image, int resolution, const Kst::rational& skewAngle)
     : image(image),
       resolution(resolution),
@@ -151,8 +152,8 @@ Kst::CArray<int> CLeaningColumns::measureInk() const {
     return columns;
 }
 
-// Grains of what is dark lie beside it, fewer and fewer up to a column without any, where the fringe ends. It has no
-// width when text comes before that.
+// Finds where the grains end that lie beside a dark band, fewer and fewer up to a column without any. This fringe has
+// no width when text comes before that.
 short CLeaningColumns::findFringeEnd(int edge, int direction) const {
     const int maxWidth = ConvertPointsToPixels(MaxFringeWidth, resolution);
     int leastInk = height;
@@ -223,7 +224,7 @@ bool hasDarkRow(const Image::IImage& image) {
     return false;
 }
 
-// A page may be printed up to its edge.
+// Whether there is text in the region, as a page may be printed up to its edge.
 bool hasText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
     auto words = extractedObjects.GetWordFragments().FindInRect(CSRect(region.GetBoundingRect()));
     return std::ranges::any_of(words, [&](const CWordFragment* word) {

@@ -63,7 +63,7 @@ private:
     Kst::CArray<int> values;
 };
 
-// Neighbours become one when both are at least four times as long as the gap between them.
+// Joins neighbours when both are at least four times as long as the gap between them.
 void joinNearIntervals(Kst::CArray<CShortInterval>& intervals) {
     int oldCount;
     do {
@@ -295,7 +295,7 @@ bool CTextKernelBandFinder::hasSureWord(const CLineFragment& line) const {
     });
 }
 
-// Where more words than usual stand one above the other.
+// Finds the intervals where more words than usual stand one above the other.
 void CTextKernelBandFinder::findTextIntervals(const CText& text, Kst::CArray<CShortInterval>& intervals) const {
     const bool isAlongX = !text.IsVertical;
     const CShortInterval extent = getInterval(areaRect, isAlongX);
@@ -350,7 +350,7 @@ void CTextKernelBandFinder::findCrossIntervals(
     findProfileRuns(profile.Finish(), extent.Begin, intervals);
 }
 
-// Runs above a small part of the usual height.
+// Finds the runs of the profile above a small part of the usual height.
 void CTextKernelBandFinder::findProfileRuns(
     const Kst::CArray<int>& profile, int shift, Kst::CArray<CShortInterval>& runs) const {
     Kst::CArray<int> positiveValues;
@@ -398,7 +398,7 @@ void CTextKernelBandFinder::scoreStrips(
     }
 }
 
-// Good text in lines against weak and loose words.
+// Rates a strip: good text in lines against weak and loose words.
 CQuality CTextKernelBandFinder::scoreStrip(const CText& text, const CSRect& rect,
     const Kst::CArray<const CWordFragment*>& words, int minWordSize, bool isInverted, CQuality baseQuality,
     long long& weight) const {

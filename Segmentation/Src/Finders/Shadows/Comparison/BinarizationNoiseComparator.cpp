@@ -56,7 +56,8 @@ CQuality rateWord(const CWordFragment& word, const CComparatorsCommonData& data)
 
 }
 
-// Blots that binarization leaves at the left and right border of a page that was binarized in more than one way.
+// Compares by the blots that binarization leaves at the left and right border of a page that was binarized in more than
+// one way.
 int CompareByRemovedBinarizationNoise(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     if (data.PageObjects->GetExtractedObjects()->GetBinarizedImage(2) == nullptr)
         return 0;

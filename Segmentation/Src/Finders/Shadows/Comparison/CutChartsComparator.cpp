@@ -23,7 +23,7 @@ CQuality rateSize(const CSRect& rect, const CSRect& pageRect) {
         {(MaxChartSize * pageRect.Area()).Round(), (MinWholePageSize * pageRect.Area()).Round()});
 }
 
-// A zone that lies partly in the rectangle shows that it ends in the wrong place.
+// Whether a side of the rectangle runs through an inverted zone, and so lies in the wrong place.
 bool dividesInvertedZone(const CSRect& rect, const IExtractedObjects& extractedObjects, int tolerance) {
     auto zones = extractedObjects.GetInvertedZones().FindInRect(rect);
     const CSRect widened = InflatedRect(rect, tolerance);
@@ -35,7 +35,7 @@ bool dividesInvertedZone(const CSRect& rect, const IExtractedObjects& extractedO
     });
 }
 
-// Pictures are read as words of low quality.
+// Whether the rectangle lies in a picture, which is read as a word of low quality.
 bool isInPicture(const CSRect& rect, const IExtractedObjects& extractedObjects) {
     auto words = extractedObjects.GetWordFragments().FindInRect(rect);
     return std::ranges::any_of(words, [&](const CWordFragment* word) {
@@ -54,7 +54,7 @@ bool hasSeparatorsOfBothKinds(const CSRect& rect, const IExtractedObjects& extra
     return !separators.IsEmpty();
 }
 
-// A long graphic is rather a rule or a margin, above all a high one.
+// Lowers the quality for long graphics, which are rather rules or margins, above all high ones.
 CQuality rateElongation(const CChart& chart) {
     if (chart.GetType() != CT_Graphic)
         return CQuality::BestQuality;
@@ -88,7 +88,8 @@ std::array<CQuality, 8> rateChart(const CChart& chart, const CComparatorsCommonD
 
 }
 
-// A chart counts by the area that one hypothesis cuts off and the other one keeps, in square inches.
+// Compares by the charts that one hypothesis cuts off and the other one keeps. Each counts by its area in square
+// inches.
 std::array<double, 8> CompareByCharts(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     std::array<double, 8> sums{};
     for (const Kst::CPtr<CChart>& chart : data.ContextObjects->Charts) {

@@ -11,7 +11,7 @@ namespace Folian {
 
 namespace {
 
-// Objects that lie partly in a rectangle.
+// Collects the objects that lie partly in a rectangle.
 template <class TObjects, class T>
 void collectDividedObjects(const TObjects& objects, const CSRect& rect, Kst::CArray<const T*>& divided) {
     Kst::CFastArray<const T*, 256> candidates;
@@ -40,7 +40,7 @@ std::array<double, 2> countDividedSeparators(const CSRect& document, const IExtr
     return counts;
 }
 
-// The larger a zone is, the more each of its measures counts.
+// Measures the inverted zones that the document divides. The larger a zone is, the more each of its measures counts.
 std::array<double, 5> measureDividedInvertedZones(
     const CShadowFinderResult& document, const IExtractedObjects& extractedObjects, double resolution) {
     Kst::CFastArray<const CInvertedZone*, 64> zones;
@@ -64,7 +64,8 @@ std::array<double, 5> measureDividedInvertedZones(
     return sums;
 }
 
-// Large words, which more likely are pictures and noise: `frame` is that of the page.
+// Measures large words that the document divides, which more likely are pictures and noise. `frame` is that of the
+// page.
 std::array<double, 6> measureDividedWords(const CShadowFinderResult& document,
     const IExtractedObjects& extractedObjects, const CSRect& frame, int textHeight) {
     Kst::CFastArray<const CWordFragment*, 64> words;

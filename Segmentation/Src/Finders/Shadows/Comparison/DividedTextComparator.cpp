@@ -29,7 +29,7 @@ CSRect findKernel(const CLineFragment& line) {
     return kernel;
 }
 
-// The ends of a kernel may lie outside.
+// Whether a side of the document runs through the text of the line. The ends of the text may lie outside.
 bool isDivided(const CLineFragment& line, const CSRect& document, int textHeight) {
     const CShortInterval kernel = GetExtentAlong(findKernel(line), line.IsVertical());
     const CShortInterval core(kernel.Begin + textHeight, kernel.End - textHeight);

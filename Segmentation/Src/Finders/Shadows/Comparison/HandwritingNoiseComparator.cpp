@@ -33,7 +33,7 @@ CQuality rateTextureAbsence(const CSRect& rect, const IExtractedObjects& extract
     return CQuality(rect.Area() - CreateRegionFromRects(rects)->GetPixelCountInRect(rect), rect.Area());
 }
 
-// Sure text lines in the handwriting show that it is print.
+// Lowers the quality for sure text lines in the handwriting, which show that it is print.
 CQuality rateTextAbsence(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines) {
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* const line : lines) {
@@ -45,7 +45,7 @@ CQuality rateTextAbsence(const CSRect& rect, const Kst::CArray<const CLineFragme
     return quality;
 }
 
-// A long line of which the handwriting is a small part shows that it is print, too.
+// Lowers the quality for long lines of which the handwriting is a small part: they show that it is print, too.
 CQuality rateIndependence(const CSRect& rect, const Kst::CArray<const CLineFragment*>& lines, int tolerance) {
     CQuality quality = CQuality::BestQuality;
     for (const CLineFragment* const line : lines) {

@@ -104,7 +104,8 @@ int CLostTextCounter::Count(const CSRect& document) const {
     return count + countInLines(vertLines, document);
 }
 
-// The surest lines first: reading a line takes long, and enough is enough.
+// Counts the text of the lines that is lost. The surest lines come first: reading a line takes long, and enough is
+// enough.
 int CLostTextCounter::countInLines(const CLines& lines, const CSRect& document) const {
     Kst::CArray<CLostLine> lostLines;
     for (const CLineFragment* const line : lines) {
@@ -140,7 +141,7 @@ CReadLine CLostTextCounter::readLine(const CLineFragment& line) const {
     return text ? RateReadLine(*text, WordRates) : CReadLine();
 }
 
-// The worst after the first check that fails.
+// Rates how surely the line is text of the document. The quality is the worst after the first check that fails.
 CQuality CLostTextCounter::calculateLineQuality(const CLineFragment& line) const {
     const CQuality shape = calculateShapeQuality(line);
     if (shape < minLineQuality || isInVertLine(line))
@@ -194,7 +195,7 @@ CQuality CLostTextCounter::calculateAnotherPageQuality(const CSRect& line) const
     return GetOppositeQuality(kernel.Quality) | (GetOppositeQuality(commonShare) | AnotherPageLineQuality);
 }
 
-// A line beyond the edge of the paper is the worse, the longer this edge is seen beside the text.
+// Lowers the quality for a line beyond the edge of the paper: the more, the longer this edge is seen beside the text.
 CQuality CLostTextCounter::calculateBorderQuality(const CSRect& line) const {
     const CShadowDocumentBorderHypothesis* border = context.RightBorder.Ptr();
     if (!isBeyond(border, -1, line)) {
@@ -230,8 +231,8 @@ bool CLostTextCounter::isNoise(const CSRect& line) const {
     return false;
 }
 
-// A line stands alone when it is far from separators and from everything around. The frame of the document is as good
-// as white space.
+// Rates how much the line stands alone, far from separators and from everything around. The frame of the document is as
+// good as white space.
 CQuality CLostTextCounter::calculateIsolationQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     const CSRect frame = data.GetFrame();

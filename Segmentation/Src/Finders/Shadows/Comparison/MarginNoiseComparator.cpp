@@ -37,7 +37,7 @@ CQuality rateWord(const CWordFragment& word, const CComparatorsCommonData& data)
 
 }
 
-// A shadow around the page, which is read as one word that reaches from a corner over much of the text.
+// Compares by a shadow around the page, which is read as one word that reaches from a corner over much of the text.
 int CompareByRemovedMarginNoise(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     return CompareRemovedNoiseWords(pair, data, [&](const CWordFragment& word) { return rateWord(word, data); });
 }

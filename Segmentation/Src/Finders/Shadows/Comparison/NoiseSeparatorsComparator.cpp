@@ -125,7 +125,7 @@ CQuality CalculateNoiseSeparatorBorderQuality(const CBlackSeparator& separator, 
     return calculateBorderQuality(separator, frame, textHeight);
 }
 
-// A separator counts by its length in inches.
+// Compares by the noise separators that each hypothesis removes. A separator counts by its length in inches.
 std::array<double, 8> CompareByRemovedSeparatorsNoise(
     const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     const CNoiseSeparatorRating rating(data);

@@ -73,7 +73,7 @@ bool isSingleOne(const CRecognizedLine& line) {
     return character == u'1' || character == u'I' || character == u'l';
 }
 
-// Nothing when no word of the line could be read.
+// Rates how surely the line is a number; nothing when no word of it could be read.
 std::optional<CReadNumber> rateNumber(const CRecognizedLine& line) {
     CReadNumber result;
     Kst::CFastArray<CQualityPerPiece, 8> pieces;
@@ -149,7 +149,7 @@ int CPageNumberJudge::Rate(const CLineFragment& line, CTitleFeatures& features) 
         (number->Quality * shapeQuality).Scale((number->NumeralsCount + number->LookalikesCount) * CountUnit));
 }
 
-// The worst after the first check that fails.
+// Rates the line by its shape as a page number. The quality is the worst after the first check that fails.
 CQuality CPageNumberJudge::calculateShapeQuality(const CLineFragment& line, CTitleFeatures& features) const {
     const CSRect& rect = line.GetRect();
     const double elongation = static_cast<double>(rect.Width()) / rect.Height();
@@ -212,7 +212,8 @@ CQuality CPageNumberJudge::calculateAnotherPageQuality(const CSRect& rect) const
     return GetOppositeQuality(CQuality(length, rect.Width()));
 }
 
-// The short lines and single words in the strips, the widest first. The lines of single words are made for this.
+// Collects the short lines and single words in the strips, the widest first. The lines of single words are made for
+// this.
 void collectCandidates(const Kst::CArray<CSRect>& strips, const CComparatorsCommonData& data,
     Kst::CArray<Kst::CPtr<const CLineFragment>>& candidates) {
     const CShadowContextObjects& context = *data.ContextObjects;

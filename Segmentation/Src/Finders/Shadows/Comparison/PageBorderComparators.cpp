@@ -19,7 +19,7 @@ const CQualityRange<Kst::rational> AnotherPageShares{{466, 1313}, {739, 992}}; /
 const CQuality ReadablePage = 543; // factor
 constexpr int MaxBorderScore = 50;
 
-// Pictures that run over a side of the text of the facing page speak against such a page.
+// Lowers the quality for pictures that run over a side of the text of the facing page: they speak against such a page.
 CQuality calculatePicturesQuality(
     const CSRect& documents, const CAnotherPageTextKernel& kernel, const CShadowContextObjects& context) {
     CQuality quality = CQuality::BestQuality;
@@ -30,7 +30,7 @@ CQuality calculatePicturesQuality(
     return quality;
 }
 
-// Nothing but specks stands between the pages.
+// Rates whether nothing but specks stands between the pages.
 CQuality calculateGutterQuality(const CAnotherPageTextKernel& kernel, const CComparatorsCommonData& data) {
     const int width = data.ContextObjects->TextHeight;
     const int left = kernel.IsLeft ? kernel.Rect.Right : kernel.Rect.Left - width;

@@ -57,7 +57,8 @@ CQuality CPictureOnSideFinder::Find(const CShadowHypothesis& cutter, const CShad
     return quality;
 }
 
-// The picture ends where most edges between two shades run along the document.
+// Rates the picture beside the document in the strip. It ends where most edges between two shades run along the
+// document.
 CQuality CPictureOnSideFinder::findBeside(
     const CShortInterval& strip, bool isVertical, bool isAtBegin, int documentSize) const {
     if (strip.IsEmpty())

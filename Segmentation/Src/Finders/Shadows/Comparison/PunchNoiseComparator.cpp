@@ -41,7 +41,8 @@ CQuality rateTextAbsence(const CSRect& hole, const CComparatorsCommonData& data)
     return quality;
 }
 
-// A hole takes all with it that lies between it and the border of the page. There should be no text.
+// Rates what a hole cuts off. It takes all with it that lies between it and the border of the page, where there should
+// be no text.
 CQuality rateSide(
     const CSRect& hole, bool isLeft, const Kst::CArray<CSRect>& strips, const CComparatorsCommonData& data) {
     CSRect side(data.AnalyzedArea->GetBoundingRect());

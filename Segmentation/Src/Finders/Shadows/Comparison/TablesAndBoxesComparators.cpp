@@ -38,13 +38,13 @@ private:
     int second = 0;
 };
 
-// Does the text of a structure end at its sides?
+// Rates whether the text of a structure ends at its sides.
 CQuality calculateUncutTextQuality(const CSRect& rect, const CShadowContextObjects& context, int tolerance) {
     auto lines = context.HorizontalLines->FindInRect(rect);
     return CalculateUncutTextQuality(rect, lines, tolerance);
 }
 
-// The places across which rules run, of so much length together, in a part of the page.
+// Counts the places across which rules run in a part of the page, of so much length together.
 int countRulings(const CSRect& rect, const IExtractedObjects& extractedObjects, bool isVertical, int minLength) {
     Kst::CFastArray<CSeparatorVariant, 64> rules;
     CollectSeparatorVariants(extractedObjects, rect, isVertical, {SK_Black, SK_Dotted, SK_Gradient}, rules);
@@ -74,7 +74,7 @@ CQuality calculateRulingsQuality(const CSRect& rect, const CComparatorsCommonDat
     return RisingQuality(count, {3, 10});
 }
 
-// An inverted zone that reaches far into a table and far out of it is no part of one.
+// Lowers the quality for inverted zones that reach far into a table and far out of it, as they are no part of one.
 CQuality calculateInvertedZonesQuality(
     const CSRect& rect, const Kst::CArray<CInvertedZone*>& zones, const CShadowContextObjects& context) {
     CQuality quality = CQuality::BestQuality;
@@ -98,7 +98,7 @@ void collectTableRules(
     }
 }
 
-// A rule at the side of the document is lost with all its length.
+// Sums the lengths of the rules that the document keeps. A rule at its side is lost with all its length.
 int sumKeptRules(const Kst::CArray<CSeparatorVariant>& rules, const CSRect& document) {
     int length = 0;
     for (const CSeparatorVariant& rule : rules) {

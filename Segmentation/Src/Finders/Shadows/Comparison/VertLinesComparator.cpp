@@ -78,7 +78,7 @@ int CVerticalLinesCounter::countUnits(const CLineFragment& line) const {
     return static_cast<int>(((textQuality | shapeQuality) * quality).Scale(length / width * CharactersPerSquare * 4));
 }
 
-// Upward and, when that makes no sense, downward.
+// Reads the line upward and, when that makes no sense, downward.
 CReadLine CVerticalLinesCounter::readLine(const CLineFragment& line) const {
     CReadLine best;
     if (!CanReadLinesAgain(data))
@@ -95,7 +95,7 @@ CReadLine CVerticalLinesCounter::readLine(const CLineFragment& line) const {
     return best;
 }
 
-// The worst after the first check that fails.
+// Rates how surely the line is vertical text. The quality is the worst after the first check that fails.
 CQuality CVerticalLinesCounter::calculateQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     if (line.GetTextQuality() < MinLineTextQuality || rect.Width() > rect.Height())
@@ -128,7 +128,7 @@ bool CVerticalLinesCounter::isPartOfOtherText(const CLineFragment& line) const {
     });
 }
 
-// A line stands alone when it is far from separators, and from what stands above and below.
+// Rates how much the line stands alone, far from separators, and from what stands above and below.
 CQuality CVerticalLinesCounter::calculateIsolationQuality(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     CQuality quality = CalculateBlackSeparatorsQuality(line, extractedObjects);

@@ -161,7 +161,7 @@ CShortInterval CWhiteBandFinder::findBand() const {
     return {end <= 0 ? 0 : std::max(FindLastNotGreater(lengths, 0, end, minLength - 1), 0), std::max(end, 0)};
 }
 
-// What lies beyond the band should not be text.
+// Rates how little of what lies beyond the band is text.
 CQuality CWhiteBandFinder::calculateOuterQuality(const CSRect& rect) const {
     const long long textArea = sumText(rect);
     const long long freeArea = rect.Area() - textArea - sumRules(rect) - sumInvertedZones(rect);

@@ -24,7 +24,7 @@ bool isInPicture(const CWordFragment& word, const CShadowContextObjects& context
         [&](const Kst::CPtr<Image::IRegion>& region) { return DoesObjectIntersectRegion(word, *region); });
 }
 
-// A mark in a text line is small against the line.
+// Whether the mark stands in a text line that is large against it.
 bool isInLine(const CSRect& rect, const CShadowContextObjects& contextObjects) {
     Kst::CFastArray<const CLineFragment*, 16> lines;
     CollectContextLines(contextObjects, rect, lines);
@@ -81,7 +81,7 @@ std::array<double, 8> rateNoiseWord(const CWordFragment& word, const CComparator
 
 }
 
-// Small upright marks that stand alone at the left and right border.
+// Compares by small upright marks that stand alone at the left and right border.
 int CompareByRemovedSmallElongatedNoise(const CShadowHypothesesPair& pair, const CComparatorsCommonData& data) {
     return CompareRemovedNoiseWords(
         pair, data, [&](const CWordFragment& word) { return rateElongatedMark(word, data); });
